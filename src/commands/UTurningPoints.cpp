@@ -65,8 +65,8 @@ struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsHowCrisisEnded, 99}, {IsCrisis, 99},
-                                 {IsProposal, 1},  {IsStory, 1},              {TellsOfWarOrPeace, 0}};
+constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsHowCrisisEnded, 99}, {IsCrisis, 99}, {IsProposal, 1},
+                                 {IsStory, 1},     {TellsOfWarOrPeace, 0}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;
@@ -120,8 +120,8 @@ bool AskCrisis(const TFaction& player) {
     GameStates.Show(stCrisisPlan, false); // what he has chosen there becomes his orders
     for (TGameEvent* message : *player.Events) {
         const TFaction* initiator = IsCrisis(*message) ? GetInitiator(*message) : nullptr;
-        if (!initiator || !GameSim->Diplomacy->GetCrisisInEffect(*initiator) ||
-            player.FindCrisisPlanWith(*initiator) || !AskOnce(Concat("crisis of ", initiator->GetTag())))
+        if (!initiator || !GameSim->Diplomacy->GetCrisisInEffect(*initiator) || player.FindCrisisPlanWith(*initiator) ||
+            !AskOnce(Concat("crisis of ", initiator->GetTag())))
             continue;
         Screen.Selection.Message = message;
         Show(stCrisisPlan, GetLocalString("strCrisisIsOpen"));

@@ -16,8 +16,8 @@ bool IsReadingPage();
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
 
-/// Shows a question of the story, a crisis or a proposal that has no answer yet, each once in a turn. False when none is
-/// left.
+/// Shows a question of the story, a crisis or a proposal that has no answer yet, each once in a turn. False when none
+/// is left.
 bool AskWhatIsOpen();
 /// A new turn has new questions, and asks the old ones again.
 void ForgetWhatWasAsked();

@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
@@ -52,18 +53,80 @@ std::string Report(std::string_view label) {
     return TextOf(Concat("GUICrisisReport.", label));
 }
 
+/// As Caldrevin, which takes Palmreach under its protection.
+class Protector : public Commander {
+public:
+    Protector() : Commander({1024, 768}, {}, "Narrows", PrepareCrisis) {
+        Start();
+        EndTurn();
+        Press("Shift+F2");
+        WaitFor("GUIWMReqs");
+        const auto isDeclared = [] {
+            return GameSim->PlayerFaction->IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate"));
+        };
+        for (int click = 0; click < 8 && !isDeclared(); ++click) Click("GUIWMReqs.imgArea8");
+        for (int turn = 0; turn < 5 && !FindNews(MessageType::CrisisTargetPlanning); ++turn) {
+            ReadNews();
+            const int month = GameSim->CurrentTurn;
+            BeginHosting();
+            WaitUntil("the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
+        }
+    }
+};
+
+bool HasOrders() {
+    return !GameSim->PlayerFaction->Diplomacy.Outgoing->IsEmpty();
+}
+
+TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
+    Protector p;
+    p.WaitFor("GUICrisisPlan.btValidate"); // by itself
+    p.Point("GUICrisisPlan.btnFigurePrestigeStash");
+    p.Wait(30);
+    p.Screenshot("crisis-opens");
+    p.Click("GUICrisisPlan.btnClose");
+
+    // Under the treaties there is a way back.
+    GameStates.Show(stGUIDiplomacy, true);
+    p.Wait(2);
+    int row = 0;
+    while (row < 6 && TextOf(Concat("GUIDiplomacy.lbTreaty", row)).find("Crisis") == std::string::npos) ++row;
+    p.Point(Concat("GUIDiplomacy.btnTreaty", row));
+    p.Wait(30);
+    p.Screenshot("crisis-treaty");
+    p.Click(Concat("GUIDiplomacy.btnTreaty", row));
+    p.WaitFor("GUICrisisPlan.btValidate");
+
+    // What was chosen is ordered when the window is closed.
+    p.Click("GUICrisisPlan.imgAgenda1");
+    EXPECT_FALSE(HasOrders());
+    p.Click("GUICrisisPlan.btnClose");
+    EXPECT_TRUE(HasOrders());
+    p.Wait(2);
+    p.Screenshot("crisis-closed");
+    GameSim->PlayerFaction->Diplomacy.Outgoing->Clear();
+
+    // Without orders the end of the turn asks for them, once.
+    const int turn = GameSim->CurrentTurn;
+    p.Press("Ctrl+F9");
+    p.WaitFor("GUICrisisPlan.btValidate");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
+    p.Screenshot("crisis-asks");
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the report", [&] { return GameSim->CurrentTurn > turn && GameStates.IsInState(stCrisisReport); });
+    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    p.Wait(2);
+    p.Screenshot("crisis-lost");
+    p.Click("GUICrisisReport.btnClose");
+    p.ReadNews();
+    p.LookAt(Player::Region("Palmreach"));
+    p.Wait(5);
+    p.Screenshot("crisis-lost-map");
+    EXPECT_EQ(GameSim->Colonies->GetRegionAreaOwner(Rgn("Palmreach"))->GetTag(), "STU");
+}
+
 TEST(Crisis, IsPlannedAndPlayedOut) {
-    Commander p({1024, 768}, {}, "Narrows", PrepareCrisis);
-    p.Start();
-    p.EndTurn();
-    p.Press("Shift+F2");
-    p.WaitFor("GUIWMReqs");
-    const auto isDeclared = [] {
-        return GameSim->PlayerFaction->IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate"));
-    };
-    for (int click = 0; click < 8 && !isDeclared(); ++click) p.Click("GUIWMReqs.imgArea8");
-    ASSERT_TRUE(isDeclared());
-    for (int turn = 0; turn < 5 && !FindNews(MessageType::CrisisTargetPlanning); ++turn) p.EndTurn();
+    Protector p;
     ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"),
               "The Sethuane League claims Palmreach against the Kingdom of Caldrevin.");
@@ -176,13 +239,27 @@ TEST(Crisis, IsReportedRoundByRound) {
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), "\x96");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(Report("lbOutcome"),
-              "The Kingdom of Caldrevin has kept Palmreach. The Sethuane League lost control of the crisis, but there "
-              "will be no war. The Kingdom of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin "
-              "leaves with 50 in victory points, the Sethuane League with 20.");
+    EXPECT_EQ(
+        Report("lbOutcome"),
+        "The Kingdom of Caldrevin has kept Palmreach. In round 3 the crisis got out of control, at an intensity of "
+        "30. The Sethuane League had less control of it, and has lost the quarrel by that. The Kingdom of "
+        "Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin leaves with 50 in victory points, the "
+        "Sethuane League with 20.");
     EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");
+
+    // As the nation that is attacked, we read who may stand by us.
+    TDiploObject& crisis = *GameSim->Diplomacy->GetFinishedCrisis(*GameSim->PlayerFaction, GameSim->CurrentTurn);
+    crisis.CrisisData = "3&CDV&DOW&NO&0&0&STU 22&CDV 22&";
+    crisis.Staked = 9;
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    EXPECT_THAT(Report("lbOutcome"),
+                testing::HasSubstr("The Kingdom of Caldrevin had threatened war, and has declared it. Friends of the "
+                                   "Sethuane League may join the war: Duchy of Ormivel."));
+    p.Wait(2);
+    p.Screenshot("crisis-report-war");
 
     // Without a message it tells nothing, and not the story before.
     p.Press("Escape");

@@ -51,8 +51,7 @@ TCrisisPrize FindPrizeOfQuarrel(const TFaction& loser, int quarrel) {
 
 void MoveInfluence(int regionUID, int points, TFaction& winner, TFaction& loser) {
     TRegion &gaining = winner.Regions->At(regionUID), &losing = loser.Regions->At(regionUID);
-    if (gaining.ColonialCP < MostInfluence)
-        gaining.SetColonialCP(std::min(MostInfluence, gaining.ColonialCP + points));
+    if (gaining.ColonialCP < MostInfluence) gaining.SetColonialCP(std::min(MostInfluence, gaining.ColonialCP + points));
     losing.SetColonialCP(losing.ColonialCP - points);
     GameSim->Regions->Update(regionUID, Refresh::Structures);
 }
@@ -94,9 +93,7 @@ void HandOverPrize(const TDiploObject& crisis, const TCrisisPrize& prize, TFacti
     case TCrisisPrize::Money:
         winner.SetMoney(winner.GetMoney() + prize.Amount);
         return loser.SetMoney(loser.GetMoney() - prize.Amount);
-    case TCrisisPrize::Morale:
-        ChangeMorale(winner, prize.Amount);
-        return ChangeMorale(loser, -prize.Amount);
+    case TCrisisPrize::Morale: ChangeMorale(winner, prize.Amount); return ChangeMorale(loser, -prize.Amount);
     default: return;
     }
 }

@@ -157,9 +157,9 @@ void TDiploObject::AddCrisisRound(const TCrisisRoundSave& round) {
 }
 
 void TDiploObject::SetCrisisOutcome(const TCrisisOutcome& outcome) {
-    CrisisData = Concat(outcome.Rounds, '&', NullIfEmpty(outcome.LostControlTag), '&', outcome.IsWar ? "DOW" : "NO",
-                        '&', outcome.InitiatorWon ? "STAKE" : "NO", '&', outcome.Prize.Kind, '&', outcome.Prize.Amount,
-                        '&');
+    CrisisData =
+        Concat(outcome.Rounds, '&', NullIfEmpty(outcome.LostControlTag), '&', outcome.IsWar ? "DOW" : "NO", '&',
+               outcome.InitiatorWon ? "STAKE" : "NO", '&', outcome.Prize.Kind, '&', outcome.Prize.Amount, '&');
     for (const TCrisisDataPair& pair : outcome.TakenHome) CrisisData += Concat(pair.Name, ' ', pair.Value, '&');
 }
 

@@ -284,10 +284,8 @@ void TGameEvents::MakeCrisisPlanningRegionEvent(CrisisParty party, int otherFact
 }
 
 void TGameEvents::MakeCrisisPlanningStageEvent(CrisisParty party, int otherFactionUID, int stage, int staked) {
-    Post(CrisisPlanningType(party), {.OtherFactionUID = otherFactionUID,
-                                     .Value1 = staked,
-                                     .Value2 = stage,
-                                     .DisplayKind = MessageDisplay::PopUp});
+    Post(CrisisPlanningType(party),
+         {.OtherFactionUID = otherFactionUID, .Value1 = staked, .Value2 = stage, .DisplayKind = MessageDisplay::PopUp});
 }
 
 void TGameEvents::MakeCrisisThirdPartyRegionEvent(int initiatorUID, int targetUID, int regionUID) {

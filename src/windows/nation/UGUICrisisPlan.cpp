@@ -151,9 +151,10 @@ void TGUICrisisPlan::Fill() {
     const TDiploObject* crisis = GetCrisis();
     if (crisis) FillFigures(*crisis);
     const bool isOutOfControl = crisis && Foresee(*crisis).IsOutOfControl();
-    SetText("lbSlotsRemark", isOutOfControl                     ? GetLocalString("strCrisisMovesBoil")
-                             : CountOf(Chosen) < GetMostMoves() ? GetLocalString("strCrisisMovesRemark")
-                                                                : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
+    SetText("lbSlotsRemark", isOutOfControl ? GetLocalString("strCrisisMovesBoil")
+                             : CountOf(Chosen) < GetMostMoves()
+                                 ? GetLocalString("strCrisisMovesRemark")
+                                 : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
     if (auto* orders = Find<TZekGraphicButton>("btValidate"))
         orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
 }
@@ -194,12 +195,12 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
         then = Foresee(crisis);
     const int sign = Side == Initiator ? 1 : -1;
     const auto show = [&](std::string_view name, const std::string& hint, auto read) {
-        for (const std::string_view widget : {"img", "lbName", "lb", "lbThen"}) SetHint(Concat(widget, name), hint);
+        for (const std::string_view widget : {"img", "btnFigure"}) SetHint(Concat(widget, name), hint);
         SetText(Concat("lb", name), read(now));
         SetText(Concat("lbThen", name), Chosen.empty() ? "" : read(then));
     };
     const int stash = crisis.GetCrisisValues().PrestigeStash;
-    for (const std::string_view widget : {"img", "lbName", "lb"})
+    for (const std::string_view widget : {"img", "btnFigure"})
         SetHint(Concat(widget, "PrestigeStash"),
                 FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
     SetText("lbPrestigeStash", std::to_string(stash));

@@ -71,9 +71,9 @@ void TGUICrisisReport::Init() {
                                         : GetLocalString(Concat("strCrisisQuarrel", Crisis->Stake))}));
     Side = Crisis->GetToFaction() == GameSim->PlayerFaction ? Target : Initiator;
     const bool isOurs = Side == Target || Crisis->GetFromFaction() == GameSim->PlayerFaction;
-    SetText("lbFavour", isOurs ? GetLocalString("strCrisisReadByUs")
-                               : FormatLocal(GetLocalString("strCrisisReadByOthers"),
-                                             {Crisis->GetFromFaction()->GetName()}));
+    SetText("lbFavour",
+            isOurs ? GetLocalString("strCrisisReadByUs")
+                   : FormatLocal(GetLocalString("strCrisisReadByOthers"), {Crisis->GetFromFaction()->GetName()}));
     ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
     ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
 }
@@ -159,10 +159,11 @@ std::string TGUICrisisReport::TellReason() const {
 
 std::string TGUICrisisReport::TellLossOfControl(int round, const TCrisisRoundSave& last) const {
     const TFactions& nations = *GameSim->Factions;
-    const std::pair<int, const TFaction*> laid[] = {{last.InitiatorCard, Crisis->GetFromFaction()},
-                                                    {last.TargetCard, Crisis->GetToFaction()},
-                                                    {last.ThirdPartyCard, nations.GetFactionByTag(last.ThirdPartyTag)},
-                                                    {last.FourthPartyCard, nations.GetFactionByTag(last.FourthPartyTag)}};
+    const std::pair<int, const TFaction*> laid[] = {
+        {last.InitiatorCard, Crisis->GetFromFaction()},
+        {last.TargetCard, Crisis->GetToFaction()},
+        {last.ThirdPartyCard, nations.GetFactionByTag(last.ThirdPartyTag)},
+        {last.FourthPartyCard, nations.GetFactionByTag(last.FourthPartyTag)}};
     for (const auto& [card, nation] : laid)
         if (const TDiplomacyDef* def = DiplomacyDefs.TryGet(card);
             def && nation && def->CrisisInstantOOC > 0 && last.Intensity < TCrisisRounds::BoilingPoint)
@@ -174,15 +175,16 @@ std::string TGUICrisisReport::TellLossOfControl(int round, const TCrisisRoundSav
 std::string TGUICrisisReport::TellConsequence() const {
     const TFaction &initiator = *Crisis->GetFromFaction(), &target = *Crisis->GetToFaction();
     if (const std::string prize = NamePrize(*Crisis, Crisis->GetCrisisPrize()); !prize.empty()) {
-        const bool isInitiator = Crisis->HasStake();
-        return " " + FormatLocal(GetLocalString("strCrisisPrizeTaken"),
-                                 {(isInitiator ? initiator : target).GetName(),
-                                  (isInitiator ? target : initiator).GetName(), prize});
+        const TFaction& winner = Crisis->HasStake() ? initiator : target;
+        return " " + FormatLocal(GetLocalString("strCrisisPrizeTaken"), {winner.GetName(), prize});
     }
     if (!Crisis->IsDOWCrisis()) return {};
-    const TFaction& attacked = GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText()) == &initiator ? target : initiator;
+    const TFaction& attacked =
+        GameSim->Factions->GetFactionByTag(Crisis->GetCrisisDataText()) == &initiator ? target : initiator;
     const std::string friends = ListMilitaryAllies(attacked);
-    return friends.empty() ? "" : " " + FormatLocal(GetLocalString("strCrisisFriendsMayJoin"), {attacked.GetName(), friends});
+    return friends.empty()
+               ? ""
+               : " " + FormatLocal(GetLocalString("strCrisisFriendsMayJoin"), {attacked.GetName(), friends});
 }
 
 /// What became of the quarrel and why, and who gained by it.

@@ -29,6 +29,6 @@ private:
     void Step(int rounds);
 
     const TDiploObject* Crisis = nullptr; ///< while the window is open; nothing when there is none to report
-    int Side = CrisisSide::Initiator; ///< whose figures come first: ours, if we have a part in it
+    int Side = CrisisSide::Initiator;     ///< whose figures come first: ours, if we have a part in it
     int Round = 1;
 };

@@ -130,7 +130,8 @@ void Commander::ReadNews() {
     constexpr int mostPages = 4;
     for (int page = 0; page < mostPages; ++page) {
         Wait(2);
-        for (const int state : {stGUIMsgDetail, stEvtWindow, stMultiChEvt, stGUIDiplomacy})
+        for (const int state :
+             {stGUIMsgDetail, stEvtWindow, stMultiChEvt, stGUIDiplomacy, stCrisisPlan, stCrisisReport})
             GameStates.Show(state, false);
     }
 }
