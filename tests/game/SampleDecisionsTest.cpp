@@ -217,14 +217,14 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     EXPECT_THAT(Nation("CDV").GetCrisisCards(*crisis, CrisisRole::MainParty),
                 testing::Contains(DiplomacyDefs.Get(Id("dplCardUltimatum"))));
 
-    // Each side lays its cards. Caldrevin has the better ones, and more influence afterwards.
+    // Each side lays its cards. Caldrevin has the better ones, and is the protector afterwards.
     Nation("CDV").FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardStandFirm"), Id("dplCardOldCharters")});
     Nation("STU").FillUpCrisisAgenda(Nation("CDV"), {Id("dplCardConference")});
-    const int claim = View("CDV", "Palmreach").ColonialCP;
     Play();
-    EXPECT_THAT(Told("CDV", "strCrisisWon"), ElementsAre(HasSubstr("and influence in Palmreach.")));
+    EXPECT_THAT(Told("CDV", "strCrisisWon"),
+                ElementsAre(HasSubstr("lose to us: the protectorate over the Green Coast.")));
     EXPECT_THAT(Told("ORM", MessageType::CrisisReportNew), SizeIs(1));
-    EXPECT_GT(View("CDV", "Palmreach").ColonialCP, claim + 5);
+    EXPECT_EQ(GameSim->Colonies->GetRegionAreaOwner(Rgn("Palmreach")), &Nation("CDV"));
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Reedbend")), ColonyStatus::Protectorate);
     EXPECT_TRUE(GameSim->Diplomacy->GetFinishedCrisis(Nation("STU"), GameSim->CurrentTurn));
     Play();
