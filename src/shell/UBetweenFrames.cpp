@@ -261,13 +261,13 @@ constexpr TStep Steps[] = {
     {"Automatic turns", Always<PlayAutomaticTurns>},
     {"Music", Always<PlayMusic>},
     {"Map flags", Always<SetMapFlags>},
-    {"Wheel", Always<ScrollListByWheel>},
     {"Script", Always<[] { Screen.Map.OpenWanted = GameSim->CheckScript() || Screen.Map.OpenWanted; }>},
     {"Mouse", Always<FollowMouse>},
     {"Region pick", Always<FinishRegionPick>},
     {"Edited regions", Always<ReloadEditedRegions>},
     {"Hints", Always<[] { Tooltips().ClearTexts(); }>},
     {"Windows", Always<[] { Windows.RefreshFrame(); }>},
+    {"Wheel", Always<ScrollListByWheel>}, // unless a window has taken it for a second list
 };
 
 } // namespace

@@ -113,7 +113,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
 
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
     EXPECT_THAT(Get<TZekGraphicButton>("GUIDiplomacy.btnTreaty0").Hint,
-                testing::HasSubstr("What it ends costs diplomats: 1, victory points: 0."));
+                testing::HasSubstr("Breaking what we have agreed costs diplomats: 1, victory points: 0."));
     p.ClickTreaty("Defensive Pact");
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");

@@ -45,7 +45,16 @@ std::string DescribeYield(const TFaction& player, int ministry) {
     if (player.GetComplexActor(ministry).Active > 0) return GetLocalString("strOptionInForce");
     const TCosts cost = player.GetGroupedActorCost(ministry);
     const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
-    return AssetsAreEmpty(yield) ? "" : FormatLocal(GetLocalString("strGUIGMO_Yield"), {AssetsToText(yield)});
+    const TCosts price{.Money = std::max(0, cost.Money),
+                       .Inflation = cost.Inflation,
+                       .Morale = cost.Morale,
+                       .VP = cost.VP,
+                       .WSU = cost.WSU};
+    std::string text;
+    for (const auto& [key, assets] : {std::pair("strGUIGMO_Yield", yield), std::pair("strGUIGMO_Price", price)})
+        if (!AssetsAreEmpty(assets))
+            text += Concat(text.empty() ? "" : "\xA7", FormatLocal(GetLocalString(key), {AssetsToText(assets)}));
+    return text;
 }
 
 bool IsPortrait(const std::string& picture) {
@@ -81,13 +90,29 @@ void TGUIGameOptions::ShowTitle() const {
 }
 
 TActorPoolRec TGUIGameOptions::GetOption(int entry) const {
-    return TFaction::ParseActorPool(GameSim->PlayerFaction->Economy.ActorPool.TextAt(Entries[entry]));
+    return TFaction::ParseActorPool(GameSim->PlayerFaction->Economy.ActorPool.TextAt(Entries[entry].Option));
+}
+
+/// Many pages have but one option, and room for more.
+void TGUIGameOptions::ListEntries() {
+    Entries.clear();
+    const auto add = [this](int ministry) {
+        for (const int option : GameSim->PlayerFaction->ListActorPoolIndexes(ministry))
+            Entries.push_back({ministry, option});
+    };
+    add(Ministry);
+    constexpr int pages = 8;
+    for (int step = 1; step < pages; ++step) {
+        const int ministry =
+            TGameStatesHandler::GetGameOptionValue((GameStates.GameOptionsPage - 1 + step) % pages + 1);
+        if (ministry > 0 && std::ranges::find(Entries, ministry, &TEntry::Ministry) == Entries.end()) add(ministry);
+    }
 }
 
 void TGUIGameOptions::Fill() {
     TFaction& player = *GameSim->PlayerFaction;
     player.UpdateBalance();
-    Entries = player.ListActorPoolIndexes(Ministry);
+    ListEntries();
     const int last = std::max(CountOf(Entries) - Places, 0);
     First = std::clamp(First, 0, last);
     SetVisible("btLeftArrow", First > 0);
@@ -129,7 +154,7 @@ void TGUIGameOptions::Bind(TZekImage& image, int entry) {
     image.Tag = entry;
     OnClick(image, [this, entry] {
         if (entry >= CountOf(Entries)) return;
-        SwitchOption(Ministry, GetOption(entry));
+        SwitchOption(Entries[entry].Ministry, GetOption(entry));
         Update();
     });
 }
@@ -139,12 +164,13 @@ std::string TGUIGameOptions::GetOptionTitle(int entry, const TActorPoolRec& opti
     const std::string title = GetLocalString(option.Title);
     if (CountOf(Entries) <= Places) return title;
     constexpr std::string_view italic = "@fontid=3@", bold = "@fontid=5@";
-    return Concat(italic, ColorTag(PaperRimColor), entry + 1, "/", CountOf(Entries), bold, DefaultColorTag(), " ",
+    return Concat(italic, ColorTag(PaperRimColor), entry + 1, "/", CountOf(Entries), bold, ColorTag(InkColor), " ",
                   title);
 }
 
 void TGUIGameOptions::ShowOption(int place, int entry) {
     const TFaction& player = *GameSim->PlayerFaction;
+    const int ministry = Entries[entry].Ministry;
     const TActorPoolRec option = GetOption(entry);
     SetText(Concat("lbOptTitle", place), GetOptionTitle(entry, option));
     // That of a draft or a loan is the message that tells of its yield.
@@ -153,7 +179,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     const std::string effect = JoinTexts({option.ToolString}, "");
     if (!Keeps(TextInHint)) SetText(Concat("lbText", place), isMessage ? effect : description);
     if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore))
-        label->SetCaption(isMessage ? DescribeYield(player, Ministry) : effect);
+        label->SetCaption(isMessage ? DescribeYield(player, ministry) : effect);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
@@ -163,7 +189,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
         Bind(*image, entry);
     }
     auto* seal = Find<TZekImage>(Concat("imgSeal", place));
-    if (!seal || player.GetComplexActor(Ministry, option.SubType).Count < 1) return;
+    if (!seal || player.GetComplexActor(ministry, option.SubType).Count < 1) return;
     seal->SetImage(player.GetSignatureSmallImage());
     seal->SetHint(JoinTexts({option.ToolString}, ""));
     Bind(*seal, entry);

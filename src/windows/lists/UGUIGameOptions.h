@@ -25,6 +25,11 @@ private:
     std::string GetOptionTitle(int entry, const TActorPoolRec& option) const;
     void ShowTitle() const;
 
+    void ListEntries();
+
+    struct TEntry {
+        int Ministry, Option; ///< its place in the nation's pool
+    };
     int Ministry = NoUID, First = 0, Places = 0;
-    std::vector<int> Entries; ///< their places in the nation's pool of options
+    std::vector<TEntry> Entries; ///< of the open page, and after them of the others
 };

@@ -2,10 +2,12 @@
 #include "windows/nation/UGUIDiplomacy.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -74,17 +76,37 @@ TGUIDiplomacy::TGUIDiplomacy() : TLedgerPage("GUIDiplomacy") {
 
 void TGUIDiplomacy::Reset() {
     TLedgerPage::Reset();
-    ViewerUID = TargetUID = NoUID;
+    ViewerUID = NoUID;
     Option = nullptr;
 }
 
+/// It opens on the nation that was dealt with last, and in a new turn on what awaits an answer or is in effect.
+void TGUIDiplomacy::StartTurn() {
+    const std::string game = GetGameInPlay();
+    if (std::exchange(Game, game) != game) TargetUID = NoUID;
+    if (std::exchange(Turn, GameSim->CurrentTurn) == GameSim->CurrentTurn) return;
+    const bool isAsked = std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [](const auto* request) {
+        return request->State == DiploState::AwaitingAnswer;
+    });
+    TreatyKind = isAsked ? Treaties::ToReply : Treaties::InEffect;
+}
+
+/// The wheel of the window is that of the list of nations, but over the treaties it moves these.
+void TGUIDiplomacy::OnFrame() {
+    int& wheel = RenderInfos.WheelDelta;
+    if (wheel == 0) return;
+    const std::vector<TZekGraphicButton*> rows = FindFamily<TZekGraphicButton>("btnTreaty");
+    if (std::ranges::any_of(rows, [](const auto* row) { return row->Visible && row->MouseOver; }))
+        ScrollTreaties(std::exchange(wheel, 0) > 0 ? -1 : 1);
+}
+
 void TGUIDiplomacy::Init() {
+    StartTurn();
     BindScrolling();
     BindFilters();
     LetMouseThrough(*Root, {".imgTreaty", ".imgListFlag"});
     SetText("lbTitle", GetLocalString("strGUIDip_Title"));
     ViewerUID = GameSim->PlayerFaction->UID;
-    TargetUID = NoUID;
     TreatyOffset = 0;
     TreatyRows = CountFamily("btnTreaty");
     for (const std::string_view flag : {"btnViewerFlag", "btnTargetFlag"}) OnClick(flag, [this] { SwapSides(); });
@@ -93,8 +115,8 @@ void TGUIDiplomacy::Init() {
                                                               {"btTreatyToReply", Treaties::ToReply},
                                                               {"btTreatySent", Treaties::Sent}};
     for (const auto& [tab, kind] : tabs) OnClick(tab, [this, kind = kind] { ShowTreaties(kind); });
-    OnClick("btnListDINext", [this] { ScrollTreaties(1); });
-    OnClick("btnListDIPrev", [this] { ScrollTreaties(-1); });
+    OnClick("btnListDINext", [this] { ScrollTreaties(TreatyRows - 1); });
+    OnClick("btnListDIPrev", [this] { ScrollTreaties(1 - TreatyRows); });
     OnClick("btReplyAcceptTreaty", [this] { Answer(DiploState::Yes); });
     OnClick("btReplyRejectTreaty", [this] { Answer(DiploState::No); });
     BindEditor();
@@ -109,7 +131,11 @@ void TGUIDiplomacy::Fill() {
         HideEditor();
     }
     const std::vector<TFaction*> nations = ListNations();
-    if (!GetTarget() && !nations.empty()) TargetUID = nations.front()->UID;
+    if (!GetTarget() && !nations.empty()) {
+        const auto enemy =
+            std::ranges::find_if(nations, [&](const TFaction* nation) { return nation->IsAtWarWith(*GetViewer()); });
+        TargetUID = (enemy == nations.end() ? nations.front() : *enemy)->UID;
+    }
     if (TargetUID == ViewerUID) TargetUID = NoUID;
 
     const int free = CountFreeDiplomats(*GameSim->PlayerFaction);
@@ -119,6 +145,13 @@ void TGUIDiplomacy::Fill() {
     FillSide("Other", "btnTargetFlag", "lbTargetFactionName", GetTarget());
     SetText("lbListHead", GetLocalString(List == Listed::Nations ? "strGUIDIP_HeadNation" : "strGUIDIP_HeadTerm"));
     SetText("lbListHeadValue", List == Listed::Nations ? "" : GetLocalString("strGUIDIP_HeadPrice"));
+    // What belongs to the list of nations means nothing beside regions and prices.
+    SetVisible("lbPickNote", List != Listed::Nations);
+    for (const std::string_view name :
+         {"imgSignWar", "lbSignWar", "imgSignAlliance", "lbSignAlliance", "imgSignTrade", "lbSignTrade", "lbFilters"})
+        SetVisible(name, List == Listed::Nations);
+    for (const TNationFilter& filter : NationFilters)
+        if (auto* button = Find(filter.Button, Missing::Ignore)) button->Show(List == Listed::Nations);
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();

@@ -17,6 +17,7 @@ public:
     TGUIDiplomacy();
 
     void Reset() override;
+    void OnFrame() override;
 
 protected:
     void Init() override;
@@ -79,6 +80,7 @@ private:
     void FillTermList();
     std::vector<int> ListTermItems() const;
     std::string NameTermItem(int uid) const;
+    std::string DescribeClaims() const;
     void PickTermItem(int uid);
     /// The proposal as it would be sent now.
     TDiploObject MakeDraft() const;
@@ -89,6 +91,9 @@ private:
     void FillWarscore();
     void Send();
 
+    void StartTurn();
+    std::string Game; ///< for which the chosen nation is kept from one opening to the next
+    int Turn = -1;
     int ViewerUID = NoUID, TargetUID = NoUID;
     std::array<int, FilterGroups> Filters; ///< the chosen one of each group, or -1
     Treaties TreatyKind = Treaties::InEffect;

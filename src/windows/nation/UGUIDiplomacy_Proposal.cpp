@@ -1,5 +1,6 @@
 // Setting the terms of a proposal, and sending it.
 #include "commands/UClickSounds.h"
+#include "commands/UScreen.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
@@ -11,6 +12,7 @@
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 
@@ -161,7 +163,10 @@ void TGUIDiplomacy::FillEditor() {
     const bool isTooDear = Option && IsTooDear(*Option, *GetTarget());
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
     if (auto* send = Find<TZekGraphicButton>("btValidateSend")) isTooDear ? send->ShowDisabled() : send->ShowNormal();
-    const std::string about = !Option ? "" : isTooDear ? GetLocalString("strGUIDIP_TooDear") : Option->Text;
+    const std::string about = !Option                  ? ""
+                              : isTooDear              ? GetLocalString("strGUIDIP_TooDear")
+                              : List == Listed::Claims ? DescribeClaims()
+                                                       : Option->Text;
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? DescribeRequest(*request, *answered)
                                                     : "");
@@ -238,10 +243,22 @@ std::vector<int> TGUIDiplomacy::ListTermItems() const {
     return uids;
 }
 
+/// Which conquests can't be kept, and why.
+std::string TGUIDiplomacy::DescribeClaims() const {
+    const TFaction &player = *GameSim->PlayerFaction, &target = *GetTarget();
+    const std::vector<int> claims = ListTermItems();
+    Lines lost;
+    for (const int region : target.GetLegitRegions())
+        if (GameSim->Regions->GetStructureOwner(region) == &player && !Contains(claims, region))
+            lost.push_back(RegionDefs.Get(region)->Name);
+    return Concat(GetLocalString("strGUIDIP_ClaimsText"),
+                  lost.empty() ? "" : " " + FormatLocal(GetLocalString("strGUIDIP_NoClaimTo"), {Join(lost, ", ")}));
+}
+
 std::string TGUIDiplomacy::NameTermItem(int uid) const {
     if (List == Listed::Claims) return RegionDefs.Get(uid)->Name;
     if (List == Listed::Colonies) return Areas.Get(uid)->Name;
-    return GameSim->Factions->GetFactionByUID(uid)->GetName();
+    return GameSim->Factions->GetFactionByUID(uid)->GetShortName();
 }
 
 void TGUIDiplomacy::FillTermList() {
@@ -270,7 +287,7 @@ void TGUIDiplomacy::FillTermList() {
         OnClick(*button, [this, uid] { PickTermItem(uid); });
     });
     constexpr std::string_view none[] = {"", "strGUIDIP_NoRegion", "strGUIDIP_NoColony", "strGUIDIP_NoNation"};
-    if (uids.empty()) SetText("lbListName0", GetLocalString(none[static_cast<int>(List)]));
+    SetText("lbPickNote", GetLocalString(uids.empty() ? none[static_cast<int>(List)] : "strGUIDIP_PickNote"));
 }
 
 void TGUIDiplomacy::PickTermItem(int uid) {
@@ -367,5 +384,6 @@ void TGUIDiplomacy::Send() {
     request.Warscore = GetBaseBalance();
     request.Terms = draft.Terms;
     if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
-    ShowTreaties(TreatyKind);
+    SetStatusMessage(FormatLocal(GetLocalString("strGUIDIP_SentNow"), {Option->Name, target->GetShortName()}));
+    ShowTreaties(Treaties::Sent);
 }

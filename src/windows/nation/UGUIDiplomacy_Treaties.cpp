@@ -179,8 +179,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
 }
 
 void TGUIDiplomacy::ScrollTreaties(int rows) {
-    const int offset = TreatyOffset + rows;
-    if (offset < 0 || offset + TreatyRows > TreatyCount) return;
+    const int offset = std::clamp(TreatyOffset + rows, 0, std::max(TreatyCount - TreatyRows, 0));
+    if (offset == TreatyOffset) return;
     PlayTick();
     TreatyOffset = offset;
     FillTreaties();

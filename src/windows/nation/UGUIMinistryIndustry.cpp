@@ -28,12 +28,18 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
-constexpr int MostGoods = 24, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
+constexpr int MostGoods = 30, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
+constexpr int GoodsOfPage = (MostGoods - GoodsOnTop) / 2;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
-/// Of each figure, 24 pictures of goods and then 24 numbers.
+/// Of each figure, 24 pictures of goods and then 24 numbers. The window has more rows, and writes into them by itself.
+constexpr int GoodsInSlots = 24;
 enum FigureSlot { StockSlot = 780, SitesSlot = 828, TransactionsSlot = 876, VariousSlot = 924, BalanceSlot = 972 };
-constexpr FigureSlot FigureSlots[] = {StockSlot, SitesSlot, TransactionsSlot, VariousSlot, BalanceSlot};
+constexpr std::pair<std::string_view, FigureSlot> Figures[] = {{"img_Stocks", StockSlot},
+                                                               {"img_StrCities", SitesSlot},
+                                                               {"img_Transaction", TransactionsSlot},
+                                                               {"img_Various", VariousSlot},
+                                                               {"img_Balance", BalanceSlot}};
 
 struct TTaxBar {
     Tax Kind;
@@ -214,8 +220,8 @@ void TGUIMinistryIndustry::Init() {
     for (const auto& [button, page] :
          {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
         OnClick(button, [this, page = page] {
-            if (Page != page) PlayTick();
-            Page = page;
+            FirstGood[page] += GoodsOfPage;
+            PlayTick();
             Update();
         });
 
@@ -273,7 +279,7 @@ std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, con
     std::vector<const TMerchandise*> goods;
     for (const TMerchandise* good : Merchandises) {
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
-        if (good->DisplayTab == static_cast<int>(page) &&
+        if (good->DisplayTab == page &&
             (GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
              isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net)))
             goods.push_back(good);
@@ -287,32 +293,31 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
     for (const TMerchandise* good : Merchandises)
         if (row < GoodsOnTop && good->DisplayTab == OnBothPages) ShowGood(row++, *good, figures);
 
-    // Each half has its own goods, unless one of them is too short: then both have those of the chosen page.
-    const auto raw = ListGoods(TPage::RawResources, figures), made = ListGoods(TPage::Manufactures, figures);
-    constexpr int rows = (MostGoods - GoodsOnTop) / 2;
-    const bool fit = std::max(CountOf(raw), CountOf(made)) <= rows;
-    const auto show = [&](const std::vector<const TMerchandise*>& goods, int first, int step) {
-        for (int place = 0; place < CountOf(goods) && first + place * step < MostGoods; ++place)
-            ShowGood(first + place * step, *goods[place], figures);
-    };
-    if (fit) {
-        show(raw, GoodsOnTop, 2);
-        show(made, GoodsOnTop + 1, 2);
-    } else {
-        show(Page == TPage::RawResources ? raw : made, GoodsOnTop, 1);
+    // Each half has its own goods. Where there are more than rows, a click on the head of the half turns to them.
+    for (const TPage page : {TPage::RawResources, TPage::Manufactures}) {
+        const std::vector<const TMerchandise*> goods = ListGoods(page, figures);
+        int& first = FirstGood[page];
+        if (first >= CountOf(goods)) first = 0;
+        for (int place = 0; place < GoodsOfPage && first + place < CountOf(goods); ++place)
+            ShowGood(GoodsOnTop + 2 * place + page - TPage::RawResources, *goods[first + place], figures);
     }
-    for (const auto& [button, page] :
-         {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
-        if (auto* head = Find<TZekGraphicButton>(button)) head->Checked = !fit && Page == page;
+}
+
+void TGUIMinistryIndustry::WriteFigureOf(int row, std::string_view cell, int slot, std::string_view picture,
+                                         const std::string& text) const {
+    if (row < GoodsInSlots) {
+        Dataset[slot + row] = picture;
+        Dataset[slot + GoodsInSlots + row] = text;
+    }
+    SetText(Concat("lb", CellOf(cell, row)), text);
 }
 
 void TGUIMinistryIndustry::ClearGood(int row) const {
-    for (const FigureSlot slot : FigureSlots) {
-        Dataset[slot + row] = NoPicture;
-        Dataset[slot + MostGoods + row].clear();
-    }
-    for (const std::string_view cell : {"img_Stocks", "img_StrCities", "img_Transaction", "img_Various", "img_Balance"})
+    for (const auto& [cell, slot] : Figures) {
+        WriteFigureOf(row, cell, slot, NoPicture, "");
         SetVisible(CellOf(cell, row), false);
+    }
+    SetImage(CellOf("imgGood", row), NoPicture);
     SetText(CellOf("lbGood", row), "");
 }
 
@@ -333,12 +338,12 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
          false},
     };
     for (const auto& cell : cells) {
-        Dataset[cell.Slot + row] = good.ImageSmall;
-        Dataset[cell.Slot + MostGoods + row] =
-            cell.IsChange ? WriteCell(cell.Value, Figure::Change) : WriteFigure(cell.Value);
+        WriteFigureOf(row, cell.Cell, cell.Slot, good.ImageSmall,
+                      cell.IsChange ? WriteCell(cell.Value, Figure::Change) : WriteFigure(cell.Value));
         SetVisible(CellOf(cell.Cell, row), true);
         SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
+    SetImage(CellOf("imgGood", row), row < GoodsOnTop ? good.ImageSmall : Concat("Price_", good.ImageSmall));
     SetText(CellOf("lbGood", row), GetLocalString(good.DisplayName));
     BindOrders(row, good);
 }
@@ -408,7 +413,11 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetMin(0);
         track->SetMax(most);
         track->SetPosition(level);
-        const std::string hint = FormatLocal(GetLocalString(bar.Hint), {most});
+        // Each third of what is allowed has its own effect on the people.
+        SetText(Concat("lbMood", bar.Name),
+                most > 0 ? GetLocalString(Concat("strIndusTaxMood", player.GetTaxBand(bar.Kind))) : "");
+        const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), "\xA7",
+                                        FormatLocal(GetLocalString("strIndusTaxMoods"), {most / 3, 2 * most / 3}));
         track->SetHint(hint);
         track->SetSecondHint(hint); // beside its knob
     }

@@ -5,6 +5,8 @@
 #include "factions/UFaction.h"
 #include "windows/lists/ULedgerPage.h"
 
+#include <map>
+
 class TMerchandise;
 
 class TGUIMinistryIndustry final : public TLedgerPage {
@@ -16,11 +18,13 @@ protected:
     void Fill() override;
 
 private:
-    enum class TPage { RawResources = 1, Manufactures = 2 };
+    enum TPage { RawResources = 1, Manufactures = 2 };
     struct TFigures;
 
     static std::vector<const TMerchandise*> ListGoods(TPage page, const TFigures& figures);
     void FillTable(const TFigures& figures);
+    void WriteFigureOf(int row, std::string_view cell, int slot, std::string_view picture,
+                       const std::string& text) const;
     void ClearGood(int row) const;
     void ShowGood(int row, const TMerchandise& good, const TFigures& figures);
     void BindOrders(int row, const TMerchandise& good);
@@ -34,7 +38,7 @@ private:
     /// After an order: this window, and those that show the same stocks.
     void Refresh(std::string_view sound);
 
-    TPage Page = TPage::RawResources;
-    TDoubleList Released; ///< merchandise UID -> percent of the stock that the people may buy
-    bool Filling = false; ///< setting a bar to what the game says is no order
+    std::map<int, int> FirstGood; ///< of each page
+    TDoubleList Released;         ///< merchandise UID -> percent of the stock that the people may buy
+    bool Filling = false;         ///< setting a bar to what the game says is no order
 };

@@ -16,6 +16,7 @@
 #include "game/UGameSim.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
+#include "rules/UMerchandise.h"
 #include "windows/hud/UGUITopLeft.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/views/URegion.h"
@@ -34,12 +35,14 @@ bool IsMadeOfParts(int family) {
 struct TMissing {
     std::string Text;
     TColor Color;
+    bool IsUrgent;
 };
 TMissing DescribeMissing(int hits, int most) {
     constexpr int few = 10; // that is never so bad
     const int urgency = hits > 3 * most ? 3 : hits > 2 * most ? 2 : 2 * hits > 3 * most ? 1 : 0;
     const std::string marks(std::max(urgency - (hits < few ? 1 : 0), 0), '!');
-    return {marks.empty() ? WriteCell(hits) : Concat(hits, " ", marks), hits == 0 ? InkColor : InkWarningColor};
+    return {marks.empty() ? WriteCell(hits) : Concat(hits, " ", marks), hits == 0 ? InkColor : InkWarningColor,
+            !marks.empty()};
 }
 
 /// A ship that has left the slips, and is being fitted out.
@@ -57,6 +60,16 @@ std::string DescribeTraining() {
         TurnNameText(GameSim->CurrentTurn + turnsOf(*std::ranges::min_element(units, {}, turnsOf)));
     return units.size() == 1 ? FormatLocal(GetLocalString("strMilProdNextAlone"), {next})
                              : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
+}
+
+/// A line for each asset that units are raised with.
+std::string DescribeMeans() {
+    Lines lines;
+    for (const int asset : {Asset::Money, Asset::Conscript, Asset::Officer, Asset::WSU, Asset::Mfg})
+        if (const TMerchandise* good = Merchandises.TryGet(AssetMerchandise[asset]))
+            lines.push_back(Concat(GetLocalString(good->DisplayName), ": ",
+                                   WriteFigure(GameSim->PlayerFaction->GetBalanceValue(good->UID))));
+    return Join(lines, "\xA7");
 }
 
 /// What all nations have in common is raised under the player's own flag.
@@ -109,7 +122,7 @@ void TProductionPage::FillCards(const std::vector<TCard>& cards) {
             FillCard(row * CardColumns + column, entry >= 0 && card < CountOf(cards) ? cards[card] : TCard{});
         }
     });
-    SetVisible("lbNoUnits", cards.empty());
+    for (const std::string_view name : {"lbNoUnits", "imgNoUnits"}) SetVisible(name, cards.empty());
     SetText("lbTrainingCount", DescribeTraining());
 }
 
@@ -144,7 +157,7 @@ void TProductionPage::FillDetails() {
     const TUnit* unit = found == units.end() ? nullptr : *found;
     if (!unit) SelectedUID = NoUID;
 
-    SetVisible("lbChooseUnit", !unit);
+    SetText("lbChooseUnit", unit ? "" : DescribeMeans());
     SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
@@ -247,6 +260,7 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
                          IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "", line("strMilProdMaxRpl", most),
                          line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
                          line("strReplaceMissingHits", hits),
+                         missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "",
                          line("strMilProdCostRpl", AssetsToText(player.GetReplacementCost(nation, family))), "\xA7",
                          GetLocalString("strMilProdClickRpl")));
     BindReplacement(*cell, nation, family);
