@@ -1,0 +1,181 @@
+// A guest knows only what stands in his turn file. His orders bring about the same game, to the byte, as if he had
+// given them where the whole game is.
+#include "factions/UFaction.h"
+#include "factions/politics/UGameActors.h"
+#include "forces/definitions/UUnitDef.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
+#include "game/UGameFile.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/UStrucDef.h"
+#include "settings/UInterfaceSettings.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+#include "world/views/URegion.h"
+
+#include <random>
+
+namespace {
+
+/// Gives the orders of a month by chance, but the same ones from the same number.
+class TOrderGiver {
+public:
+    TOrderGiver(TFaction& nation, unsigned number) : Nation(nation), Chance(number) {
+        for (const TRegion* view : *nation.Regions)
+            if (view->Control > 50) Regions.push_back(view->UID);
+        Repeat(400, &TOrderGiver::Recruit, 3);
+        Repeat(300, &TOrderGiver::Build, 2);
+        Repeat(150, &TOrderGiver::Command, 150);
+        OrderReplacements();
+    }
+
+    std::map<std::string_view, int> Given;
+
+private:
+    int Pick(int count) { return static_cast<int>(Chance() % count); }
+    int PickRegion() { return Regions[Pick(CountOf(Regions))]; }
+
+    void Repeat(int tries, const char* (TOrderGiver::*order)(), int most) {
+        for (int given = 0; tries > 0 && given < most; --tries)
+            if (const char* what = (this->*order)()) {
+                ++Given[what];
+                ++given;
+            }
+    }
+
+    const char* Recruit() {
+        const int region = PickRegion(), unit = Pick(UnitDefs.Count());
+        Nation.RefreshUnitDefCounts();
+        const bool canRaise = UnitDefs.TryGet(unit) && Nation.CanRecruitUnitIn(region, unit) == RecruitRefusal::None;
+        return canRaise && Nation.CreateGroupWithUnit(region, unit, MarkUnit::Yes, FreshUnit::Yes) ? "recruit"
+                                                                                                   : nullptr;
+    }
+
+    const char* Build() {
+        const int region = PickRegion(), structure = Pick(StrucDefs.Count());
+        return StrucDefs.TryGet(structure) &&
+                       Nation.BuildStructure(structure, region, "", BuildEffects::Skip, CheckFirst::Yes, 0, 1)
+                   ? "build"
+                   : nullptr;
+    }
+
+    const char* Command() {
+        TGroup& group = *Nation.GetGroup(Pick(Nation.Groups.Count()));
+        if (group.IsEmpty()) return nullptr;
+        TUnit& unit = *group.GetUnit(Pick(group.Count()));
+        switch (Pick(7)) {
+        case 0: return Combine(group);
+        case 1: return Split(group);
+        case 2: return Detach(group, unit);
+        case 3: return group.IsLand() && SendTo(group, PickRegion()) ? "march" : nullptr;
+        case 4: return group.IsLand() ? Join(group) : nullptr;
+        case 5: unit.PromotionRequest = unit.HasLeader(); return unit.HasLeader() ? "promote" : nullptr;
+        default: group.SetPosture(Pick(Posture::Passive + 1)); return "posture";
+        }
+    }
+
+    static const char* Combine(const TGroup& group) {
+        for (TUnit* unit : group.Units.Snapshot())
+            for (TUnit* other : group.Units.Snapshot())
+                if (unit != other && unit->CanCombineWith(*other) && unit->CombineWith(*other)) return "combine";
+        return nullptr;
+    }
+
+    static const char* Split(const TGroup& group) {
+        for (TUnit* unit : group.Units.Snapshot())
+            if (unit->CanSplitCombined() && unit->SplitCombined()) return "split";
+        return nullptr;
+    }
+
+    const char* Detach(TGroup& group, TUnit& unit) {
+        if (group.Count() == 1 || unit.IsFixed()) return nullptr;
+        TGroup* detachment = Nation.CreateGroupFrom(group.StartSubSpace, group.StartSubSpace, group);
+        if (!detachment->BorrowUnit(unit, FreeEmpty::No)) return nullptr;
+        detachment->Update(UpdateLevel::Full);
+        return "detach";
+    }
+
+    const char* Join(TGroup& troops) {
+        for (TGroup* other : Nation.Groups)
+            if (other != &troops && !other->IsEmpty() && other->StartSubSpace == troops.StartSubSpace &&
+                other->AddGroup(troops, FreeEmpty::Yes))
+                return other->IsLand() ? "join" : "embark";
+        return nullptr;
+    }
+
+    void OrderReplacements() {
+        for (int entry = 0; entry < Nation.CountReplacementEntries(ReplacementList::Maxima); ++entry) {
+            const TReplacementEntry kind = Nation.GetReplacementEntry(entry, ReplacementList::Maxima);
+            Nation.ChangeComplexActorBuilt(Actor::Replacements,
+                                           {.SubType = kind.Name, .SubKey = IntToStrZ(kind.Slot), .Count = 1});
+        }
+    }
+
+    TFaction& Nation;
+    std::mt19937 Chance;
+    std::vector<int> Regions;
+};
+
+class Guest : public World {
+protected:
+    Guest() {
+        TurnExt = "trn";
+        sysNFS = UseZip = inoReplay = false;
+        StartScenario("Narrows");
+    }
+
+    std::string PathOf(std::string_view file) const { return Folder.GamePath(Concat("Saves/Narrows/", file)); }
+
+    void Remember() const { CopyFolder("Saves", "Month"); }
+    void Recall() const { CopyFolder("Month", "Saves"); }
+
+    std::string OrderFromTurnFile(unsigned number) {
+        EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")));
+        return GiveOrders(number);
+    }
+
+    std::string OrderFromWholeGame(unsigned number) {
+        GameSim->GameFilePath = PathOf("Narrows.hst");
+        EXPECT_TRUE(GameSim->UnSerialize(ReadGameToLoad(GameSim->GameFilePath)));
+        GameSim->PlayerFaction = &Nation("CDV");
+        return GiveOrders(number);
+    }
+
+    std::string HostedWith(const std::string& orders) {
+        Recall();
+        EXPECT_TRUE(WriteFileBytes(PathOf("Narrows~CDV.ord"), orders));
+        EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(PathOf("Narrows~STU.trn")) && HostTurn());
+        return *ReadFileBytes(PathOf("Narrows.hst"));
+    }
+
+    std::map<std::string_view, int> Given; ///< in all
+
+private:
+    void CopyFolder(const char* from, const char* to) const {
+        std::filesystem::remove_all(Folder.Path() / to);
+        std::filesystem::copy(Folder.Path() / from, Folder.Path() / to, std::filesystem::copy_options::recursive);
+    }
+
+    std::string GiveOrders(unsigned number) {
+        for (const auto& [kind, count] : TOrderGiver(Nation("CDV"), number).Given) Given[kind] += count;
+        EXPECT_TRUE(THost::WriteOrders(Nation("CDV")));
+        return *ReadFileBytes(PathOf("Narrows~CDV.ord"));
+    }
+};
+
+} // namespace
+
+TEST_F(Guest, HisOrdersCountAsIfTheyWereGivenAtTheHosts) {
+    AllowLog("");
+    for (unsigned month = 1; month <= 10; ++month) {
+        Remember();
+        const std::string own = OrderFromTurnFile(month), hosts = OrderFromWholeGame(month);
+        const std::string game = HostedWith(own);
+        ASSERT_TRUE(game == HostedWith(hosts)) << "month " << month;
+    }
+    for (const char* kind : {"recruit", "build", "combine", "split", "detach", "march", "join", "embark", "promote"})
+        EXPECT_GT(Given[kind], 0) << kind;
+}
