@@ -10,6 +10,8 @@
 #include "host/UHost.h"
 #include "support/world/World.h"
 
+#include <ctime>
+
 namespace {
 
 /// The line of a faction's block that holds the slot.
@@ -156,10 +158,11 @@ TEST_F(DamagedFiles, WhateverIsSpoiltOnItsWayCostsNobodyElseHisOrders) {
     const std::string orders = *ReadFileBytes(ordersFile);
     AllowLog("");
 
+    // Of the processor, since others may be at work on the machine.
     const auto seconds = [](const auto& work) {
-        const auto start = std::chrono::steady_clock::now();
+        const std::clock_t start = std::clock();
         work();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        return double(std::clock() - start) / CLOCKS_PER_SEC;
     };
     int hosted = 0;
     const auto playTurn = [&] {
