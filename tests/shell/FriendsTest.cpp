@@ -231,10 +231,11 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     SendOrders();
     hostMonth();
 
-    // May: the mail has cut the orders short.
+    // May: the mail has cut the orders short. So is what the host has kept of his friend's turn, but he has his own.
     SendTurn();
     AnswerTurn(month);
     SendOrders();
+    fs::resize_file(Game / "Narrows~STU.trn", 300);
     fs::resize_file(Game / "Narrows~STU.ord", fs::file_size(Game / "Narrows~STU.ord") / 2);
     Hosts.Play([&](Commander& p) {
         p.TakeUp("Narrows", 1);

@@ -41,16 +41,17 @@ std::string NameOfGame(std::string_view path) {
 
 constexpr std::string_view FileOfOneNation = "trn";
 
-/// The files of that kind, one for each game, the latest first.
+/// The files of that kind, one for each game, the latest first. Where one side's is damaged, another's stands for all.
 Lines FindGamesWith(std::string_view extension) {
-    Lines games = FindFiles(JoinPath(SavesFolder, Concat("*.", extension)), Recurse::Yes);
-    std::erase_if(games, IsInBackup);
-    std::ranges::reverse(games); // of several games of one scenario, the latest has the highest number
-    const auto areOfOneGame = [](const std::string& a, const std::string& b) {
-        return HostFileBeside(a) == HostFileBeside(b);
-    };
-    games.erase(std::unique(games.begin(), games.end(), areOfOneGame), games.end());
-    for (std::string& game : games) game = NewestTurnFile(game);
+    Lines files = FindFiles(JoinPath(SavesFolder, Concat("*.", extension)), Recurse::Yes);
+    std::erase_if(files, IsInBackup);
+    Lines games;
+    std::ranges::reverse(files); // of several games of one scenario, the latest has the highest number
+    for (const std::string& file : files) {
+        const bool isNew = games.empty() || HostFileBeside(games.back()) != HostFileBeside(file);
+        if (isNew) games.emplace_back();
+        if (isNew || !TGameSim::IsValidGameFile(games.back())) games.back() = NewestTurnFile(file);
+    }
     return games;
 }
 
