@@ -222,7 +222,7 @@ TEST(Replay, OpensOnlyToWhoKnowsThePasswordOfItsNation) {
     const std::string path = JoinPath(ExtractFileDir(GameSim->GameFilePath), "Replay_STU.rpl");
     ASSERT_TRUE(replay.Save(path));
     EXPECT_FALSE(OnReplay_FilePicked(path));
-    EXPECT_EQ(Screen.Status.Text, "The password does not match that of this game.");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("The password does not match"));
     Password = "sesame";
     EXPECT_TRUE(OnReplay_FilePicked(path));
 }

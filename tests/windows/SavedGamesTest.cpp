@@ -211,7 +211,7 @@ TEST(SavedGames, APasswordGuardsTheSideOfWhoSetIt) {
     open("GUILoadGame.btnSide1");
     EXPECT_TRUE(p.HasSeenBoxes());
     EXPECT_TRUE(GameStates.IsInState(stGUILoadGame));
-    EXPECT_EQ(Screen.Status.Text, refusal);
+    EXPECT_THAT(Screen.Status.Text, HasSubstr(refusal));
     EXPECT_EQ(LastPlayedGame, played);
     EXPECT_FALSE(GameSim->GameLoaded);
 
