@@ -2,20 +2,23 @@
 #include "platform/Digest.h"
 
 #include <openssl/evp.h>
-#include <span>
 #include <stdexcept>
 
 namespace platform {
 
-std::string Md5Hex(std::string_view bytes) {
+std::string Hex(std::span<const unsigned char> bytes) {
     constexpr std::string_view digits = "0123456789abcdef";
+    std::string text;
+    for (const unsigned char byte : bytes) text += {digits[byte >> 4], digits[byte & 0xF]};
+    return text;
+}
+
+std::string Md5Hex(std::string_view bytes) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned length = 0;
     if (!EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr))
         throw std::runtime_error("The digest is not available");
-    std::string text;
-    for (const unsigned char byte : std::span(digest, length)) text += {digits[byte >> 4], digits[byte & 0xF]};
-    return text;
+    return Hex({digest, length});
 }
 
 } // namespace platform

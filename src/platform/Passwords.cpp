@@ -1,13 +1,14 @@
 // Keys by PBKDF2 and signatures by Ed25519, both through OpenSSL.
 #include "platform/Passwords.h"
 
+#include "platform/Digest.h"
+
 #include <array>
 #include <charconv>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <optional>
-#include <span>
 #include <stdexcept>
 #include <vector>
 
@@ -25,13 +26,6 @@ template <class Result>
 Result Require(Result result) {
     if (!result) throw std::runtime_error("The system's cryptography is not available");
     return result;
-}
-
-std::string Hex(std::span<const unsigned char> bytes) {
-    constexpr std::string_view digits = "0123456789abcdef";
-    std::string text;
-    for (const unsigned char byte : bytes) text += {digits[byte >> 4], digits[byte & 0xF]};
-    return text;
 }
 
 /// Nothing for a text of another length, or that is no hexadecimal number.

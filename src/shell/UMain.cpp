@@ -16,6 +16,7 @@
 #include "foundation/UProfiler.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UDataFile.h"
 #include "foundation/files/UFileParser.h"
@@ -59,7 +60,7 @@ void NoteMissingFolders() {
 
 /// Without any font the program would show empty buttons, and not even its message boxes could tell why.
 bool CanWrite(const TDisplay& display) {
-    const TZKFont* font = FontByID("0");
+    const TZKFont* font = FontByID(Font::Text);
     return !font || display.MeasureText(*font, "ZEK").Width > 0;
 }
 
