@@ -44,9 +44,10 @@ TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
     game.Replace("GameData/Structures/004.str", "*NavalRepair* 1", "*NavalRepear* 1");
     game.Replace("Settings/Game.opt", "rulSocialMode", "rulSocialMood");
     const std::string lists = game.Slips();
-    for (const char* slip : {"nothing reads the key OffFyre", "no nation has the tag CDW", "Incorrect Value",
-                             "Rifled Muskets needs itself", "l5 is no number for Inp_Abs_Capital",
-                             "nothing reads the key rulSocialMood", "nothing asks for the attribute *NavalRepear*"})
+    for (const char* slip :
+         {"nothing reads the key OffFyre", "no nation has the tag CDW", "Price is a number, and not \"8O\"",
+          "Rifled Muskets needs itself", "Inp_Abs_Capital is a number, and not \"l5\"",
+          "nothing reads the key rulSocialMood", "nothing asks for the attribute *NavalRepear*"})
         EXPECT_THAT(lists, HasSubstr(slip));
     for (const char* slip : {"Models.txt:[0-9]+: nothing reads the key OffFyre",
                              "Models.txt:[0-9]+: Model UID 1 Self Referencing", "Research.txt:[0-9]+: .*needs itself"})

@@ -19,30 +19,30 @@ const TSpoilt Sources[] = {
     {"lists/Factions.txt",
      "",
      "== SLA : ORM\n"
-     "FactionTag = SLA\n"
+     "Name = Slip\n"
      "Nmae = X\n"
      "Kind = 7\n"
      "Color = 300|0|0|255\n"
      "Secondary Color = 1|2|3\n"
      "IsMajor = yes\n"
      "StateEthnic = $ethMartian\n",
-     {"nothing reads the key Nmae", "Kind is 0 to 3, and not 7", "Color is a colour", "Secondary Color is a colour",
-      "IsMajor is 1 for yes or 0 for no, and not yes", "unknown alias $ethMartian"}},
+     {"nothing reads the key Nmae", "Kind is 0 to 3, and not \"7\"", "Color is a colour", "Secondary Color is a colour",
+      "IsMajor is 1 for yes or 0 for no, and not \"yes\"", "unknown alias $ethMartian"}},
     {"lists/Factions.txt",
      "",
      "== SLB : ORM\n"
+     "Name = Slip\n"
      "FactionTag = ORM\n",
      {"the FactionTag ORM is already given"}},
     {"lists/Factions.txt",
      "",
-     "== SLC : ORM\n"
-     "FactionTag = SLCX\n",
+     "== SLCX : ORM\n"
+     "Name = Slip\n",
      {"three letters"}},
     {"lists/Factions.txt",
      "",
-     "== SLD : ORN\n"
-     "FactionTag = SLD\n",
-     {"no earlier block is named ORN"}},
+     "== SLD : ORN\n",
+     {"no earlier block is named ORN (perhaps ORM)", "SLD has no Name of its own"}},
     {"lists/Models.txt",
      "",
      "== SlipModel : LineInfantry\n"
@@ -58,7 +58,7 @@ const TSpoilt Sources[] = {
      "Cohesion = 8O\n"
      "OffFire\n"
      "Hits = 9999\n",
-     {"8O is no number for Cohesion", "expected \"Key = Value\""}},
+     {"Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
     {"lists/Models.txt",
      "",
      "== SlipModel3 : LineInfantry\n"
@@ -66,7 +66,7 @@ const TSpoilt Sources[] = {
      "Attributes = *Stedy*\n"
      "UID = 4\n"
      "Hits = -5\n",
-     {"nothing paints the picture Portrait_Nobody.png", "nothing asks for the attribute *Stedy*",
+     {"Nobody has no picture: add it to \"@set troops\" at", "nothing asks for the attribute *Stedy*",
       "the order of the blocks gives the UID"}},
     {"lists/Models.txt",
      "",
@@ -81,27 +81,28 @@ const TSpoilt Sources[] = {
     {"lists/Units.txt",
      "",
      "== SlipUnit : LineBrigade\n"
+     "Name = Slip\n"
      "ModelType0 = $mdlLineInfantri|4\n"
      "CmdCost = two\n"
      "RaiseRule = 99\n",
-     {"unknown alias $mdlLineInfantri", "two is no number for CmdCost", "RaiseRule"}},
+     {"unknown alias $mdlLineInfantri", "CmdCost is a number, and not \"two\"", "RaiseRule"}},
     {"lists/Units.txt",
      "",
      "== SlipUnit2\n"
      "Name = Nothing\n"
      "NationTag = CDV\n",
-     {"No Specified number of models"}},
+     {"needs a ModelType0"}},
     {"lists/Units.txt",
      "",
      "== SlipUnit3 : LineBrigade\n"
      "ModelType0 = $mdlLineInfantry\n"
      "-Hits\n",
-     {"there is no such key to drop"}},
+     {"ModelType0 = $mdlLineInfantry is of another kind than \"ModelType0 = $mdl", "there is no such key to drop"}},
     {"lists/Units.txt",
      "",
      "== SlipUnit4 : LineBrigade\n"
      "ModelType0 = LineInfantry|4\n",
-     {"LineInfantry"}},
+     {"ModelType0 = LineInfantry|4 is of another kind"}},
     {"lists/Structures.txt",
      "",
      "== SlipFarm : GrainFarm\n"
@@ -109,8 +110,8 @@ const TSpoilt Sources[] = {
      "Steal = 4\n"
      "DayCost = soon\n"
      "ResourceNeed = $merGrane\n",
-     {"Kind is 0 to 5, and not 9", "nothing reads the key Steal", "soon is no number for DayCost",
-      "unknown alias $merGrane"}},
+     {"Kind is 0 to 5, and not \"9\"", "nothing reads the key Steal (perhaps Steel)",
+      "DayCost is a number, and not \"soon\"", "unknown alias $merGrane"}},
     {"lists/Research.txt",
      "",
      "== SlipResearch : RifledMuskets\n"
@@ -118,7 +119,7 @@ const TSpoilt Sources[] = {
      "RIMustMaster = $resSlipResearch\n"
      "TemplateFile = Reserch.sct\n"
      "MinDate = 1001/5/1\n",
-     {"Category is 0 to 4, and not 8", "needs itself", "there is no script Reserch.sct", "1001/5/1 is no date"}},
+     {"Category is 0 to 4, and not \"8\"", "needs itself", "there is no script Reserch.sct", "1001/5/1 is no date"}},
     {"lists/Decisions.txt",
      "",
      "== SlipDecision : Agitators\n"
@@ -127,7 +128,7 @@ const TSpoilt Sources[] = {
      "BaseSuccess = 60%\n"
      "Kind = 0\n",
      {"no script begins the event evt_Agitatoin", "no text has the key strDecisionAgitaded",
-      "60% is no number for BaseSuccess", "Kind is 1 to 3, and not 0"}},
+      "BaseSuccess is a number, and not \"60%\"", "Kind is 1 to 3, and not \"0\""}},
     {"strings/menu.txt",
      "",
      "strSlipText = one; two\n"
@@ -142,8 +143,8 @@ const TSpoilt Sources[] = {
      "rulSupply = much\n"
      "rulCombi = true\n"
      "YearFirstTurn = 1002\n",
-     {"nothing reads the key rulSocialMood", "much is no number for rulSupply",
-      "rulCombi is 1 for yes or 0 for no, and not true", "the setting YearFirstTurn is already given"}},
+     {"nothing reads the key rulSocialMood", "rulSupply is a number, and not \"much\"",
+      "rulCombi is 1 for yes or 0 for no, and not \"true\"", "the setting YearFirstTurn is already given"}},
     {"aliases/Scripts.ini",
      "",
      "$Slip = $mdlNobody\n"
@@ -170,8 +171,12 @@ const TSpoilt Sources[] = {
     {"pictures/Nations.txt",
      "",
      "@flag XQX = pick fess tall\n"
-     "@flag CDV = pick fess\n",
-     {"no nation has the tag XQX", "expected a sign, how the flag is parted"}},
+     "@flag CDV = pick fess\n"
+     "@flag STU = pick quarters tall\n"
+     "@flag ORM = pick fess top\n"
+     "@flag MRV = eel fess tall\n",
+     {"no nation has the tag XQX", "expected a sign, how the flag is parted", "no flag is parted \"quarters\"",
+      "no ruler wears \"top\"; there are bicorne", "no sign is called \"eel\""}},
     {"sounds/Sounds.txt", "", "Silence ; gun\n", {"the sound Silence is already given"}},
     {"scenarios/Tutorial.ini",
      "@force Millbend     ; Millbend Horse    ; land ; CavalryBrigade",
@@ -191,10 +196,10 @@ const TSpoilt Sources[] = {
      "SelectFaction = CDW",
      {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
       "is no ship, and can't join the fleet", "a force cannot be brave", "expected @force region",
-      "SetLoyalty is -1 to 100 and not 150", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
-      "expected @land, @people, @works or @force", "SetCapitals: Sandstep is no number",
+      "unknown alias $trsRode", "unknown alias $rgnOakmantel", "expected @land, @people, @works or @force",
+      "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
-      "no nation has the tag CDW"}},
+      "the scenario does not create CDW"}},
     {"scenarios/Tutorial.ini", "ScenDispName = $strTutorialName\n", "", {"the scenario has no ScenDispName"}},
     {"scenarios/Tutorial.ini", "Side2 = MRV", "Side2 = MRV|STU", {"the scenario does not create STU"}},
     {"scenarios/Nameless.ini",
@@ -239,10 +244,13 @@ const TSpoilt Sources[] = {
      "SelectRegion = $rgnNowhere\n"
      "SetActorPool = $actChoice|SubTipe|X\n"
      "ChangeMoneyPol = 3\n"
+     "EndEvent\n"
+     "StartEvent = evt_SlipLate|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
      "MinDate = 1001/05/01\n"
-     "CreateUnit\n"
-     "SetType = 9999\n"
-     "Apply\n"
+     "EndEvent\n"
+     "StartEvent = evt_SlipHead|1|0|NULL|NULL|NULL|NULL\n"
+     "ChangeFacMorale = 5\n"
      "EndEvent\n"
      "StartEvent = evt_SlipActions|1|0|NULL|NULL|NULL|NULL\n"
      "Actions\n"
@@ -251,9 +259,10 @@ const TSpoilt Sources[] = {
      "StartEvent = evt_SlipOpen|1|0|NULL|NULL|NULL|NULL\n"
      "Actions\n",
      {"the event evt_SlipNoActions has no Actions", "Start event command, erroneous number of params",
-      "is no condition, and belongs behind Actions", "1001/13/01", "EvalMoney", "number of params", "lots is no number",
-      "no nation has the tag QQQ", "AddDiploItem", "no text has the key strTutorialNme", "unknown alias $rgnNowhere",
-      "SubTipe", "there is no keyword ChangeMoneyPol", "MinDate is a condition",
+      "ChangeMoneyPool is no condition, and belongs behind the line Actions", "1001/13/01", "EvalMoney",
+      "number of params", "lots is no number", "no nation has the tag QQQ", "AddDiploItem",
+      "no text has the key strTutorialNme", "unknown alias $rgnNowhere", "a question needs a name of its own",
+      "ChangeFacMorale needs the line Actions above it", "there is no keyword ChangeMoneyPol", "MinDate is a condition",
       "the event evt_SlipActions is already begun", "ChangeMoneyPool stands in no event",
       "the event evt_SlipOpen has no EndEvent"}},
     {"files/Events/Tutorail.sct", "", "// Mine\n", {"nothing runs these events"}},
@@ -281,9 +290,9 @@ public:
     /// What the tools say, one after the other, as ./play runs them.
     std::string Slips() const {
         const std::string tools = (BuildDir() / "tools").string();
-        const std::string makeGame = tools + "/makegame --data data --out Game --draft Draft";
-        EXPECT_NE(Run(makeGame + " 2>out"), 0);
-        if (Folder.Has("Draft")) EXPECT_NE(Run(tools + "/makescenarios Draft Draft 2>>out"), 0);
+        const bool isMade = Run(tools + "/makegame --data data --out Game --draft Draft 2>out") == 0;
+        if (isMade || Folder.Has("Draft"))
+            EXPECT_NE(Run(tools + (isMade ? "/makescenarios Game Game" : "/makescenarios Draft Draft") + " 2>>out"), 0);
         return Folder.Read("out");
     }
 
@@ -311,6 +320,53 @@ TEST(Slips, AllAreToldAtOnce) {
     for (const TSpoilt& slip : Sources) sources.Spoil(slip);
     const std::string slips = sources.Slips();
     for (const TSpoilt& slip : Sources) ExpectTold(slips, slip);
+}
+
+/// Each of these has a dozen lines that fail because of it, or would have passed in silence.
+const TSpoilt Causes[] = {
+    {"scenarios/Tutorial.ini", "CreateFaction = MRV\n", "", {"the scenario does not create MRV"}},
+    {"scenarios/Headless.ini",
+     "",
+     "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
+     "TurnsPerYear = 12\n"
+     "ScenName = Headless.scn\n"
+     "SelectFaction = CDV\n"
+     "EndEvent\n",
+     {"TurnsPerYear needs the line Actions above it"}},
+    {"scenarios/Narrows.ini",
+     "SetAllRegionsToDefaultOwner",
+     "CreateFaction = ELS\n"
+     "ChangeFacMorale = 100\n"
+     "SetAllRegionsToDefaultOwner",
+     {"ELS has no land (@land), no capital with a city (SetCapitals, @works), no ruler (AddRulerToFac), no morale"}},
+    {"lists/Factions.txt", "", "== ELS : ORM\nName = Elsewhere\n-GHQInfos\n", {}},
+    {"files/Events/Narrows.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_EelsSold|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "CheckOption = $actChoice|Eel|=|1\n"
+     "CheckOption = $actChoice|Eels|==|1\n"
+     "CheckOption = $actChoice|Eels|=|3\n"
+     "Actions\n"
+     "SetActorPool = "
+     "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|1|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"
+     "EndEvent\n",
+     {"no SetActorPool puts the question \"Eel\" (perhaps Eels)", "a comparison is <, <=, =, >= or >",
+      "the question Eels has the answers 1 to 2, and not 3", "MaxChoices is 1, but 2 have a TextChoice",
+      "nobody hears of this question without GenMCEvent = title|Eels"}},
+};
+
+TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {
+    const SpoiltSources sources;
+    std::size_t messages = 0;
+    for (const TSpoilt& slip : Causes) {
+        sources.Spoil(slip);
+        messages += slip.Messages.size();
+    }
+    const std::string slips = sources.Slips();
+    for (const TSpoilt& slip : Causes) ExpectTold(slips, slip);
+    EXPECT_EQ(std::ranges::count(slips, '\n'), messages) << slips;
 }
 
 TEST(Slips, OfTheMapAreToldBeforeAllElse) {

@@ -47,7 +47,8 @@ TEST(Pictures, ASlipInTheTableStopsTheGenerator) {
         {"A{n=1..3.png ; flat ; 20x20 ; ivory", "Table.txt:2: a \"{\" is not closed"},
         {"first.bmp ; flat ; 20x20 ; ivory", "Table.txt:2: the picture first.bmp is already given at"},
         {"@flag BLU = lion bars crown", "Table.txt:2: no nation has the tag BLU"},
-        {"@flag RED = lion spots crown", "Table.txt:2: expected a sign"},
+        {"@flag RED = lion spots", "Table.txt:2: expected a sign"},
+        {"@flag RED = lion spots crown", "Table.txt:2: no flag is parted \"spots\""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Row);

@@ -1,6 +1,8 @@
 // Collecting the files of the game folder, checking their aliases, and writing them out.
 #include "makegame/GameFolder.h"
 
+#include "makegame/Nearest.h"
+
 #include <algorithm>
 #include <sstream>
 
@@ -32,8 +34,14 @@ void WriteIfChanged(const Path& file, const std::string& bytes) {
 } // namespace
 
 void TUniqueNames::Add(const std::string& name, const TPlace& place) {
-    const auto [entry, isNew] = Places.emplace(UpperCased(name), place);
-    if (!isNew) throw TSlip(place, "the " + Kind + " " + name + " is already given at " + entry->second.Text());
+    const auto [entry, isNew] = Uses.emplace(UpperCased(name), TUse{name, place});
+    if (!isNew) throw TSlip(place, "the " + Kind + " " + name + " is already given at " + entry->second.Place.Text());
+}
+
+std::vector<std::string_view> TUniqueNames::Names() const {
+    std::vector<std::string_view> names;
+    for (const auto& [key, use] : Uses) names.push_back(use.Name);
+    return names;
 }
 
 void TGameFolder::AddFile(const std::string& name, std::string bytes, const TPlace& place) {
@@ -66,12 +74,14 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     for (std::size_t at = text.find('$'); at != std::string::npos; at = text.find('$', at + 1)) {
         const std::string name = AliasNameAt(std::string_view(text).substr(at + 1), end);
         if (AliasNames.Has(name)) continue;
-        throw TSlip(line.Place, "unknown alias $" + name + (IsName(name) ? "" : " (end an alias with \"|\")"));
+        throw TSlip(line.Place, "unknown alias $" + name +
+                                    (IsName(name) ? Perhaps(name, AliasNames.Names()) : " (end an alias with \"|\")"));
     }
 }
 
 void TGameFolder::Finish(const Path& sources) {
     for (const TAliasUse& use : AliasUses) Tolerating([&] { CheckAliases(use.Line, use.End); });
+    CheckHabits(TextFiles);
     if (HasAllNames) Tolerating([&] { CheckReferences(TextFiles, *this); });
     // One file, so that the order in which aliases are read does not depend on names of files.
     AddFile("Aliases/All.ini", AliasFile, {});

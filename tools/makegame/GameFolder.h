@@ -15,11 +15,17 @@ public:
 
     /// A second use is a slip that names both places.
     void Add(const std::string& name, const TPlace& place);
-    bool Has(std::string_view name) const { return Places.contains(UpperCased(name)); }
+    bool Has(std::string_view name) const { return Uses.contains(UpperCased(name)); }
+    /// As they were written.
+    std::vector<std::string_view> Names() const;
 
 private:
+    struct TUse {
+        std::string Name;
+        TPlace Place;
+    };
     std::string Kind;
-    std::map<std::string, TPlace> Places;
+    std::map<std::string, TUse> Uses;
 };
 
 /// The game ends the name of an alias at "|", ";" or the end of the line; only structures and scripts also at a blank.
@@ -71,8 +77,9 @@ public:
     void ReserveAlias(const std::string& name, const TPlace& place) { AliasNames.Add(name, place); }
 
     /// Texts that windows show by their keys.
-    void AddText(std::string_view key) { Texts.insert(UpperCased(key)); }
+    void AddText(const std::string& key) { Texts.emplace(UpperCased(key), key); }
     bool HasText(std::string_view key) const { return Texts.contains(UpperCased(key)); }
+    const std::map<std::string, std::string>& TextKeys() const { return Texts; }
 
     /// In any letter case.
     bool HasFile(const std::string& name) const { return FileNames.Has(name); }
@@ -100,10 +107,13 @@ private:
     std::string AliasFile;
     std::vector<TAliasUse> AliasUses;
     std::map<std::string, std::vector<TLine>> TextFiles;
-    std::set<std::string> Texts;
+    std::map<std::string, std::string> Texts; ///< by their keys in capitals
 };
 
 /// A slip for each picture, text, event and script that a line names and the game lacks (References.cpp).
 void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game);
+
+/// A slip for each value that is of another kind than those that the same key has elsewhere (Habits.cpp).
+void CheckHabits(const std::map<std::string, std::vector<TLine>>& files);
 
 } // namespace makegame

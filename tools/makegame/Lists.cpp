@@ -1,5 +1,6 @@
 // data/lists/: one source for each list, one definition file for each of its blocks. See data/README.md.
 #include "makegame/Modules.h"
+#include "makegame/Nearest.h"
 
 #include <algorithm>
 
@@ -51,6 +52,7 @@ struct TBlock {
     TPlace Place;
     TKeys Keys;
     std::vector<TRecord> Records;
+    bool HasOwnName = false;
 
     TRecord& Record(const std::string& tag) {
         for (TRecord& record : Records)
@@ -65,11 +67,14 @@ struct TList {
     std::vector<TBlock> Blocks;
 };
 
+constexpr int FewOf = 8; ///< one in so many is an exception
+
 class TListReader {
 public:
     TList Read(const Path& file) {
         for (const TLine& line : ReadLines(file)) Tolerating([&] { ReadLine(line); });
         Tolerating([&] { ExpectNoOpenRecord(); });
+        CheckNames();
         if (List.Folder.empty() || List.Extension.empty())
             throw TSlip({file.string()}, "a list begins with \"@folder\" and \"@extension\"");
         return std::move(List);
@@ -78,6 +83,10 @@ public:
 private:
     void ReadLine(const TLine& line) {
         if (line.Text.starts_with(BlockMark)) return StartBlock(line);
+        if (line.Text.starts_with('=')) { // it is read all the same, or the last block would get its keys
+            TNotedSlips::Add({line.Place, "a block begins with \"== Name\""});
+            return StartBlock({"=" + line.Text, line.Place});
+        }
         if (List.Blocks.empty()) return ReadHeadLine(line);
         if (line.Text.starts_with('{') && line.Text.ends_with('}')) return ReadTag(line);
         ReadKey(line);
@@ -102,17 +111,31 @@ private:
         Tolerating([&] { ExpectNoOpenRecord(); });
         OpenTag = {};
         const std::string title = line.Text.substr(BlockMark.size());
-        const std::size_t colon = title.find(':');
+        const std::size_t colon = std::min(title.find(':'), title.size());
+        std::string name = Trimmed(title.substr(0, colon)),
+                    parent = Trimmed(title.substr(std::min(colon + 1, title.size())));
+        if (!IsName(name)) {
+            TNotedSlips::Add({line.Place,
+                              "a short name holds letters, digits and \"_\", and a colon stands between it and "
+                              "the block that it starts from"});
+            // Read on as it was most likely meant.
+            const std::size_t blank = std::min(name.find(' '), name.size());
+            if (parent.empty()) parent = Trimmed(name.substr(blank));
+            name.resize(blank);
+        }
         TBlock block = List.Common;
-        if (colon != std::string::npos)
-            Tolerating([&] { block = EarlierBlock(Trimmed(title.substr(colon + 1)), line); });
+        HasLostKeys = !parent.empty();
+        if (HasLostKeys)
+            Tolerating([&] {
+                block = EarlierBlock(parent, line);
+                HasLostKeys = false;
+            });
         block.Place = line.Place;
+        block.HasOwnName = false;
         block.Name.clear(); // one that can't be used gives no alias
         Tolerating([&] {
-            const std::string name = Trimmed(title.substr(0, colon));
-            if (!IsName(name)) throw TSlip(line.Place, "a short name holds letters, digits and \"_\"");
             Names.Add(name, line.Place);
-            block.Name = name;
+            if (IsName(name)) block.Name = name;
         });
         List.Blocks.push_back(std::move(block));
         OwnKeys = TUniqueNames("key");
@@ -121,7 +144,7 @@ private:
     const TBlock& EarlierBlock(const std::string& name, const TLine& line) const {
         for (const TBlock& block : List.Blocks)
             if (block.Name == name) return block;
-        throw TSlip(line.Place, "no earlier block is named " + name);
+        throw TSlip(line.Place, "no earlier block is named " + name + Perhaps(name, Names.Names()));
     }
 
     void ReadTag(const TLine& line) {
@@ -140,13 +163,24 @@ private:
         TBlock& block = List.Blocks.back();
         TKeys& keys = OpenTag.Text.empty() ? block.Keys : block.Record(OpenTag.Text).Keys;
         if (line.Text.starts_with('-')) {
-            if (!keys.Remove(Trimmed(line.Text.substr(1)))) throw TSlip(line.Place, "there is no such key to drop");
+            if (!keys.Remove(Trimmed(line.Text.substr(1))) && !HasLostKeys)
+                throw TSlip(line.Place, "there is no such key to drop");
             return;
         }
         const TKeyLine keyLine = SplitKeyLine(line);
         if (UpperCased(keyLine.Key) == "UID") throw TSlip(line.Place, "the order of the blocks gives the UID");
         OwnKeys.Add(OpenTag.Text.empty() ? keyLine.Key : OpenTag.Text + "." + keyLine.Key, line.Place);
         keys.Set(keyLine, line.Place);
+        block.HasOwnName |= UpperCased(keyLine.Key) == "NAME";
+    }
+
+    /// Where nearly all have a name of their own, one without it would bear that of another.
+    void CheckNames() const {
+        const auto isNameless = [](const TBlock& block) { return !block.HasOwnName; };
+        const auto nameless = std::ranges::count_if(List.Blocks, isNameless);
+        if (nameless * FewOf > std::ssize(List.Blocks)) return;
+        for (const TBlock& block : List.Blocks)
+            if (isNameless(block)) TNotedSlips::Add({block.Place, block.Name + " has no Name of its own"});
     }
 
     void ExpectNoOpenRecord() const {
@@ -155,6 +189,7 @@ private:
 
     TList List;
     TLine OpenTag;
+    bool HasLostKeys = false; ///< the block starts from one that is not there
     TUniqueNames Names{"name"}, OwnKeys{"key"};
 };
 

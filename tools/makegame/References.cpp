@@ -1,6 +1,7 @@
 // What the sources name in plain words, without "$": pictures, texts, events, scripts and dates. Only the running game
 // would miss them, and it says nothing.
 #include "makegame/GameFolder.h"
+#include "makegame/Nearest.h"
 
 #include "platform/CodePage.h"
 
@@ -64,17 +65,16 @@ public:
     void NoteEvents(const TLine& line) {
         if (!line.Text.starts_with("StartEvent")) return;
         for (const std::string& word : Words(line.Text))
-            if (word.starts_with(EventStart)) Events.insert(UpperCased(word));
+            if (word.starts_with(EventStart)) Events.emplace(UpperCased(word), word);
     }
 
     void Check(const TLine& line) {
         const TLine plain{WithoutComment(line.Text), line.Place};
         for (const std::string& word : Words(plain.Text)) {
-            if (IsKeyOfText(word)) Need(Game.HasText(word), "no text has the key " + word, line.Place);
+            if (IsKeyOfText(word)) NeedName(word, Game.TextKeys(), "no text has the key ", line.Place);
             if (IsScript(word)) Need(HasScript(word), "there is no script " + word, line.Place);
             if (IsDate(word)) Need(IsInCalendar(word), word + " is no date: 1001/05/01 is one", line.Place);
-            if (word.starts_with(EventStart))
-                Need(Events.contains(UpperCased(word)), "no script begins the event " + word, line.Place);
+            if (word.starts_with(EventStart)) NeedName(word, Events, "no script begins the event ", line.Place);
         }
         for (const std::string& picture : NamedPictures(plain.Text)) {
             NeedPicture(picture, line.Place);
@@ -99,7 +99,18 @@ private:
     }
 
     void NeedPicture(const std::string& name, const TPlace& place) {
-        Need(HasPicture(name), "nothing paints the picture " + name, place);
+        if (HasPicture(name)) return;
+        const std::string advice = Game.Pictures.AdviceFor(name);
+        Need(false, advice.empty() ? "nothing paints the picture " + name : advice, place);
+    }
+
+    /// The names are known by their capitals.
+    void NeedName(const std::string& word, const std::map<std::string, std::string>& names,
+                  const std::string& complaint, const TPlace& place) {
+        if (names.contains(UpperCased(word))) return;
+        std::vector<std::string_view> all;
+        for (const auto& [key, name] : names) all.push_back(name);
+        Need(false, complaint + word + Perhaps(word, all), place);
     }
 
     /// All are told at once: a new model alone lacks half a dozen pictures. Inherited lines are told once.
@@ -109,7 +120,8 @@ private:
     }
 
     const TGameFolder& Game;
-    std::set<std::string> Events, Told;
+    std::map<std::string, std::string> Events;
+    std::set<std::string> Told;
     std::string Missing;
 };
 

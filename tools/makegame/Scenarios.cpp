@@ -170,11 +170,31 @@ private:
     std::vector<std::string> Cells;
 };
 
+/// A region's people would be added up, and its land would change hands, so one scenario has each of these rows once,
+/// whichever of its files it stands in.
+class TRowsOfScenario {
+public:
+    void Read(const Path& file) {
+        if (!Files.insert(file).second) return; // it includes itself, or serves each nation
+        for (const TLine& line : ReadLines(file, "//")) {
+            if (line.Text.ends_with(".inc") && exists(file.parent_path() / line.Text))
+                Read(file.parent_path() / line.Text);
+            const auto row = SplitRow(line.Text);
+            if (row.first == "@people" || row.first == "@land")
+                Tolerating([&] { Rows.Add(row.first + " " + row.second[0], line.Place); });
+        }
+    }
+
+private:
+    std::set<Path> Files;
+    TUniqueNames Rows{"row"};
+};
+
 std::vector<TLine> Expanded(const Path& file) {
     std::vector<TLine> script;
     for (const TLine& line : ReadAllLines(file))
-        if (line.Text.starts_with('@'))
-            Tolerating([&] { TRowWriter(line, script).Write(); });
+        if (Trimmed(line.Text).starts_with('@'))
+            Tolerating([&] { TRowWriter({Trimmed(line.Text), line.Place}, script).Write(); });
         else
             script.push_back(line);
     return script;
@@ -210,7 +230,9 @@ void AddScenarios(const Path& folder, TGameFolder& game) {
         const bool isScenario = file.extension() == ".ini";
         if (!isScenario && file.extension() != ".inc") throw TSlip(place, "expected a file that ends in .ini or .inc");
         game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, Expanded(file), place, AliasEnd::AlsoBlank);
-        if (isScenario) batch.push_back({name, place});
+        if (!isScenario) return;
+        batch.push_back({name, place});
+        TRowsOfScenario().Read(file);
     };
     for (const Path& file : ListSources(folder)) Tolerating([&] { addScript(file); });
     if (!batch.empty()) game.AddTextFile("Scripts/scriptbatch.ini", batch, {folder.string()});

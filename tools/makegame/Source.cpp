@@ -16,13 +16,17 @@ std::vector<std::string> Noted;
 std::string InGameCodePage(std::string_view text, const TPlace& place) {
     if (auto western = platform::TryUtf8ToWestern(text)) return *std::move(western);
     TNotedSlips::Add({place, "a character is outside the Western code page, or the file is not UTF-8"});
-    return {};
+    return platform::Utf8ToWestern(text);
 }
 
 } // namespace
 
 void TNotedSlips::Add(const TSlip& slip) {
     if (std::ranges::find(Noted, slip.what()) == Noted.end()) Noted.emplace_back(slip.what());
+}
+
+bool TNotedSlips::Has(const TPlace& place) {
+    return std::ranges::any_of(Noted, [&](const std::string& slip) { return slip.starts_with(place.Text() + ":"); });
 }
 
 std::string TNotedSlips::Take() {

@@ -31,6 +31,7 @@ class TNotedSlips {
 public:
     /// The same one is noted once, however many lines take it in.
     static void Add(const TSlip& slip);
+    static bool Has(const TPlace& place);
     /// A line for each. None are left.
     static std::string Take();
 };

@@ -5,6 +5,7 @@
 #include "foundation/UFoundation.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
@@ -64,7 +65,7 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
     for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}})
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
-                Tell(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
+                TellOnce(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
 }
 
 bool Generate(TGameSim& game, std::string_view script) {
@@ -94,6 +95,12 @@ std::string MakeForRehearsal(TGameSim& game, std::string_view name, std::vector<
     return {};
 }
 
+std::string NameIn(const std::vector<TScriptLine>& script) {
+    for (const TScriptLine& line : script)
+        if (SameText(KeywordOf(line.Text), "ScenName")) return std::string(TFileParser::ValueOfLine(line.Text));
+    return {};
+}
+
 struct TMadeScenario {
     std::string Name; ///< that of its file
     std::string File; ///< where it is; empty when it could not be made at all
@@ -102,10 +109,13 @@ struct TMadeScenario {
 
 TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::string& path) {
     const std::vector<TScriptLine> script = ReadScript(sources, path);
-    if (script.empty()) {
+    if (std::ranges::all_of(script, [](const TScriptLine& line) { return KeywordOf(line.Text).empty(); }))
         Tell(sources.PlaceOf(path, 0), "the script is empty");
-        return {};
-    }
+    const auto says = [&](std::string_view keyword) {
+        return std::ranges::any_of(script,
+                                   [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); });
+    };
+    if (!says("StartEvent") || !says("Actions")) return {NameIn(script)}; // none of its lines would run
     const int toldBefore = CountToldSlips();
     const bool generated = Generate(game, path);
     const std::string error = FirstError;
@@ -113,6 +123,10 @@ TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::s
     const bool hasSlips = TellReport(game.Script->Report, script);
     if (!generated) made.File = MakeForRehearsal(game, FileNameNoExt(path), script);
     if (generated || !made.File.empty()) CheckFrame(game, made.Name, script);
+    const auto isTold = [](const TScriptLine& line) {
+        return IsTold(line.Place);
+    }; // and may be why something is missing
+    if (generated && !hasSlips && std::ranges::none_of(script, isTold)) CheckNations(game, script);
     if (hasSlips || CountToldSlips() > toldBefore || made.Name.empty()) return made;
     if (!generated || !error.empty())
         Fail(Concat(ExtractFileName(path), " has not become a scenario. ", error));
@@ -164,6 +178,7 @@ bool MakeScenarios() {
     CheckEventFiles(sources, made);
     RehearseSharedEvents(game, sources, made);
     WarnOfUnusedAttributes();
+    WarnOfOddNumbers();
     return sound && CountToldSlips() == 0 && ForgetOldScenarios(made);
 }
 

@@ -1,28 +1,20 @@
-// Finding the slips in scripts.
+// The words of scripts, and the order of an event's lines.
 #include "makescenarios/Scripts.h"
 
-#include "factions/UFaction.h"
-#include "factions/UFactions.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
-#include "foundation/lists/UListQueries.h"
-#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
+#include "makegame/Nearest.h"
 #include "rules/UFactionDef.h"
 #include "script/UKeywords.h"
-#include "settings/USettings.h"
 
 namespace {
 
 bool IsInclude(std::string_view word) {
     return word.ends_with(".inc") || word.ends_with(".sct");
-}
-
-std::string_view EventOf(std::string_view line) {
-    return Trim(GetField(TFileParser::ValueOfLine(line), 1, '|'));
 }
 
 void AddScript(const TSources& sources, std::string_view path, int depth, std::vector<TScriptLine>& script) {
@@ -72,6 +64,7 @@ private:
         Event = EventOf(line.Text);
         Start = line.Place;
         Section = Sections::Head;
+        IsInOrder = true;
         const auto [known, isNew] = Known.emplace(UpperCase(Event), line.Place);
         // An include may begin it for one nation after the other.
         if (!isNew && known->second != line.Place)
@@ -79,58 +72,47 @@ private:
     }
 
     void End(const TScriptLine& line) {
-        if (Section == Sections::Outside) Tell(line.Place, "this EndEvent ends no event");
-        if (Section == Sections::Head || Section == Sections::Conditions)
+        if (IsInOrder && Section == Sections::Outside) Tell(line.Place, "this EndEvent ends no event");
+        if (IsInOrder && (Section == Sections::Head || Section == Sections::Conditions))
             Tell(Start, Concat("the event ", Event, " has no Actions, so it does nothing"));
         Section = Sections::Outside;
+        IsInOrder = true;
     }
 
     void Enter(const TScriptLine& line, Sections section) {
-        if (Section == Sections::Outside) return Tell(line.Place, "this line stands in no event");
+        if (Section == Sections::Outside) {
+            if (IsInOrder) Tell(line.Place, "this line stands in no event; StartEvent begins one");
+            IsInOrder = false;
+            return;
+        }
         if (Section >= section) Tell(line.Place, "an event has its Conditions once, and then its Actions");
         Section = section;
     }
 
-    void CheckPlace(const TScriptLine& line, const TKeyword& keyword) const {
-        if (keyword.Runs == Nowhere || keyword.Runs == Anywhere) return;
-        const auto complain = [&](std::string_view what) { Tell(line.Place, Concat(keyword.Name, " ", what)); };
-        if (Section == Sections::Outside) return complain("stands in no event");
+    /// Only the first line of an event is told: most likely another one is missing above it, and all that follow are
+    /// right.
+    void CheckPlace(const TScriptLine& line, const TKeyword& keyword) {
+        if (keyword.Runs == Nowhere || keyword.Runs == Anywhere || !IsInOrder) return;
+        const auto complain = [&](std::string_view what) {
+            IsInOrder = false;
+            Tell(line.Place, Concat(keyword.Name, " ", what));
+        };
+        if (Section == Sections::Outside) return complain("stands in no event; StartEvent begins one");
         if (keyword.Runs == InEvent) return;
-        if (Section == Sections::Head) return complain("stands before the Conditions and Actions of its event");
+        if (Section == Sections::Head)
+            return complain(keyword.Runs & InConditions ? "needs the line Conditions above it, or Actions"
+                                                        : "needs the line Actions above it");
         if (Section == Sections::Conditions && !(keyword.Runs & InConditions))
-            return complain("is no condition, and belongs behind Actions");
+            return complain("is no condition, and belongs behind the line Actions");
         if (Section == Sections::Actions && !(keyword.Runs & InActions))
             complain("is a condition, and belongs behind Conditions");
     }
 
     Sections Section = Sections::Outside;
+    bool IsInOrder = true;
     std::string Event, Start;
     std::map<std::string, std::string> Known;
 };
-
-// --- What the keywords complain of
-
-struct TSlip {
-    int Line; ///< of the script, or -1
-    std::string Text;
-};
-
-/// "Line 705:  => ..." of the report.
-std::vector<TSlip> SlipsIn(const Lines& report) {
-    constexpr std::string_view start = "Line ", mark = "=>";
-    std::vector<TSlip> slips;
-    for (const std::string& entry : report) {
-        const std::size_t text = entry.find(mark);
-        if (text == entry.npos || ContainsStr(entry, "=> Unknown keyword")) continue; // they are told with the words
-        const int line = entry.starts_with(start) ? StrToIntDef(TextBefore(entry.substr(start.size()), ":"), -1) : -1;
-        slips.push_back({line, std::string(Trim(entry.substr(text + mark.size())))});
-    }
-    return slips;
-}
-
-void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
-    Tell(IsIndexOf(slip.Line, script) ? script[slip.Line].Place : "data/scenarios", slip.Text);
-}
 
 /// Three capitals, but for the options of some keywords, and what the events of research and treaties write for a tag.
 bool LooksLikeTag(std::string_view text) {
@@ -145,58 +127,53 @@ constexpr std::string_view FreeTexts[] = {"SetName",    "ShortName",       "Text
                                           "GMEParam",   "PlannedCityName", "ScenDispName", "ScenText",
                                           "GenTextMsg", "PopUpText",       "SetActorPool", "ObsoleteModelGen"};
 
+constexpr std::string_view KeywordsOfDates[] = {"ScenStart", "ScenEnd", "MinDate", "MaxDate", "FixedDate"};
+
+bool IsDate(std::string_view text) {
+    const std::string_view date = Trim(text);
+    return date.size() == 10 && date.find_first_not_of("0123456789/") == date.npos && CountChar(date, '/') == 2;
+}
+
+/// "==", or a comparison with blanks around it, which would test nothing.
+bool IsMisspeltComparison(std::string_view parameter) {
+    constexpr std::string_view comparisons[] = {"<", "<=", "=", ">=", ">"};
+    const std::string_view signs = Trim(parameter);
+    return !signs.empty() && signs.find_first_not_of("<>=!") == signs.npos && !Contains(comparisons, parameter);
+}
+
+std::string PerhapsKeyword(std::string_view word) {
+    std::vector<std::string_view> keywords;
+    for (const TKeyword* keyword : AllKeywords()) keywords.emplace_back(keyword->Name);
+    return makegame::Perhaps(word, keywords);
+}
+
 void CheckWords(const TSources& sources, const std::string& path) {
     const Lines lines = ReadLines(path).value_or(Lines{});
     for (int line = 0; line < CountOf(lines); ++line) {
         NoteWhatScriptsName(lines[line]);
         const std::string_view word = KeywordOf(lines[line]);
         if (!word.empty() && !IsInclude(word) && !FindKeyword(word))
-            Tell(sources.PlaceOf(path, line), Concat("there is no keyword ", word));
+            Tell(sources.PlaceOf(path, line), Concat("there is no keyword ", word, PerhapsKeyword(word)));
         const auto isWord = [&](std::string_view text) { return SameText(text, word); };
         if (word.empty() || IsInclude(word) || std::ranges::any_of(FreeTexts, isWord)) continue;
         const std::string value = ReplaceEach(TextBefore(TFileParser::ValueOfLine(lines[line]), "//"), ";", "|");
-        for (Fields fields(value); !fields.AtEnd();)
-            if (const std::string_view tag = Trim(fields.Next()); LooksLikeTag(tag) && !FactionDefs.GetByTag(tag))
-                Tell(sources.PlaceOf(path, line), Concat("no nation has the tag ", tag));
+        if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
+            Tell(sources.PlaceOf(path, line), Concat(word, " takes a date like 1001/04/01"));
+        for (const std::string_view parameter : Fields(value)) {
+            if (const std::string_view tag = Trim(parameter); LooksLikeTag(tag) && !FactionDefs.GetByTag(tag))
+                TellOnce(sources.PlaceOf(path, line), Concat("no nation has the tag ", tag));
+            if (IsMisspeltComparison(parameter))
+                Tell(sources.PlaceOf(path, line),
+                     Concat("a comparison is <, <=, =, >= or >, with no blank beside it, and not \"", parameter, "\""));
+        }
     }
-}
-
-// --- Trying events out
-
-/// Whether the event has tried to select something before that line.
-bool HasSelected(const std::vector<TScriptLine>& script, int line) {
-    for (; line >= 0; --line) {
-        const std::string_view word = KeywordOf(script[line].Text);
-        if (SameText(word, "StartEvent")) return false;
-        const auto begins = [&](std::string_view start) { return StartsWithText(word, start); };
-        if (begins("Sel") || begins("Pick") || begins("Restore") || ContainsText(script[line].Text, "UpdateSel"))
-            return true;
-    }
-    return false;
-}
-
-/// An event may find nobody whom it could select. That is no slip.
-bool DependsOnTheGame(const TSlip& slip, const std::vector<TScriptLine>& script) {
-    constexpr std::string_view unselected[] = {"no region", "no group", "no unit", "no subunit", "no current"};
-    return HasSelected(script, slip.Line) &&
-           std::ranges::any_of(unselected, [&](std::string_view words) { return ContainsText(slip.Text, words); });
-}
-
-void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
-    Lines texts;
-    GameSim->Script->ForcedEvents.clear();
-    for (const TScriptLine& line : script) {
-        texts.push_back(line.Text);
-        if (SameText(KeywordOf(line.Text), "StartEvent"))
-            GameSim->Script->ForcedEvents.emplace_back(EventOf(line.Text));
-    }
-    engine.SetScript(std::move(texts));
-    engine.Parse("");
-    for (const TSlip& slip : SlipsIn(engine.Report))
-        if (!DependsOnTheGame(slip, script)) TellSlip(slip, script);
 }
 
 } // namespace
+
+std::string_view EventOf(std::string_view line) {
+    return Trim(GetField(TFileParser::ValueOfLine(line), 1, '|'));
+}
 
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path) {
     std::vector<TScriptLine> script;
@@ -208,47 +185,15 @@ void CheckScripts(const TSources& sources) {
     Lines paths = TGameSim::ListGenerationScripts();
     for (std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) paths.push_back(std::move(path));
     for (const std::string& path : FindFiles(JoinPath(IncludesFolder, "*.*"))) CheckWords(sources, path);
+    std::vector<TScriptLine> all;
     for (const std::string& path : paths) {
         CheckWords(sources, path);
         TEventReader reader;
-        for (const TScriptLine& line : ReadScript(sources, path)) reader.Read(line);
+        for (TScriptLine& line : ReadScript(sources, path)) {
+            reader.Read(line);
+            all.push_back(std::move(line));
+        }
         reader.Finish();
     }
-}
-
-bool TellReport(const Lines& report, const std::vector<TScriptLine>& script) {
-    const std::vector<TSlip> slips = SlipsIn(report);
-    for (const TSlip& slip : slips) TellSlip(slip, script);
-    return !slips.empty();
-}
-
-void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script) {
-    for (const TSlip& slip : SlipsIn(report))
-        if (IsIndexOf(slip.Line, script)) script[slip.Line].Text.clear();
-}
-
-void RehearseHistory(TGameSim& game, const TSources& sources, std::string_view scenario, std::string_view file) {
-    const std::string path = JoinPath(EventsFolder, Concat(FileNameNoExt(scenario), ".", ScriptExt));
-    if (!FileExists(path) || !game.OnNewGame_FilePicked(file)) return;
-    Rehearse(*game.Script, ReadScript(sources, path));
-}
-
-void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& scenarios) {
-    if (scenarios.empty() || !game.OnNewGame_FilePicked(JoinPath(ScensFolder, scenarios.front()))) return;
-    TFaction* nation =
-        FirstWhere(*game.Factions, [](TFaction* each) { return each->Territory.CapitalRegion != nullptr; });
-    const TFaction* other = FirstWhere(*game.Factions, [&](TFaction* each) { return each != nation; });
-    if (!nation || !other) return;
-    for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
-        const std::string name = Concat(FileNameNoExt(path), ".", ScenarioExt);
-        if (std::ranges::any_of(scenarios, [&](const std::string& each) { return SameText(each, name); })) continue;
-        std::vector<TScriptLine> script = ReadScript(sources, path);
-        for (TScriptLine& line : script)
-            line.Text = ReplaceEach(ReplaceEach(line.Text, "XXX", nation->GetTag()), "YYY", other->GetTag());
-        TScriptEngine engine;
-        engine.SubScript = true;
-        engine.CurFaction = nation;
-        engine.CurRegion = nation->Territory.CapitalRegion;
-        Rehearse(engine, script);
-    }
+    CheckQuestions(all);
 }

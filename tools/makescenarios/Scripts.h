@@ -1,13 +1,16 @@
 // Finding the slips in scripts: the words, the order of an event's lines, and what the keywords themselves complain of.
 #pragma once
 
-#include "makescenarios/Sources.h"
+#include "makescenarios/Definitions.h"
 
 class TGameSim;
 
 struct TScriptLine {
     std::string Text, Place;
 };
+
+/// The name of the event that the line begins.
+std::string_view EventOf(std::string_view line);
 
 /// The lines of a script after its includes have been put in.
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path);
@@ -18,6 +21,13 @@ void CheckScripts(const TSources& sources);
 /// Tells the slips in the report of a script that has been run; false when there are none.
 bool TellReport(const Lines& report, const std::vector<TScriptLine>& script);
 void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script);
+
+/// Tells the nations of the scenario that lack a land, a capital, a ruler or morale, and the rulers who don't fit their
+/// posts (Nations.cpp).
+void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script);
+
+/// Tells the questions to the player that nobody could hear of or answer (Questions.cpp).
+void CheckQuestions(const std::vector<TScriptLine>& lines);
 
 /// Runs all events of a scenario in its world, whether their conditions hold or not, and tells what fails. Nothing is
 /// saved.

@@ -1,4 +1,4 @@
-// Where the files of a generated game folder come from, and what is wrong with its definitions.
+// Telling the slips in a generated game folder, with the lines of data/ that its files come from.
 #pragma once
 
 #include "foundation/display/UDisplay.h"
@@ -13,6 +13,9 @@ public:
 
     /// "data/lists/Models.txt:32". The path itself where nothing is known of it. Lines count from 0.
     std::string PlaceOf(std::string_view path, int line) const;
+
+    /// For the next IsSpoilt. A thing that bears the name of another one is left out.
+    void NoteSpoilt(std::string_view path) const;
 
 private:
     struct TSource {
@@ -33,18 +36,10 @@ public:
 
 /// Prints a slip. The same one is told once, whoever else takes in its line, and so is a line that makegame refuses.
 void Tell(const std::string& place, std::string_view complaint);
+/// For a name that is missing: only the first line that has it is told.
+void TellOnce(const std::string& place, std::string_view complaint);
 int CountToldSlips();
+bool IsTold(const std::string& place);
 
-/// Loads the game's settings and definitions, and tells what is wrong in them: values that their readers complain of,
-/// and keys that nobody reads. False when they could not be loaded at all.
-bool LoadChecked(const TSources& sources);
-
-/// Keeps what a script says, for the next two.
-void NoteWhatScriptsName(std::string_view line);
-
-/// Prints the attributes of definitions for which neither the rules nor another definition nor a script asks. They may
-/// be misspelt, or wait for a script that somebody is about to write. For after the other checks.
-void WarnOfUnusedAttributes();
-
-/// Tells the files of events that nothing runs, neither a scenario of their name nor another script or definition.
-void CheckEventFiles(const TSources& sources, const Lines& scenarios);
+/// Whether the complaint names something whose definition has slips: what scripts do with it fails as well.
+bool IsSpoilt(std::string_view complaint);

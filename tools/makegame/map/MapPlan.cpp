@@ -2,6 +2,7 @@
 #include "makegame/map/MapPlan.h"
 
 #include "makegame/Modules.h"
+#include "platform/CodePage.h"
 
 #include <algorithm>
 #include <charconv>
@@ -128,7 +129,8 @@ void ReadGrid(const Path& file, const std::string& signs, TGrid& grid) {
         if (width != grid.Width) throw TSlip(line.Place, "the row is not as long as the first");
         for (const char sign : line.Text) {
             const std::size_t region = signs.find(sign);
-            if (region == std::string::npos) throw TSlip(line.Place, std::string("no region has the sign ") + sign);
+            if (region == std::string::npos)
+                throw TSlip(line.Place, "no region has the sign " + platform::WesternToUtf8({&sign, 1}));
             grid.Cells.push_back(static_cast<int>(region));
         }
     }

@@ -67,29 +67,36 @@ std::string DigestOf(const TPictureOrder& order, const TPictureList& list, const
 
 void PaintOne(const TJob& job, const Path& folder) {
     const TPictureOrder& order = *job.Order;
-    try {
-        const Path file = folder / job.File;
-        create_directories(file.parent_path());
-        WriteBytes(file.string() + ".png",
-                   AsPng(paint::Paint(order.Function, order.Width, order.Height, order.Arguments, job.Percent / 100.)));
-        std::string keys;
-        for (const std::string& key : order.Keys) keys += KeyAt(key, job.Percent) + "\r\n";
-        if (keys.empty())
-            remove(Path(file.string() + ".ini"));
-        else
-            WriteBytes(file.string() + ".ini", keys);
-    } catch (const std::exception& failure) {
-        throw TSlip(order.Place, order.Name + ": " + failure.what());
-    }
+    const Path file = folder / job.File;
+    create_directories(file.parent_path());
+    WriteBytes(file.string() + ".png",
+               AsPng(paint::Paint(order.Function, order.Width, order.Height, order.Arguments, job.Percent / 100.)));
+    std::string keys;
+    for (const std::string& key : order.Keys) keys += KeyAt(key, job.Percent) + "\r\n";
+    if (keys.empty())
+        remove(Path(file.string() + ".ini"));
+    else
+        WriteBytes(file.string() + ".ini", keys);
+}
+
+/// Where only some pictures of a row fail, the slip is in the set that the row was written out for.
+void AddPlaces(std::map<const TPictureOrder*, std::string>& failures, const TPictureList& list) {
+    std::set<std::string> soundRows;
+    for (const auto& [key, order] : list.Orders())
+        if (!failures.contains(&order)) soundRows.insert(order.Place.Text());
+    for (auto& [order, complaint] : failures)
+        complaint = !order->SetPlace.File.empty() && soundRows.contains(order->Place.Text())
+                        ? order->SetPlace.Text() + ": " + complaint
+                        : order->Place.Text() + ": " + order->Name + ": " + complaint;
 }
 
 /// Throws them all in one, unless there are none.
-void ThrowSlips(std::vector<std::string> slips) {
+void ThrowSlips(const std::map<const TPictureOrder*, std::string>& failures) {
     constexpr std::size_t most = 20; // a missing font spoils a thousand pictures
-    std::erase(slips, "");
-    if (slips.empty()) return;
-    std::sort(slips.begin(), slips.end());
-    slips.erase(std::unique(slips.begin(), slips.end()), slips.end()); // a picture is painted in several sizes
+    if (failures.empty()) return;
+    std::set<std::string> once;
+    for (const auto& [order, slip] : failures) once.insert(slip);
+    std::vector<std::string> slips(once.begin(), once.end());
     const std::size_t count = slips.size();
     if (count > most) {
         slips.resize(most);
@@ -151,8 +158,13 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
             slips[i] = slip.what();
         }
     });
-    for (std::size_t i = 0; i < jobs.size(); ++i)
-        if (!slips[i].empty()) manifest.erase(jobs[i].File);
+    std::map<const TPictureOrder*, std::string> failures;
+    for (std::size_t i = 0; i < jobs.size(); ++i) {
+        if (slips[i].empty()) continue;
+        manifest.erase(jobs[i].File);
+        failures.emplace(jobs[i].Order, slips[i]);
+    }
+    AddPlaces(failures, list);
 
     for (const auto& [file, digest] : earlier)
         if (!manifest.contains(file))
@@ -160,7 +172,7 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     std::string lines;
     for (const auto& [file, digest] : manifest) lines += digest + " " + file + "\n";
     WriteBytes(folder / ManifestName, lines);
-    ThrowSlips(std::move(slips));
+    ThrowSlips(failures);
 }
 
 std::string DigestOfFolder(const Path& folder) {

@@ -77,6 +77,21 @@ bool TPictureList::Fits(const std::string& name) const {
     return std::ranges::any_of(Pictures, [&](const auto& picture) { return FitsPattern(key, picture.first); });
 }
 
+std::string TPictureList::AdviceFor(std::string_view missing) const {
+    std::string advice;
+    std::size_t most = 0;
+    for (const TFamily& family : Families) {
+        const std::size_t start = family.Before.size(), end = missing.find(family.After, start);
+        if (start + family.After.size() <= most || !missing.starts_with(family.Before) || end == missing.npos) continue;
+        const std::string name(missing.substr(start, end - start));
+        if (!IsName(name)) continue;
+        most = start + family.After.size();
+        advice = name + " has no picture: add it to \"@set " + family.Set + "\" at " + family.Place.Text() + ", as \"" +
+                 family.Example + "\" is there";
+    }
+    return advice;
+}
+
 std::string TPictureList::Text(const Path& sources) const {
     std::string text;
     for (const paint::TNation& nation : Nations)
@@ -84,10 +99,11 @@ std::string TPictureList::Text(const Path& sources) const {
                         makegame::Text(nation.Second), nation.Emblem, nation.Field, nation.Hat},
                        Separator) +
                 "\n";
+    const auto fileOf = [&](const TPlace& place) { return Path(place.File).lexically_relative(sources).string(); };
     for (const auto& [key, order] : Pictures)
         text += Joined({order.Name, order.Function, std::to_string(order.Width), std::to_string(order.Height),
-                        Joined(order.Arguments, " "), Joined(order.Keys, ","),
-                        Path(order.Place.File).lexically_relative(sources).string(), std::to_string(order.Place.Line)},
+                        Joined(order.Arguments, " "), Joined(order.Keys, ","), fileOf(order.Place),
+                        std::to_string(order.Place.Line), fileOf(order.SetPlace), std::to_string(order.SetPlace.Line)},
                        Separator) +
                 "\n";
     return text;
@@ -102,14 +118,15 @@ TPictureList TPictureList::Read(const Path& file, const Path& sources) {
                 {fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5], fields[6]});
             continue;
         }
-        if (fields.size() != 8) throw TSlip(line.Place, "not a line of a list of pictures");
+        if (fields.size() != 10) throw TSlip(line.Place, "not a line of a list of pictures");
         list.Add({fields[0],
                   fields[1],
                   ToNumber(fields[2]),
                   ToNumber(fields[3]),
                   Parts(fields[4], ' '),
                   Parts(fields[5], ','),
-                  {(sources / fields[6]).string(), ToNumber(fields[7])}});
+                  {(sources / fields[6]).string(), ToNumber(fields[7])},
+                  {fields[8].empty() ? "" : (sources / fields[8]).string(), ToNumber(fields[9])}});
     }
     return list;
 }

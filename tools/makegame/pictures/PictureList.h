@@ -18,7 +18,9 @@ struct TPictureOrder {
     /// Words for the painter. A "+" begins a part that is painted on top: "+", function, x, y, "120x30", its words.
     std::vector<std::string> Arguments;
     std::vector<std::string> Keys; ///< "Key = Value" lines of its ini file: Frame, Facing, OffSetX ...
-    TPlace Place;
+    TPlace Place;                  ///< of its row
+    /// Of the set that the row has been written out for; without a file when it is of no set.
+    TPlace SetPlace = {};
 
     /// Whether both paint the same.
     bool IsSameAs(const TPictureOrder& other) const {
@@ -44,6 +46,16 @@ public:
 
     /// Whose flags and colours the pictures show.
     std::vector<paint::TNation> Nations;
+
+    /// The pictures that each entry of a set has: "Ruler_{rulers}_Small.png".
+    struct TFamily {
+        std::string Before, After; ///< what stands round the entry's name
+        std::string Set, Example;  ///< the set's name, and one of its entries
+        TPlace Place;
+    };
+    std::vector<TFamily> Families;
+    /// How a picture that is missing comes into being: which set lacks an entry. Empty when no family has such names.
+    std::string AdviceFor(std::string_view missing) const;
 
     /// One line for each nation and picture, for the program that paints them. Places are written from the sources'
     /// folder on, so that the same sources give the same text everywhere.

@@ -4,6 +4,7 @@
 #include "makegame/pictures/kit/Flags.h"
 #include "makegame/pictures/kit/Painters.h"
 #include "makegame/pictures/kit/Portraits.h"
+#include "makegame/pictures/kit/Signs.h"
 
 #include <algorithm>
 #include <charconv>
@@ -42,6 +43,14 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
         text.replace(at, from.size(), to);
 }
 
+void NeedOneOf(std::string_view word, const std::vector<std::string_view>& words, const std::string& complaint,
+               const TPlace& place) {
+    if (std::ranges::count(words, word) > 0) return;
+    std::string all;
+    for (const std::string_view each : words) (all += all.empty() ? "" : ", ") += each;
+    throw TSlip(place, complaint + " \"" + std::string(word) + "\"; there are " + all);
+}
+
 class TTable {
 public:
     TTable(std::map<std::string, TVariants> sets, TPictureList& list) : Sets(std::move(sets)), List(list) {}
@@ -52,6 +61,7 @@ public:
             const TKeyLine set = SplitKeyLine({line.Text.substr(setMark.size()), line.Place});
             if (!Sets.emplace(set.Key, ParseVariants(set.Value, line.Place)).second)
                 throw TSlip(line.Place, "the set " + set.Key + " is already given");
+            SetLines.emplace(set.Key, line);
             return;
         }
         if (line.Text.starts_with(flagMark)) return SetFlag({line.Text.substr(flagMark.size()), line.Place});
@@ -59,7 +69,8 @@ public:
         if (row.size() < LeastColumns || row.size() > MostColumns)
             throw TSlip(line.Place, "expected \"name ; function ; size ; words ; keys\"");
         row.resize(MostColumns);
-        WriteOut(row, line.Place);
+        NoteFamilies(row[NameColumn]);
+        WriteOut(row, line.Place, {});
     }
 
 private:
@@ -70,15 +81,22 @@ private:
         const auto nation = std::find_if(List.Nations.begin(), List.Nations.end(),
                                          [&](const paint::TNation& known) { return known.Tag == flag.Key; });
         if (nation == List.Nations.end()) throw TSlip(line.Place, "no nation has the tag " + flag.Key);
-        if (words.size() != 3 || !paint::IsFlagField(words[1]) || !paint::IsHat(words[2]))
-            throw TSlip(line.Place, "expected a sign, how the flag is parted, and the ruler's hat");
+        if (words.size() != 3)
+            throw TSlip(line.Place, "expected a sign, how the flag is parted, and the ruler's hat: lion bars crown");
+        try {
+            paint::CheckSign(words[0]);
+        } catch (const std::invalid_argument& unknown) {
+            throw TSlip(line.Place, unknown.what());
+        }
+        NeedOneOf(words[1], paint::FlagFields(), "no flag is parted", line.Place);
+        NeedOneOf(words[2], paint::Hats(), "no ruler wears", line.Place);
         nation->Emblem = words[0];
         nation->Field = words[1];
         nation->Hat = words[2];
     }
 
     /// One row for each variant of the first pattern, and so on until there is none.
-    void WriteOut(const TRow& row, const TPlace& place) {
+    void WriteOut(const TRow& row, const TPlace& place, TPlace setPlace) {
         for (const std::string& column : row) {
             const std::size_t start = column.find('{'), end = column.find('}', start);
             if (start == std::string::npos) continue;
@@ -89,10 +107,23 @@ private:
             const std::string variable = inside.substr(0, equals);
             const TVariants variants =
                 equals == std::string::npos ? Set(variable, place) : ParseVariants(inside.substr(equals + 1), place);
-            for (const TVariant& variant : variants) WriteOut(With(row, pattern, "{" + variable + "}", variant), place);
+            if (const auto line = SetLines.find(variable); line != SetLines.end()) setPlace = line->second.Place;
+            for (const TVariant& variant : variants)
+                WriteOut(With(row, pattern, "{" + variable + "}", variant), place, setPlace);
             return;
         }
-        Add(row, place);
+        Add(row, place, setPlace);
+    }
+
+    /// Of each set that the name holds.
+    void NoteFamilies(const std::string& name) {
+        for (const auto& [set, line] : SetLines) {
+            const std::string pattern = "{" + set + "}";
+            const std::size_t start = name.find(pattern), after = start + pattern.size();
+            if (start == 0 || start == std::string::npos || name.find('{') < start) continue;
+            List.Families.push_back({name.substr(0, start), name.substr(after, name.find('{', after) - after), set,
+                                     Split(line.Text.substr(line.Text.find('=') + 1), '|').back(), line.Place});
+        }
     }
 
     static TRow With(TRow row, std::string_view pattern, std::string_view variable, const TVariant& variant) {
@@ -116,9 +147,9 @@ private:
         return false;
     }
 
-    void Add(const TRow& row, const TPlace& place) {
+    void Add(const TRow& row, const TPlace& place, const TPlace& setPlace) {
         if (!IsPainter(row[1])) throw TSlip(place, row[0] + ": no function is called \"" + row[1] + "\"");
-        TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place};
+        TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place, .SetPlace = setPlace};
         if (const std::string& size = row[2]; !size.empty()) {
             const std::size_t times = std::min(size.find('x'), size.size());
             order.Width = WholeNumber(std::string_view(size).substr(0, times), place);
@@ -134,6 +165,7 @@ private:
     }
 
     std::map<std::string, TVariants> Sets;
+    std::map<std::string, TLine> SetLines;
     TPictureList& List;
 };
 

@@ -49,8 +49,9 @@ void CheckTag(const std::string& tag, const std::vector<TLine>& nation, TUniqueN
     const auto line =
         std::ranges::find_if(nation, [](const TLine& each) { return each.Text.starts_with("FactionTag"); });
     const TPlace& place = (line == nation.end() ? nation.front() : *line).Place;
-    if (tag.size() != 3 || !IsName(tag)) throw TSlip(place, "a nation has a FactionTag of three letters");
     tags.Add(tag, place);
+    if (tag.size() != 3 || !IsName(tag))
+        TNotedSlips::Add({place, "the tag of a nation, and so the name of its block, has three letters"});
 }
 
 } // namespace

@@ -106,8 +106,10 @@ TPaint Folds(const TColour& colour, double left, double right) {
 
 } // namespace
 
-bool IsFlagField(std::string_view field) {
-    return std::any_of(std::begin(Fields), std::end(Fields), [&](const TFieldKind& f) { return f.Name == field; });
+std::vector<std::string_view> FlagFields() {
+    std::vector<std::string_view> names;
+    for (const TFieldKind& field : Fields) names.push_back(field.Name);
+    return names;
 }
 
 void DrawFlag(TPen& pen, const TNation& nation, const TArea& area) {

@@ -6,7 +6,8 @@
 
 namespace paint {
 
-bool IsFlagField(std::string_view field);
+/// How a flag can be parted: bars, saltire, pale ...
+std::vector<std::string_view> FlagFields();
 
 void DrawFlag(TPen& pen, const TNation& nation, const TArea& area);
 /// A cloth that hangs from the top bar, with emblem and crown.

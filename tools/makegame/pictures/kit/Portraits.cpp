@@ -16,7 +16,7 @@ struct THat {
     std::vector<std::string_view> Gilt;
 };
 
-const THat Hats[] = {
+const THat AllHats[] = {
     {"bicorne",
      "-47,-12! -30,-28 -16,-48 -2,-54 12,-47 24,-30 42,-17! 16,-20 -16,-18",
      {"-40,-16 -27,-28 -14,-45 -2,-50 10,-44 22,-28 35,-20", "2,-44 4,-24"}},
@@ -56,8 +56,8 @@ const THat Hats[] = {
 
 const THat* Find(std::string_view name) {
     const auto found =
-        std::find_if(std::begin(Hats), std::end(Hats), [&](const THat& hat) { return hat.Name == name; });
-    return found == std::end(Hats) ? nullptr : found;
+        std::find_if(std::begin(AllHats), std::end(AllHats), [&](const THat& hat) { return hat.Name == name; });
+    return found == std::end(AllHats) ? nullptr : found;
 }
 
 /// What differs from face to face.
@@ -120,13 +120,19 @@ void DrawGiltLines(TPen& pen, const THat& hat, bool isLady) {
 
 } // namespace
 
-bool IsHat(std::string_view name) {
-    return Find(name) != nullptr;
+std::vector<std::string_view> Hats() {
+    std::vector<std::string_view> names;
+    for (const THat& hat : AllHats) names.push_back(hat.Name);
+    return names;
 }
 
 void DrawPortrait(TPen& pen, const TArea& area, const TNation& nation, std::string_view hatName, std::uint32_t seed) {
     const THat* const hat = Find(hatName);
-    if (!hat) throw std::invalid_argument("nobody wears \"" + std::string(hatName) + "\"");
+    if (!hat) {
+        std::string hats;
+        for (const std::string_view name : Hats()) (hats += hats.empty() ? "" : ", ") += name;
+        throw std::invalid_argument("nobody wears \"" + std::string(hatName) + "\"; there are " + hats);
+    }
     const bool isLady = hatName == "bun";
     TFace face(seed);
     constexpr double width = 114, height = 143; // with the rim and its shadow

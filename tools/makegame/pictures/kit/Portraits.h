@@ -7,7 +7,7 @@
 namespace paint {
 
 /// bicorne, cap, kepi, helmet, crown, tall, bun, turban ...
-bool IsHat(std::string_view name);
+std::vector<std::string_view> Hats();
 
 /// Fits the oval into the area. Nose, chin and beard follow from the seed.
 void DrawPortrait(TPen& pen, const TArea& area, const TNation& nation, std::string_view hat, std::uint32_t seed);

@@ -253,8 +253,15 @@ char32_t CodeOf(std::string_view name) {
     if (const TGlyph* const glyph = FindGlyph(name)) return glyph->Code;
     std::uint32_t code = 0;
     if (name.starts_with("U+")) std::from_chars(name.data() + 2, name.data() + name.size(), code, 16);
-    if (code == 0 || !HasSign(code)) throw std::invalid_argument("no sign is called \"" + std::string(name) + "\"");
+    if (code == 0 || !HasSign(code))
+        throw std::invalid_argument("no sign is called \"" + std::string(name) +
+                                    "\"; tools/makegame/pictures/kit/Signs.cpp lists them");
     return code;
+}
+
+/// Behind the first of two signs.
+std::size_t PlusIn(std::string_view sign) {
+    return sign.find('+', sign.starts_with("U+") ? 2 : 0);
 }
 
 void DrawShape(TPen& pen, std::string_view sign, double x, double y, double size) {
@@ -271,11 +278,13 @@ void DrawShape(TPen& pen, std::string_view sign, double x, double y, double size
 } // namespace
 
 void CheckSign(std::string_view name) {
-    if (!FindOwn(name)) CodeOf(name);
+    const std::size_t plus = PlusIn(name);
+    if (const std::string_view first = name.substr(0, plus); !FindOwn(first)) CodeOf(first);
+    if (plus != name.npos) CheckSign(name.substr(plus + 1));
 }
 
 void DrawIcon(TPen& pen, std::string_view sign, double x, double y, double size, const std::optional<TPaint>& paint) {
-    const std::size_t plus = sign.starts_with("U+") ? sign.npos : sign.find('+');
+    const std::size_t plus = PlusIn(sign);
     const auto stay = pen.At();
     pen.Rectangle(x - size, y - size, size * 2, size * 2);
     pen.Clip();

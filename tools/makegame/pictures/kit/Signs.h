@@ -7,7 +7,8 @@
 
 namespace paint {
 
-/// Throws for a name that is neither in the table of signs, nor drawn by us, nor "U+" and a code that the font has.
+/// Throws for a name that is neither in the table of signs, nor drawn by us, nor "U+" and a code that the font has. Two
+/// may be joined by a "+".
 void CheckSign(std::string_view name);
 
 /// Gilt with a shadow, or flat in the given paint. "tower+fire" puts a small second sign on the first.

@@ -1,0 +1,327 @@
+// What the readers of the data files ask for shows which keys and values nobody could use.
+#include "makescenarios/Definitions.h"
+
+#include "factions/politics/UResearchDef.h"
+#include "foundation/UBaseSettings.h"
+#include "foundation/UGuard.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UKeyListener.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "game/UDefinitions.h"
+#include "game/UGameSim.h"
+#include "makegame/Nearest.h"
+#include "platform/System.h"
+#include "rules/UFactionDef.h"
+#include "script/UKeywords.h"
+#include "settings/USettings.h"
+
+#include <map>
+#include <set>
+
+namespace {
+
+/// The players' own, which may be older than the game.
+constexpr std::string_view OwnOptions[] = {"Settings/General.opt", "Settings/Display.opt"};
+
+/// Whose value is the tag of a nation.
+constexpr std::string_view KeysOfTags[] = {"NationTag", "FactionTag"};
+
+/// A number outside would be taken, and make the thing vanish from its lists. The heads of data/lists/ tell what they
+/// say.
+constexpr struct {
+    std::string_view Folder, Key;
+    int Least, Most;
+} Ranges[] = {
+    {"Diplomacy", "Kind", 0, 4},
+    {"Factions", "Kind", 0, 3},
+    {"Merchandises", "Kind", 0, 4},
+    {"Research", "Category", 0, 4},
+    {"Research", "Kind", 0, 1},
+    {"RgnDecisions", "Kind", 1, 3},
+    {"RgnDecisions", "SubType", 0, 5},
+    {"Rulers", "Position", 0, 1},
+    {"Structures", "Kind", 0, 5},
+    {"Units", "RaiseRule", 0, 9},
+    {"Models", "LeaderRank", 0, 3},
+    {"Rulers", "Imperialism", 0, 9},
+    {"Rulers", "Diplomacy", 0, 9},
+    {"Rulers", "Administration", 0, 9},
+    {"Rulers", "RemChanceEndDate", 0, 100},
+    {"RgnDecisions", "BaseSuccess", 0, 100},
+    {"Research", "BasePerc", 0, 100},
+    {"MapAleas", "TurnProba", 0, 100},
+    {"MapAleas", "RegionProba", 0, 100},
+    {"MapAleas", "MinWeather", 0, 4},
+    {"Merchandises", "PercentUse", 0, 100},
+    {"Merchandises", "MilitaryUsage", 0, 100},
+};
+
+constexpr bool IsNumberKind(std::string_view kind) {
+    return kind == "Int" || kind == "Checked" || kind == "Positive" || kind == "Short";
+}
+
+constexpr ValueWanted WantedBy(std::string_view kind) {
+    return IsNumberKind(kind) ? ValueWanted::Number : kind == "Flag" ? ValueWanted::Flag : ValueWanted::Text;
+}
+
+constexpr std::pair<std::string_view, ValueWanted> Settings[] = {
+#define SETTING(kind, key, ...) {#key, WantedBy(#kind)},
+#include "foundation/keys/Base.inc"
+#include "settings/keys/All.inc"
+#undef SETTING
+};
+
+/// Attributes for which the game's code asks, without their stars and numbers.
+constexpr std::string_view AttributesOfTheRules[] = {
+#include "AttributesOfTheRules.inc"
+};
+
+/// What the readers of the data files do, and say.
+struct {
+    std::map<std::string, std::map<std::string, ValueWanted>> KeysByFile;
+    std::string File, Key; ///< the last that was asked for
+    const TSources* Sources = nullptr;
+    struct TComplaint {
+        std::string File, Text;
+        int Line;
+    };
+    std::vector<TComplaint> Complaints;          ///< of the readers
+    std::map<std::string, std::string> Spelling; ///< of the keys, by their capitals
+    /// By folder and key, with the place of each.
+    std::map<std::string, std::map<std::string, int>> Numbers;
+    std::string Scripts;                           ///< the values and lines that name one
+    std::map<std::string, std::string> Attributes; ///< of the definitions, with the place that gives it first
+    std::string Values;                            ///< all other values and lines, which may ask for an attribute
+} Reading;
+
+int LineOfKey(std::string_view path, std::string_view key) {
+    const Lines lines = ReadLines(path).value_or(Lines{});
+    const auto found = std::ranges::find_if(
+        lines, [&](const std::string& line) { return SameText(TFileParser::KeyOfLine(line), key); });
+    return found == lines.end() ? 0 : static_cast<int>(found - lines.begin());
+}
+
+/// Of two numbered keys the reader has asked for the one behind the last.
+int LineOfValue(std::string_view path, std::string_view key) {
+    if (const int line = LineOfKey(path, key); line > 0 || key.empty() || key.back() < '1' || key.back() > '9')
+        return line;
+    std::string before(key);
+    --before.back();
+    return LineOfKey(path, before);
+}
+
+void HearKey(std::string_view path, std::string_view key, ValueWanted value) {
+    if (path.empty()) return;
+    ValueWanted& wanted = Reading.KeysByFile[std::string(path)][UpperCase(key)];
+    Reading.Spelling.emplace(UpperCase(key), key);
+    if (value != ValueWanted::Text) wanted = value;
+    Reading.File = path;
+    Reading.Key = key;
+}
+
+/// A reader complains of a value right after it has asked for it. What is said after the summary of a list concerns the
+/// list as a whole.
+void HearComplaint(LogLevel level, LogChannel, std::string_view line) {
+    if (level < Error) return Reading.File.clear();
+    if (!Reading.File.empty() && Contains(OwnOptions, ShownPath(Reading.File))) return;
+    // Makers need neither the name of the operation nor the path of the file that was made.
+    if (const std::size_t blank = line.find(' '); line.substr(0, blank).find('.') != line.npos)
+        line.remove_prefix(blank);
+    const std::string_view complaint = Trim(line.substr(0, line.find(" in file ")));
+    if (Reading.File.empty()) return Tell("data/lists", complaint);
+    Reading.Complaints.push_back({Reading.File, std::string(complaint), LineOfValue(Reading.File, Reading.Key)});
+}
+
+/// What stands behind an attribute may name another one.
+void NoteAttributes(std::string_view value, const std::string& place) {
+    for (const std::string_view entry : Fields(value)) {
+        const std::string_view attribute = TextBefore(entry, " ");
+        if (attribute.starts_with('*')) Reading.Attributes.emplace(attribute, place);
+        Reading.Values += Concat(entry.substr(attribute.size()), "\n");
+    }
+}
+
+bool IsAskedByTheRules(std::string_view attribute) {
+    std::string name(attribute);
+    std::erase_if(name, [](char c) { return Contains(std::string_view("*0123456789"), c); });
+    return std::ranges::any_of(AttributesOfTheRules, [&](std::string_view asked) { return SameText(asked, name); });
+}
+
+/// "84|96|124|255"
+bool IsColour(std::string_view text) {
+    int parts = 0;
+    for (Fields fields(text); !fields.AtEnd(); ++parts)
+        if (const int part = StrToIntDef(fields.Next(), -1); part < 0 || part > 255) return false;
+    return parts == 4;
+}
+
+bool IsIn(std::string_view folder, std::string_view path) {
+    return ContainsStr(path, Concat('\\', folder, '\\'));
+}
+
+/// What the key takes, when the value is none of it.
+std::string ExpectationOf(std::string_view path, std::string_view key, std::string_view value, ValueWanted wanted) {
+    if (wanted == ValueWanted::Flag && value != "0" && value != "1") return "1 for yes or 0 for no";
+    if (wanted == ValueWanted::Text && key.ends_with("Color") && !IsColour(value))
+        return "a colour, red|green|blue|alpha, each from 0 to 255";
+    const int number = StrToIntDef(value, NotANumber);
+    if (wanted == ValueWanted::Number && number == NotANumber) return "a number";
+    for (const auto& range : Ranges)
+        if (key == range.Key && IsIn(range.Folder, path) && number != NotANumber &&
+            (number < range.Least || number > range.Most))
+            return Concat(range.Least, " to ", range.Most);
+    return {};
+}
+
+std::string WhyNobodyReads(std::string_view key, const std::map<std::string, ValueWanted>& keysRead) {
+    const std::size_t digits = key.find_last_not_of("0123456789") + 1;
+    if (digits < key.size() && keysRead.contains(UpperCase(Concat(key.substr(0, digits), "0"))))
+        return ": such keys are numbered without a gap";
+    std::vector<std::string_view> keys;
+    for (const auto& [known, kind] : keysRead) keys.push_back(Reading.Spelling[known]);
+    return makegame::Perhaps(key, keys);
+}
+
+void CheckLine(const std::string& path, int index, std::string_view line,
+               const std::map<std::string, ValueWanted>& keysRead) {
+    const std::string_view key = TFileParser::KeyOfLine(line),
+                           value = Trim(TextBefore(TFileParser::ValueOfLine(line), "//"));
+    if (key.empty() || key.starts_with("//")) return;
+    if (ContainsText(value, ".sct")) Reading.Scripts += Concat(value, "\n");
+    const std::string place = Reading.Sources->PlaceOf(path, index);
+    const auto read = keysRead.find(UpperCase(key));
+    if (read == keysRead.end())
+        return Tell(place, Concat("nothing reads the key ", key, WhyNobodyReads(key, keysRead)));
+    const auto setting = std::ranges::find(Settings, key, &std::pair<std::string_view, ValueWanted>::first);
+    const ValueWanted wanted =
+        read->second == ValueWanted::Text && setting != std::end(Settings) ? setting->second : read->second;
+    if (const std::string expected = ExpectationOf(path, key, value, wanted); !expected.empty()) {
+        Reading.Sources->NoteSpoilt(path);
+        Tell(place, Concat(key, " is ", expected, ", and not \"", value, "\""));
+    } else if (const int number = StrToIntDef(value, NotANumber); wanted == ValueWanted::Number)
+        Reading.Numbers[Concat(ExtractFileDir(path), ' ', key)].emplace(place, number);
+    if (key == "Attributes")
+        NoteAttributes(value, place);
+    else
+        Reading.Values += Concat(value, "\n");
+    if (Contains(KeysOfTags, key) && !FactionDefs.GetByTag(value))
+        TellOnce(place, Concat("no nation has the tag ", value));
+}
+
+void CheckWhole(const std::string& path, const DataFile& file) {
+    if (IsIn("Units", path) && !file.Has("ModelType0"))
+        Tell(Reading.Sources->PlaceOf(path, 0), "a unit is made of models, and needs a ModelType0");
+    constexpr std::pair<std::string_view, std::string_view> dates[] = {{"StartDate", "AbsEndDate"},
+                                                                       {"DateIn", "DateOut"}};
+    for (const auto& [first, last] : dates)
+        if (const std::string start = file.Text(first), end = file.Text(last); !end.empty() && start > end)
+            Tell(Reading.Sources->PlaceOf(path, file.LineOf(first)),
+                 Concat(first, " is ", start, ", and ", last, ' ', end, " lies before it"));
+}
+
+bool HasToldLine(const std::string& path) {
+    for (int line = 0; line < CountOf(ReadLines(path).value_or(Lines{})); ++line)
+        if (IsTold(Reading.Sources->PlaceOf(path, line))) return true;
+    return false;
+}
+
+void CheckLines() {
+    const auto keysByFile = Reading.KeysByFile; // checking them asks for more
+    for (const auto& [path, keysRead] : keysByFile) {
+        if (Contains(OwnOptions, ShownPath(path)) || path.ends_with(".csv")) continue;
+        const DataFile file(path); // with its aliases replaced
+        const Lines& lines = file.GetLines();
+        for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
+        if (ContainsStr(path, "GameData")) CheckWhole(path, file);
+    }
+    // What a reader says of a line that is told already, or of a file whose line it can't tell, follows from that.
+    for (const auto& [path, text, line] : Reading.Complaints) {
+        const std::string place = Reading.Sources->PlaceOf(path, line);
+        if (!IsTold(place) && (line > 0 || !HasToldLine(path))) Tell(place, text);
+        Reading.Sources->NoteSpoilt(path);
+    }
+}
+
+/// The line with the key in the file that defines the research.
+std::string PlaceOfResearch(int uid, std::string_view key) {
+    for (const std::string& path : FindFiles(JoinPath(ResearchFolder, "*.res")))
+        if (DataFile(path).Int("UID", NoUID) == uid) return Reading.Sources->PlaceOf(path, LineOfKey(path, key));
+    return "data/lists/Research.txt";
+}
+
+/// Whether the research can only be mastered after itself.
+bool NeedsItself(const TResearchDef& research) {
+    TIntList needed = research.GetPrerequisites();
+    for (int index = 0; index < CountOf(needed); ++index) {
+        if (needed[index] == research.UID) return true;
+        const TResearchDef* def = ResearchDefs.TryGet(needed[index]);
+        if (!def) continue;
+        for (const int uid : def->GetPrerequisites())
+            if (!Contains(needed, uid)) needed.push_back(uid);
+    }
+    return false;
+}
+
+} // namespace
+
+bool LoadChecked(const TSources& sources) {
+    const TQuietDisplay display;
+    const OnExit endListening([] {
+        SetLogListener(nullptr);
+        SetKeyListener(nullptr);
+    });
+    Reading.Sources = &sources;
+    SetKeyListener(HearKey);
+    SetLogListener(HearComplaint);
+    if (!LoadStartupSettings()) return false;
+    const ScopedValue complaintsAreErrors(FullDebug, true);
+    if (!LoadDefinitions()) return false;
+    CheckLines();
+    for (const TResearchDef* research : ResearchDefs)
+        if (NeedsItself(*research))
+            Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));
+    return true;
+}
+
+void NoteWhatScriptsName(std::string_view line) {
+    Reading.Values += Concat(line, "\n");
+    if (const std::string_view word = KeywordOf(line); word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
+}
+
+void WarnOfOddNumbers() {
+    constexpr int farAbove = 8, none = -1;
+    constexpr std::size_t leastExamples = 8;
+    for (const auto& [key, numbers] : Reading.Numbers) {
+        if (numbers.size() < leastExamples) continue;
+        std::vector<int> sorted;
+        for (const auto& [place, number] : numbers) sorted.push_back(number);
+        std::ranges::sort(sorted);
+        const int least = sorted[0], second = sorted[1], last = sorted.back(), lastButOne = *(sorted.end() - 2);
+        const bool isFirstOdd = least < none && second >= none,
+                   isLastOdd = lastButOne > 0 && last / farAbove >= lastButOne;
+        for (const auto& [place, number] : numbers)
+            if ((isFirstOdd && number == least) || (isLastOdd && number == last))
+                platform::PrintError(Concat(place, ": is ", number, " meant? All others have ",
+                                            isFirstOdd ? second : least, " to ", isLastOdd ? lastButOne : last, " for ",
+                                            key.substr(key.find(' ') + 1)));
+    }
+}
+
+void WarnOfUnusedAttributes() {
+    for (const auto& [attribute, place] : Reading.Attributes)
+        if (!IsAskedByTheRules(attribute) && !ContainsText(Reading.Values, attribute))
+            platform::PrintError(Concat(place, ": nothing asks for the attribute ", attribute));
+}
+
+void CheckEventFiles(const TSources& sources, const Lines& scenarios) {
+    for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
+        const std::string_view file = ExtractFileName(path);
+        const std::string scenario = Concat(StripLastExtension(file), ".", ScenarioExt);
+        const auto isOurs = [&](const std::string& name) { return SameText(name, scenario); };
+        if (std::ranges::any_of(scenarios, isOurs) || ContainsText(Reading.Scripts, file)) continue;
+        Tell(sources.PlaceOf(path, 0), Concat("nothing runs these events; no scenario has the ScenName ", scenario));
+    }
+}

@@ -1,0 +1,82 @@
+// What each nation needs in a scenario, so that it can be played.
+#include "makescenarios/Scripts.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "factions/politics/URuler.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "rules/URulerDef.h"
+#include "script/UKeywords.h"
+
+namespace {
+
+/// The line of the script that has the keyword with that first parameter; empty without one.
+std::string PlaceWith(std::string_view keyword, std::string_view parameter, const std::vector<TScriptLine>& script) {
+    const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
+    for (const TScriptLine& line : script) {
+        if (!SameText(KeywordOf(line.Text), keyword)) continue;
+        std::string text = line.Text;
+        TFileParser::ParseLine(text);
+        const std::string value = ReplaceEach(TFileParser::ValueOfLine(text), ";", "|");
+        if (SameText(Trim(GetField(value, 1, '|')), parameter)) return line.Place;
+    }
+    return {};
+}
+
+void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script) {
+    for (const TRulerItem* ruler : *nation.Rulers) {
+        const TRulerDef* def = ruler->GetDefinition();
+        if (!def) continue;
+        const std::string place = PlaceWith("AddRulerToFac", std::to_string(def->UID), script);
+        const std::string name = Concat(def->ShortName, " of ", nation.GetTag());
+        if (def->FactionTag != nation.GetTag() && def->FactionTag != FactionTag::Common)
+            Tell(place,
+                 Concat(def->ShortName, " has the FactionTag ", def->FactionTag, ", and can't rule ", nation.GetTag()));
+        else if (def->Position != ruler->Position)
+            Tell(place, Concat(name, def->Position == RulerPosition::HeadOfState
+                                         ? " is a head of state (Position 0), and no prime minister"
+                                         : " is a prime minister (Position 1), and no head of state"));
+        else if (ruler->Position == RulerPosition::HeadOfState && nation.GetKind() != nation.GetDef().Kind)
+            Tell(place,
+                 Concat(name, " has the FactionOrganization ", def->FactionOrganization, ", and the nation the Kind ",
+                        nation.GetDef().Kind, ": start from a ruler of a nation of the same Kind"));
+    }
+    const TRulerItem* head = nation.Rulers->GetByPosition(RulerPosition::HeadOfState);
+    for (const int position : {RulerPosition::HeadOfState, RulerPosition::Cabinet}) {
+        const auto canBeElected = [&](const TRulerDef* def) {
+            return def->FactionTag == nation.GetTag() && def->Position == position;
+        };
+        if (head && nation.IsElectivePosition(position) && std::ranges::none_of(RulerDefs, canBeElected))
+            Tell(PlaceWith("AddRulerToFac", std::to_string(head->UID), script),
+                 Concat("under the GovernmentType of ", head->Name, ' ', nation.GetTag(),
+                        " elects whoever has Position ", position, ", and data/lists/Rulers.txt has nobody for it"));
+    }
+}
+
+} // namespace
+
+void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) {
+    const int toldBefore = CountToldSlips();
+    for (const TFaction* nation : *game.Factions) {
+        if (nation->IsRebelOrNeutral() || IsSpoilt(nation->GetDef().Name)) continue;
+        const std::pair<bool, std::string_view> needs[] = {
+            {!nation->GetNationalRegions().IsEmpty(), "land (@land)"},
+            {nation->GetCapitalRegion(NeedCity::Yes), "capital with a city (SetCapitals, @works)"},
+            {nation->Rulers->GetByPosition(RulerPosition::HeadOfState), "ruler (AddRulerToFac)"},
+            {nation->GetMorale() > 0, "morale (ChangeFacMorale)"}};
+        std::string missing;
+        for (const auto& [isThere, what] : needs)
+            if (!isThere) missing += Concat(missing.empty() ? " has no " : ", no ", what);
+        const std::string tag = nation->GetTag();
+        if (!missing.empty())
+            Tell(PlaceWith("CreateFaction", tag, script),
+                 Concat(tag, missing, "; such lines stand behind SelectFaction = ", tag));
+    }
+    if (CountToldSlips() > toldBefore) return; // somebody else may have got the rulers
+    for (const TFaction* nation : *game.Factions)
+        if (!nation->IsRebelOrNeutral()) CheckRulers(*nation, script);
+}

@@ -1,0 +1,86 @@
+// A question with choices is put by one event, sent by a message and answered by others. Only its name ties them
+// together, and the game takes a name that it does not know for a question without an answer.
+#include "makescenarios/Scripts.h"
+
+#include "foundation/files/UFileParser.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "makegame/Nearest.h"
+#include "script/UKeywords.h"
+
+#include <map>
+
+namespace {
+
+constexpr std::string_view Option = "$actChoice";
+
+struct TQuestion {
+    int Choices = 0;
+    std::string Place;
+};
+
+using TQuestions = std::map<std::string, TQuestion, std::less<>>;
+
+/// A blank would belong to the name.
+std::vector<std::string_view> Parameters(const TScriptLine& line) {
+    std::vector<std::string_view> parameters;
+    for (const std::string_view field : Fields(TFileParser::ValueOfLine(line.Text))) parameters.push_back(field);
+    if (parameters.empty()) parameters.emplace_back();
+    return parameters;
+}
+
+std::string_view ValueOf(std::string_view identifier, const std::vector<std::string_view>& parameters) {
+    for (std::size_t i = 1; i + 1 < parameters.size(); i += 2)
+        if (SameText(Trim(parameters[i]), identifier)) return parameters[i + 1];
+    return {};
+}
+
+void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
+    const std::string_view name = ValueOf("SubType", parameters);
+    if (name.empty()) return Tell(line.Place, "a question needs a name of its own: SubType|Silver");
+    if (Trim(ValueOf("MaxUse", parameters)) == "0") return; // it is taken back
+    const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
+    int texts = 0;
+    for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
+    if (choices != texts) Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
+    questions.emplace(name, TQuestion{std::max(choices, texts), line.Place});
+}
+
+const TQuestion* Find(std::string_view name, const TScriptLine& line, const TQuestions& questions) {
+    const auto found = questions.find(name);
+    if (found != questions.end()) return &found->second;
+    std::vector<std::string_view> names;
+    for (const auto& [known, question] : questions) names.push_back(known);
+    Tell(line.Place, Concat("no SetActorPool puts the question \"", name, "\"", makegame::Perhaps(name, names)));
+    return nullptr;
+}
+
+} // namespace
+
+void CheckQuestions(const std::vector<TScriptLine>& lines) {
+    TQuestions questions;
+    std::set<std::string, std::less<>> sent;
+    const auto isWord = [](const TScriptLine& line, std::string_view word) {
+        return SameText(KeywordOf(line.Text), word);
+    };
+    for (const TScriptLine& line : lines)
+        if (const auto parameters = Parameters(line);
+            (isWord(line, "SetActorPool") || isWord(line, "ChangeActorPool")) && Trim(parameters[0]) == Option)
+            NoteQuestion(line, parameters, questions);
+    for (const TScriptLine& line : lines) {
+        const auto parameters = Parameters(line);
+        if (isWord(line, "GenMCEvent") && parameters.size() == 2) {
+            if (!Find(parameters[1], line, questions)) return;
+            sent.emplace(parameters[1]);
+        } else if (isWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
+            const TQuestion* question = Find(parameters[1], line, questions);
+            const int answer = StrToIntDef(parameters[3], 0);
+            if (question && (answer < 0 || answer > question->Choices))
+                Tell(line.Place, Concat("the question ", parameters[1], " has the answers 1 to ", question->Choices,
+                                        ", and not ", answer));
+        }
+    }
+    for (const auto& [name, question] : questions)
+        if (!sent.contains(name))
+            Tell(question.Place, Concat("nobody hears of this question without GenMCEvent = title|", name));
+}

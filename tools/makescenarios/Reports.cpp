@@ -1,0 +1,164 @@
+// What the keywords complain of when a script runs: that of a scenario, or the events of its history.
+#include "makescenarios/Scripts.h"
+
+#include "factions/UFaction.h"
+#include "factions/UFactions.h"
+#include "foundation/files/UFileNames.h"
+#include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "game/UGameSim.h"
+#include "rules/UFactionDef.h"
+#include "script/UKeywords.h"
+
+namespace {
+
+struct TSlip {
+    int Line; ///< of the script, or -1
+    std::string Text;
+};
+
+constexpr std::string_view NotCreated = "the scenario does not create ";
+
+/// "Line 705:  => ..." of the report.
+std::vector<TSlip> SlipsIn(const Lines& report) {
+    constexpr std::string_view start = "Line ", mark = "=>";
+    std::vector<TSlip> slips;
+    for (const std::string& entry : report) {
+        const int line = entry.starts_with(start) ? StrToIntDef(TextBefore(entry.substr(start.size()), ":"), -1) : -1;
+        // The game only warns of it, but what follows is done for nobody.
+        if (ContainsStr(entry, "[WARNING] SelectFaction")) slips.push_back({line, std::string(NotCreated)});
+        const std::size_t text = entry.find(mark);
+        if (text == entry.npos || ContainsStr(entry, "=> Unknown keyword")) continue; // they are told with the words
+        slips.push_back({line, std::string(Trim(entry.substr(text + mark.size())))});
+    }
+    return slips;
+}
+
+void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
+    if (!IsIndexOf(slip.Line, script)) return Tell("data/scenarios", slip.Text);
+    const auto& [text, place] = script[slip.Line];
+    const std::string_view value = TFileParser::ValueOfLine(text);
+    if (slip.Text == NotCreated) return TellOnce(place, Concat(NotCreated, value));
+    for (const std::string_view parameter : Fields(value))
+        if (const std::string_view tag = Trim(parameter);
+            FactionDefs.GetByTag(tag) && !GameSim->Factions->GetFactionByTag(tag) && tag != FactionTag::Common)
+            return TellOnce(place, Concat(NotCreated, tag));
+    if (!IsTold(place)) Tell(place, slip.Text);
+}
+
+/// Without it, all lines fail that work on it.
+constexpr struct {
+    std::string_view What, Keyword;
+} Selections[] = {
+    {"event", "StartEvent"}, {"faction", "SelectFaction"}, {"region", "SelectRegion"}, {"group", "CreateGroup"}};
+
+/// What fails because something was not selected is held back, up to the next line that selects such a thing: the cause
+/// stands alone.
+class TCauses {
+public:
+    explicit TCauses(const std::vector<TScriptLine>& script) : Script(script) {}
+
+    /// In the order of the lines.
+    bool IsOne(const TSlip& slip) {
+        if (IsSpoilt(slip.Text)) return false;
+        if (!Lacking.empty() && !SelectsAgain(slip.Line)) return false;
+        Lacking = {};
+        const std::string_view word = IsIndexOf(slip.Line, Script) ? KeywordOf(Script[slip.Line].Text) : "";
+        for (const auto& [what, keyword] : Selections)
+            if (SameText(word, keyword) || ContainsText(slip.Text, Concat("no ", what, " selected"))) Lacking = keyword;
+        Since = slip.Line;
+        return true;
+    }
+
+private:
+    bool SelectsAgain(int end) const {
+        for (int line = Since + 1; line <= end && IsIndexOf(line, Script); ++line)
+            if (SameText(KeywordOf(Script[line].Text), Lacking)) return true;
+        return false;
+    }
+
+    const std::vector<TScriptLine>& Script;
+    std::string_view Lacking; ///< the keyword that would select it
+    int Since = 0;
+};
+
+// --- Trying events out
+
+/// Whether the event has tried to select something before that line.
+bool HasSelected(const std::vector<TScriptLine>& script, int line) {
+    for (; line >= 0; --line) {
+        const std::string_view word = KeywordOf(script[line].Text);
+        if (SameText(word, "StartEvent")) return false;
+        const auto begins = [&](std::string_view start) { return StartsWithText(word, start); };
+        if (begins("Sel") || begins("Pick") || begins("Restore") || ContainsText(script[line].Text, "UpdateSel"))
+            return true;
+    }
+    return false;
+}
+
+/// An event may find nobody whom it could select. That is no slip.
+bool DependsOnTheGame(const TSlip& slip, const std::vector<TScriptLine>& script) {
+    constexpr std::string_view unselected[] = {"no region", "no group", "no unit", "no subunit", "no current"};
+    return HasSelected(script, slip.Line) &&
+           std::ranges::any_of(unselected, [&](std::string_view words) { return ContainsText(slip.Text, words); });
+}
+
+void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
+    Lines texts;
+    GameSim->Script->ForcedEvents.clear();
+    for (const TScriptLine& line : script) {
+        texts.push_back(line.Text);
+        if (SameText(KeywordOf(line.Text), "StartEvent"))
+            GameSim->Script->ForcedEvents.emplace_back(EventOf(line.Text));
+    }
+    engine.SetScript(std::move(texts));
+    engine.Parse("");
+    TCauses causes(script);
+    for (const TSlip& slip : SlipsIn(engine.Report))
+        if (!DependsOnTheGame(slip, script) && causes.IsOne(slip)) TellSlip(slip, script);
+}
+
+} // namespace
+
+bool TellReport(const Lines& report, const std::vector<TScriptLine>& script) {
+    const std::vector<TSlip> slips = SlipsIn(report);
+    TCauses causes(script);
+    for (const TSlip& slip : slips)
+        if (causes.IsOne(slip)) TellSlip(slip, script);
+    return !slips.empty();
+}
+
+void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script) {
+    for (const TSlip& slip : SlipsIn(report))
+        if (IsIndexOf(slip.Line, script)) script[slip.Line].Text.clear();
+}
+
+void RehearseHistory(TGameSim& game, const TSources& sources, std::string_view scenario, std::string_view file) {
+    const std::string path = JoinPath(EventsFolder, Concat(FileNameNoExt(scenario), ".", ScriptExt));
+    if (!FileExists(path) || !game.OnNewGame_FilePicked(file)) return;
+    TScriptEngine engine; // that of the game still has the last nation of the set-up selected
+    Rehearse(engine, ReadScript(sources, path));
+}
+
+void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& scenarios) {
+    if (scenarios.empty() || !game.OnNewGame_FilePicked(JoinPath(ScensFolder, scenarios.front()))) return;
+    TFaction* nation =
+        FirstWhere(*game.Factions, [](TFaction* each) { return each->Territory.CapitalRegion != nullptr; });
+    const TFaction* other = FirstWhere(*game.Factions, [&](TFaction* each) { return each != nation; });
+    if (!nation || !other) return;
+    for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
+        const std::string name = Concat(FileNameNoExt(path), ".", ScenarioExt);
+        if (std::ranges::any_of(scenarios, [&](const std::string& each) { return SameText(each, name); })) continue;
+        std::vector<TScriptLine> script = ReadScript(sources, path);
+        for (TScriptLine& line : script)
+            line.Text = ReplaceEach(ReplaceEach(line.Text, "XXX", nation->GetTag()), "YYY", other->GetTag());
+        TScriptEngine engine;
+        engine.SubScript = true;
+        engine.CurFaction = nation;
+        engine.CurRegion = nation->Territory.CapitalRegion;
+        Rehearse(engine, script);
+    }
+}
