@@ -317,9 +317,9 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     EXPECT_EQ(cell(0, 0), "Crownharbour");
     people.Click("btnPage1");
     people.Click("imgRgnLstColHead12");
-    EXPECT_LT(std::stoi(cell(0, 1)), std::stoi(cell(7, 1)));
+    EXPECT_LT(StrToIntDef(cell(0, 1), 0), StrToIntDef(cell(7, 1), 0));
     people.Click("imgRgnLstColHead12");
-    EXPECT_GT(std::stoi(cell(0, 1)), std::stoi(cell(7, 1)));
+    EXPECT_GT(StrToIntDef(cell(0, 1), 0), StrToIntDef(cell(7, 1), 0));
     people.Click("btnPage3");
     EXPECT_THAT(cell(0, 3), testing::EndsWith("%"));
     for (const char* filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"}) people.Click(filter);

@@ -3,9 +3,11 @@
 
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "presentation/USocialClasses.h"
 #include "rules/UEthnic.h"
+#include "windows/nation/UNationWidgets.h"
 
 #include <numeric>
 
@@ -85,6 +87,7 @@ void TGUIPopulation::Init() {
     BindScrolling();
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     SetText("lbTitle", GetLocalString("$strGUIPop_Title"));
+    SetText("lbRemark", GetLocalString("strGUIPop_Remark"));
     for (int column = 1; column <= Columns; ++column)
         OnClick(Concat("imgRgnLstColHead", column), [this, column] {
             Ascending = column != SortColumn || !Ascending;
@@ -138,21 +141,22 @@ void TGUIPopulation::ShowPage() const {
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeNumber(double number) {
-    return {"", number, std::to_string(static_cast<int>(number))};
+    return {"", number, WriteCell(static_cast<int>(number))};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeLevel(const TStructure* structure) {
-    return structure ? MakeNumber(structure->Level) : TCell{"", -1, "--"};
+    return structure ? MakeNumber(structure->Level) : TCell{"", -1, WriteCell(0)};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakePeople(const std::string& name, int share) {
-    return {name, 0, name.empty() ? "--" : Concat(name, " ", share, "%")};
+    return {name, 0, name.empty() ? WriteCell(0) : Concat(name, " ", share, "%")};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeMood(int behaviour) {
     constexpr int first = 3, last = 10;
     const int mood = behaviour + first;
-    return {"", double(mood), mood >= 1 && mood <= last ? GetLocalString(Concat("$strPopBehavior", mood)) : "--"};
+    return {"", double(mood),
+            mood >= 1 && mood <= last ? GetLocalString(Concat("$strPopBehavior", mood)) : WriteCell(0)};
 }
 
 TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
@@ -161,7 +165,7 @@ TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
         "strPopHintColColony", "strPopHintColColony",    "strPopHintColDominion",   "strPopOther",
         "strPopNational"};
     const int known = status - ColonyStatus::Unknown;
-    return {"", double(status), IsIndexOf(known, names) ? GetLocalString(names[known]) : "--"};
+    return {"", double(status), IsIndexOf(known, names) ? GetLocalString(names[known]) : WriteCell(0)};
 }
 
 /// A broken railway counts as what it was.
@@ -177,13 +181,14 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
     const int people = all.GetTopEntry(uid), others = all.GetSecondEthnic(uid);
     const bool hasMood = record.Owner && record.Owner->GetNationalRegions().Contains(uid); // as on the map
     constexpr int brokenRail = 128;
-    const std::string risk = WithDecimals<1>(region.GetRevoltRisk() / 100.0);
+    const std::string risk =
+        region.GetRevoltRisk() == 0 ? WriteCell(0) : WithDecimals<1>(region.GetRevoltRisk() / 100.0);
 
     TRow row = {{region.GetName(), 0, region.GetName()},
                 MakeNumber(region.GetLoyalty()),
                 MakeNumber(region.Control),
                 MakeNumber(record.Contentment),
-                hasMood ? MakeMood(record.PopBehaviour) : TCell{"", -1, "--"},
+                hasMood ? MakeMood(record.PopBehaviour) : TCell{"", -1, WriteCell(0)},
                 MakeNumber(record.Militancy),
                 {"", region.GetRevoltRisk() / 100.0, risk},
                 MakeNumber(record.Development),
@@ -271,15 +276,23 @@ void TGUIPopulation::FillCharts() const {
                                  [&](int uid) { return player.GetAvgEthnicPerc(uid, national); });
 }
 
-/// What the classes need of each kind of goods, in the nation and its colonies.
+/// What the classes need of each kind of goods, in the nation and its colonies, and what they will buy.
 void TGUIPopulation::FillNeeds() const {
     TFaction& player = *GameSim->PlayerFaction;
     player.CalcPopNeeds();
+    ForecastMarkets(player);
     const auto& needs = player.Population.Needs.ByClass;
     std::string& text = Dataset[NeedsSlot];
     text.clear();
-    for (int kind = 0; kind < PopGoodsKinds; ++kind)
-        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
-            text += Concat(
-                needs[PopMarket::National][kind][socialClass] + needs[PopMarket::Colonial][kind][socialClass], LineEnd);
+    for (int kind = 0; kind < PopGoodsKinds; ++kind) {
+        int sum = 0;
+        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
+            const int need =
+                needs[PopMarket::National][kind][socialClass] + needs[PopMarket::Colonial][kind][socialClass];
+            sum += need;
+            text += Concat(WriteCell(need), LineEnd);
+        }
+        const int bought = std::min(player.SumPopPurchases(NoUID, kind), sum);
+        text += Concat(sum == 0 ? WriteCell(0) : Concat(bought, "/", sum), LineEnd);
+    }
 }

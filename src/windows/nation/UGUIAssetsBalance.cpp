@@ -7,6 +7,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
@@ -109,12 +110,13 @@ void TGUIAssetsBalance::FillSummary() const {
     const int contentment = player.GetAvgContentmentPerc(PopRegions::NationalOnly);
     const bool isContent = contentment >= ContentFrom;
     SetImage("imgPopCont", isContent ? "Population_Content1Lg.png" : "Population_Content2Lg.png");
-    SetText("lbPopContVal", Concat(contentment, " %"));
+    SetText("lbPopContVal", WriteFigure(contentment, Figure::Percent));
     if (auto* label = Find<TZekLabel>("lbPopContVal")) label->FontColor = isContent ? GoodColor : BadColor;
-    SetText("lbInflation", Concat(player.GetInflation(), " %"));
-    SetText("lbStock", std::to_string(player.GetTradeableStockValue()));
-    SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", contentment, " %"));
-    SetHint("imgInflation", Concat(GetLocalString("strInflation"), ": ", player.GetInflation(), " %"));
+    SetText("lbInflation", WriteFigure(player.GetInflation(), Figure::Percent));
+    SetText("lbStock", WriteFigure(player.GetTradeableStockValue()));
+    SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", WriteFigure(contentment, Figure::Percent)));
+    SetHint("imgInflation",
+            Concat(GetLocalString("strInflation"), ": ", WriteFigure(player.GetInflation(), Figure::Percent)));
     SetHint("imgStock", Concat(GetLocalString("strStockPilesWorth"), ": ", player.GetTradeableStockValue(), Advice));
 }
 
@@ -127,7 +129,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     const int stock = player.GetResource(good->UID), next = withStocks.Net.GetValue(good->UID);
     SetImage(Concat("imgAsset", place), good->ImageSmall);
     SetImage(Concat("imgChart", place), ChartOf(stock, next));
-    SetText(Concat("lbStock", place), std::to_string(stock));
+    SetText(Concat("lbStock", place), WriteCell(stock));
     const std::string name = GetLocalString(good->DisplayName);
     SetText(Concat("lbGood", place), name);
 

@@ -211,6 +211,7 @@ void TGUILandTradeBox::ClearRow(int row) const {
     for (const std::string_view name : {"lbGood", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     SetHint(Concat("imgSeller", row + 1), "");
+    SetVisible(Concat("imgPrice", row + 1), false);
     for (const std::string_view name : {"imgBuySell", "imgMerc"})
         if (auto* button = Find<TZekGraphicButton>(Concat(name, row + 1))) {
             button->Tag = NoUID;
@@ -233,6 +234,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                                             : deal->TurnsLeft == 1 ? "Once"
                                                                                    : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
+    SetVisible(Concat("imgPrice", row + 1), true);
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);
     BindAmounts(row, offer);

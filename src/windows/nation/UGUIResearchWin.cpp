@@ -114,6 +114,10 @@ void TGUIResearchWin::Fill() {
     const int count = CountOf(items);
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
+    constexpr int abovePicture = 6;
+    SetVisible("imgAge", count <= abovePicture);
+    if (!items.empty() && !GameSim->PlayerFaction->Research->FindByDef(Detailed))
+        ShowDetails(items.front()->GetDefinition()->UID);
     SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
     SetText("lbCounter",
             DescribeShownRows(GetLocalString("$strResearchList"), Root->ScrollPos, VisibleResearches, count));
@@ -133,7 +137,8 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     const TField& field = ResearchFields[def.Category];
     const std::string more = GetLocalString("strCheckResearchDetails");
     SetText(names[2], GetLocalString(item->Name));
-    SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%"));
+    SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%",
+                             item->BoostRequested ? ", " + GetLocalString("strResearchHurried") : ""));
     SetImage(names[1], ProgressPicture(item->Progress));
     SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
     SetHint(names[4], Concat(GetLocalString(Concat("$strResearch", field.Name)), "\xA7", more));
@@ -171,7 +176,8 @@ void TGUIResearchWin::Boost(int defUID) {
 }
 
 void TGUIResearchWin::OnFrame() {
-    if (Root->HoverTag != Detailed) ShowDetails(Root->HoverTag);
+    // What was read last stays when the mouse leaves it.
+    if (Root->HoverTag != NoUID && Root->HoverTag != Detailed) ShowDetails(Root->HoverTag);
 }
 
 void TGUIResearchWin::ShowDetails(int defUID) {

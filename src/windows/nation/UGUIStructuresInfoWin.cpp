@@ -175,7 +175,7 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
     }
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_ActiveSwitcher", row));
     if (!button || !isBuilt || isOnStrike) return;
-    SetTick(button, isActive);
+    button->SetAllImages(isActive ? "Works_Tick_ON.png" : "Works_Tick_OFF.png"); // on paper
     button->SetHint(GetLocalString(isActive ? "strStructuresInfoSwitcherClose" : "strStructuresInfoSwitcherOpen"));
     button->Tag = structure.UID;
     OnClick(*button, [this, uid = structure.UID] { Switch(uid); });

@@ -154,9 +154,9 @@ void DrawThumb(TPen& pen, const TArea& area) {
     pen.Fill(Bronze);
 }
 
-void DrawGauge(TPen& pen, const TArea& area, double share, const TColour& colour) {
+void DrawGauge(TPen& pen, const TArea& area, double share, const TColour& colour, Ground ground) {
     AddRectangle(pen, area);
-    pen.Fill(Night);
+    pen.Fill(ground == Ground::Paper ? Rgb(0xC9B58A) : Night);
     pen.Rectangle(area.X + 1, area.Y + 1, std::round((area.Width - 2) * share), area.Height - 2);
     pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Mix(colour, White, .25)}, {1, Mix(colour, Night, .2)}}));
 }

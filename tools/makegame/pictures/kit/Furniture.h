@@ -46,7 +46,7 @@ void DrawTab(TPen& pen, const TArea& area, bool isShown);
 enum class Ground { Panel, Paper };
 void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked, Ground ground = Ground::Panel);
 void DrawThumb(TPen& pen, const TArea& area);
-void DrawGauge(TPen& pen, const TArea& area, double share, const TColour& colour);
+void DrawGauge(TPen& pen, const TArea& area, double share, const TColour& colour, Ground ground = Ground::Panel);
 /// Green, yellow or red.
 TColour HealthColour(double share);
 

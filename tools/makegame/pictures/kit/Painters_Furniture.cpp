@@ -144,11 +144,12 @@ void PaintScrollArrow(TPen& pen, const TArea& area, TWords& words) {
     DrawIcon(pen, way, area.Middle().X, area.Middle().Y, std::min(area.Width, area.Height) / 2, colour);
 }
 
-/// gauge PERCENT [COLOUR]: without one it is green, yellow or red
+/// gauge PERCENT [COLOUR] [paper]: without a colour it is green, yellow or red
 void PaintGauge(TPen& pen, const TArea& area, TWords& words) {
+    const Ground ground = NextGround(words);
     const double share = words.NextNumber("the percentage") / 100.;
     const auto colour = words.TryNext();
-    DrawGauge(pen, area, share, colour ? ColourNamed(*colour) : HealthColour(share));
+    DrawGauge(pen, area, share, colour ? ColourNamed(*colour) : HealthColour(share), ground);
 }
 
 void PreparePanorama() {
