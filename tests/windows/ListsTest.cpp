@@ -314,12 +314,17 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
             Widgets.Get<TZekStringGrid>("GUIPopulation.GRegionTable")->GetCell(row, column)->Label.get();
         return label ? label->GetCaption() : "";
     };
+    const auto count = [&](int row) { // "1,234", or a dash for nobody
+        std::string text = cell(row, 1);
+        std::erase(text, ',');
+        return StrToIntDef(text, 0);
+    };
     EXPECT_EQ(cell(0, 0), "Crownharbour");
     people.Click("btnPage1");
     people.Click("imgRgnLstColHead12");
-    EXPECT_LT(StrToIntDef(cell(0, 1), 0), StrToIntDef(cell(7, 1), 0));
+    EXPECT_LT(count(0), count(7));
     people.Click("imgRgnLstColHead12");
-    EXPECT_GT(StrToIntDef(cell(0, 1), 0), StrToIntDef(cell(7, 1), 0));
+    EXPECT_GT(count(0), count(7));
     people.Click("btnPage3");
     EXPECT_THAT(cell(0, 3), testing::EndsWith("%"));
     for (const char* filter : {"btnRgnNatFilter", "btnRgnColFilter", "btnRgnOtherFilter"}) people.Click(filter);
