@@ -123,6 +123,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     p.Wait(5);
     p.Screenshot("crisis-lost-map");
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaOwner(Rgn("Palmreach"))->GetTag(), "STU");
+    EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Palmreach")), ColonyStatus::Protectorate) << "and no more";
 }
 
 TEST(Crisis, IsPlannedAndPlayedOut) {

@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/USettings.h"
 
@@ -210,10 +211,11 @@ std::string TDiplomacyDef::GetCrisisEffectText() const {
         bool Applies;
         const char* Key;
         int Value = 0;
+        Figure Kind = Figure::Amount;
     } effects[] = {
-        {CrisisControl != 0, "strCrisisCCR", CrisisControl},
-        {CrisisControlOth != 0, "strCrisisCCROther", CrisisControlOth},
-        {CrisisIntensity != 0, "strCrisisCI", CrisisIntensity},
+        {CrisisControl != 0, "strCrisisCCR", CrisisControl, Figure::Change},
+        {CrisisControlOth != 0, "strCrisisCCROther", CrisisControlOth, Figure::Change},
+        {CrisisIntensity != 0, "strCrisisCI", CrisisIntensity, Figure::Change},
         {CrisisDominance > 0, "strCrisisDominanceGain", CrisisDominance},
         {CrisisDominance < 0, "strCrisisDominanceLoss", std::abs(CrisisDominance)},
         {CrisisPrestige > 0, "strCrisisPrestigeAdd", CrisisPrestige},
@@ -232,12 +234,12 @@ std::string TDiplomacyDef::GetCrisisEffectText() const {
         {CrisisMustHaveTroops, "strCrisisManoeuver"},
         {CrisisMustHaveShips, "strCrisisNavalManoeuver"},
         {CrisisMobilize, "strCrisisPartialMobilize"},
-        {CrisisRelChange != 0, "strCrisisRelChange", CrisisRelChange},
-        {CrisisRelChangeAll != 0, "strCrisisRelChangeAll", CrisisRelChangeAll},
+        {CrisisRelChange != 0, "strCrisisRelChange", CrisisRelChange, Figure::Change},
+        {CrisisRelChangeAll != 0, "strCrisisRelChangeAll", CrisisRelChangeAll, Figure::Change},
     };
     std::string text;
     for (const auto& effect : effects)
-        if (effect.Applies) text += FormatLocal(GetLocalString(effect.Key), {effect.Value});
+        if (effect.Applies) text += FormatLocal(GetLocalString(effect.Key), {WriteFigure(effect.Value, effect.Kind)});
     return text;
 }
 

@@ -82,8 +82,10 @@ void TStructure::OnLost(TFaction* newOwner) {
         const int lost = std::min(view->ColonialCP, def.CPLossOnStcLost);
         view->SetColonialCP(view->ColonialCP - lost);
         if (newOwner) {
+            // A house alone does not make the land wholly his.
             TRegion& takersView = newOwner->Regions->At(view->UID);
-            takersView.SetColonialCP(takersView.ColonialCP + lost);
+            if (takersView.ColonialCP < FullColonialCP)
+                takersView.SetColonialCP(std::min(FullColonialCP - 1, takersView.ColonialCP + lost));
         }
     }
     if (def.VPLossOnStcLost != 0) {
