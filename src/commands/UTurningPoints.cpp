@@ -10,6 +10,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -60,13 +61,21 @@ bool TellsOfWarOrPeace(const TGameEvent& message) {
     return message.SubType == MessageType::GenericPolitics;
 }
 
-/// A story often tells of the same war, and so does the report of a crisis.
+/// The report of the crisis tells then how it came to it.
+bool TellsOfWarByCrisis(const TGameEvent& message) {
+    return TellsOfWarOrPeace(message) && AnyWhere(*GameSim->PlayerFaction->Events, [](const TGameEvent& other) {
+               return TellsHowCrisisEnded(other) && other.DisplayKind == MessageDisplay::PopUp;
+           });
+}
+
+/// A story often tells of the same war.
 struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsHowCrisisEnded, 99}, {IsCrisis, 99}, {IsProposal, 1},
-                                 {IsStory, 1},     {TellsOfWarOrPeace, 0}};
+constexpr TOpening Openings[] = {{IsQuestion, 99},      {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
+                                 {IsCrisis, 99},        {IsProposal, 1},          {IsStory, 1},
+                                 {TellsOfWarOrPeace, 0}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;

@@ -53,6 +53,13 @@ std::string Report(std::string_view label) {
     return TextOf(Concat("GUICrisisReport.", label));
 }
 
+void GoToLastRound(Player& p) {
+    while (p.IsDrawn("GUICrisisReport.imgRightBox")) {
+        p.Click("GUICrisisReport.imgRightBox");
+        p.Wait(2);
+    }
+}
+
 /// As Caldrevin, which takes Palmreach under its protection.
 class Protector : public Commander {
 public:
@@ -114,7 +121,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
     p.WaitUntil("the report", [&] { return GameSim->CurrentTurn > turn && GameStates.IsInState(stCrisisReport); });
-    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    GoToLastRound(p);
     p.Wait(2);
     p.Screenshot("crisis-lost");
     p.Click("GUICrisisReport.btnClose");
@@ -124,6 +131,31 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     p.Screenshot("crisis-lost-map");
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaOwner(Rgn("Palmreach"))->GetTag(), "STU");
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Palmreach")), ColonyStatus::Protectorate) << "and no more";
+}
+
+TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
+    Protector p;
+    DiplomacyDefs.Edit(Id("dplCardUltimatum")).CrisisIntensity = 100;
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
+    int place = 1;
+    while (TextOf(Concat("GUICrisisPlan.lbAgenda", place)) != "Ultimatum") ++place;
+    p.Click(Concat("GUICrisisPlan.imgAgenda", place));
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlotsRemark"), "With these moves alone it gets out of control!");
+    p.Point("GUICrisisPlan.btnSlot1");
+    p.Wait(30);
+    p.Screenshot("crisis-threat");
+    p.BeginHosting();
+    p.WaitFor("GUIMsgDetail.lbTitle", 8000);
+    p.Screenshot("crisis-war");
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("We are at war with the Sethuane League!"));
+    p.Press("Escape");
+    p.Wait(5);
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("The Duchy of Ormivel is at war with us!"));
+    p.Press("Escape");
+    p.WaitFor("GUICrisisReport.lbOutcome");
+    GoToLastRound(p);
+    EXPECT_THAT(Report("lbOutcome"), testing::HasSubstr("had threatened war, and has declared it."));
+    p.Screenshot("crisis-war-report");
 }
 
 TEST(Crisis, IsPlannedAndPlayedOut) {
@@ -162,7 +194,7 @@ TEST(Crisis, IsPlannedAndPlayedOut) {
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
     EXPECT_EQ(Report("lbTitle"), "The quarrel over Palmreach");
     EXPECT_EQ(Report("lbCardTrgt1"), moves.front());
-    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    GoToLastRound(p);
     p.Wait(2);
     p.Screenshot("crisis-report-played");
     EXPECT_GT(GameSim->PlayerFaction->GetVP(), before);
@@ -200,7 +232,7 @@ TEST(Crisis, CanBeBroughtOnByTheLeague) {
     p.EndTurn();
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
     EXPECT_EQ(Report("lbCardInit1"), move);
-    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    GoToLastRound(p);
     p.Point("GUICrisisReport.btInit1");
     p.Wait(30);
     p.Screenshot("crisis-report-league");
@@ -223,7 +255,7 @@ TEST(Crisis, AFriendTakesSides) {
     p.Screenshot("crisis-plan-friend");
     p.EndTurn();
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
-    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    GoToLastRound(p);
     p.Point("GUICrisisReport.bt4P2");
     p.Wait(30);
     p.Screenshot("crisis-report-friend");
@@ -255,10 +287,10 @@ TEST(Crisis, IsReportedRoundByRound) {
     crisis.CrisisData = "3&CDV&DOW&NO&0&0&STU 22&CDV 22&";
     crisis.Staked = 9;
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
-    while (Report("lbOutcome").empty()) p.Click("GUICrisisReport.imgRightBox");
+    GoToLastRound(p);
     EXPECT_THAT(Report("lbOutcome"),
                 testing::HasSubstr("The Kingdom of Caldrevin had threatened war, and has declared it. Friends of the "
-                                   "Sethuane League may join the war: Duchy of Ormivel."));
+                                   "Sethuane League, who may join the war or have done so: Duchy of Ormivel."));
     p.Wait(2);
     p.Screenshot("crisis-report-war");
 

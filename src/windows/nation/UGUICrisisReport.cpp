@@ -94,7 +94,9 @@ void TGUICrisisReport::Fill() {
     SetText("lbRound",
             Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
     SetText("lbCrisisSummary", Crisis ? TellBeginning() : "");
-    SetText("lbOutcome", Crisis && Round == Crisis->GetCrisisDataInt() ? TellEnd() : "");
+    SetText("lbOutcome", !Crisis                               ? ""
+                         : Round == Crisis->GetCrisisDataInt() ? TellEnd()
+                                                               : GetLocalString("strCrisisGoesOn"));
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
