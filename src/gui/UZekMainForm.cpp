@@ -56,7 +56,7 @@ void TZekMainForm::ReadDataKey(std::string_view key, std::string_view value) {
         LinkedForms.FromStr(value);
     else if (key == "datasetidx" || key == "zekanchors") {
         TZekDxComponent::ReadKey(key, value);
-        GrowsWithScreen = Anchor == TAnchor::CenterCenter;
+        GrowsWithScreen = Anchor == TAnchor::CenterCenter || Anchor == TAnchor::CenterLeft;
     } else if (const int index = StorageIndexOf(key); index >= 0)
         StorageValues[index] = value;
     else

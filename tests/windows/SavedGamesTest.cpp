@@ -181,7 +181,7 @@ TEST(SavedGames, AGameWithAFileForEachSideIsListedOnceAndOpensTheOneChosen) {
     ASSERT_TRUE(FileExists(JoinPath(Folder("Narrows0"), "Narrows~STU.trn")));
     p.OpenSavedGames();
     EXPECT_EQ(p.FindSavedGame("Narrows0"), 1);
-    EXPECT_FALSE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows0"));
+    EXPECT_EQ(Widgets.Get("GUILoadGame.btnFile2")->Hint.find("[Narrows0]"), std::string::npos);
     p.Click("GUILoadGame.btnClose");
     p.Wait(2);
     for (const auto& [side, tag] : {std::pair{1, "CDV"}, {2, "STU"}}) {

@@ -369,6 +369,7 @@ void Open(const TWindowState& row) {
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
     if (own && own->MayOpen && !own->MayOpen()) return;
+    if (row.Flags & ClearsMap) Screen.Status = {}; // what was said of the map would lie over the window
     if (!(row.Flags & Passing)) HoldToolTips();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();

@@ -403,10 +403,14 @@ void AddUnknownRegion(TThing& map, const TRegionDef& def) {
 }
 
 void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
-    constexpr int highlightAlpha = 150;
+    constexpr int highlightAlpha = 150, glimmer = 45;
     if (def.UID != Screen.Mouse.HoveredRegion || FrontEnds.HoveredFrontEnd != map.UID || def.IsOffMap()) return;
-    const TColor color = RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes);
-    AddShape(map, def, Shaded(LimitAlpha(color, highlightAlpha)), NoPicture);
+    // Where the land is tinted, each colour stands in the key of the map.
+    const bool isTinted =
+        Screen.Map.Overlay != MapOverlay::None || GameStates.GetPlanning() != TGameStatesHandler::Planning::Nothing;
+    const TColor color = isTinted ? LimitAlpha(colWhite, glimmer)
+                                  : LimitAlpha(RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes), highlightAlpha);
+    AddShape(map, def, Shaded(color), NoPicture);
 }
 
 void ExportMainMap(TThing& map, TListThings& list) {

@@ -67,6 +67,11 @@ std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
     return TRow{back, picture, text};
 }
 
+void TGUIInspector::Warn(const TRow& row) {
+    row.Text->FontColor = BadColor;
+    row.Text->SetCaption("! " + row.Text->GetCaption());
+}
+
 void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int width) {
     constexpr int height = 21, gap = 8;
     const int right = row.Text->Left + row.Text->DesignWidth;
@@ -169,6 +174,6 @@ void TGUIInspector::ShowPrice(const TDoubleList& price, int place) const {
         SetPicture(*row, good.ImageSmall, BackWidth);
         row->Text->SetCaption(Concat(GetLocalString(good.DisplayName), " ", amount));
         const bool isStored = merchandise != AssetMerchandise[Asset::Day];
-        if (isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount)) row->Text->FontColor = BadColor;
+        if (isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount)) Warn(*row);
     }
 }

@@ -23,6 +23,8 @@ private:
         TZekLabel* Text;
     };
     std::optional<TRow> GetRow(int row) const;
+    /// Red, and marked for those who can't tell it from green.
+    static void Warn(const TRow& row);
     /// In the middle of its column, which is that wide; the text follows it.
     static void SetPicture(const TRow& row, std::string_view picture, int width);
     void SetTitles(std::string_view first, std::string_view second, std::string_view third) const;

@@ -79,7 +79,7 @@ void TGUIInspector::ShowCommand(const TGroup& group) const {
               : need > 0  ? Tell("strInspectorCommand", {has, need})
                           : GetLocalString("strInspectorNoCommand"),
               DescribeActivation(group));
-    if (const auto row = GetRow(0); row && penalty > 0) row->Text->FontColor = BadColor;
+    if (const auto row = GetRow(0); row && penalty > 0) Warn(*row);
 }
 
 void TGUIInspector::ShowStores(const TGroup& group) const {

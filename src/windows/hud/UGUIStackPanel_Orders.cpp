@@ -33,12 +33,13 @@ std::string WithKey(const std::string& text, std::string_view key) {
     return key.empty() ? text : Concat(text, " (", key, ")");
 }
 
-/// The first line tells by its colour whether the button does something; the others explain.
+/// The first line tells by its colour and a mark whether the button does something; the others explain.
 std::string ColorHint(const TSpecOrderHint& hint, int order, bool usable) {
     const auto* key = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
     const std::size_t end = hint.Text.find('\xA7');
     const std::string first = WithKey(hint.Text.substr(0, end), key == std::end(OrderKeys) ? "" : key->Key);
-    return InColor(first, usable ? GoodColor : BadColor) + (end == std::string::npos ? "" : hint.Text.substr(end));
+    return InColor(usable ? first : "! " + first, usable ? GoodColor : BadColor) +
+           (end == std::string::npos ? "" : hint.Text.substr(end));
 }
 
 bool HasFleetPicture(const TGroup& group, const std::string& picture) {

@@ -66,9 +66,13 @@ int TGUIHistory::GetValue(const TFaction& nation, int turn) const {
     return IsKnownExactly(nation, Figure) ? value : Estimate(value);
 }
 
-void TGUIHistory::Fill() {
+const TFaction& TGUIHistory::GetNation() const {
     const TFaction* chosen = GameSim->Factions->GetFactionByUID(NationUID);
-    const TFaction& nation = chosen ? *chosen : *GameSim->PlayerFaction;
+    return chosen ? *chosen : *GameSim->PlayerFaction;
+}
+
+void TGUIHistory::Fill() {
+    const TFaction& nation = GetNation();
     SetText("lbTitle", GetLocalString(Concat("$strGUIHistoryTitle", Figure)));
     SetText("lbNation", IsKnownExactly(nation, Figure)
                             ? nation.GetName()
@@ -110,11 +114,13 @@ void TGUIHistory::FillFlags() {
     std::vector<TFaction*> nations = FindOtherNations();
     std::erase_if(nations, [](const TFaction* nation) { return nation->IsTribal(); });
     nations.insert(nations.begin(), GameSim->PlayerFaction);
+    constexpr TColor faded = MakeRGBA(255, 255, 255, 100); // but for the one that is shown
     const auto flags = FindFamily<TZekImage>("imgNationFlag");
     for (std::size_t place = 0; place < flags.size(); ++place) {
         Clear(*flags[place]);
         if (place >= nations.size()) continue;
         flags[place]->SetImage(nations[place]->GetMiniFlagImage());
+        flags[place]->Color = nations[place] == &GetNation() ? colWhite : faded;
         flags[place]->SetHint(DescribeRelations(*nations[place]));
         OnClick(*flags[place], [this, uid = nations[place]->UID] {
             NationUID = uid;

@@ -14,6 +14,7 @@ protected:
     void Fill() override;
 
 private:
+    const TFaction& GetNation() const;
     void FillBars(const TFaction& nation) const;
     void FillFlags();
     int GetValue(const TFaction& nation, int turn) const;

@@ -39,6 +39,14 @@ std::string NameOfGame(std::string_view path) {
     return std::string(ExtractFileName(ExtractFileDir(path)));
 }
 
+/// A folder that is called like the file in it, "Narrows" or "Narrows2", tells players less than the scenario's name.
+std::string TitleOfGame(std::string_view path, const std::string& scenario) {
+    const std::string folder = NameOfGame(path);
+    const std::size_t letters = folder.find_last_not_of("0123456789") + 1;
+    const bool isNamedByFile = SameText(folder.substr(0, letters), FileNameNoExt(HostFileBeside(path)));
+    return isNamedByFile && !scenario.empty() ? scenario : folder;
+}
+
 constexpr std::string_view FileOfOneNation = "trn";
 
 /// The files of that kind, one for each game, the latest first. Where one side's is damaged, another's stands for all.
@@ -145,7 +153,7 @@ std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    const std::string name = NameOfGame(choice.Path);
+    const std::string name = TitleOfGame(choice.Path, choice.Infos.DisplayName);
     if (!choice.Fault.empty()) return Concat(name, " ", GetLocalString("$strGUILG_Unusable"));
     const std::string date = Concat("[", GetTurnDate(choice.Infos), "]");
     const std::string text = Concat(name, " ", date);

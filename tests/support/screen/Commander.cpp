@@ -44,9 +44,11 @@ void Commander::OpenSavedGames() {
 }
 
 int Commander::FindSavedGame(std::string_view name) {
-    for (int row = 1; const auto* label = Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row), Missing::Ignore);
-         ++row)
-        if (label->GetCaption().starts_with(Concat(name, " "))) return row;
+    // The card shows the name of the scenario, and its hint also that of the folder, unless it can't be played.
+    for (int row = 1; const auto* card = Widgets.Get(Concat("GUILoadGame.btnFile", row), Missing::Ignore); ++row)
+        if (card->Hint.find(Concat("[", name, "]")) != std::string::npos ||
+            Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row))->GetCaption().starts_with(Concat(name, " (")))
+            return row;
     throw TFault(Concat(name, " is not listed"));
 }
 

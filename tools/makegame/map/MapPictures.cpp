@@ -22,7 +22,7 @@ constexpr const char* ManifestName = ".map";
 
 /// Of the whole map, each in the size of its window.
 constexpr std::pair<const char*, const TMapView&> SmallMaps[] = {
-    {"Minimap.png", Minimap}, {"Warmap.png", WarMap}, {"ColonialMap.png", ColonialMap}, {"StoryMap.png", StoryMap}};
+    {"Minimap.png", Minimap}, {"Warmap.png", WarMap}, {"StoryMap.png", StoryMap}};
 
 paint::TPoints PointsOf(const TSpots& spots) {
     paint::TPoints points;

@@ -16,7 +16,7 @@ struct TMapView {
     /// In pixels of the view; of the points, each lies inside.
     TPictureArea AreaOf(const TPictureArea& area, const TGrid& grid) const;
 };
-inline constexpr TMapView Minimap{280, 210}, WarMap{688, 516}, ColonialMap{480, 360}, StoryMap{616, 462};
+inline constexpr TMapView Minimap{280, 210}, WarMap{688, 516}, StoryMap{616, 462};
 
 /// An area that is coloured on the war map.
 struct TAreaOutline {
