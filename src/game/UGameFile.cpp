@@ -229,8 +229,9 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     const std::string& lock = faction.Slots[Slot::GamePassword];
     if (AreDifferent(origin.GameID, GameSim->GameID))
         return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
+    // It has privileges, so nobody else may pass for it.
     if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
-        return {lock.empty() ? OrdersFit::OfComputer : OrdersFit::Missing, std::move(file.Lines),
+        return {AIActivated && lock.empty() ? OrdersFit::OfComputer : OrdersFit::Missing, std::move(file.Lines),
                 GetLocalString("strOrdersOfComputer")};
     if (turn != GameSim->CurrentTurn)
         return {OrdersFit::OtherTurn,

@@ -349,6 +349,16 @@ TEST_F(Intake, ADecisionBeginsWhenTheGameSaysSoAndOnlyWithinItsLimit) {
     EXPECT_EQ(Nation("CDV").GetTakenDecisions().size(), 2u);
 }
 
+TEST_F(Intake, NobodyPassesForTheComputerWithItsLowerPrices) {
+    constexpr int levelLine = 6;
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    Lines orders = ReadLines(OrdersPath()).value();
+    orders[levelLine] = Concat(int(PlayedBy::VeryHardAI));
+    ASSERT_TRUE(WriteLines(OrdersPath(), orders));
+    TakeIn();
+    EXPECT_EQ(Nation("CDV").AILevel, PlayedBy::Human);
+}
+
 TEST_F(Intake, OfAnElementOnlyItsPlaceIsAskedOfTheFile) {
     Army().SetPosture(Posture::Offensive);
     SaveAndTakeIn();
