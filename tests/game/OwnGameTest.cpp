@@ -51,8 +51,8 @@ protected:
         ASSERT_TRUE(Game->OnNewGame_FactionPicked(player.UID));
     }
 
-    void PlayTwoYears() {
-        for (int turn = 1; turn <= TwoYears; ++turn) {
+    void Play(int turns) {
+        for (int turn = 1; turn <= turns; ++turn) {
             SCOPED_TRACE(Concat("turn ", turn));
             ASSERT_EQ(Game->EndTurn(), EndTurnResult::Hosting);
             while (Game->Host->Hosting) ASSERT_TRUE(Game->Host->MakeStep());
@@ -96,16 +96,55 @@ TEST_F(OwnGame, TheSmallestScenarioOfTheDocumentsIsPlayedWithoutAHistory) {
     Folder.Write(decisions, std::regex_replace(Folder.Read(decisions), std::regex(chance + "\\d+"), chance + "100"));
     Make(data);
     Start("River", "CDV");
-    PlayTwoYears();
+    Play(TwoYears);
     const std::string saved = Folder.Read("Saves/River/River.hst");
     for (const char* event : {"evt_RifledMuskets", "evt_Agitation", "evt_CholeraPanic"})
         EXPECT_TRUE(ContainsStr(saved, event)) << event;
 }
 
+/// An example goes to the end of its file, or before a text there.
+constexpr struct {
+    const char *File, *Example, *Before;
+} Saltspire[] = {
+    {"lists/Factions.txt", "== SAL : ORM"},
+    {"pictures/Nations.txt", "@flag SAL"},
+    {"lists/Models.txt", "== SalMiners"},
+    {"lists/Units.txt", "== SalMinerBrigade"},
+    {"lists/Models.txt", "ShortName = Rooke"},
+    {"lists/Units.txt", "ModelType0 = $mdlSalRooke"},
+    {"lists/Rulers.txt", "== SalBrine"},
+    {"pictures/Nation.txt", "|SalBrine:SAL", "\nRuler_{rulers}_Small.png"},
+    {"scenarios/Saltspire.inc", "SetUnitPoolInfos = $uniSalMinerBrigade"},
+    {"scenarios/Narrows.ini", "CreateFaction = SAL", "SetAllRegionsToDefaultOwner"},
+    {"files/Events/Narrows.sct", "StartEvent = evt_SilverVein"},
+    {"files/Events/Narrows.sct", "StartEvent = evt_SilverSold"},
+    {"strings/campaign.txt", "strSilver = "},
+};
+
+TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEvents) {
+    const fs::path data = Folder.Path() / "data";
+    fs::copy(SourceDir() / "data", data, fs::copy_options::recursive);
+    const std::string old = "data/scenarios/Caldrevin.inc";
+    Folder.Write(old, std::regex_replace(Folder.Read(old), std::regex("@\\w+ Saltspire.*"), ""));
+    for (const auto& [name, example, before] : Saltspire) {
+        const std::string file = Concat("data/", name);
+        std::string text = Folder.Has(file) ? Folder.Read(file) : "", added = ExampleWith(example);
+        if (added.starts_with('|')) added.pop_back(); // it stays on the line
+        text.insert(before ? text.find(before) : text.size(), added);
+        Folder.Write(file, text);
+    }
+    Make(data);
+    Start("Narrows", "SAL");
+    Play(1);
+    const std::string saved = Folder.Read("Saves/Narrows/Narrows.hst");
+    for (const char* news : {"The miners have struck silver.", "Silver for sale"})
+        EXPECT_TRUE(ContainsStr(saved, news)) << news;
+}
+
 TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {
     Make(SourceDir() / "data", "--regions 100 --nations 2 --groups 10");
     Start("World", "AAA");
-    PlayTwoYears();
+    Play(TwoYears);
 }
 
 } // namespace

@@ -30,12 +30,15 @@ std::string KindOf(const std::string& part) {
     return {part.begin(), std::find_if(part.begin() + kind.size() + 1, part.end(), isCapital)}; // a value of $faTech
 }
 
-/// "$merGrain|2|$merFish|1" goes round in "$merCoal|4". A plain number will do for an alias.
+/// A plain number will do for an alias.
+bool Suits(const std::string& kind, const std::string& usual) {
+    return kind == usual || (kind == Number && IsAlias(usual));
+}
+
+/// "$merGrain|2|$merFish|1" goes round in "$merCoal|4".
 bool GoesRound(const TKinds& kinds, const TKinds& circle) {
     for (std::size_t i = 0; i < kinds.size(); ++i)
-        if (const std::string& kind = circle[i % circle.size()];
-            kinds[i] != kind && !(kinds[i] == Number && IsAlias(kind)))
-            return false;
+        if (!Suits(kinds[i], circle[i % circle.size()])) return false;
     return kinds.size() % circle.size() == 0;
 }
 
@@ -66,6 +69,17 @@ public:
             return std::ranges::count(usual, Word) > 0 || usual == TKinds{std::string(Number)};
         };
         Check(Forms, isFree, GoesRound);
+    }
+
+    /// For scripts, whose keywords count their parameters themselves.
+    void CheckOrder() const {
+        const auto isFree = [](const TKinds& usual) { return std::ranges::none_of(usual, IsAlias); };
+        Check(Forms, isFree, [](const TKinds& some, const TKinds& usual) {
+            if (std::ranges::count(some, Word) > 0) return true;
+            for (std::size_t i = 0; i < some.size(); ++i)
+                if (!Suits(some[i], usual[i % usual.size()])) return false;
+            return true;
+        });
     }
 
     void CheckAliases() const {
@@ -124,7 +138,10 @@ void CheckHabits(const std::map<std::string, std::vector<TLine>>& files) {
         habit.CheckForms();
         habit.CheckAliases();
     }
-    for (const auto& [key, habit] : ofScripts) habit.CheckAliases();
+    for (const auto& [key, habit] : ofScripts) {
+        habit.CheckAliases();
+        habit.CheckOrder();
+    }
 }
 
 } // namespace makegame

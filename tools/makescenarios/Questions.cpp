@@ -42,13 +42,15 @@ void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& 
     const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
     int texts = 0;
     for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
-    if (choices != texts) Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
+    if (choices != texts && !IsTold(line.Place))
+        Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
     questions.emplace(name, TQuestion{std::max(choices, texts), line.Place});
 }
 
 const TQuestion* Find(std::string_view name, const TScriptLine& line, const TQuestions& questions) {
     const auto found = questions.find(name);
     if (found != questions.end()) return &found->second;
+    if (IsTold(line.Place)) return nullptr;
     std::vector<std::string_view> names;
     for (const auto& [known, question] : questions) names.push_back(known);
     Tell(line.Place, Concat("no SetActorPool puts the question \"", name, "\"", makegame::Perhaps(name, names)));
@@ -80,6 +82,10 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
                                         ", and not ", answer));
         }
     }
+    const auto isMisspelt = [](const TScriptLine& line) {
+        return IsTold(line.Place) && ContainsText(line.Text, "GenMC");
+    };
+    if (std::ranges::any_of(lines, isMisspelt)) return;
     for (const auto& [name, question] : questions)
         if (!sent.contains(name))
             Tell(question.Place, Concat("nobody hears of this question without GenMCEvent = title|", name));

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "foundation/UDates.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -112,7 +113,7 @@ void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
     for (const TScriptLine& line : script) {
         texts.push_back(line.Text);
         if (SameText(KeywordOf(line.Text), "StartEvent"))
-            GameSim->Script->ForcedEvents.emplace_back(EventOf(line.Text));
+            GameSim->Script->ForcedEvents.emplace_back(FirstOf(line.Text));
     }
     engine.SetScript(std::move(texts));
     engine.Parse("");
@@ -139,8 +140,15 @@ void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script) {
 void RehearseHistory(TGameSim& game, const TSources& sources, std::string_view scenario, std::string_view file) {
     const std::string path = JoinPath(EventsFolder, Concat(FileNameNoExt(scenario), ".", ScriptExt));
     if (!FileExists(path) || !game.OnNewGame_FilePicked(file)) return;
+    const std::vector<TScriptLine> script = ReadScript(sources, path);
+    for (const TScriptLine& line : script)
+        if (const std::string_view word = KeywordOf(line.Text);
+            SameText(word, "MinDate") || SameText(word, "FixedDate"))
+            if (const std::string_view date = FirstOf(line.Text);
+                !IsTold(line.Place) && DateToTurn(date) > game.LastTurn)
+                Tell(line.Place, Concat("the scenario ends before ", date));
     TScriptEngine engine; // that of the game still has the last nation of the set-up selected
-    Rehearse(engine, ReadScript(sources, path));
+    Rehearse(engine, script);
 }
 
 void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& scenarios) {

@@ -5,6 +5,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "makegame/Nearest.h"
@@ -61,10 +62,12 @@ private:
 
     void Begin(const TScriptLine& line) {
         Finish();
-        Event = EventOf(line.Text);
+        Event = FirstOf(line.Text);
         Start = line.Place;
         Section = Sections::Head;
         IsInOrder = true;
+        if (Trim(GetField(TFileParser::ValueOfLine(line.Text), 2)) == "0" && !IsTold(line.Place))
+            Tell(line.Place, Concat("the event ", Event, " may run 0 times: 1 is once, and 999 without end"));
         const auto [known, isNew] = Known.emplace(UpperCase(Event), line.Place);
         // An include may begin it for one nation after the other.
         if (!isNew && known->second != line.Place)
@@ -155,8 +158,13 @@ void CheckWords(const TSources& sources, const std::string& path) {
         if (!word.empty() && !IsInclude(word) && !FindKeyword(word))
             Tell(sources.PlaceOf(path, line), Concat("there is no keyword ", word, PerhapsKeyword(word)));
         const auto isWord = [&](std::string_view text) { return SameText(text, word); };
-        if (word.empty() || IsInclude(word) || std::ranges::any_of(FreeTexts, isWord)) continue;
+        if (word.empty() || IsInclude(word)) continue;
         const std::string value = ReplaceEach(TextBefore(TFileParser::ValueOfLine(lines[line]), "//"), ";", "|");
+        if (value.starts_with('|') || ContainsStr(value, "||"))
+            Tell(sources.PlaceOf(path, line), "a parameter without a text moves all others up; write NULL");
+        if (std::ranges::any_of(FreeTexts, isWord)) continue;
+        if (isWord("Probability") && StrToIntDef(GetField(value, 1), 0) > 100)
+            Tell(sources.PlaceOf(path, line), "Probability is a percentage, up to 100");
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
             Tell(sources.PlaceOf(path, line), Concat(word, " takes a date like 1001/04/01"));
         for (const std::string_view parameter : Fields(value)) {
@@ -171,7 +179,7 @@ void CheckWords(const TSources& sources, const std::string& path) {
 
 } // namespace
 
-std::string_view EventOf(std::string_view line) {
+std::string_view FirstOf(std::string_view line) {
     return Trim(GetField(TFileParser::ValueOfLine(line), 1, '|'));
 }
 

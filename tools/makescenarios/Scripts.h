@@ -9,8 +9,8 @@ struct TScriptLine {
     std::string Text, Place;
 };
 
-/// The name of the event that the line begins.
-std::string_view EventOf(std::string_view line);
+/// The first parameter: the name of an event, for the line that begins it.
+std::string_view FirstOf(std::string_view line);
 
 /// The lines of a script after its includes have been put in.
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path);
