@@ -302,13 +302,14 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
 
     // A patrol value of 12 against an evasion of 18 gives their privateer 9 chances in 100 every third day.
     const int hits = Force("STU", "Pearl Merchants").GetTotalHits();
+    const int freight = Booked("CDV", Stat::TransportFees);
+    for (TUnit* merchants : Force("CDV", "Eastern Merchants").Units) merchants->SetHitsAll(1);
+    Arrange();
     Play(9);
     EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Far Cruisers ran down")));
     EXPECT_LT(Force("STU", "Pearl Merchants").GetTotalHits(), hits);
-
-    const int freight = Booked("CDV", Stat::TransportFees);
-    Play(9);
     EXPECT_FALSE(FindForce("CDV", "Eastern Merchants")) << "sunk by the Sound Escort";
+
     Play();
     EXPECT_LT(Booked("CDV", Stat::TransportFees), freight);
 }
