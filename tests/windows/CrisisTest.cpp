@@ -275,8 +275,9 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(
         Report("lbOutcome"),
         "The Kingdom of Caldrevin has kept Palmreach. In round 3 the crisis got out of control, at an intensity of "
-        "30. The Sethuane League had less control of it, and has lost the quarrel by that. The Kingdom of "
-        "Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin leaves with 50 in victory points, the "
+        "30. The Sethuane League could not master it, and has lost the quarrel and the larger share by that. The "
+        "Kingdom "
+        "of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin leaves with 50 in victory points, the "
         "Sethuane League with 20.");
     EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
     p.Wait(2);
