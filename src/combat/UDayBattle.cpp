@@ -36,7 +36,7 @@ bool TDayBattle::FightRound() {
 
     FindTargets();
     Engaged = Engine.GetEngagedGroups(Region);
-    if (first && CountOf(Engaged) >= 2) Engine.CallBattlePlanner(RegionUID);
+    if (first && WillBeFought()) Engine.CallBattlePlanner(RegionUID);
     Terrain = &Engine.GetBattleTerrain(Region, Engaged);
     TSubUnits elements = Engine.CollectSubUnits(Engaged, Round);
     if (elements.empty()) return false;
@@ -123,6 +123,14 @@ void TDayBattle::FindTargets() {
     if (!first) return AdmitLatecomers();
     Involved = regions.GetFactionsWithTargets(RegionUID);
     if (targetsGiven >= 1) Engine.Trace({"A battle has started in", Region.Name});
+}
+
+/// A lone general or a train of wagons is taken without a battle.
+bool TDayBattle::WillBeFought() const {
+    return AnyWhere(Engaged, [](TGroup& group) {
+        const TGroup* target = group.GetTargetGroup();
+        return target && group.GetStrength() > 0 && target->GetStrength() > 0;
+    });
 }
 
 void TDayBattle::AdmitLatecomers() {

@@ -28,6 +28,7 @@ private:
     void PrepareGroups();
     bool FightRound();
     void FindTargets();
+    bool WillBeFought() const;
     void AdmitLatecomers();
     void RenewRecords();
     void CallAirSupport(TSubUnits& elements);

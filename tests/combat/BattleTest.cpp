@@ -532,6 +532,11 @@ TEST_F(Battle, WatchingChangesNothing) {
     const auto unseen = fight();
     SetDisplay(&viewer);
     EXPECT_EQ(fight(), unseen);
+    EXPECT_EQ(viewer.PlannerWaits, 3);
+    ClearField(); // a lone general is no battle to be planned
+    Attackers(3, "Marshal");
+    Army("MRV", Field, 1, "General");
+    EXPECT_TRUE(Fight(Field));
     SetDisplay(nullptr);
     EXPECT_EQ(viewer.PlannerWaits, 3);
     EXPECT_GT(viewer.GaugeFrames, 0);

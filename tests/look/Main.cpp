@@ -17,8 +17,9 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: look [--classic] [--size 1366x768] [--set \"inoReplay = 1\"] STEP...\n"
+    "Usage: look [--classic] [--size 1366x768] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = ...\"] STEP...\n"
     "\n"
+    "  --event          a line of the script that runs at the end of the first turn\n"
     "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
     "  --right NAME     the same with the right button;  --double NAME  twice;  --point NAME  only moves the mouse "
@@ -112,16 +113,17 @@ const TStep& FindStep(const Lines& arguments, std::size_t index) {
 
 void Look(Lines arguments) {
     TSize size{1366, 768};
-    std::string settings;
+    std::string settings, event;
     const bool classic = !arguments.empty() && arguments[0] == "--classic";
     if (classic) arguments.erase(arguments.begin());
-    while (arguments.size() > 2 && (arguments[0] == "--size" || arguments[0] == "--set")) {
+    constexpr std::string_view options[] = {"--size", "--set", "--event"};
+    while (arguments.size() > 2 && Contains(options, arguments[0])) {
         const std::string& value = arguments[1];
         if (arguments[0] == "--size")
             size = {StrToIntDef(GetField(value, 1, 'x'), size.Width),
                     StrToIntDef(GetField(value, 2, 'x'), size.Height)};
         else
-            settings += value + "\r\n";
+            (arguments[0] == "--set" ? settings : event) += value + "\r\n";
         arguments.erase(arguments.begin(), arguments.begin() + 2);
     }
     if (arguments.empty()) throw TFault(std::string(Usage));
@@ -129,7 +131,10 @@ void Look(Lines arguments) {
         FindStep(arguments, index);
 
     SetLogListener(PrintWarnings);
-    Player player(size, settings, classic ? ClassicPanels : nullptr);
+    Player player(size, settings, [&](TGameFiles& game) {
+        if (classic) game.TakeClassicPanels();
+        if (!event.empty()) game.AddEvent(event);
+    });
     for (std::size_t index = 0; index < arguments.size();) {
         const TStep& step = FindStep(arguments, index);
         step.Run(player, &arguments[index] + 1);

@@ -3,6 +3,7 @@
 
 #include "commands/UForceTexts.h"
 #include "factions/UFaction.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -135,7 +136,9 @@ void TGUIBattlePlanner::FillAnalysis() const {
     constexpr int step = 5, whole = 100;
     const int share = MulDiv(Own.Power, whole, Own.Power + Enemy.Power);
     SetImage("imgGauge", Concat("PowerShare_", (share + step / 2) / step * step, ".png"));
-    SetHint("imgGauge", GetLocalString("strGUI_BP_PowerHint"));
+    const int onTheMap = SumOver(Own.Groups, [](const TGroup& group) { return group.GetStrength(); });
+    for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
+        SetHint(widget, FormatLocal(GetLocalString("strGUI_BP_PowerHint"), {onTheMap}));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
     FillStaff("Left", Own);
