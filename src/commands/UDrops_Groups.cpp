@@ -422,6 +422,13 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     for (std::string_view window : {"TGUITopBarUpg", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
 }
 
+/// Troops may act without a general who is not ready. The player learns what that costs them.
+void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
+    const int penalty = troops.GetStackCmdPenaltyDefault();
+    if (troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0)
+        Say(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty});
+}
+
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
@@ -437,6 +444,10 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
     if (drop.FormsForce()) Say(strNewGroupCreated, {group.GetName()}); // an update may give it another name
+    if (drop.FormsForce()) {
+        TellOfLostGeneral(group, *source);
+        TellOfLostGeneral(*source, group);
+    }
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
 }

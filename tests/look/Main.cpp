@@ -24,7 +24,7 @@ constexpr std::string_view Usage =
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
     "  --right NAME     the same with the right button;  --double NAME  twice;  --point NAME  only moves the mouse "
     "there\n"
-    "  --drag NAME NAME\n"
+    "  --drag NAME NAME;  --carry NAME NAME  the same without letting go\n"
     "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
     "  --look-at NAME   scrolls the map to a region or a group\n"
     "  --open stWarmap  opens a state by its name;  --close stWarmap\n"
@@ -78,6 +78,8 @@ constexpr TStep Steps[] = {
      }},
     {"--drag", 2,
      [](Player& player, const std::string* values) { player.Drag(ParseTarget(values[0]), ParseTarget(values[1])); }},
+    {"--carry", 2,
+     [](Player& player, const std::string* values) { player.Carry(ParseTarget(values[0]), ParseTarget(values[1])); }},
     {"--press", 1, [](Player& player, const std::string* values) { player.Press(values[0]); }},
     {"--type", 1, [](Player& player, const std::string* values) { player.Type(values[0]); }},
     {"--wheel", 1, [](Player& player, const std::string* values) { player.Wheel(StrToIntDef(values[0], 0)); }},

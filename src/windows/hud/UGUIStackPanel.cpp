@@ -11,6 +11,7 @@
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UStackTexts.h"
+#include "windows/hud/UGUIInspector.h"
 
 namespace {
 
@@ -94,6 +95,18 @@ void TGUIStackPanel::OnOpen() {
 void TGUIStackPanel::Reset() {
     TGUIWindow::Reset();
     ShowsStrengths = false;
+}
+
+/// What the player carries over the map may be meant for the land below: until he lets go, only the tabs stay, since a
+/// force can be dropped on them.
+void TGUIStackPanel::OnFrame() {
+    const bool isOutside = RenderInfos.MouseY < Root->AbsoluteY || RenderInfos.MouseX < Root->AbsoluteX ||
+                           RenderInfos.MouseX > Root->AbsoluteX + Root->Width;
+    IsSunk = Screen.Drag.EltUID != NoUID && (IsSunk || isOutside);
+    const TZekGraphicButton* tab = Button("btnTab", 0);
+    Root->DragShiftY = IsSunk && tab ? Root->Height - tab->Height : 0;
+    if (const auto* inspector = Window<TGUIInspector>)
+        inspector->GetRoot()->DragShiftY = IsSunk ? RenderInfos.ScreenHeight : 0;
 }
 
 void TGUIStackPanel::Init() {

@@ -12,6 +12,7 @@ public:
 
     void OnOpen() override;
     void Reset() override;
+    void OnFrame() override;
     /// Frames the selected units.
     void UpdateSelectors();
 
@@ -58,6 +59,7 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
+    bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;
     int TitleWidth = 0;

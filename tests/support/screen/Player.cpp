@@ -140,18 +140,25 @@ void Player::DoubleClick(const Target& at) {
     Program->Settle();
 }
 
-void Player::Drag(const Target& from, const Target& to) {
+TPoint Player::Carry(const Target& from, const Target& to) {
+    constexpr int firstStep = 24; // enough to count as a drag
     const TPoint start = Find(from);
     PushMove(start);
     PushButton(SDL_MOUSEBUTTONDOWN, start, Button::Left);
     Program->Settle();
-    // Where it can be dropped may show only now.
+    PushMove({start.X + firstStep, start.Y});
+    Program->Settle();
+    // Where it can be dropped may show only now, and panels make way for what is carried.
     const TPoint end = Find(to);
     PushMove({(start.X + end.X) / 2, (start.Y + end.Y) / 2});
     Program->Settle();
     PushMove(end);
     Program->Settle();
-    PushButton(SDL_MOUSEBUTTONUP, end, Button::Left);
+    return end;
+}
+
+void Player::Drag(const Target& from, const Target& to) {
+    PushButton(SDL_MOUSEBUTTONUP, Carry(from, to), Button::Left);
     Program->Settle();
 }
 

@@ -81,6 +81,8 @@ public:
     void Click(const Target& at, Button button = Button::Left);
     void DoubleClick(const Target& at);
     void Drag(const Target& from, const Target& to);
+    /// The same without letting go. Gives where the mouse is now.
+    TPoint Carry(const Target& from, const Target& to);
     /// "Ctrl+F9", "Escape", "Page Up", "A"
     void Press(std::string_view key);
     void Type(std::string_view text);
