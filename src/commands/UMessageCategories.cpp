@@ -13,6 +13,8 @@ int ListedCategory = AllMessages;
 bool WeighsLikeWar(const TGameEvent& message) {
     const int type = message.SubType;
     return type == MessageType::OutOfSupply || type == MessageType::DeadNoSupply ||
+           (type >= MessageType::LandOutOfSupplyLoss && type <= MessageType::LightOutOfSupplyLoss) ||
+           (type == MessageType::StrucLost && message.DisplayKind == MessageDisplay::PopUp) ||
            (type >= MessageType::MoraleGainObjMin && type <= MessageType::MoraleLossObjHigh);
 }
 

@@ -31,8 +31,13 @@ bool IsQuestion(const TGameEvent& message) {
     return message.SubType == MessageType::MultipleChoice && !IsAnswered(message.Name1);
 }
 
+/// That has no answer yet. The page of one may have brought that to another as well.
 bool IsProposal(const TGameEvent& message) {
-    return message.Title == ProposalReceived;
+    return message.Title == ProposalReceived &&
+           std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [&](const TDiploObject* request) {
+               return request->State == DiploState::AwaitingAnswer &&
+                      request->FromFactionUID == message.OtherFactionUID;
+           });
 }
 
 /// The player is to say what his diplomats shall do.
@@ -68,14 +73,19 @@ bool TellsOfWarByCrisis(const TGameEvent& message) {
            });
 }
 
+/// That the nation has lost, or is proud of.
+bool TellsOfTown(const TGameEvent& message) {
+    return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
+}
+
 /// A story often tells of the same war.
 struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99},      {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
-                                 {IsCrisis, 99},        {IsProposal, 1},          {IsStory, 1},
-                                 {TellsOfWarOrPeace, 0}};
+constexpr TOpening Openings[] = {{IsQuestion, 99},       {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
+                                 {IsCrisis, 99},         {IsProposal, 1},          {IsStory, 1},
+                                 {TellsOfWarOrPeace, 0}, {TellsOfTown, 1}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;

@@ -1,4 +1,6 @@
 // look: plays the program by the steps of the command line and writes pictures of it, to see a thing without a test.
+#include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
@@ -47,10 +49,23 @@ Player::Target ParseTarget(const std::string& text) {
     return text;
 }
 
+constexpr int FramesBetween = 20;
+
+/// The pages that open by themselves, one after the other. The last one stays.
+void ReadPages(Player& player) {
+    constexpr int pages[] = {stMultiChEvt,   stEvtWindow,    stGUIMsgDetail, stScoreWin,
+                             stGUIDiplomacy, stCrisisReport, stCrisisPlan,   stTutorWin};
+    const TGameEvent* last = nullptr;
+    for (player.Wait(FramesBetween); IsReadingPage() && Screen.Selection.Message != last; player.Wait(FramesBetween)) {
+        last = Screen.Selection.Message;
+        platform::PrintLine(Concat("  opens: ", last ? last->GetDisplayText() : "a page"));
+        for (const int page : pages) GameStates.Show(page, false);
+    }
+}
+
 /// Questions stay open, and reports unread.
 void PlayTurn(Player& player) {
-    constexpr int framesBetween = 20;
-    for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(framesBetween)) {
+    for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
         if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
         for (const int state : {stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport})
             GameStates.Show(state, false);
@@ -58,6 +73,7 @@ void PlayTurn(Player& player) {
     platform::PrintLine(Concat("Turn ", GameSim->CurrentTurn));
     for (const TGameEvent* message : *GameSim->PlayerFaction->Events)
         platform::PrintLine(Concat("  ", message->GetDisplayText()));
+    ReadPages(player);
 }
 
 struct TStep {

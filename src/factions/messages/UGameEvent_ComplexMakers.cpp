@@ -258,8 +258,14 @@ void TGameEvents::MakePOLCostLowerSeniorityEvent(NewCommander newCommander, std:
 
 void TGameEvents::MakeMoraleObjectiveEvent(MessageTrend trend, int tier, std::string_view place, std::string_view area,
                                            int regionUID) {
-    const int least = trend == MessageTrend::Gain ? MessageType::MoraleGainObjMin : MessageType::MoraleLossObjMin;
-    Post(least + (tier == 1 || tier == 2 ? tier - 1 : 2), {.RegionUID = regionUID, .Name1 = place, .Name2 = area});
+    const bool isGain = trend == MessageTrend::Gain, isGreat = tier != 1 && tier != 2;
+    const int least = isGain ? MessageType::MoraleGainObjMin : MessageType::MoraleLossObjMin;
+    const bool hasPage = isGain && isGreat; // that of a loss belongs to the town
+    Post(least + (isGreat ? 2 : tier - 1), {.RegionUID = regionUID,
+                                            .DisplayKind = hasPage ? MessageDisplay::PopUp : MessageDisplay::Listed,
+                                            .Body = hasPage ? "strTownWonPage" : "",
+                                            .Name1 = place,
+                                            .Name2 = area});
 }
 
 void TGameEvents::MakeEcoImpactEvent(std::string_view structure, int regionUID, int supply, int ammo, int warSupply,

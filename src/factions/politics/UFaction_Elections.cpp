@@ -40,8 +40,9 @@ const TRulerItem& Install(TFaction& faction, int rulerUID, int position) {
     return *faction.Rulers->SetRulerOnPosition(rulerUID, position, RemoveOld::Yes, ApplyGroups::Yes);
 }
 
-void Announce(TFaction& faction, std::string_view title, const TRulerDef& ruler) {
-    faction.Events->AddMessage(title, NoUID, MessageCategory::Politics, {ruler.Name, ruler.Title, faction.GetName()});
+TGameEvent& Announce(TFaction& faction, std::string_view title, const TRulerDef& ruler) {
+    return *faction.Events->AddMessage(title, NoUID, MessageCategory::Politics,
+                                       {ruler.Name, ruler.Title, faction.GetName()});
 }
 
 // --- What an election turns on. Each issue scores up to 100 by the state of the nation.
@@ -298,5 +299,8 @@ void TFaction::ReplaceRuler(int position) {
     if (leaving) SetRulerActiveState(leaving->UID, 0);
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
-    Announce(*this, "strRulerPositionReplaced", *heir);
+    TGameEvent& message = Announce(*this, "strRulerPositionReplaced", *heir);
+    if (position != RulerPosition::HeadOfState) return;
+    message.DisplayKind = MessageDisplay::PopUp; // a new reign
+    message.Body = heir->Text;
 }

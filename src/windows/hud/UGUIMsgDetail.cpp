@@ -13,8 +13,16 @@ std::string GetPicture(const TGameEvent& message) {
     return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 
+/// Its works fall with a town, and would not fit into the title.
+std::string GetTitle(const TGameEvent& message) {
+    if (message.SubType != MessageType::StrucLost) return message.GetDisplayText();
+    return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
+}
+
 /// Some messages are a line of news only, which is their title then; reinforcements bring a list.
 std::string GetBody(const TGameEvent& message) {
+    if (message.SubType == MessageType::StrucLost)
+        return Concat(message.GetDisplayText(), "\xA7\xA7", GetLocalString(message.Body));
     if (message.SubType != MessageType::Reinforcements) return GetLocalString(message.Body);
     constexpr int mostLines = 12;
     Lines lines;
@@ -40,7 +48,7 @@ void TGUIMsgDetail::Fill() {
         LogMsg({"TGUIMsgDetail.Update", player.GetName(), "doesn't have an EventBackImg"},
                FullDebug ? Error : Reporting);
     SetImage("imgPicture", GetPicture(*message));
-    SetText("lbTitle", message->GetDisplayText());
+    SetText("lbTitle", GetTitle(*message));
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
     SetText("lbText", GetBody(*message));
 }

@@ -61,11 +61,13 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
-/// One that waits for the player's answer.
-bool HasRequestFrom(int factionUID) {
-    return std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [factionUID](const TDiploObject* request) {
+/// The index of one that waits for the player's answer, or -1.
+int FindRequestFrom(int factionUID) {
+    const TDiploObjectList& incoming = *GameSim->PlayerFaction->Diplomacy.Incoming;
+    const auto found = std::ranges::find_if(incoming, [factionUID](const TDiploObject* request) {
         return request->FromFactionUID == factionUID && request->State == DiploState::AwaitingAnswer;
     });
+    return found == incoming.end() ? -1 : int(found - incoming.begin());
 }
 
 } // namespace
@@ -127,8 +129,9 @@ void TGUIDiplomacy::Fill() {
     int& wanted = Screen.Selection.DiplomacyTarget;
     if (wanted != NoUID) {
         TargetUID = std::exchange(wanted, NoUID);
-        if (HasRequestFrom(TargetUID)) TreatyKind = Treaties::ToReply;
         HideEditor();
+        AnsweredIndex = FindRequestFrom(TargetUID);
+        if (AnsweredIndex >= 0) TreatyKind = Treaties::ToReply;
     }
     const std::vector<TFaction*> nations = ListNations();
     if (!GetTarget() && !nations.empty()) {

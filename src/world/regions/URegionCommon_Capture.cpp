@@ -96,6 +96,16 @@ void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& lose
     }
 }
 
+/// That of a town opens a page.
+void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& taker, int day) {
+    TGameEvents& log = *loser.Events;
+    log.MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
+    if (!structure.IsCity()) return;
+    TGameEvent& message = *log.Get(log.Count() - 1);
+    message.DisplayKind = MessageDisplay::PopUp;
+    message.Body = "strTownLostPage";
+}
+
 void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {
     TFaction& loser = losersView.GetFaction();
     TFaction& taker = takersView.GetFaction();
@@ -109,7 +119,7 @@ void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersVi
     losersView.CalcOperatingHarbor();
     losersView.UpdateContested();
 
-    if (transfer.WithMessages) loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, record.UID, transfer.Day);
+    if (transfer.WithMessages) TellOfLoss(structure, loser, taker, transfer.Day);
     ExpelGroups(losersView);
     if (structure.IsExclusive()) ExpelGuests(record, taker);
     if (structure.IsCity()) record.Commons.LoyaltyOnCaptureCity(taker, record.UID);
