@@ -489,7 +489,10 @@ private:
 
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
-        Add(TGameSim::GetStrucBuildCondText(int(code)));
+        const bool isTooDear =
+            code == BuildCode::Allowed &&
+            !Player.HasResourcesFor(Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes));
+        Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetStrucBuildCondText(int(code)));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && View->IsCapitalOrKey(OnlyUncontested::No))
             Add(Text("strStrucCollectedAlready"));
@@ -501,7 +504,8 @@ private:
         constexpr int tooHeavy = 8;
         const int code = Player.CanRecruitUnitIn(Region.UID, def->UID);
         if (code != tooHeavy || !View) {
-            Add(TGameSim::GetUnitBuildCondText(code));
+            const bool isTooDear = code == 0 && !Player.HasResourcesFor(Player.GetUnitDefCost(def->UID));
+            Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetUnitBuildCondText(code));
             return;
         }
         const int kind = def->GetClass(),
