@@ -96,6 +96,12 @@ TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGua
     EXPECT_THAT(fleet->Path, ElementsAre(Rgn("Cutwater"), Rgn("EasternSound")));
     Play();
     EXPECT_EQ(fleet.Place(), "Eastern Sound");
+
+    DeclareWar("CDV", "MRV");
+    Put(disliked, "LowerGulf");
+    Arrange();
+    ASSERT_TRUE(Send(disliked, "EasternSound"));
+    EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater")))) << "war opens no canal";
 }
 
 TEST_F(SampleWaters, AFleetLeavesABesiegedHarbourByTheOpenSea) {

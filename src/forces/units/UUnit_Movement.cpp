@@ -117,16 +117,20 @@ bool TUnit::IsRegionClosed(int regionUID) const {
     }
 
     const bool naval = GetKind() == ForceKind::Naval, loneLeader = IsLeaderOnly();
+    const bool byCanal = RegionDefs.IsLandRegion(regionUID) &&
+                         (loneLeader || (pParentGroup && pParentGroup->IsNaval())) &&
+                         GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*");
     if (faction->GetEntryRestriction(regionUID, naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops) ==
-        0)
-        return false;
+        0) {
+        // An enemy's army lets no ship through.
+        const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
+        return owner && faction->IsEnemyOf(*owner) && faction->Regions->At(regionUID).IsContested();
+    }
 
     // Canals and rivers are open to all while nobody fights over them.
-    const bool byWaterway = RegionDefs.IsLandRegion(regionUID)
-                                ? (loneLeader || (pParentGroup && pParentGroup->IsNaval())) &&
-                                      GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*")
-                                : !naval && pParentGroup && pParentGroup->HasSpecOrder(SpecialOrder::RiverTransport);
-    return !byWaterway || faction->Regions->At(regionUID).IsContested();
+    const bool byRiver = RegionDefs.IsWaterRegion(regionUID) && !naval && pParentGroup &&
+                         pParentGroup->HasSpecOrder(SpecialOrder::RiverTransport);
+    return !(byCanal || byRiver) || faction->Regions->At(regionUID).IsContested();
 }
 
 bool TUnit::CanEnterRegion(int regionUID) const {

@@ -67,8 +67,14 @@ bool GoesByRail(const TGroup& group, int from, int to) {
            group.GetFaction()->AreRegionsConnected(from, to, UsableRail::Yes);
 }
 
+/// Between its first region and its last, ships cross land by a canal only.
+bool IsCanal(const TGroup& group, int region) {
+    return group.IsNaval() && RegionDefs.IsLandRegion(region);
+}
+
 TColor GetLegColor(const TGroup& group, int leg) {
     const int from = group.Path[leg - 1], to = group.Path[leg];
+    if (IsCanal(group, from) || IsCanal(group, to)) return SeaColor;
     const TRegionLink* link = FindLink(from, to);
     if (!link) return OtherColor;
     if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return SeaColor;
@@ -108,7 +114,7 @@ std::string TellDays(int days, std::string text) {
 std::string_view GetStopPicture(const TGroup& group, int leg) {
     const int region = group.Path[leg];
     if (RegionDefs.IsSpecialTerrain(region)) return "mvt-river.png";
-    if (RegionDefs.IsWaterRegion(region)) return "mvt-sea.png";
+    if (RegionDefs.IsWaterRegion(region) || IsCanal(group, region)) return "mvt-sea.png";
     if (GoesByRail(group, region, group.Path[leg - 1])) return "mvt-rail.png";
     const int trains = group.CountElementsOfFamilies({Family::ArmoredTrain});
     const bool isTrain = trains > 0 && 0.8 * group.Count() <= group.CountLeaderUnits() + trains;
@@ -142,11 +148,17 @@ void ShowStop(TListThings& list, const TGroup& group, int leg) {
                                        .Y = place.Y - size.Y / 2,
                                        .Picture = GetStopPicture(group, leg),
                                        .Pickable = true});
-    if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {GetLocalString("strDeleteMoveLegs")}, false);
+    const bool isCanal = IsCanal(group, region);
+    if (RenderInfos.HoveredUID == uid) {
+        Lines hint{GetLocalString("strDeleteMoveLegs")};
+        if (isCanal) hint.insert(hint.begin(), GetLocalString("strCanalHint"));
+        ShowDelayedToolTip(list, hint, false);
+    }
     if (RenderInfos.Zoom < lowestZoomForDays) return;
     const int days = std::max(GetDaysUntil(group, leg), 1);
-    AddDays(mark, TellDays(days, std::to_string(days)),
-            RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text, {size.X / 2, size.Y});
+    const std::string text = isCanal ? FormatLocal(GetLocalString("strByCanal"), {days}) : std::to_string(days);
+    AddDays(mark, TellDays(days, text), RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text,
+            {size.X / 2, size.Y});
 }
 
 /// The counter once more, with the days until it is there.
