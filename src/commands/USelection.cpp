@@ -102,6 +102,8 @@ int SelectUnit(const TGameElt& elt) {
     Screen.Selection.DetailUnit = unit;
     if (RenderInfos.Ctrl)
         OnMultiSelect(unit->UID);
+    else if (RenderInfos.Shift)
+        SelectUnitsUpTo(*unit);
     else if (IndexOfSelUnit(*unit) < 0)
         Screen.Selection.Units = {unit};
     Screen.Selection.UnitPicked = true;
@@ -337,6 +339,18 @@ void OnMultiSelect(int unitUID) {
         std::erase(units, unit);
         Screen.Selection.DetailUnit = units.back();
     }
+}
+
+void SelectUnitsUpTo(TUnit& last) {
+    std::vector<TUnit*>& selected = Screen.Selection.Units;
+    const TGroup* group = last.GetParentGroup();
+    if (!group || selected.empty() || selected.front()->GetParentGroup() != group) return SelectSingleUnit(last);
+    TUnit* const first = selected.front();
+    int from = group->Units.IndexOf(first), to = group->Units.IndexOf(&last);
+    if (from > to) std::swap(from, to);
+    selected = {first}; // the next range begins there as well
+    for (int index = from; index <= to; ++index)
+        if (TUnit* unit = group->GetUnit(index); unit != first) selected.push_back(unit);
 }
 
 int IndexOfSelUnit(const TUnit& unit) {

@@ -26,6 +26,8 @@ void SetSelGroup(TGroup* group);
 void SelectSingleUnit(TUnit& unit);
 /// Adds a unit of the selected group to the selected ones, or takes it out; the last one stays.
 void OnMultiSelect(int unitUID);
+/// All between the unit that was selected first and this one, as they stand in their force.
+void SelectUnitsUpTo(TUnit& last);
 int IndexOfSelUnit(const TUnit& unit);
 /// Before the objects are freed that have left the game since the last frame.
 void ForgetGoneForces();

@@ -27,7 +27,7 @@ constexpr std::string_view Usage =
     "  --right NAME     the same with the right button;  --double NAME  twice;  --point NAME  only moves the mouse "
     "there\n"
     "  --drag NAME NAME;  --carry NAME NAME  the same without letting go\n"
-    "  --press Ctrl+F9  --type TEXT  --wheel -3\n"
+    "  --press Ctrl+F9  --type TEXT  --wheel -3  --hold Shift  for the clicks to come; ''  lets go\n"
     "  --look-at NAME   scrolls the map to a region or a group\n"
     "  --open stWarmap  opens a state by its name;  --close stWarmap\n"
     "  --turns 3        ends so many turns, and prints the news of each\n"
@@ -97,6 +97,7 @@ constexpr TStep Steps[] = {
     {"--carry", 2,
      [](Player& player, const std::string* values) { player.Carry(ParseTarget(values[0]), ParseTarget(values[1])); }},
     {"--press", 1, [](Player& player, const std::string* values) { player.Press(values[0]); }},
+    {"--hold", 1, [](Player& player, const std::string* values) { player.Hold(values[0]); }},
     {"--type", 1, [](Player& player, const std::string* values) { player.Type(values[0]); }},
     {"--wheel", 1, [](Player& player, const std::string* values) { player.Wheel(StrToIntDef(values[0], 0)); }},
     {"--look-at", 1, [](Player& player, const std::string* values) { player.LookAt(ParseTarget(values[0])); }},

@@ -33,6 +33,20 @@ std::string DescribeCorps(const TGroup& corps) {
                         MarkNumber(commander->GHQOffBonus), MarkNumber(commander->GHQDefBonus)});
 }
 
+/// The generals whom a fleet carries do not command it.
+std::string DescribePassengers(const TGroup& fleet) {
+    Lines names;
+    for (const TSubUnit* element : fleet.Elements())
+        if (element->IsLeader() && element->IsLandLeader()) names.push_back(element->GetName());
+    return names.empty() ? "" : Tell("strInspectorAboard", {Join(names, ", ")});
+}
+
+std::string DescribeCommander(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    return commander ? Concat(commander->GetRankTitle(), " ", commander->GetName())
+                     : GetLocalString(group.IsNaval() ? "strInspectorNoAdmiral" : "strInspectorNoLeader");
+}
+
 } // namespace
 
 void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
@@ -46,12 +60,10 @@ void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_vie
 
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
-    SetTitles(RemoveChar(group.GetName(), '@'),
-              commander ? Concat(commander->GetRankTitle(), " ", commander->GetName())
-                        : GetLocalString("strInspectorNoLeader"),
+    SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
               commander ? Concat(strCmdRatings, " ", commander->StrategicRating(), " - ", commander->OffensiveRating(),
                                  " - ", commander->DefensiveRating())
-                        : "");
+                        : DescribePassengers(group));
     if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore); header && !group.IsPlainStack()) {
         header->SetImage(group.IsGHQStack() ? "Inspector_Army.png" : "Inspector_Corps.png");
         header->SetHint(group.IsGHQStack() ? DescribeArmy(group) : DescribeCorps(group));

@@ -214,10 +214,14 @@ void TGUIStackPanel::UpdateSelectors() {
 void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
     PlaySoftTick();
     Screen.Selection.UnitPicked = true;
-    if (!RenderInfos.Ctrl)
-        SelectSingleUnit(unit);
-    else if (!isBound)
+    const bool isDone = isBound && (RenderInfos.Ctrl || RenderInfos.Shift); // when it was pressed
+    if (isDone) return Update();
+    if (RenderInfos.Ctrl)
         OnMultiSelect(unit.UID);
+    else if (RenderInfos.Shift)
+        SelectUnitsUpTo(unit);
+    else
+        SelectSingleUnit(unit);
     Update();
 }
 
