@@ -64,7 +64,24 @@ void TGUIBattlePlanner::OnOpen() {
         LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region}, FullDebug ? Error : Reporting);
     if (!Enemy.Leader || Own.Deployments.empty()) return GameStates.Show(stGUIBattlePlanner, false);
     Advise(Enemy);
+    if (GoesOnAsBefore()) return GameStates.Show(stGUIBattlePlanner, false);
     Update();
+}
+
+/// A storm takes days. Whoever has chosen for the first of them is not asked again while the fighting goes on.
+bool TGUIBattlePlanner::GoesOnAsBefore() {
+    const int day = GameSim->Host->Day;
+    const bool goesOn = Last.Region == Region && Last.Turn == GameSim->CurrentTurn && Last.Day == day - 1 &&
+                        Contains(Own.Deployments, Last.Deployment);
+    if (!goesOn) return false;
+    Own.Deployment = Last.Deployment;
+    if (!Contains(ListPlans(Own), Last.Plan)) {
+        Own.Deployment = NoUID;
+        return false;
+    }
+    Own.Plan = Last.Plan;
+    CommitBattlePlans();
+    return true;
 }
 
 void TGUIBattlePlanner::OnClose() {
@@ -142,6 +159,7 @@ void TGUIBattlePlanner::CommitBattlePlans() {
         return LogMsg({"TGUIBattlePlanner.CommitBattlePlans",
                        "Invalid values for Player Battle Plans: ", Own.Deployment, " // ", Own.Plan},
                       Error);
+    Last = {Region, GameSim->CurrentTurn, GameSim->Host->Day, Own.Deployment, Own.Plan};
     TBattlePlans& plans = EnginePlans();
     plans.AddPlanA(Own.Deployment);
     plans.AddPlanB(Enemy.Deployment);

@@ -38,6 +38,7 @@ private:
     void Advise(TSide& side) const;
     void Choose(int deployment, int plan = NoUID);
     void CommitBattlePlans();
+    bool GoesOnAsBefore();
     bool CanSeeEnemyChoice() const;
 
     void FillOwnChoice();
@@ -50,6 +51,10 @@ private:
     void FillLeader(std::string_view side, const TSubUnit& leader) const;
     void FillStaff(std::string_view side, const TSide& own) const;
 
+    struct TChoice {
+        int Region = NoUID, Turn = 0, Day = 0, Deployment = NoUID, Plan = NoUID;
+    };
+    TChoice Last;
     int Region = NoUID;
     TSide Own, Enemy; ///< while it is open
 };

@@ -18,10 +18,10 @@ TAnchor GetAnchor(int place) {
 
 /// Clear of the bars, the flag and the panels at the edges.
 int GetShift(TAnchor anchor) {
-    constexpr int belowFlag = 122, belowBars = 78, abovePanels = -224;
+    constexpr int belowFlag = 122, belowBars = 78, aboveMinimap = -58, abovePanels = -224;
     if (anchor == TAnchor::TopLeft) return belowFlag;
     const int row = static_cast<int>(anchor) / 3;
-    return row == 0 ? belowBars : row == 2 ? abovePanels : 0;
+    return row == 0 ? belowBars : row == 2 ? abovePanels : anchor == TAnchor::CenterLeft ? aboveMinimap : 0;
 }
 
 const TGameEvent* GetLesson() {
