@@ -46,7 +46,7 @@ TEST_F(Drops, AWindowIsNoPlaceForAForce) {
     const TGroup& army = P.Show("First Army", "Ironcrest");
     const TPoint place{army.StartX, army.StartY};
     P.Select("First Army");
-    P.Drag(P.Group("First Army"), "GUITopRight");
+    P.Drag(P.Group("First Army"), "GUITopRight.lb_Date");
     EXPECT_EQ(Screen.Status.Text, "Drop the force on the map.");
     EXPECT_EQ((TPoint{army.StartX, army.StartY}), place);
 }
