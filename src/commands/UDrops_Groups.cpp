@@ -413,7 +413,7 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     if (leading) {
         leading->CalcPathCosts();
         ShareTransport(faction, *leading);
-        for (const int order : {SpecialOrder::Destruct, SpecialOrder::Surrender}) leading->SetSpecOrder(order, false);
+        LetServeOn(*leading);
     }
     for (TGroup* group : faction.Groups) group->ClearSpecOrderCache();
     TGameSim::StoreSummaries(faction);

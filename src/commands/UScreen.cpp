@@ -11,6 +11,7 @@ TScreen Screen;
 void TScreen::ForgetWorld() {
     Selection = {};
     RegionPick = {};
+    Stances = {};
     Mouse = {};
     Drag = {};
     Messages = {};

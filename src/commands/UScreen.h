@@ -46,6 +46,10 @@ struct TRegionPick {
     int Region = NoUID; ///< Waiting, then the region that he clicked
 };
 
+struct TStance {
+    int Posture, ROE;
+};
+
 /// What the map shows in colours. The keys and buttons of the overlays count them so.
 namespace MapOverlay {
 enum : int {
@@ -186,6 +190,7 @@ struct TPreload {
 struct TScreen {
     TSelection Selection;
     TRegionPick RegionPick;
+    std::map<int, TStance> Stances; ///< of forces before they were told to disband or surrender, by their UIDs
     TMapLook Map;
     TMapMouse Mouse;
     TDragState Drag;

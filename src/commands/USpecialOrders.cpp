@@ -5,9 +5,11 @@
 #include "commands/UClickSounds.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UMessageDlg.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 
@@ -105,6 +107,10 @@ void StartRedeployment(TGroup& group) {
         group.SetSpecOrder(StrategicRedeploy, false);
 }
 
+bool EndsService(int order) {
+    return order == Destruct || order == Surrender;
+}
+
 /// It does nothing else in this turn.
 void GiveUp(TGroup& group, int order) {
     group.SetOrderList({order});
@@ -155,8 +161,19 @@ bool CanGive(const TGroup& group, int order) {
     }
 }
 
+/// A few orders are carried out at once, and cost morale and victory points. Their hints tell it in a second line.
+bool IsCostAccepted(const TGroup& group, int order) {
+    if (order != CreateGHQ && order != DismissGHQ) return true;
+    const std::string told = GetSpecOrderHint(group, order).Text;
+    if (!ContainsStr(told, "\xA7")) return true;
+    using enum DialogButton;
+    const std::string question = Concat(ReplaceAll(told, "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));
+    return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) == Yes;
+}
+
 /// Whatever waits for a click is not wanted any more.
 void TakeBack(TGroup& group, int order) {
+    if (EndsService(order)) return LetServeOn(group);
     const TUnit* unit = GetFirstSelUnit();
     const bool redeploys = group.HasSpecOrder(StrategicRedeploy) && (order == StrategicRedeploy || order == RailMove);
     if (redeploys || (order == StrategicRedeploy && unit && unit->RedeployRegion != NoUID)) RollBackRedeployment();
@@ -213,7 +230,7 @@ void SetPostureButton(PostureButton button) {
     }
     group->SetSpecOrder(Assault, button == PostureButton::Assault);
 
-    if (group->HasSpecOrder(Destruct) || group->HasSpecOrder(Surrender)) {
+    if (IsGivingUp(*group)) {
         group->SetPosture(Posture::Passive);
     } else {
         // Passive forces can only evade: that was nobody's choice.
@@ -246,8 +263,9 @@ void SetSpecOrder(int order, bool on) {
     ForgetUsableOrders();
     if (on) {
         // There is nothing yet that could be disbanded or surrender.
-        if ((order == Destruct || order == Surrender) && CancelRecruit(group)) return;
-        if (!CanGive(*group, order)) return;
+        if (EndsService(order) && CancelRecruit(group)) return;
+        if (!CanGive(*group, order) || !IsCostAccepted(*group, order)) return;
+        if (EndsService(order) && !IsGivingUp(*group)) Screen.Stances[group->UID] = {group->Posture, group->ROE};
         Display().PlaySound(SoundOf(*group, order));
         group->SetSpecOrder(order, true);
         if (order == PromoteLeader) group->SetPromotionRequests(Screen.Selection.Units, true);
@@ -260,6 +278,22 @@ void SetSpecOrder(int order, bool on) {
     if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+}
+
+bool IsGivingUp(const TGroup& group) {
+    return group.HasSpecOrder(Destruct) || group.HasSpecOrder(Surrender);
+}
+
+void LetServeOn(TGroup& group) {
+    if (!IsGivingUp(group)) return;
+    group.SetSpecOrder(Destruct, false);
+    group.SetSpecOrder(Surrender, false);
+    const auto found = Screen.Stances.find(group.UID);
+    const TStance before =
+        found == Screen.Stances.end() ? TStance{Posture::Defensive, Engagement::Normal} : found->second;
+    group.SetPosture(before.Posture);
+    group.SetROE(before.ROE);
+    group.ValidateROE();
 }
 
 void ToggleSpecOrder(int order) {

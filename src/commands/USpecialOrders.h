@@ -19,6 +19,10 @@ bool IsSpecOrderGiven(const TGroup& group, int order);
 /// Gives the order, if it can be given, or takes it back. Some are carried out at once.
 void SetSpecOrder(int order, bool on);
 void ToggleSpecOrder(int order);
+/// It is to disband or surrender, and does nothing else in this turn.
+bool IsGivingUp(const TGroup& group);
+/// Takes that back, if it was ordered.
+void LetServeOn(TGroup& group);
 
 /// When a turn opens for the player: his groups give up what they cannot carry out any more.
 void ReviewOrders();

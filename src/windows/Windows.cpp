@@ -147,6 +147,11 @@ bool HasResearch() {
     return rulResearches;
 }
 
+/// The classic ledger has most pages in itself, but not this one.
+bool HasHistoryPage() {
+    return HasWindowForEachPage() || ledHistory != -1;
+}
+
 bool HasScoreWindow() {
     return HasWindowForEachPage() && inoNewScoreWindow;
 }
@@ -215,7 +220,7 @@ const std::vector<TWindowRow> Rows = {
     {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
     {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
     {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
-    {stHistory, HasWindowForEachPage, MakeWindow<TGUIHistory>},
+    {stHistory, HasHistoryPage, MakeWindow<TGUIHistory>},
     {stBackground, HasWindowForEachPage, MakeWindow<TGUIBackground>},
     {stObjectives, HasWindowForEachPage, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},

@@ -113,7 +113,9 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
                 p.Hold("");
             }
             p.TakeSounds();
+            if (c.Order == DismissGHQ) p.ExpectBox("This costs", DialogButton::Yes);
             p.GiveOrder(c.Order);
+            EXPECT_TRUE(p.HasSeenBoxes());
             EXPECT_THAT(p.TakeSounds(), testing::Contains(c.Sound));
             EXPECT_TRUE(c.IsDone(group));
             EXPECT_FALSE(group.HasSpecOrder(c.Order));
@@ -125,6 +127,24 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
     const TGroup& column = p.Select("Southern Column");
     ToggleSpecOrder(Recruit);
     EXPECT_TRUE(HasCommand(column)) << "only a lone leader gives up his command, which has troops by now";
+}
+
+TEST(SpecialOrders, AForceThatIsToServeOnFightsAsBefore) {
+    Orders p({1920, 1080});
+    p.Start();
+    const TGroup& column = p.Select("Southern Column");
+    SetPostureButton(PostureButton::Offensive);
+    SetROEButton(Engagement::AllOut);
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(column.Posture, Posture::Passive);
+    const TGroup& engineers = p.Select("Royal Engineers");
+    p.GiveOrder(Destruct);
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(engineers.Posture, Posture::Defensive);
+    p.Select("Southern Column");
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(column.Posture, Posture::Offensive);
+    EXPECT_EQ(column.ROE, Engagement::AllOut);
 }
 
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {

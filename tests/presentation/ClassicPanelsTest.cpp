@@ -22,6 +22,7 @@
 #include "foundation/files/UPaths.h"
 #include "gui/UZekLabel.h"
 #include "platform/Passwords.h"
+#include "presentation/parts/UEventPicture.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -41,12 +42,16 @@ TSlaveThing FindPicture(const Player& p, std::string_view name) {
     return {};
 }
 
-bool ReadsSomewhere(const Player& p, std::string_view words) {
+const TSlaveThing* FindText(const Player& p, std::string_view words) {
     for (const auto& thing : p.GetThings())
         for (const TSlaveThing& slave : thing->Slaves)
             if (const auto* text = std::get_if<TDrawText>(&slave.Drawing); text && ContainsStr(text->Text, words))
-                return true;
-    return false;
+                return &slave;
+    return nullptr;
+}
+
+bool ReadsSomewhere(const Player& p, std::string_view words) {
+    return FindText(p, words);
 }
 
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
@@ -165,6 +170,10 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_FALSE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::ForcedMarch)));
     EXPECT_TRUE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::CombineUnits)));
 
+    // Each sign of its state answers for itself.
+    p.Point(PlaceOf(PanelSlot::StackStatus, 3));
+    p.WaitUntil("how it hides", [&] { return ReadsSomewhere(p, "How well the force hides"); });
+
     // Orders that were not saved are not lost by one click.
     p.Click("MAPMENU.ToMainMenu");
     p.Click("MAINMENU.QuitGame");
@@ -226,6 +235,21 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     ASSERT_TRUE(brigade.GetLeader()->IsPromotable());
     EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::PromoteLeader).Text,
                 testing::HasSubstr(brigade.GetLeader()->GetName()));
+}
+
+TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    for (int overlay = 1; overlay <= inoOVLNumber; ++overlay) {
+        const std::string button = Concat("MAPFRAME.ToFilter", overlay);
+        p.Click(button);
+        EXPECT_EQ(Screen.Map.Overlay, overlay);
+    }
+    p.Click(Concat("MAPFRAME.ToFilter", inoOVLNumber));
+    EXPECT_EQ(Screen.Map.Overlay, MapOverlay::None);
+    p.EndTurn();
+    p.Click("MAPFRAME.ToReplay");
+    p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
 }
 
 TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
@@ -477,6 +501,18 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
     }
     EXPECT_TRUE(hasFought());
 
+    // A war has the longest page of goals.
+    GameSim->PlayerFaction->AddPrisonersOf("MRV", 3);
+    p.Press("F8");
+    p.WaitFor("LEDGER");
+    p.Wait(3);
+    p.Screenshot("classic-goals-at-war");
+    constexpr int lastLineOnPaper = 640;
+    const TSlaveThing* last = FindText(p, GetLocalString("strSuddenDeathOFF"));
+    ASSERT_TRUE(last);
+    EXPECT_LT(last->Y, lastLineOnPaper);
+    p.Press("Escape");
+
     const int turn = GameSim->CurrentTurn, money = GameSim->PlayerFaction->GetResource(Asset::Money);
     p.Click("MAPMENU.SaveGame");
     p.Click("MAPMENU.ToMainMenu");
@@ -534,6 +570,8 @@ TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
     Player p({1024, 768}, "", ClassicPanels);
     p.Click("MAINMENU.LoadGame");
     p.Wait(5);
+    for (int draw = 0; draw < 30; ++draw)
+        EXPECT_EQ(Media->GetImageWidth(GetEventPicture(0)), 260) << "those for large screens are no others";
     const auto first = PlaceOf(PanelSlot::ListRow, 0);
     p.Point(first);
     p.Press("Insert");

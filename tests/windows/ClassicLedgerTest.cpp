@@ -115,6 +115,9 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stResearchWin));
     EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Objectives"));
+    p.Click({"the tab of history", GetSlotUID(PanelSlot::LedgerTab, ledHistory)});
+    p.WaitFor("GUIHistory");
+    p.Screenshot("classic-history");
 }
 
 TEST(ClassicLedger, APolicyWithSeveralAnswersAsksForOne) {

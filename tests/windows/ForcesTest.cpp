@@ -388,7 +388,11 @@ TEST(Forces, ArmiesFormAndLoseTheirCorps) {
     EXPECT_EQ(armyOf(first), "Royal Army");
     EXPECT_EQ(armyOf(second), "none");
 
+    p.ExpectBox("This costs", DialogButton::No);
     const int royal = give("Royal Army", SpecialOrder::DismissGHQ);
+    EXPECT_TRUE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
+    p.ExpectBox("This costs", DialogButton::Yes);
+    p.Click(Commander::FindOrderButton(SpecialOrder::DismissGHQ));
     EXPECT_FALSE(GameSim->PlayerFaction->GetGroupByUID(royal)->IsGHQStack());
     EXPECT_EQ(armyOf(first), "none");
     p.Click(Commander::FindOrderButton(SpecialOrder::CreateGHQ));

@@ -222,6 +222,13 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), spent);
     p.Screenshot("recruits");
 
+    // The sign of its arm stands for the unit as its picture does.
+    std::string sign = CardOf(p, "GUIRecruitPanel", "Unit", "Line");
+    sign.replace(sign.find("btnUnit"), std::string_view("btnUnit").size(), "btnNato");
+    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
+    p.Click(sign);
+    EXPECT_EQ(Screen.Selection.Recruit, UnitDefs.Get(Id("uniLineBrigade")));
+
     // What is to gather in Straitguard is raised as near as it can be.
     p.Click("GUIRecruitPanel.btnRally2");
     p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Line"));

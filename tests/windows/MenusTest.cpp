@@ -204,6 +204,7 @@ TEST(Menus, ARestoredDefaultTakesEffectAtOnce) {
     ASSERT_FALSE(MusicOn);
     p.Click("GUIMenuOptions.btnRestore");
     p.Wait(2);
+    EXPECT_THAT(TextOf("GUIMenuOptions.lbUserPath"), testing::StartsWith("Saved games and settings are in /"));
     EXPECT_TRUE(MusicOn);
 }
 

@@ -249,6 +249,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     OrderUnit(Id("uniFrigates"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     constexpr int overAYear = 7; // percent in a turn
     const ScopedValue slowYard(const_cast<TModel&>(*Models.Get(Id("mdlFrigate"))).RateOverride, overAYear);
+    const ScopedValue isLarge(const_cast<TUnitDef&>(*UnitDefs.Get(Id("uniFrigates"))).DoubleLength, true);
     const auto infantry = [] {
         return GameSim->PlayerFaction->GetRemplNumber("CMN", Id("famLineInfantry"), ReplacementList::Current);
     };
@@ -264,6 +265,13 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.Click("GUIMilitaryProduction.btnCard0");
     p.Wait(2);
     p.Screenshot("production");
+    EXPECT_FALSE(p.IsDrawn("GUIMilitaryProduction.btnCardBack0"));
+    p.Click("GUIMilitaryProduction.btnCardBack6");
+    p.Wait(2);
+    p.Screenshot("production-of-a-ship");
+    EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("On the slips"));
+    p.Click("GUIMilitaryProduction.btnCard0");
+    p.Wait(2);
     EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("1"));
     EXPECT_EQ(TextOf("GUIMilitaryProduction.lbSection5"), "Ready in a year or later");
 
@@ -344,15 +352,21 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     Commander p({1366, 768});
     p.Start();
     Nation("MRV").ChangeResourceSold(Id("areaHeartland"), Id("merCoal"), 9, MarketPrice, CapOffers::No);
+    OrderUnit(Id("uniLineBrigade"), Rgn("Crownharbour"), Rgn("Crownharbour"));
     const std::string before = SavedGameText();
     p.Press("B");
     p.WaitFor("GUIAssetsBalance");
+    const TFaction& ours = *GameSim->PlayerFaction;
+    const int arms = Id("merWarSupplies"), left = ours.GetBalanceValue(arms);
+    EXPECT_LT(left, ours.GetResource(arms));
+    EXPECT_EQ(TextOf(RowOf("GUIAssetsBalance.lbGood", "War Supplies", "GUIAssetsBalance.lbStock")),
+              std::to_string(left))
+        << "what the orders leave, as on the bar";
     p.Point("GUIAssetsBalance.imgStock");
     p.Wait(3);
     p.Screenshot("balance");
     EXPECT_EQ(SavedGameText(), before);
 
-    const TFaction& ours = *GameSim->PlayerFaction;
     for (int place = 1; place <= 26; ++place) p.Click(Concat("GUIAssetsBalance.imgHint", place));
     p.Wait(3);
     p.Screenshot("balance-hint");

@@ -35,7 +35,8 @@ enum Place { Preview, FlagStep, Title, Picture };
 
 struct TListedFile {
     std::string Path, Line;
-    bool HasOrders = false; ///< written for the turn that the file holds
+    TColor Color = colFileList; ///< of the nation whose game it is
+    bool HasOrders = false;     ///< written for the turn that the file holds
     TScenInfos Game;
     TReplayInfos Replay;
 };
@@ -76,6 +77,7 @@ bool ReadSavedGame(TListedFile& file, int number) {
     file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), side.empty() ? "" : "~", side, " [",
                        file.Game.StartDate, "], ", FileDateText(file.Path).substr(0, toTheMinute));
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
+    if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;
 }
 
@@ -84,6 +86,7 @@ bool ReadReplay(TListedFile& file, int number) {
     if (!replay.LoadInfos(file.Path)) return false;
     file.Replay = replay.Infos;
     const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
+    if (nation) file.Color = nation->Color;
     file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName, ", ",
                        TurnDateLabel(file.Replay.Turn, WithComma::No));
     return true;
@@ -241,7 +244,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const int left = file.HasOrders ? indent : margin;
     row.AddFormattedText(FitTextToWidth(file.Line, Font::Text, widest - left), Font::Text, left, top,
-                         isHovered ? colWhite : ShadeColor(colFileList, lighter, darkest), {.Shadow = true});
+                         isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
 }
 
 void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {

@@ -106,8 +106,11 @@ void AddObjectives(TColumn& column, const TFaction& player) {
                          Concat(RegionDefs.Get(region)->Name, " (", player.GetObjectiveValue(region), ")"));
     }
     column.NextLine();
-    if (player.GetObjectivesCount() > 0) column.Add(DescribeObjectivesHeld(player));
-    if (IsWonByObjectives()) column.Add(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    // In one line, since a war has many more below.
+    Lines held;
+    if (player.GetObjectivesCount() > 0) held.push_back(DescribeObjectivesHeld(player));
+    if (IsWonByObjectives()) held.push_back(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    column.Add(Join(held, " "));
     column.NextLine();
 }
 
@@ -200,7 +203,7 @@ std::string DescribeOption(const TActorPoolRec& option) {
     std::string text = GetLocalString(option.ToolString);
     if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
     return Concat(text, "\xA7", GetLocalString("strCurrentAssets"), " ",
-                  AssetsToText(GameSim->PlayerFaction->GetAssets()));
+                  AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()));
 }
 
 void AddSignButton(const TPanelView& panel, TPoint place, int uid) {

@@ -23,7 +23,8 @@ enum Place {
     CombatPlace,
     LogisticsPlace,
     LeaderPlace = 7,
-    AbilitiesTitle
+    AbilitiesTitle,
+    RatingsTitle = 11
 };
 enum Slot { Symbol = 0, FirstStar, FirstHit, Portrait = 4, FirstAbility = 7, Flag = 9 };
 enum Number { ValueShift = 0, StarStep, HitStep, Stars, HitsPerRow, AbilityStep = 6, MostAbilities, AbilityRows };
@@ -90,6 +91,7 @@ private:
     }
 
     void AddRatings() const {
+        Panel.AddText(strCmdRatings, Font::Head, Panel.Place(RatingsTitle), InkColor);
         TPoint at = Panel.Place(LeaderPlace);
         const auto add = [&](const std::string& label, const std::string& value) {
             AddValue(at, label, value);

@@ -1,6 +1,7 @@
 // Finding the places of a panel.
 #include "presentation/classic/UPanelView.h"
 
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/UExport.h"
 
@@ -33,7 +34,9 @@ TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid
 
 void TPanelView::AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
                                 int uid) const {
-    AddPicture("StringSupport80x15.bmp", at, uid);
+    constexpr int pieceWidth = 8;
+    for (int x = 0; x < TextWidthByFont(text, fontID); x += pieceWidth)
+        AddPicture("StringSupport8x15.bmp", at + TPoint{x, 0}, uid);
     AddText(text, fontID, at, color);
 }
 

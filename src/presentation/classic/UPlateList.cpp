@@ -16,18 +16,15 @@
 
 namespace {
 
-enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Price = 56, CountBesidePrice = 57 };
+enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Figure = 18, CountBadge = 35, Price = 56 };
 enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
-enum String { SelectorPicture = 0, CountPlate = 6 };
+enum String { SelectorPicture = 0, CountPlate = 6, BadgePicture };
 constexpr int NameWidth = 2; ///< among the panel's numbers
+
+constexpr int Unlimited = 999;
 
 /// The picture lies within the rim of its plate.
 constexpr int Rim = 2;
-
-std::string WriteCount(int count) {
-    constexpr int unlimited = 999;
-    return count < unlimited ? Concat("x", count) : "--";
-}
 
 } // namespace
 
@@ -114,7 +111,21 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
 }
 
 void TPlateList::AddCount(TGameElt& plate, int count) const {
-    AddFigure(plate, WriteCount(count));
+    AddFigure(plate, count < Unlimited ? Concat("x", count) : "--");
+}
+
+void TPlateList::AddCountBadge(TGameElt& plate, int count) const {
+    constexpr int down = 5;
+    const TPoint place = GetPlace(CountBadge);
+    const std::string picture = GetText(BadgePicture);
+    plate.AddSprite(place.X, place.Y, picture);
+    plate.AddGMEText({.X = place.X,
+                      .Y = place.Y + down,
+                      .Text = count < Unlimited ? std::to_string(count) : "--",
+                      .FontID = Font::Head,
+                      .Color = PanelTextColor,
+                      .CentreInWidth = true,
+                      .Width = Media ? Media->GetImageWidth(picture) : 0});
 }
 
 /// Up to four goods, in two rows.
@@ -131,15 +142,15 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
                       GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
         ++shown;
     }
-    AddFigure(plate, WriteCount(count), CountBesidePrice);
+    AddCountBadge(plate, count);
 }
 
 void TPlateList::Dim(TGameElt& plate) const {
     plate.AddSprite(Rim, Rim, "PlateDim.png");
 }
 
-void TPlateList::AddFigure(TGameElt& plate, const std::string& text, int at) const {
-    const TPoint place = GetPlace(at);
+void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
+    const TPoint place = GetPlace(Figure);
     const std::string picture = GetText(CountPlate);
     plate.AddSprite(place.X, place.Y, picture);
     plate.AddGMEText({.X = place.X,

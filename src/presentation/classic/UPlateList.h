@@ -33,8 +33,10 @@ public:
     TGameElt& AddPlate(int row, const TPlate& plate);
     /// How many there still are.
     void AddCount(TGameElt& plate, int count) const;
+    /// The same on a badge, where a figure takes its place.
+    void AddCountBadge(TGameElt& plate, int count) const;
     /// On the same small plate.
-    void AddFigure(TGameElt& plate, const std::string& text) const { AddFigure(plate, text, CountPlace); }
+    void AddFigure(TGameElt& plate, const std::string& text) const;
     /// What it costs, red where the nation lacks it, and how many there still are.
     void AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const;
     /// Nothing can come of it now.
@@ -55,8 +57,6 @@ public:
     TFrontEndElt& GetPanel() const { return *Elt; }
 
 private:
-    static constexpr int CountPlace = 18;
-    void AddFigure(TGameElt& plate, const std::string& text, int place) const;
     int StartRows(int count);
     int EndOfRows() const;
 

@@ -8,6 +8,7 @@
 #include "presentation/classic/UPanelView.h"
 #include "presentation/classic/UPlateList.h"
 #include "presentation/classic/UUnitDetail.h"
+#include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/URecruits.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-enum Place { KindName = 46, FirstKind = 50, FirstNation = 57 };
+enum Place { StaffSign = 19, KindName = 46, FirstKind = 50, FirstNation = 57 };
 
 /// The panel has room for the names of the kinds, beside smaller buttons.
 bool HasKindNames(const TPanelView& panel) {
@@ -110,7 +111,10 @@ void ExportMilSubMode_Recruit(TListThings& list) {
                                   .NamePlate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
                                   .Back = GetPlateColor(def, *player),
                                   .IsSelected = &def == selected});
-        plates.AddCount(plate, recruits[row].Left);
+        const TPoint sign = plates.GetPlace(StaffSign);
+        plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
+        plates.AddFigure(plate, std::to_string(def.GetPowerValue()));
+        plates.AddCountBadge(plate, recruits[row].Left);
         if (TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID)
             panel->AddHint(GetSlotUID(PanelSlot::ListRow, row), {DescribeRecruit(def, *player)});
     });

@@ -85,6 +85,7 @@ public:
         Plates.SetSign("EcoMode_Anim.png");
         Plates.SetTitle(Concat(Text("strStructureinRgnTitle"), " ", Region.Name));
         AddPartButtons();
+        AddOwner();
         Plates.ShowRows(CountOf(Shown), [&](int row) { AddStructure(row, *Region.Structures.FindByUID(Shown[row])); });
         if (const TStructure* selected = Screen.Selection.Structure) ShowStaff(*selected);
     }
@@ -112,6 +113,14 @@ private:
             if (RenderInfos.HoveredUID == uid)
                 ShowDelayedToolTip(List, {FormatLocal(Text(parts[part].Hint), {parts[part].Count})}, true);
         }
+    }
+
+    void AddOwner() const {
+        constexpr int flag = 17;
+        const TStructure* selected = Screen.Selection.Structure;
+        const TPoint place = Plates.GetPlace(flag);
+        if (selected && selected->Faction && place != TPoint{})
+            Plates.GetPanel().AddSprite(place.X, place.Y, selected->Faction->GetInspectorImage());
     }
 
     static bool IsOwn(const TStructure& structure) { return structure.Faction == GameSim->PlayerFaction; }

@@ -87,7 +87,7 @@ private:
     }
 
     void AddTab(TGroup& group, TPoint at) const {
-        constexpr int nameWidth = 116, starWidth = 16;
+        constexpr int nameWidth = 116, starWidth = 16, palest = 105;
         constexpr TPoint lockPlace{112, 6};
         const int shift = group.IsPlainStack() ? 0 : starWidth;
         const bool shown = &group == &Group;
@@ -103,7 +103,9 @@ private:
                                                 .Parent = group.FactionUID,
                                                 .Pickable = true});
         const TPoint name = Panel.Place(TabNamePlace);
-        const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
+        const TColor color = shown             ? LimitAlpha(InkColor, PulseAbove(palest))
+                             : group.IsNaval() ? NavalColor
+                                               : PanelTextColor;
         tab.AddFormattedText(ShortenName(group.GetName(), Font::Small, nameWidth - shift), Font::Small, name.X + shift,
                              name.Y, color, {});
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
@@ -205,8 +207,9 @@ private:
         int next = 5;
         if (Group.Entrenchment > 0)
             AddStatusIcon(next++, "icon-entrench.bmp", Concat(Group.Entrenchment), DescribeTrenches(Group));
-        const int need = Group.GetOpMobilityNeed();
-        AddStatusIcon(next, need != 0 ? "icon-control4.bmp" : "icon-control2.bmp", "", DescribeMobility(Group));
+        const bool isHindered = Group.GetOpMobilityNeed() > 0;
+        AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", "", DescribeMobility(Group),
+                      isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite);
     }
 
     TPoint GetStatusPlace(int index) const {
@@ -228,12 +231,12 @@ private:
     }
 
     /// The figure stands beside its icon.
-    void AddStatusIcon(int index, const std::string& picture, const std::string& figure,
-                       const std::string& hint) const {
+    void AddStatusIcon(int index, const std::string& picture, const std::string& figure, const std::string& hint,
+                       TColor color = colWhite) const {
         constexpr TPoint figureFromIcon{23, 2};
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const TPoint place = GetStatusPlace(index);
-        Panel.AddPicture(picture, place, uid);
+        Panel.AddPicture(picture, place, uid).Color = color;
         if (!figure.empty()) Panel.AddText(figure, Font::Small, place + figureFromIcon, PanelTextColor);
         Panel.AddHint(uid, {hint});
     }

@@ -3,6 +3,7 @@
 
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
@@ -10,6 +11,7 @@
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekLabel.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
@@ -81,9 +83,7 @@ private:
     TPoint AtRight(int place) const { return At(place) + TPoint{IsDouble ? DoubleShift : 0, 0}; }
 
     void AddPicture() {
-        const TGroup& group = *Unit.GetParentGroup();
-        const bool isDoomed = group.HasSpecOrder(SpecialOrder::Destruct) || group.HasSpecOrder(SpecialOrder::Surrender);
-        const TColor color = isDoomed ? colRed : colWhite;
+        const TColor color = IsGivingUp(*Unit.GetParentGroup()) ? colRed : colWhite;
         Plate.AddImage(
             GetPlatePicture(Unit), At(PicturePlace).X, At(PicturePlace).Y,
             {.HasEvent = true, .UID = Unit.UID, .Color = IsDragged ? LimitAlpha(color, DraggedAlpha) : color});
@@ -125,9 +125,8 @@ private:
 
     void AddSign() {
         const int uid = GetSlotUID(PanelSlot::UnitSign, Index);
-        constexpr int palest = 100, range = 155, period = 25;
-        const bool pulses = Unit.GetSubUnit(0)->IsPromotable();
-        const int alpha = pulses ? palest + TrianglePercent(RenderInfos.FrameCounter, period) * range / 100 : 255;
+        constexpr int palest = 100;
+        const int alpha = Unit.GetSubUnit(0)->IsPromotable() ? PulseAbove(palest) : 255;
         const TPoint place = AtRight(SignPlace);
         Plate.AddImage(GetNATOImage(Unit), place.X, place.Y,
                        {.HasEvent = uid != NoUID, .UID = uid, .Color = LimitAlpha(colWhite, alpha)});
@@ -225,4 +224,12 @@ void ExportCombinedUnit(const TPanelView& panel, TPoint place, const TUnitDef& d
                       .CentreInWidth = true,
                       .Width = nameWidth});
     plate.AddImage(GetNATOImage(def), sign.X, sign.Y);
+    const TModel* first = def.GetFirstModel();
+    if (!first) return;
+    TPoint badge = panel.Place(AbilitiesPlace);
+    for (const TAbiModel* ability : ChooseAbilities(first->Abilities, panel.Def.GetParam(MostAbilities, false))) {
+        plate.AddImage("abi_circle.png", badge.X, badge.Y, {.Color = ability->Def->Color});
+        plate.AddImage(ability->Def->ImageID, badge.X, badge.Y);
+        badge.Y += panel.Def.GetParam(AbilityStep, false);
+    }
 }

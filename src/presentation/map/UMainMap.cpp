@@ -58,8 +58,7 @@ void AddDoodads(TThing& map, TListThings& list, const TRegionDef& def, bool wint
 
 /// Of a region that pulses. Full colours would flash, and hide its name.
 int GetPaleShade() {
-    constexpr int darkest = 170;
-    return darkest + Pulse() / 3;
+    return PulseAbove(170);
 }
 
 TColor TintByOrders(const TRegionDef& def) {
@@ -353,6 +352,10 @@ int Unzoomed(int pixels) {
 int Pulse() {
     constexpr int period = 25;
     return TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100;
+}
+
+int PulseAbove(int least) {
+    return least + Pulse() * (255 - least) / 255;
 }
 
 // --- What a replay shows too

@@ -32,6 +32,8 @@ inline constexpr int AboveTowns = 8;
 int Unzoomed(int pixels);
 /// Rises from 0 to 255 and falls again once a second.
 int Pulse();
+/// The same, but never below `least`.
+int PulseAbove(int least);
 
 // --- The sheet itself, in play and in a replay: UMainMap.cpp
 struct TRegionLook {

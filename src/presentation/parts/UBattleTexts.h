@@ -17,5 +17,5 @@ struct TReadReport {
 /// report is damaged.
 std::optional<TReadReport> ReadBattleReport();
 
-/// "Caldrevinian victory, Aldmill, 1001 May, day 12"
+/// "Caldrevine victory, Aldmill, 1001 May, day 12"
 std::string GetBattleTitle(const TReadReport& report);

@@ -5,6 +5,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/UText.h"
 
 std::string GetEventPicture(int period) {
     static std::string picture;
@@ -13,6 +14,8 @@ std::string GetEventPicture(int period) {
         calls = 0;
         Lines found = FindFiles(JoinPath(JoinPath(GraphicsFolder, "Events"), "evt_*.*"), Recurse::Yes);
         if (found.empty()) found = FindFiles(JoinPath(GraphicsFolder, "Event-*.*"), Recurse::Yes);
+        std::erase_if(found,
+                      [](const std::string& file) { return ContainsStr(file, "@"); }); // the same, painted larger
         if (!found.empty()) picture = ExtractFileName(found[ShowDice(CountOf(found)) - 1]);
     }
     ++calls;

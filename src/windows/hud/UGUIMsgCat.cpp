@@ -77,7 +77,7 @@ void TGUIMsgCat::Fill() {
     std::vector<int>& shown = Screen.Messages.ShownMessages;
     shown = ListMessages(Filter);
     FillRows(Root->GetStorageInt(RowsStored), CountOf(shown),
-             [&](int row, int entry) { entry >= 0 ? FillRow(row + 1, shown[entry]) : ClearRow(row + 1); });
+             [&](int row, int entry) { entry >= 0 ? FillRow(row + 1, entry) : ClearRow(row + 1); });
     if (shown.empty()) SetText("lbMsg1", GetLocalString("strMsgNone"));
     FillCategories();
 }
@@ -102,7 +102,9 @@ void TGUIMsgCat::ClearRow(int row) const {
     }
 }
 
-void TGUIMsgCat::FillRow(int row, int index) {
+void TGUIMsgCat::FillRow(int row, int entry) {
+    const std::vector<int>& listed = Screen.Messages.ShownMessages;
+    const int index = listed[entry];
     const TGameEvent& message = *FindPlayersMessage(index);
     const std::string hint = Concat(DescribeScript(message), DescribeClick(message));
     if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) {
@@ -115,11 +117,13 @@ void TGUIMsgCat::FillRow(int row, int index) {
     const std::string text = RemoveChar(message.GetDisplayText(), '@');
     bool isCut = false;
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
-        const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
+        const std::string number = Concat(entry + 1, "/", listed.size(), "  ");
+        const int room = label->DesignWidth - TextWidthByFont(number, label->FontID);
+        const std::string shown = ShortenSentence(text, label->FontID, room);
         isCut = shown != text;
         const bool isImportant = message.DisplayKind == MessageDisplay::PopUp && !IsTableOfTurn(message);
         label->FontColor = StrToRGBA(Root->GetStorageValue(isImportant ? ImportantInk : PlainInk));
-        label->SetCaption(ColorNames(message, shown, label->FontColor));
+        label->SetCaption(number + ColorNames(message, shown, label->FontColor));
     }
     if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
         line->PlainHint = true;

@@ -20,7 +20,7 @@ protected:
 private:
     void SetFilter(int category);
     void FillCategories();
-    void FillRow(int row, int index);
+    void FillRow(int row, int entry);
     void ClearRow(int row) const;
     std::string ColorNames(const TGameEvent& message, std::string text, TColor ink) const;
     void ClickMessage(int index);

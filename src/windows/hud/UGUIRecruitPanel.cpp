@@ -8,6 +8,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UMarkup.h"
+#include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -124,8 +125,10 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
             Screen.Selection.Recruit = UnitDefs.Get(uid);
             Update();
         });
-    if (TZekGraphicButton* sign = Button("btnNato", place))
-        sign->SetAllImages(!def.SymbolID.empty() || !def.GetFirstModel() ? def.SymbolID : def.GetFirstModel()->ImageID);
+    if (TZekGraphicButton* sign = Button("btnNato", place)) {
+        sign->SetAllImages(GetNATOImage(def));
+        OnClick(*sign, [this, uid = def.UID] { ClickUnit(uid); });
+    }
     const auto show = [&](std::string_view kind, std::string_view picture, std::string_view name,
                           const std::string& value) {
         SetText(Concat("lbUnit_", kind, place), value);

@@ -195,5 +195,6 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
             SetSelGroup(clicked);
         });
         label->FontColor = colorOf(shown ? 2 : other->IsNaval() ? 1 : 0);
+        label->PulseComponent = shown ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
     });
 }

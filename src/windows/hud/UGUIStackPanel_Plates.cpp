@@ -2,6 +2,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
@@ -37,11 +38,6 @@ std::string DescribeChief(const TUnit& unit) {
     const TSubUnit& leader = *unit.GetLeader();
     return "\xA7" + FormatLocal(GetLocalString(leader.IsLandLeader() ? "strLandCicIndicator" : "strNavalCicIndicator"),
                                 {leader.GetName(), Areas.GetGrandAreaOfRegion(unit.StartSubSpace)->Name});
-}
-
-bool IsGivenUp(const TUnit& unit) {
-    const TGroup* group = unit.GetParentGroup();
-    return group && (group->HasSpecOrder(SpecialOrder::Destruct) || group->HasSpecOrder(SpecialOrder::Surrender));
 }
 
 } // namespace
@@ -89,7 +85,7 @@ void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
 
     SetPart("btnUnit", plate, GetPlatePicture(unit), unit);
     if (auto* picture = Button("btnUnit", plate)) {
-        picture->SetTint(IsGivenUp(unit) ? colRed : colWhite);
+        picture->SetTint(IsGivingUp(*unit.GetParentGroup()) ? colRed : colWhite);
         picture->SetHint(GetUnitInfoText(unit) + (IsCommanderInChief(unit) ? DescribeChief(unit) : ""));
     }
     SetPart("btnUnitPlate", plate, GetPlateNamePicture(unit), unit);
@@ -109,7 +105,7 @@ void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
     const bool isChief = IsCommanderInChief(unit);
     label->FontColor = !isChief ? PanelTextColor : unit.GetLeader()->IsNavalLeader() ? NavalColor : GiltColor;
     const bool isPromotable = unit.Count() > 0 && unit.GetSubUnit(0)->IsPromotable();
-    label->PulseComponent = isPromotable ? TZekLabel::Pulse::Blue : TZekLabel::Pulse::None;
+    label->PulseComponent = isPromotable || isChief ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
 }
 
 void TGUIStackPanel::FillGauges(int plate, const TUnit& unit) {
@@ -150,13 +146,16 @@ void TGUIStackPanel::FillExperience(int plate, const TUnit& unit) const {
 
 void TGUIStackPanel::FillAbilities(int plate, const TUnit& unit) const {
     const int places = Root->GetStorageInt(AbilitiesStored);
+    const bool isChief = IsCommanderInChief(unit);
     std::vector<int> shown;
     for (const TSubUnit* element : unit.Elements)
         for (const TAbiSubU* ability : ChooseAbilities(element->Abilities, places)) {
             if (CountOf(shown) == places || Contains(shown, ability->AbiUID)) continue;
             const std::string cell = CellName("", plate, CountOf(shown));
-            SetAbility(Find<TZekImage>("imgAbiesBack" + cell, Missing::Ignore),
-                       Find<TZekImage>("imgAbies" + cell, Missing::Ignore), *ability, element);
+            auto* badge = Find<TZekImage>("imgAbiesBack" + cell, Missing::Ignore);
+            SetAbility(badge, Find<TZekImage>("imgAbies" + cell, Missing::Ignore), *ability, element);
+            // Of the chief's they are green, unless they are red for being of no use now.
+            if (badge && isChief && badge->Color == ability->Def->Color) badge->Color |= MakeRGBA(0, 255, 0, 0);
             shown.push_back(ability->AbiUID);
         }
 }

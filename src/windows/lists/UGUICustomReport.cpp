@@ -276,7 +276,9 @@ void TGUICustomReport::TogglePromotion(int unitUID) {
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {
-    if (row.Numbers[1] == Rung::Army) SetNameInk(place, InkOnPaper(row.Nation->Color));
+    const int level = row.Numbers[1];
+    if (level <= Rung::Corps)
+        SetNameInk(place, InkOnPaper(level == Rung::Army ? row.Nation->Color : row.Nation->SecondaryColor));
     ShowPlace(place, row, "strGUIcustRepStackGoto");
     ShowCells(place, {std::to_string(row.Numbers[1]), std::to_string(row.Numbers[2]), row.Texts[3],
                       std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});

@@ -146,7 +146,7 @@ std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
     if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost, markup));
     if (Keeps(AssetsInHint))
         text += Concat("\xA7", GetLocalString("strCurrentAssets"), " ",
-                       AssetsToText(GameSim->PlayerFaction->GetAssets(), markup));
+                       AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts(), markup));
     return Keeps(ColouredHint) ? ColourSections(text) : text;
 }
 

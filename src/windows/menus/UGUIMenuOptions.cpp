@@ -68,8 +68,8 @@ void TGUIMenuOptions::Init() {
         if (auto* group = Find<TZekRadioGroup>(Concat("rgOption", row)))
             OnClick(*group, [this, row, group] { Choose(row, group->GetItemIndex()); });
     OnClick("btnRestore", [this] { RestoreDefaults(); });
-    SetText("lbUserPath", Concat(GetLocalString("$strGUIMenuSavePath"), " ",
-                                 platform::Utf8ToWestern(platform::RealPath(SavesFolder))));
+    SetText("lbUserPath", Concat(GetLocalString(UserPathMode ? "$strGUIMenuUserPath" : "$strGUIMenuSavePath"), " ",
+                                 platform::Utf8ToWestern(platform::RealPath(UserPathMode ? UserFolder : SavesFolder))));
 }
 
 void TGUIMenuOptions::Fill() {

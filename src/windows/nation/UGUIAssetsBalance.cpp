@@ -129,7 +129,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     const int stock = player.GetResource(good->UID), next = withStocks.Net.GetValue(good->UID);
     SetImage(Concat("imgAsset", place), good->ImageSmall);
     SetImage(Concat("imgChart", place), ChartOf(stock, next));
-    SetText(Concat("lbStock", place), WriteCell(stock));
+    SetText(Concat("lbStock", place), WriteCell(player.GetBalanceValue(good->UID))); // as on the bar
     const std::string name = GetLocalString(good->DisplayName);
     SetText(Concat("lbGood", place), name);
 

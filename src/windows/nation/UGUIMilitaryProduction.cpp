@@ -43,7 +43,7 @@ std::vector<TProductionPage::TCard> TGUIMilitaryProduction::ListCards() const {
             while (CountOf(cards) % CardColumns != 0) cards.push_back({});
             cards.push_back({.Text = GetLocalString(SectionTexts[section - 1])});
         }
-        cards.push_back({unit});
+        AddCard(cards, *unit);
     }
     return cards;
 }

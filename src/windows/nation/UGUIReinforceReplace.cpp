@@ -21,7 +21,7 @@ void TGUIReinforceReplace::Fill() {
     GameSim->PlayerFaction->UpdateBalance();
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     std::vector<TCard> cards;
-    for (const TUnit* unit : units) cards.push_back({unit});
+    for (const TUnit* unit : units) AddCard(cards, *unit);
     FillCards(cards);
     FillDetails();
     FillNations();

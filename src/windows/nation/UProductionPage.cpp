@@ -51,6 +51,10 @@ bool IsAfloat(const TUnit& unit) {
            2 * unit.GetAverageCohesion() > unit.GetAverageMaxCohesion();
 }
 
+bool IsWide(const TUnit& unit) {
+    return unit.GetUnitDef().DoubleLength;
+}
+
 /// "4 units, the next in April"
 std::string DescribeTraining() {
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
@@ -126,28 +130,47 @@ void TProductionPage::FillCards(const std::vector<TCard>& cards) {
     SetText("lbTrainingCount", DescribeTraining());
 }
 
+void TProductionPage::AddCard(std::vector<TCard>& cards, const TUnit& unit) const {
+    const bool isWide = IsWide(unit);
+    if (isWide && CountOf(cards) % CardColumns == CardColumns - 1) cards.push_back({});
+    cards.push_back({&unit});
+    if (isWide) cards.push_back({});
+}
+
 // --- Units in training
 
 void TProductionPage::FillCard(int place, const TCard& shown) {
     const TUnit* unit = shown.Unit;
-    const std::string names[] = {Concat("btnCard", place), Concat("imgCardBand", place), Concat("lbCard", place),
-                                 Concat("imgCardTurns", place), Concat("imgCardFlag", place)};
-    for (const std::string& name : names) SetVisible(name, unit);
-    SetText(Concat("lbSection", place), shown.Text);
-    SetVisible(Concat("imgCardRim", place), unit && unit->UID == SelectedUID);
-    const bool isAfloat = unit && IsAfloat(*unit);
-    SetVisible(Concat("imgCardLaid", place), isAfloat);
-    auto* card = Find<TZekGraphicButton>(names[0]);
-    if (!card || !unit) return;
+    const bool isWide = unit && IsWide(*unit), isAfloat = unit && IsAfloat(*unit);
+    const auto part = [&](std::string_view family) { return Concat(family, place); };
+    for (const std::string_view family : {"btnCard", "imgCardBand", "lbCard", "imgCardTurns", "imgCardFlag"})
+        SetVisible(part(family), unit);
+    SetVisible(part("btnCardBack"), isWide);
+    SetVisible(part("imgCardRim"), unit && unit->UID == SelectedUID);
+    SetVisible(part("imgCardLaid"), isAfloat);
+    SetText(part("lbSection"), shown.Text);
+    if (!unit) return;
+
     const int turns = GetTurnsInTraining(*unit);
-    card->SetAllImages(GetPlatePicture(*unit));
-    card->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
-                         isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
-    OnChoice(*card, [this, uid = unit->UID] { SelectedUID = uid; });
-    if (auto* label = Find<TZekLabel>(names[2]))
+    const auto fill = [&](std::string_view family, std::string_view picture) {
+        auto* button = Find<TZekGraphicButton>(part(family));
+        if (!button) return;
+        button->SetAllImages(picture);
+        button->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
+                               isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
+        OnChoice(*button, [this, uid = unit->UID] { SelectedUID = uid; });
+    };
+    fill("btnCard", GetPlatePicture(*unit));
+    if (isWide) fill("btnCardBack", "MilProd_Double.png");
+    SetImage(part("imgCardRim"), isWide ? "MilProd_DoubleChosen.png" : "MilProd_Chosen.png");
+    SetImage(part("imgCardBand"), isWide ? "double_unit_name_bgd.png" : "rgd_name_bgd.png");
+    if (auto* label = Find<TZekLabel>(part("lbCard"))) {
+        constexpr int width = 98, doubleWidth = 210;
+        label->Width = label->DesignWidth = isWide ? doubleWidth : width;
         label->SetCaption(FitPlateName(unit->GetRegion() ? unit->GetRegion()->GetDef().Name : "", *label));
-    SetImage(names[3], Concat("MilScreen_Turns.png|", std::clamp(turns - 1, 0, LastTurnPicture)));
-    SetImage(names[4], unit->GetFaction()->GetMiniFlagImage());
+    }
+    SetImage(part("imgCardTurns"), Concat("MilScreen_Turns.png|", std::clamp(turns - 1, 0, LastTurnPicture)));
+    SetImage(part("imgCardFlag"), unit->GetFaction()->GetMiniFlagImage());
 }
 
 void TProductionPage::FillDetails() {

@@ -22,6 +22,8 @@ protected:
         std::string Text{};
     };
     void FillCards(const std::vector<TCard>& cards);
+    /// Large units take two places beside each other.
+    void AddCard(std::vector<TCard>& cards, const TUnit& unit) const;
     /// Of the chosen card.
     void FillDetails();
     /// The flags of those whose replacements can be ordered.

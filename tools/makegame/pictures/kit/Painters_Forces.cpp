@@ -53,7 +53,7 @@ void PaintCounterFigure(TPen& pen, const TArea& area, TWords& words) {
     DrawFigure(pen, name, x, foot, width, height, FigureIvory);
 }
 
-/// scene NAME: a figure before a pale horizon; above it the coloured back of the plate shines through
+/// scene NAME: a figure, or "none", before a pale horizon; above it the coloured back of the plate shines through
 void PaintScene(TPen& pen, const TArea& area, TWords& words) {
     const std::string name = words.Next("the figure");
     const auto& [x, y, w, h] = area;
@@ -75,6 +75,7 @@ void PaintScene(TPen& pen, const TArea& area, TWords& words) {
         pen.Poly(line, Close::Yes);
         pen.Fill(k == 2 ? Ink : Sepia, grounds[k].Alpha);
     }
+    if (name == "none") return;
     const double foot = y + (IsAirborne(name) ? 74 : 86) * unit;
     DrawFigure(pen, name, area.Middle().X, foot, w * .92, h * .83, FigureInk);
 }
