@@ -233,6 +233,9 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     if (TFaction::PeekBlockAILevel(lines) != PlayedBy::Human)
         return {AIActivated && lock.empty() ? OrdersFit::OfComputer : OrdersFit::Missing, std::move(file.Lines),
                 GetLocalString("strOrdersOfComputer")};
+    // Such as a nation's block that somebody has cut out of his own turn file, without the forces that he does not see.
+    if (origin.GameID.empty() && !GameSim->GameID.empty())
+        return {OrdersFit::Unusable, {}, GetLocalString("strOrdersNotSavedByGame")};
     if (turn != GameSim->CurrentTurn)
         return {OrdersFit::OtherTurn,
                 {},

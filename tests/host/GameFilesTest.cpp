@@ -191,7 +191,10 @@ TEST_F(GameFiles, OrdersNameTheirGameAndItsData) {
     EXPECT_EQ(fitWithout(GameSim->GameID, "another"), OrdersFit::Unusable);
     EXPECT_EQ(fitWithout(GameSim->DataDigest, "others"), OrdersFit::Unusable);
     const std::size_t seal = orders.find("{Orders}");
-    EXPECT_EQ(fitWithout(orders.substr(seal, orders.find("{/Faction}") - seal), ""), OrdersFit::Good) << "older ones";
+    const std::string sealText = orders.substr(seal, orders.find("{/Faction}") - seal);
+    EXPECT_EQ(fitWithout(sealText, ""), OrdersFit::Unusable) << "a block of a turn file";
+    GameSim->GameID.clear();
+    EXPECT_EQ(fitWithout(sealText, ""), OrdersFit::Good) << "an older game";
 }
 
 TEST_F(GameFiles, AnOlderGameGetsItsNameWithTheNextTurn) {
