@@ -52,6 +52,8 @@ void TZekMainForm::ReadDataKey(std::string_view key, std::string_view value) {
         OffsetY = ReadMeasure(value);
     else if (key == "backimage")
         BackImage = value.empty() ? NoPicture : value;
+    else if (key == "grows")
+        GrowsWithScreen = value == "True";
     else if (key == "linkedforms")
         LinkedForms.FromStr(value);
     else if (key == "datasetidx" || key == "zekanchors") {

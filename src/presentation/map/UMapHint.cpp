@@ -52,13 +52,19 @@ void TMapHint::Warn(std::string_view sign, std::string_view text) {
 }
 
 void TMapHint::Show(TListThings& list, const Lines& details) const {
-    Lines lines{Head, Picture(HintRulePicture)};
-    const int facts = std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts));
-    lines.insert(lines.end(), Facts.begin(), Facts.begin() + facts);
-    lines.insert(lines.end(), Warnings.begin(), Warnings.end());
-    if (!details.empty() && WantsDetails()) {
+    Lines lines{Head};
+    const auto add = [&lines](const Lines& part) {
+        if (part.empty()) return;
         lines.push_back(Picture(HintRulePicture));
-        for (const std::string& detail : details) lines.push_back(InFont(detail, Font::Text));
+        lines.insert(lines.end(), part.begin(), part.end());
+    };
+    Lines shown(Facts.begin(), Facts.begin() + std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts)));
+    shown.insert(shown.end(), Warnings.begin(), Warnings.end());
+    add(shown);
+    if (WantsDetails()) {
+        Lines small;
+        for (const std::string& detail : details) small.push_back(InFont(detail, Font::Text));
+        add(small);
     }
     ShowDelayedToolTip(list, lines, true);
 }

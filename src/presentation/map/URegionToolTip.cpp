@@ -247,7 +247,9 @@ private:
         if (!IsTerrain) AddDevelopment();
         if (IsMilitary) AddWorth();
         Add(EmptyLine);
-        if (IsMilitary && !IsBuilding && !IsTerrain) AddSupply();
+        // Of our own land the facts tell it.
+        const bool isTold = HasFacts() && Region.Owner == &Player;
+        if (IsMilitary && !IsBuilding && !IsTerrain && !isTold) AddSupply();
         if (Region.IsPillaged()) Add(strPillaged);
         if (GameSim->LoyaltyRule && (IsMilitary || IsSocial) && !IsTerrain) AddLoyalty();
         if (!IsTerrain) Add(Concat(Text("strGeoArea"), " ", GetAreaNames()));

@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "gui/UHintText.h"
 
 TGUITooltip::TGUITooltip() : TGUIWindow("GUITooltip") {
@@ -28,10 +29,12 @@ void TGUITooltip::Fill() {
 void TGUITooltip::Place() const {
     constexpr int below = 15, margin = 15, above = 20, edge = 4;
     const int right = Screen.Drag.EltUID == NoUID ? 30 : 56; // beside what the mouse carries
-    Root->Left = RenderInfos.MouseX + right;
-    Root->Top = RenderInfos.MouseY + below;
-    if (Root->Left + Root->Width >= RenderInfos.ScreenWidth - margin)
+    const auto inOwnPixels = [zoom = Root->GetZoom()](int length) { return MulDiv(length, NaturalSize, zoom); };
+    const TPoint mouse = Root->GetMouse();
+    Root->Left = mouse.X + right;
+    Root->Top = mouse.Y + below;
+    if (Root->Left + Root->Width >= inOwnPixels(RenderInfos.ScreenWidth) - margin)
         Root->Left = std::max(Root->Left - Root->Width - margin, edge);
-    if (Root->Top + Root->Height >= RenderInfos.ScreenHeight - margin)
+    if (Root->Top + Root->Height >= inOwnPixels(RenderInfos.ScreenHeight) - margin)
         Root->Top = std::max(Root->Top - Root->Height - above, edge);
 }

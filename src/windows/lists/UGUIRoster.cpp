@@ -18,6 +18,13 @@ std::string GetSizePicture(const TGroup* group) {
     return hasSize ? Concat("Counter_NATOsize48x12_", group->GetNATOSize()) : "blank";
 }
 
+/// "O. Harrowgate" where there is no room for his first name.
+std::string FitPerson(const std::string& name, const TZekLabel* label) {
+    const std::size_t blank = name.find(' ');
+    if (!label || blank == std::string::npos || TextWidthByFont(name, label->FontID) < label->Width) return name;
+    return Concat(name.substr(0, 1), ".", name.substr(blank));
+}
+
 } // namespace
 
 /// The next turn of a game is no new one for the player, who has ordered his lists.
@@ -136,7 +143,7 @@ void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
         SetText("lbGeneralData" + place, "");
         return;
     }
-    ShowName("lbGeneralName" + place, leader->GetName());
+    ShowName("lbGeneralName" + place, FitPerson(leader->GetName(), Find<TZekLabel>("lbGeneralName" + place)));
     SetText("lbGeneralData" + place,
             Concat(leader->StrategicRating(), "-", leader->OffensiveRating(), "-", leader->DefensiveRating()));
     if (auto* rank = Find<TZekImage>("imgGeneralRank" + place)) {

@@ -14,7 +14,7 @@ constexpr std::string_view CommonKeys = "style paint width height";
 constexpr std::string_view WidgetKeys = "slot level hint";
 
 constexpr TElementKind Kinds[] = {
-    {"==", TUse::Box, "panel movable",
+    {"==", TUse::Box, "panel movable grows",
      "pad gap align state layer anchor at uid widths linked capacity dragdrop opacity replaces store1 store2 store3 "
      "store4 "
      "store5 store6 store7 store8 store9 store10 store11 store12 store13 store14 store15 store16"},

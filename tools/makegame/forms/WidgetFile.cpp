@@ -355,6 +355,7 @@ private:
                 PictureKey("BG" + std::to_string(ScreenClasses[i]), backs[i]);
         Key("GameState", std::string(state.Name));
         WriteAnchor();
+        Switch("Grows", Window, "grows");
         Key("Layer", layer);
         Key("UID", uid);
         if (Window.Has("linked")) Key("LinkedForms", "'" + Window.Text("linked") + "'");
