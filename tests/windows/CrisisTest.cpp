@@ -277,13 +277,12 @@ TEST(Crisis, IsReportedRoundByRound) {
         "The Kingdom of Caldrevin has kept Palmreach. In round 3 the crisis got out of control, at an intensity of "
         "30. The Sethuane League could not master it, and has lost the quarrel and the larger share by that. The "
         "Kingdom "
-        "of Caldrevin has humbled the Sethuane League: the Kingdom of Caldrevin leaves with 50 in victory points, the "
-        "Sethuane League with 20.");
+        "of Caldrevin has humbled the Sethuane League: Caldrevin leaves with 50 in victory points, Sethuane with 20.");
     EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");
 
-    // As the nation that is attacked, we read who may stand by us.
+    // As the nation that attacks, we read who may stand by them.
     TDiploObject& crisis = *GameSim->Diplomacy->GetFinishedCrisis(*GameSim->PlayerFaction, GameSim->CurrentTurn);
     crisis.CrisisData = "3&CDV&DOW&NO&0&0&STU 22&CDV 22&";
     crisis.Staked = 9;

@@ -204,11 +204,13 @@ std::string TGUICrisisReport::TellEnd() const {
         text = tell("RegionStakeNo", {target, region});
     text += TellReason() + TellConsequence() + " ";
 
+    const std::string &first = Crisis->GetFromFaction()->GetShortName(),
+                      &second = Crisis->GetToFaction()->GetShortName();
     const int ours = Crisis->GetCrisisDataPair(1).Value, theirs = Crisis->GetCrisisDataPair(2).Value;
     if (2 * theirs < ours)
-        text += tell("InitiatorPrestige", {initiator, target, initiator, ours, target, theirs});
+        text += tell("InitiatorPrestige", {initiator, target, first, ours, second, theirs});
     else if (2 * ours < theirs)
-        text += tell("TargetPrestige", {target, initiator, target, theirs, initiator, ours});
+        text += tell("TargetPrestige", {target, initiator, second, theirs, first, ours});
     else
         text += tell("FinalPrestige", {initiator, ours, target, theirs});
     if (Crisis->Staked > 0) text += " " + FormatLocal(GetLocalString("strCrisisStakedByEach"), {Crisis->Staked});
