@@ -1,6 +1,8 @@
-// Orders files. Whatever a player sends, the turn must be hosted, and the game must go on.
+// Orders files. Whatever a player sends is refused before the hosting begins, or the turn is hosted and the game goes
+// on.
 #include "game/UGameFile.h"
 #include "host/UHost.h"
+#include "host/UOrdersFiles.h"
 #include "platform/FileSystem.h"
 #include "support/Games.h"
 #include "support/LineMutator.h"
@@ -69,6 +71,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     TFaction& sender = SenderOf(orders);
     const std::string path = THost::GetOrdersPath(sender);
     WriteBytes(platform::RealPath(path), orders);
+    if (ReadWholeOrders(path, sender).Fit == OrdersFit::Unusable) return 0;
 
     if (choices.OneIn(16)) {
         // A player's own program reads them back.
