@@ -103,15 +103,46 @@ const TSpoilt Sources[] = {
      "== SlipUnit4 : LineBrigade\n"
      "ModelType0 = LineInfantry|4\n",
      {"ModelType0 = LineInfantry|4 is of another kind"}},
+    {"lists/Models.txt",
+     "",
+     "= SlipModel4 : LineInfantry\n"
+     "Name = Slip\n"
+     "Family = LineInfantry\n"
+     "DateIn = 1002\n"
+     "Money = -20\n"
+     "LeaderRank = 5\n"
+     "ImageID = Slip.jpg\n",
+     {"a block begins with \"== Name\"", "Family = LineInfantry is of another kind than \"Family = $fam",
+      "DateIn = 1002 is of another kind", "is -20 meant?", "LeaderRank is 0 to 3, and not \"5\"",
+      "nothing paints the picture Slip.jpg"}},
+    {"lists/Rulers.txt",
+     "",
+     "== SlipRuler : Ottmar\n"
+     "Name = Slip\n"
+     "StartDate = 1090/01/01\n"
+     "TechnologicalApproach = $faTradeFreeTrade\n",
+     {"StartDate is 1090/01/01, and AbsEndDate 1050/01/01 lies before it",
+      "TechnologicalApproach = $faTradeFreeTrade is of another kind",
+      "SlipRuler has no picture: add it to \"@set rulers\" at data/pictures/Nation.txt"}},
+    {"lists/Terrains.txt",
+     "",
+     "== SlipBog : Clear\n"
+     "Name = Slip\n"
+     "{Sunny}\n"
+     "LitFoot = 12\n"
+     "{/Sunny}\n",
+     {"nothing else has a record Sunny"}},
+    {"lists/Notes.doc", "", "my notes\n", {"this file is no list"}},
     {"lists/Structures.txt",
      "",
      "== SlipFarm : GrainFarm\n"
+     "Out_Goods0 = $merGrain\n"
      "Kind = 9\n"
      "Steal = 4\n"
      "DayCost = soon\n"
      "ResourceNeed = $merGrane\n",
      {"Kind is 0 to 5, and not \"9\"", "nothing reads the key Steal (perhaps Steel)",
-      "DayCost is a number, and not \"soon\"", "unknown alias $merGrane"}},
+      "Out_Goods0 = $merGrain is of another kind", "DayCost is a number, and not \"soon\"", "unknown alias $merGrane"}},
     {"lists/Research.txt",
      "",
      "== SlipResearch : RifledMuskets\n"
@@ -211,7 +242,7 @@ const TSpoilt Sources[] = {
      "ScenEnd = 1000/04/01\n"
      "CreateFaction = CDV\n"
      "EndEvent\n",
-     {"the scenario has no ScenName", "the scenario has no Side1", "it has no ScenEnd after its ScenStart"}},
+     {"the scenario has no ScenName, ScenDispName, Side1, Side2", "it has no ScenEnd after its ScenStart"}},
     {"scenarios/Twin.ini",
      "",
      "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
@@ -249,6 +280,16 @@ const TSpoilt Sources[] = {
      "Actions\n"
      "MinDate = 1001/05/01\n"
      "EndEvent\n"
+     "StartEvent = evt_SlipNever|0|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "MinDate = May 1001\n"
+     "MinDate = 1101/05/01\n"
+     "Probability = 250\n"
+     "Actions\n"
+     "ChangeResStock = $stcFishery|20\n"
+     "ChangeResStock = 20|$merFish\n"
+     "GenTextMsg = Slip||NULL|NULL|NULL\n"
+     "EndEvent\n"
      "StartEvent = evt_SlipHead|1|0|NULL|NULL|NULL|NULL\n"
      "ChangeFacMorale = 5\n"
      "EndEvent\n"
@@ -258,12 +299,30 @@ const TSpoilt Sources[] = {
      "ChangeMoneyPool = 5\n"
      "StartEvent = evt_SlipOpen|1|0|NULL|NULL|NULL|NULL\n"
      "Actions\n",
-     {"the event evt_SlipNoActions has no Actions", "Start event command, erroneous number of params",
-      "ChangeMoneyPool is no condition, and belongs behind the line Actions", "1001/13/01", "EvalMoney",
-      "number of params", "lots is no number", "no nation has the tag QQQ", "AddDiploItem",
-      "no text has the key strTutorialNme", "unknown alias $rgnNowhere", "a question needs a name of its own",
-      "ChangeFacMorale needs the line Actions above it", "there is no keyword ChangeMoneyPol", "MinDate is a condition",
-      "the event evt_SlipActions is already begun", "ChangeMoneyPool stands in no event",
+     {"the event evt_SlipNoActions has no Actions",
+      "Start event command, erroneous number of params",
+      "ChangeMoneyPool is no condition, and belongs behind the line Actions",
+      "1001/13/01",
+      "EvalMoney",
+      "number of params",
+      "lots is no number",
+      "no nation has the tag QQQ",
+      "AddDiploItem",
+      "no text has the key strTutorialNme",
+      "unknown alias $rgnNowhere",
+      "the event evt_SlipNever may run 0 times",
+      "MinDate takes a date like",
+      "Probability is a percentage",
+      "ChangeResStock = $stcFishery|20 is of another kind",
+      "ChangeResStock = 20|$merFish is of another kind",
+      "a parameter without a text moves all others up",
+      "the scenario ends before 1101/05/01",
+      "a question needs a name of its own",
+      "ChangeFacMorale needs the line Actions above it",
+      "there is no keyword ChangeMoneyPol",
+      "MinDate is a condition",
+      "the event evt_SlipActions is already begun",
+      "ChangeMoneyPool stands in no event",
       "the event evt_SlipOpen has no EndEvent"}},
     {"files/Events/Tutorail.sct", "", "// Mine\n", {"nothing runs these events"}},
 };

@@ -104,7 +104,7 @@ TEST(MakeGame, ASlipNamesItsFileAndLine) {
         {"lists/L.txt", ListHead + "== A\nUID = 3", "L.txt:5: the order of the blocks"},
         {"lists/L.txt", ListHead + "== A\nHits 3", "L.txt:5: expected"},
         {"lists/L.txt", ListHead + "== A\n{Mud}\n== B", "L.txt:5: the record Mud is not closed"},
-        {"lists/L.txt", "== A", "L.txt:1: a list begins"},
+        {"lists/L.txt", "== A", "L.txt:1: this file is no list"},
         {"lists/L.txt", ListHead + "@each Portrait = Face_{this}.png\n== A",
          "L.txt:5: nothing paints the picture Face_A"},
         {"lists/L.txt", ListHead + "== A\nEvent = evt_Nothing", "L.txt:5: no script begins the event evt_Nothing"},

@@ -110,6 +110,9 @@ private:
     std::map<std::string, std::string> Texts; ///< by their keys in capitals
 };
 
+/// "strTutorialName"
+bool IsKeyOfText(std::string_view word);
+
 /// A slip for each picture, text, event and script that a line names and the game lacks (References.cpp).
 void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game);
 

@@ -11,7 +11,7 @@ namespace {
 /// What fewer lines do proves nothing.
 constexpr std::size_t LeastExamples = 3;
 
-constexpr std::string_view Word = "word", Number = "number", Date = "date";
+constexpr std::string_view Word = "word", Number = "number", Date = "date", KeyOfText = "key of a text";
 
 using TKinds = std::vector<std::string>;
 
@@ -23,6 +23,7 @@ bool IsAlias(std::string_view kind) {
 std::string KindOf(const std::string& part) {
     if (!part.empty() && part.find_first_not_of("-/0123456789") == std::string::npos)
         return std::string(part.find('/') == std::string::npos ? Number : Date);
+    if (IsKeyOfText(part)) return std::string(KeyOfText);
     if (!IsAlias(part) || !IsName(part.substr(1))) return std::string(Word);
     const auto isCapital = [](char character) { return character >= 'A' && character <= 'Z'; };
     const std::string kind(part.begin(), std::ranges::find_if(part, isCapital));

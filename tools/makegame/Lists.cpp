@@ -67,16 +67,23 @@ struct TList {
     std::vector<TBlock> Blocks;
 };
 
-constexpr int FewOf = 8; ///< one in so many is an exception
+constexpr std::size_t FewOf = 8; ///< one in so many is an exception
 
 class TListReader {
 public:
     TList Read(const Path& file) {
-        for (const TLine& line : ReadLines(file)) Tolerating([&] { ReadLine(line); });
+        const auto needHead = [&](const TPlace& place) {
+            if (List.Folder.empty() || List.Extension.empty())
+                throw TSlip(place, "this file is no list, which begins with \"@folder\" and \"@extension\"");
+        };
+        for (const TLine& line : ReadLines(file)) {
+            if (!line.Text.starts_with('@')) needHead(line.Place);
+            Tolerating([&] { ReadLine(line); });
+        }
+        needHead({file.string()});
         Tolerating([&] { ExpectNoOpenRecord(); });
         CheckNames();
-        if (List.Folder.empty() || List.Extension.empty())
-            throw TSlip({file.string()}, "a list begins with \"@folder\" and \"@extension\"");
+        CheckTags();
         return std::move(List);
     }
 
@@ -156,6 +163,7 @@ private:
         }
         Tolerating([&] { ExpectNoOpenRecord(); });
         OpenTag = {tag, line.Place};
+        Tags[tag].push_back(line.Place);
         List.Blocks.back().Record(tag);
     }
 
@@ -177,10 +185,21 @@ private:
     /// Where nearly all have a name of their own, one without it would bear that of another.
     void CheckNames() const {
         const auto isNameless = [](const TBlock& block) { return !block.HasOwnName; };
-        const auto nameless = std::ranges::count_if(List.Blocks, isNameless);
-        if (nameless * FewOf > std::ssize(List.Blocks)) return;
+        const std::size_t nameless = std::ranges::count_if(List.Blocks, isNameless);
+        if (nameless * FewOf > List.Blocks.size()) return;
         for (const TBlock& block : List.Blocks)
             if (isNameless(block)) TNotedSlips::Add({block.Place, block.Name + " has no Name of its own"});
+    }
+
+    /// The game asks for a few records by their tags, which most blocks have.
+    void CheckTags() const {
+        const auto isUsual = [](const auto& tag) { return tag.second.size() >= FewOf; };
+        std::vector<std::string_view> usual;
+        for (const auto& tag : Tags)
+            if (isUsual(tag)) usual.push_back(tag.first);
+        for (const auto& tag : Tags)
+            if (!usual.empty() && tag.second.size() == 1)
+                TNotedSlips::Add({tag.second[0], "nothing else has a record " + tag.first + Perhaps(tag.first, usual)});
     }
 
     void ExpectNoOpenRecord() const {
@@ -191,6 +210,7 @@ private:
     TLine OpenTag;
     bool HasLostKeys = false; ///< the block starts from one that is not there
     TUniqueNames Names{"name"}, OwnKeys{"key"};
+    std::map<std::string, std::vector<TPlace>> Tags; ///< of the records, with their places
 };
 
 /// In an inherited value this is the name of the block that inherits it.

@@ -27,11 +27,6 @@ std::vector<std::string> Words(const std::string& text) {
     return words;
 }
 
-bool IsKeyOfText(std::string_view word) {
-    return word.starts_with(TextStart) && word.size() > TextStart.size() && IsName(word) &&
-           std::isupper(static_cast<unsigned char>(word[TextStart.size()]));
-}
-
 bool IsScript(std::string_view word) {
     return (word.ends_with(".sct") || word.ends_with(".inc")) && word.size() > 4;
 }
@@ -126,6 +121,11 @@ private:
 };
 
 } // namespace
+
+bool IsKeyOfText(std::string_view word) {
+    return word.starts_with(TextStart) && word.size() > TextStart.size() && IsName(word) &&
+           std::isupper(static_cast<unsigned char>(word[TextStart.size()]));
+}
 
 void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game) {
     TReferences references(game);

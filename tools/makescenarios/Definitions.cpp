@@ -14,6 +14,7 @@
 #include "game/UGameSim.h"
 #include "makegame/Nearest.h"
 #include "platform/System.h"
+#include "rules/UAbilityTypes.h"
 #include "rules/UFactionDef.h"
 #include "script/UKeywords.h"
 #include "settings/USettings.h"
@@ -45,6 +46,7 @@ constexpr struct {
     {"Rulers", "Position", 0, 1},
     {"Structures", "Kind", 0, 5},
     {"Units", "RaiseRule", 0, 9},
+    {"Abilities", "Kind", 0, AbilityKind::Count - 1},
     {"Models", "LeaderRank", 0, 3},
     {"Rulers", "Imperialism", 0, 9},
     {"Rulers", "Diplomacy", 0, 9},
@@ -132,7 +134,9 @@ void HearComplaint(LogLevel level, LogChannel, std::string_view line) {
         line.remove_prefix(blank);
     const std::string_view complaint = Trim(line.substr(0, line.find(" in file ")));
     if (Reading.File.empty()) return Tell("data/lists", complaint);
-    Reading.Complaints.push_back({Reading.File, std::string(complaint), LineOfValue(Reading.File, Reading.Key)});
+    const int valueLine = LineOfValue(Reading.File, Reading.Key);
+    Reading.Complaints.push_back(
+        {Reading.File, Concat(complaint, valueLine > 0 ? "" : Concat(" (", Reading.Key, ")")), valueLine});
 }
 
 /// What stands behind an attribute may name another one.
@@ -203,7 +207,7 @@ void CheckLine(const std::string& path, int index, std::string_view line,
         Tell(place, Concat(key, " is ", expected, ", and not \"", value, "\""));
     } else if (const int number = StrToIntDef(value, NotANumber); wanted == ValueWanted::Number)
         Reading.Numbers[Concat(ExtractFileDir(path), ' ', key)].emplace(place, number);
-    if (key == "Attributes")
+    if (key == "Attributes" || key == "ElectionAttributes")
         NoteAttributes(value, place);
     else
         Reading.Values += Concat(value, "\n");

@@ -54,10 +54,12 @@ const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLi
 
 /// What a scenario needs so that it can be offered, played and saved.
 void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<TScriptLine>& script) {
+    std::string missing;
     for (const std::string_view keyword : {"ScenName", "ScenDispName", "ScenStart", "ScenEnd", "Side1", "Side2"})
         if (std::ranges::none_of(script,
                                  [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); }))
-            Tell(script.front().Place, Concat("the scenario has no ", keyword));
+            missing += Concat(missing.empty() ? "" : ", ", keyword);
+    if (!missing.empty()) Tell(script.front().Place, Concat("the scenario has no ", missing));
     if (!name.empty() && !SameText(ExtractFileExt(name), Concat(".", ScenarioExt)))
         Tell(PlaceOf("ScenName", script), Concat(name, " is no ScenName: River.scn is one"));
     if (game.LastTurn <= game.StartTurn)

@@ -133,7 +133,7 @@ TPictureList TPictureList::Read(const Path& file, const Path& sources) {
 
 std::vector<std::string> NamedPictures(const std::string& text, std::string_view before) {
     std::vector<std::string> names;
-    for (const std::string extension : {".png", ".bmp"})
+    for (const std::string extension : {".png", ".bmp", ".jpg", ".jpeg", ".gif"})
         for (std::size_t at = text.find(extension); at != std::string::npos; at = text.find(extension, at + 1)) {
             std::size_t start = text.find_last_of(before, at) + 1;
             // Attributes of structures part their names with blanks.
