@@ -51,6 +51,20 @@ TEST_F(Drops, AWindowIsNoPlaceForAForce) {
     EXPECT_EQ((TPoint{army.StartX, army.StartY}), place);
 }
 
+TEST_F(Drops, ThePanelOfAForceMakesWayForWhatIsCarried) {
+    P.Select("First Army");
+    P.Click("GUIStackPanel.btnUnit1");
+    P.Hold("Shift");
+    P.Click("GUIStackPanel.btnUnit3");
+    P.Hold("");
+    EXPECT_EQ(Screen.Selection.Units.size(), 3u) << "all from the one to the other";
+    const TPoint belowPanel = P.Find("GUIStackPanel.btnUnit3");
+    EXPECT_EQ(Screen.Mouse.HoveredRegion, NoUID);
+    P.Carry(P.Group("First Army"), belowPanel);
+    EXPECT_NE(Screen.Mouse.HoveredRegion, NoUID);
+    EXPECT_TRUE(P.IsDrawn("GUIStackPanel.btnTab0")) << "others can still be joined";
+}
+
 TEST_F(Drops, AForceThatEntersATownComesOutAgain) {
     const int ferrygate = Rgn("Ferrygate");
     const TStructure& city = *GameSim->Regions->GetItem(ferrygate).Structures.FindCity();

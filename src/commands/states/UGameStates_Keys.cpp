@@ -10,6 +10,7 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/KeyRules.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"
@@ -397,6 +398,11 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
     if (IsTyping() && !isEsc && !isEnter) return true;
     if (TGUIWindow* window = isEnter ? GetTextWindow() : nullptr) {
         window->Accept();
+        return true;
+    }
+    // A lesson stays when what it speaks of is closed.
+    if (isEsc && IsOpen(stTutorWin) && !IsLargeWindowOpen() && IsInputFree() && HasPanelToClose()) {
+        ClosePanel();
         return true;
     }
     if (isEsc && CloseOneWindow()) return true;

@@ -11,11 +11,19 @@ namespace {
 constexpr int DaysBetweenLinkRebuilds = 5;
 constexpr int ArrivalTextMs = 1500, FrameMs = 40;
 
+/// Ships come and go everywhere. The player looks at those that fight, off his own coast.
+bool Threatens(const TGroup& fleet, const TFaction& player) {
+    return fleet.Posture != Posture::Passive &&
+           std::ranges::any_of(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace),
+                               [&](int region) { return GameSim->Regions->GetOwner(region) == &player; });
+}
+
 /// Tribes wander about all the time, and would lead the eye all over the world.
 bool WantsFocus(const TGroup& group) {
     const TFaction *player = GameSim->PlayerFaction, *owner = group.GetFaction();
     return Display().IsPresent() && player && owner && !owner->IsTribal() && FocusDelay > (group.IsLand() ? 0 : 1) &&
-           player->IsEnemyOfUID(group.FactionUID) && group.IsSeenBy(*player, group.GetWeather());
+           player->IsEnemyOfUID(group.FactionUID) && group.IsSeenBy(*player, group.GetWeather()) &&
+           (group.IsLand() || Threatens(group, *player));
 }
 
 class TDayOfMarches {

@@ -13,16 +13,20 @@ std::string GetPicture(const TGameEvent& message) {
     return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 
-/// Its works fall with a town, and would not fit into the title.
+bool TellsOfTown(const TGameEvent& message) {
+    return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
+}
+
+/// The news of a town is too long for it, and opens the text.
 std::string GetTitle(const TGameEvent& message) {
-    if (message.SubType != MessageType::StrucLost) return message.GetDisplayText();
-    return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
+    if (!TellsOfTown(message)) return message.GetDisplayText();
+    return FormatLocal(GetLocalString(message.SubType == MessageType::StrucLost ? "strTownLost" : "strTownWon"),
+                       {TextBefore(message.Name1, ",")});
 }
 
 /// Some messages are a line of news only, which is their title then; reinforcements bring a list.
 std::string GetBody(const TGameEvent& message) {
-    if (message.SubType == MessageType::StrucLost)
-        return Concat(message.GetDisplayText(), "\xA7\xA7", GetLocalString(message.Body));
+    if (TellsOfTown(message)) return Concat(message.GetDisplayText(), "\xA7\xA7", GetLocalString(message.Body));
     if (message.SubType != MessageType::Reinforcements) return GetLocalString(message.Body);
     constexpr int mostLines = 12;
     Lines lines;

@@ -29,6 +29,18 @@ const TGameEvent* GetLesson() {
     return message && message->SubType == MessageType::PopUpText ? message : nullptr;
 }
 
+/// From where to where his forces go.
+std::vector<TPoint> ListWays() {
+    std::vector<TPoint> ways;
+    for (const TGroup* group : GameSim->PlayerFaction->Groups)
+        ways.push_back({group->StartSubSpace, group->EndSubSpace});
+    return ways;
+}
+
+bool PointsAtMap(std::string_view pointer) {
+    return pointer.ends_with("MAP");
+}
+
 bool IsLesson(const TGameEvent* message) {
     return message && message->SubType == MessageType::PopUpText;
 }
@@ -54,6 +66,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 
 void TGUITutorWin::Init() {
     if (const TGameEvent* lesson = GetLesson()) MoveTo(StrToIntDef(lesson->Name3, 0));
+    WaysBefore = ListWays();
 }
 
 void TGUITutorWin::MoveTo(int place) {
@@ -79,7 +92,9 @@ void TGUITutorWin::PlacePointer() const {
     auto* image = Find<TZekGraphicButton>("btnExtraImage");
     if (!image) return;
     const TGameEvent* lesson = GetLesson();
-    const auto pointer = lesson ? ReadLessonPointer(lesson->Name1) : std::nullopt;
+    // Once the force has its orders, the arrow would point at an empty spot.
+    const bool isDone = lesson && PointsAtMap(lesson->Name1) && ListWays() != WaysBefore;
+    const auto pointer = lesson && !isDone ? ReadLessonPointer(lesson->Name1) : std::nullopt;
     image->SetAllImages(pointer ? pointer->Picture : "blank");
     if (!pointer) return;
     image->Left = pointer->X - std::max(Root->AbsoluteX, 0);

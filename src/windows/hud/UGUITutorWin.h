@@ -19,4 +19,6 @@ private:
     void MoveTo(int place);
     void PlacePointer() const;
     void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
+
+    std::vector<TPoint> WaysBefore; ///< of the player's forces, when the page opened
 };
