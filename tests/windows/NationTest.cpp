@@ -163,6 +163,14 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
         p.Screenshot(Concat("diplomacy-peace", tab));
     }
 
+    // A conquest without a claim can't be kept, and the page says so.
+    TStructure& town = Need(GameSim->Regions->GetItem(Rgn("Thornshore")).Structures.FindCity(), "the town");
+    TFaction* const holder = std::exchange(town.Faction, GameSim->PlayerFaction);
+    p.Click("GUIDiplomacy.btnPropTab2");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("none to Thornshore"));
+    p.Screenshot("diplomacy-unclaimed");
+    town.Faction = holder;
+
     // More than the war score pays for cannot be sent.
     p.Click("GUIDiplomacy.btnPropTab2");
     p.Face("Redferry");

@@ -16,6 +16,8 @@
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 
+#include <map>
+
 namespace {
 
 std::string Text(std::string_view key) {
@@ -71,10 +73,21 @@ std::vector<int> ListBuildings(const TFaction& player) {
     return list;
 }
 
+/// Large worlds have many regions, so they are asked only now and then.
 bool HasPlaceFor(const TStrucDef& def, const TFaction& player) {
-    return AnyWhere(*player.Regions, [&](const TRegion* view) {
-        return RegionDefs.IsLandRegion(view->UID) && player.CanBuildStructure(view->UID, def) == BuildCode::Allowed;
-    });
+    constexpr int interval = 20; // frames
+    struct TAnswer {
+        int Frame = -interval;
+        bool HasPlace = false;
+    };
+    static std::map<int, TAnswer> answers;
+    TAnswer& answer = answers[def.UID];
+    if (std::abs(RenderInfos.FrameCounter - answer.Frame) < interval) return answer.HasPlace;
+    answer = {RenderInfos.FrameCounter, AnyWhere(*player.Regions, [&](const TRegion* view) {
+                  return RegionDefs.IsLandRegion(view->UID) &&
+                         player.CanBuildStructure(view->UID, def) == BuildCode::Allowed;
+              })};
+    return answer.HasPlace;
 }
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPlace) {

@@ -12,6 +12,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 
 namespace {
@@ -137,7 +138,7 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
         const TMerchandise* good = Merchandises.TryGet(merchandise);
         if (!good || amount == 0 || shown == most) continue;
         const int x = first.X + shown % 2 * width, y = first.Y + shown / 2 * height;
-        plate.AddSprite(x, y, Concat("Price_", good->ImageSmall));
+        plate.AddSprite(x, y, GetSmallSign(*good));
         plate.AddText(std::to_string(amount), Font::Small, x + sign, y,
                       GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
         ++shown;

@@ -1,6 +1,7 @@
 // Lists of merchandises.
 #include "presentation/parts/UStructureTexts.h"
 
+#include "foundation/display/UDisplay.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
 
@@ -18,4 +19,9 @@ std::string GoodsInALine(const TDoubleList& goods) {
         if (const TMerchandise* good = Merchandises.TryGet(merchandise); good && amount != 0)
             parts.push_back(Concat("@", amount, " ", GetLocalString(good->DisplayName)));
     return Join(parts, ", ");
+}
+
+std::string GetSmallSign(const TMerchandise& good) {
+    const std::string sign = "Price_" + good.ImageSmall;
+    return Display().ImageSize(sign) ? sign : good.ImageSmall;
 }

@@ -14,6 +14,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"
@@ -343,7 +344,7 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         SetVisible(CellOf(cell.Cell, row), true);
         SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
-    SetImage(CellOf("imgGood", row), row < GoodsOnTop ? good.ImageSmall : Concat("Price_", good.ImageSmall));
+    SetImage(CellOf("imgGood", row), row < GoodsOnTop ? good.ImageSmall : GetSmallSign(good));
     SetText(CellOf("lbGood", row), GetLocalString(good.DisplayName));
     BindOrders(row, good);
 }

@@ -133,6 +133,7 @@ private:
                 const TSpots part = LayTrack(Outlines, Stops[lane.Regions[i]], Stops[lane.Regions[i + 1]]);
                 line.insert(line.end(), part.begin() + (i > 0), part.end());
             }
+            if (lane.IsLater) continue; // names need not give way to them yet
             for (const TPixel point : PixelsOf(line)) Tracks.push_back(point);
         }
     }
