@@ -1,6 +1,7 @@
-// Choosing a picture of the times by chance.
+// Choosing pictures for pages.
 #include "presentation/parts/UEventPicture.h"
 
+#include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -20,4 +21,9 @@ std::string GetEventPicture(int period) {
     }
     ++calls;
     return picture;
+}
+
+std::string GetWidePicture(std::string_view name, std::string_view otherwise) {
+    const std::string wide = Concat(name, "_Wide.png");
+    return Display().ImageSize(wide) ? wide : std::string(otherwise);
 }

@@ -71,7 +71,8 @@ void TGUIMainMenu::ShowCaptions() const {
 }
 
 void TGUIMainMenu::OnFrame() {
-    if (std::exchange(HasGame, !LastPlayedGame.empty()) == !LastPlayedGame.empty()) return;
+    const bool hadGame = std::exchange(HasGame, !LastPlayedGame.empty());
+    if (hadGame == HasGame) return;
     ShowCaptions();
     LockButtons(false);
 }

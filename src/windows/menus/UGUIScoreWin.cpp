@@ -3,10 +3,10 @@
 
 #include "commands/UScreen.h"
 #include "factions/politics/URuler.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
+#include "presentation/parts/UEventPicture.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 
@@ -32,12 +32,6 @@ std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
                                       : FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[field]});
 }
 
-/// "News_Victory_Wide.png" goes across the window; a game without it shows its small picture.
-std::string FindWidePicture(const std::string& picture) {
-    const std::string wide = Concat(FileNameNoExt(picture), "_Wide.png");
-    return Display().ImageSize(wide) ? wide : picture;
-}
-
 } // namespace
 
 void TGUIScoreWin::Fill() {
@@ -50,7 +44,7 @@ void TGUIScoreWin::Fill() {
             FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0}));
     SetText("lbPrestigeLabel", WriteFigure(player->GetVP()));
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
-    SetImage("imgEvent", FindWidePicture(message->Name1));
+    SetImage("imgEvent", GetWidePicture(FileNameNoExt(message->Name1), message->Name1));
     const TNations nations = RankNations();
     SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                                        {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));

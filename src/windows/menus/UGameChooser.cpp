@@ -5,12 +5,12 @@
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/UUnsavedOrders.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UEventPicture.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -55,8 +55,7 @@ std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
 /// The landscape of a game has the name of its card.
 std::string GetScene(const TScenInfos& infos) {
     const std::string_view card = infos.NormalImage;
-    const std::string scene = Concat(card.substr(0, card.rfind('_')), "_Wide.png");
-    return Display().ImageSize(scene) ? scene : "Scenario_Wide.png";
+    return GetWidePicture(card.substr(0, card.rfind('_')), "Scenario_Wide.png");
 }
 
 } // namespace
