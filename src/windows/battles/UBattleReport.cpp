@@ -25,6 +25,19 @@
 
 namespace {
 
+/// Whoever had been promoted before the battle led it in his new rank.
+std::string GetTitleInBattle(const TModel& leader, const TSideSummary& side, const TFactionDef& nation) {
+    constexpr int fieldsOfLeader = 6, rankField = 5;
+    const std::string* const titles[] = {&nation.LeaderRank1, &nation.LeaderRank2, &nation.LeaderRank3};
+    for (int first = 0; first < CountFields(side.LeadersText); first += fieldsOfLeader) {
+        const int rank = GetIntField(side.LeadersText, first + rankField);
+        if (GetIntField(side.LeadersText, first + 1) == leader.UID && leader.Kind == ForceKind::Land &&
+            rank != leader.LeaderRank && IsIndexOf(rank - 1, titles))
+            return *titles[rank - 1];
+    }
+    return leader.Title;
+}
+
 // --- Equipment
 
 struct TEquipment {
@@ -237,7 +250,8 @@ void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& 
     SetImage(Concat("img", side, "Portrait"),
              leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"));
     SetText(Concat("lb", side, "LeaderName"),
-            leader ? Concat(leader->Title, " ", leader->Name) : GetLocalString("strNoGeneral"));
+            leader ? Concat(GetTitleInBattle(*leader, summary, nation), " ", leader->Name)
+                   : GetLocalString("strNoGeneral"));
 }
 
 void TBattleReportWindow::FillPostures() const {
