@@ -125,6 +125,24 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Screenshot("battle-plans-round");
 }
 
+TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
+    AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
+            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+    ASSERT_TRUE(Attack(p));
+    p.Click("GUIBattlePlanner.btnHelper");
+    p.Click("GUIBattlePlanner.btnCommitSelection");
+    const TBattlePlans& plans = GameSim->Host->BattleEngine->Plans;
+    const int chosen = plans.GetPlanInfo(1, TPlanSide::A).PlanUID;
+    const auto askAgain = [](int days) {
+        GameSim->Host->Day += days;
+        Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
+        return IsPlanning();
+    };
+    EXPECT_FALSE(askAgain(1));
+    EXPECT_EQ(plans.GetPlanInfo(1, TPlanSide::A).PlanUID, chosen);
+    EXPECT_TRUE(askAgain(2)) << "after a day of rest";
+}
+
 using TFileBytes = std::pair<std::string, std::optional<std::string>>;
 
 std::vector<TFileBytes> ReadFolder(std::string_view folder) {
