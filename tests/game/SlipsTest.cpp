@@ -241,6 +241,7 @@ const TSpoilt Sources[] = {
      "ScenStart = 1001/04/01\n"
      "ScenEnd = 1000/04/01\n"
      "CreateFaction = CDV\n"
+     "SetAllRegionsToDefaultOwner\n"
      "EndEvent\n",
      {"the scenario has no ScenName, ScenDispName, Side1, Side2", "it has no ScenEnd after its ScenStart"}},
     {"scenarios/Twin.ini",

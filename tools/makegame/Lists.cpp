@@ -177,6 +177,8 @@ private:
         }
         const TKeyLine keyLine = SplitKeyLine(line);
         if (UpperCased(keyLine.Key) == "UID") throw TSlip(line.Place, "the order of the blocks gives the UID");
+        if (keyLine.Value.empty())
+            throw TSlip(line.Place, keyLine.Key + " has no value; \"-" + keyLine.Key + "\" drops an inherited one");
         OwnKeys.Add(OpenTag.Text.empty() ? keyLine.Key : OpenTag.Text + "." + keyLine.Key, line.Place);
         keys.Set(keyLine, line.Place);
         block.HasOwnName |= UpperCased(keyLine.Key) == "NAME";

@@ -55,7 +55,8 @@ const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLi
 /// What a scenario needs so that it can be offered, played and saved.
 void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<TScriptLine>& script) {
     std::string missing;
-    for (const std::string_view keyword : {"ScenName", "ScenDispName", "ScenStart", "ScenEnd", "Side1", "Side2"})
+    for (const std::string_view keyword :
+         {"ScenName", "ScenDispName", "ScenStart", "ScenEnd", "Side1", "Side2", "SetAllRegionsToDefaultOwner"})
         if (std::ranges::none_of(script,
                                  [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); }))
             missing += Concat(missing.empty() ? "" : ", ", keyword);

@@ -45,6 +45,9 @@ void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script)
                  Concat(name, " has the FactionOrganization ", def->FactionOrganization, ", and the nation the Kind ",
                         nation.GetDef().Kind, ": start from a ruler of a nation of the same Kind"));
     }
+}
+
+void CheckCandidates(const TFaction& nation, const std::vector<TScriptLine>& script) {
     const TRulerItem* head = nation.Rulers->GetByPosition(RulerPosition::HeadOfState);
     for (const int position : {RulerPosition::HeadOfState, RulerPosition::Cabinet}) {
         const auto canBeElected = [&](const TRulerDef* def) {
@@ -57,6 +60,13 @@ void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script)
     }
 }
 
+/// As it does when it has neither objectives nor anything else to reach.
+bool WinsAtOnce(const TFaction& nation) {
+    return rulNationalMorale <= VictoryMode::Objectives && nation.GetTag() != FactionTag::Neutral &&
+           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin &&
+           nation.GetObjectivesHeld() >= nation.GetObjectivesCount();
+}
+
 } // namespace
 
 void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) {
@@ -66,7 +76,9 @@ void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) 
         const std::pair<bool, std::string_view> needs[] = {
             {!nation->GetNationalRegions().IsEmpty(), "land (@land)"},
             {nation->GetCapitalRegion(NeedCity::Yes), "capital with a city (SetCapitals, @works)"},
-            {nation->Rulers->GetByPosition(RulerPosition::HeadOfState), "ruler (AddRulerToFac)"},
+            // The simple rules have none.
+            {RulerDefs.Count() == 0 || nation->Rulers->GetByPosition(RulerPosition::HeadOfState),
+             "ruler (AddRulerToFac)"},
             {nation->GetMorale() > 0, "morale (ChangeFacMorale)"}};
         std::string missing;
         for (const auto& [isThere, what] : needs)
@@ -77,6 +89,12 @@ void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) 
                  Concat(tag, missing, "; such lines stand behind SelectFaction = ", tag));
     }
     if (CountToldSlips() > toldBefore) return; // somebody else may have got the rulers
-    for (const TFaction* nation : *game.Factions)
-        if (!nation->IsRebelOrNeutral()) CheckRulers(*nation, script);
+    for (const TFaction* nation : *game.Factions) {
+        if (WinsAtOnce(*nation))
+            Tell(PlaceWith("CreateFaction", nation->GetTag(), script),
+                 Concat(nation->GetTag(), " would win at once; Objectives and SetWinLevel say what it has to reach"));
+        if (nation->IsRebelOrNeutral()) continue;
+        CheckRulers(*nation, script);
+        CheckCandidates(*nation, script);
+    }
 }

@@ -43,9 +43,14 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     const auto& [text, place] = script[slip.Line];
     const std::string_view value = TFileParser::ValueOfLine(text);
     if (slip.Text == NotCreated) return TellOnce(place, Concat(NotCreated, value));
+    const auto isCreated = [&](std::string_view tag) {
+        return GameSim->Factions->GetFactionByTag(tag) || std::ranges::any_of(script, [&](const TScriptLine& line) {
+                   return SameText(KeywordOf(line.Text), "CreateFaction") && SameText(FirstOf(line.Text), tag);
+               });
+    };
     for (const std::string_view parameter : Fields(value))
         if (const std::string_view tag = Trim(parameter);
-            FactionDefs.GetByTag(tag) && !GameSim->Factions->GetFactionByTag(tag) && tag != FactionTag::Common)
+            FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
             return TellOnce(place, Concat(NotCreated, tag));
     if (!IsTold(place)) Tell(place, slip.Text);
 }
