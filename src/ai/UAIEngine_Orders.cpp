@@ -160,8 +160,14 @@ private:
             AI::LogAI(
                 {Group.GetDebugText(), "Keeping only the Best Attack (is Assault) goal for", Named(HomeOf(Group))});
         }
-        if (Group.GetSupplyState() == SupplyState::Unsupplied && Best(Goal::Resupply)) KeepOnly(Goal::Resupply);
+        if (IsStarving() && Best(Goal::Resupply)) KeepOnly(Goal::Resupply);
         DropLostCauses();
+    }
+
+    /// The enemy's country feeds nobody.
+    bool IsStarving() const {
+        return Group.GetSupplyState() == SupplyState::Unsupplied ||
+               (Group.IsLand() && IsNearlyOutOfFood(Group) && Faction.IsAtWarWith(HomeOf(Group).GetCmn().Owner));
     }
 
     bool JoinsAnInterception() const {

@@ -32,7 +32,9 @@ bool ShouldAssault(const TFaction& faction, const TGroup& group, int targetUID) 
     const bool isLastChance = GameSim->CurrentTurn + 1 == GameSim->LastTurn; // the turn of the end isn't played
     if (isLastChance) return true;
     const TRegionAIValues& target = faction.Regions->At(targetUID).AI;
-    const int opposition = group.StartSubSpace == targetUID ? target.AIOppPower : target.AIThreat;
+    // Whoever comes by sea has no food for a siege, and his ships are gone when help comes for the town.
+    const bool isAtOnce = group.StartSubSpace == targetUID || !RegionDefs.IsLandRegion(group.StartSubSpace);
+    const int opposition = isAtOnce ? target.AIOppPower : target.AIThreat;
     return double(group.GetStrength()) / std::max(1, opposition) >= GetAssaultOdds(faction, group, targetUID);
 }
 

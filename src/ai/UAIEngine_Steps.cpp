@@ -129,9 +129,11 @@ bool TAIEngine::RunSteps(TFaction& faction) {
     SetProgress(77);
     if (!Pass.AtPeaceWithAll) AttackAndDefend(faction);
     SetProgress(95);
-    for (const auto& theater : Pass.Theaters)
-        if (!theater.Area->IsKindZero() && theater.Area->AI.OwnNavalPower != 0)
-            AssignFleetsOperations(faction, *theater.Area);
+    for (const auto& theater : Pass.Theaters) {
+        if (theater.Area->IsKindZero()) continue;
+        if (theater.Area->AI.OwnNavalPower != 0) AssignFleetsOperations(faction, *theater.Area);
+        CheckForLandResupply(faction, *theater.Area); // the garrisons of colonies, and who is held up on a river
+    }
     for (const auto& theater : Pass.Theaters)
         if (theater.Area->IsKindZero()) CheckLocalOpportunities(faction, *theater.Area);
     CollectLeaders(faction);

@@ -22,6 +22,10 @@ inline int TroopSizeOf(const TGroup& group) {
 inline double LocalRatioAt(const TGroup& group) {
     return HomeOf(group).AI.LocalRatio;
 }
+/// After this turn it has only what the place gives.
+inline bool IsNearlyOutOfFood(const TGroup& group) {
+    return group.GetSupplyDays(SupplyType::General) < 1;
+}
 /// In regions, roughly.
 inline int StepsBetween(int fromUID, int toUID) {
     return RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units);

@@ -150,6 +150,18 @@ TEST_F(Army, NobodyMarchesIntoABattleThatIsLost) {
     }
 }
 
+TEST_F(Army, WhoeverIsClearlyStrongerDrivesIntrudersOut) {
+    TGroup& army = Force("Grainheart", 4);
+    for (const bool weak : {false, true}) {
+        Survey();
+        army.ClearAgendas();
+        army.SetPosture(Posture::Defensive);
+        View("Grainheart").AI.AIOppPower = army.GetStrength() / (weak ? 2 : 1);
+        ASSERT_TRUE(Engine.ReviewMarches(Us));
+        EXPECT_EQ(army.Posture, weak ? Posture::Offensive : Posture::Defensive);
+    }
+}
+
 TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     TGroup &master = Force("Millbend", 1), &near = Force("Millbend", 1), &far = Force("Grainheart", 1);
     Survey();
@@ -304,13 +316,18 @@ TEST_F(Army, TheCapitalKeepsNoMoreThanItNeeds) {
     EXPECT_EQ(LockOf(spare), 0);
 }
 
-TEST_F(Army, WhoComesInTimeDefendsAnObjectiveAgainstTroopsOnShips) {
-    const TGroup& near = Force("Sandstep", 4);
+TEST_F(Army, WhoComesInTimeDefendsWhatTroopsOnShipsPutMostAtRisk) {
+    TGroup& near = Force("Sandstep", 4);
     Raise("MRV", Rgn("TheNarrows"), {"MrvTransports", "MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade"});
     Survey();
     Us.Victory.Objectives.SetValue(Rgn("Straitguard"), 1);
-    ASSERT_TRUE(Engine.DefendPrizes(Us));
-    EXPECT_EQ(TargetOf(near, Goal::Garrison), Rgn("Straitguard"));
+    for (const std::string_view dearest : {"Straitguard", "Crownharbour"}) {
+        near.ClearAgendas();
+        for (const std::string_view prize : {"Straitguard", "Crownharbour"})
+            View(prize).AI.AISelfVal = prize == dearest ? 1000 : 100;
+        ASSERT_TRUE(Engine.DefendPrizes(Us));
+        EXPECT_EQ(TargetOf(near, Goal::Garrison), Rgn(dearest));
+    }
 }
 
 TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {

@@ -192,6 +192,26 @@ TEST_F(Besieging, AWeakArmyOnlyCovers) {
     EXPECT_FALSE(Storms(army));
 }
 
+TEST_F(Besieging, WhoeverRunsOutOfFoodStormsWithAllWhateverThePlaceIsWorth) {
+    TGroup &first = Army("Redferry", 1), &second = Army("Redferry", 1);
+    const auto stormsAfter = [&](double turnsOfFood) {
+        for (TGroup* group : {&first, &second}) {
+            group->ClearAgendas();
+            for (TUnit* unit : group->Units) {
+                unit->RemoveSupplies(SupplyType::General, unit->GetTotalCurrentSupplies(SupplyType::General));
+                unit->AddSupplies(SupplyType::General,
+                                  Round(turnsOfFood * unit->GetTotalSupUsage(SupplyType::General)));
+            }
+        }
+        Values("Redferry") = {.AIThreat = 10 * first.GetStrength(), .AIOppPower = first.GetStrength()};
+        Run(&TAIEngine::CheckBesieging);
+        return !IsIdle(first) && Storms(first);
+    };
+    EXPECT_FALSE(stormsAfter(2));
+    EXPECT_TRUE(stormsAfter(1));
+    EXPECT_EQ(first.Count(), 2);
+}
+
 // --- Garrisons
 
 TEST_F(Field, SmallGroupsStayUntilTheNeedIsMet) {

@@ -65,9 +65,14 @@ bool IsWellOff(const TGroup& group, const TAITuning& tuning) {
            region.GetCurrentLoyalty() >= tuning.aiCLR_LoyMCPerc && region.GetOwnerControl() >= tuning.aiCLR_LoyMCPerc;
 }
 
+/// The place has not fed all of it, or it has nothing left and nobody to send it more.
+bool HasGoneHungry(const TGroup& group) {
+    return group.GetSupplyState() != SupplyState::AllSupplied;
+}
+
 bool CanResupplyOnTheSpot(const TGroup& group, const TAITuning& tuning) {
     const TRegion& region = HomeOf(group);
-    if (group.GetSupplyState() == SupplyState::Unsupplied) return false; // it has tried
+    if (HasGoneHungry(group)) return false;
     if (rulSupply != SupplyMode::Simple && region.GetNetStock(SupplyType::General) <= 0) return false;
     for (int type : {SupplyType::General, SupplyType::Ammo})
         if (region.GetNetStock(type) > 2 * group.GetTotalSupUsage(type)) return true;
@@ -105,7 +110,7 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     constexpr unsigned Criteria = rpcSupply | rpcTravelTime;
     const TAITuning& tuning = faction.AI.Guide->Tuning;
     TIntList useless;
-    if (group.GetSupplyState() == SupplyState::Unsupplied) useless.push_back(group.StartSubSpace);
+    if (HasGoneHungry(group)) useless.push_back(group.StartSubSpace);
     const auto within = [&](int links) {
         return engine.PickRegionNear(faction, group.StartSubSpace, links, &group, Criteria, &useless);
     };
@@ -126,6 +131,22 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     if (!source && group.CountLineUnits(CountUnitsBy::Size) >= tuning.aiCLR_BigGroup)
         source = engine.PickRegion(faction, theater.CoreRegions, &group, Criteria, &useless);
     return source;
+}
+
+/// Whoever has nothing left, and no friend in reach who could feed him, takes the best that the enemy guards badly.
+const TRegion* ChooseForage(AI& engine, const TFaction& faction, TGroup& group) {
+    const bool fights = group.GetAgendas().HasKindIn({Goal::Attack, Goal::BreakSiege});
+    if (fights || group.CountLineUnits() == 0 || (!HasGoneHungry(group) && !IsNearlyOutOfFood(group))) return nullptr;
+    constexpr int LeastOdds = 2;
+    const TRegion* best = nullptr;
+    for (int regionUID : RegionDefs.GetAdjLandRegionsList(group.StartSubSpace)) {
+        const TRegion& region = faction.Regions->At(regionUID);
+        const bool isWeak = LeastOdds * region.AI.AIOppPower <= group.GetStrength();
+        if (isWeak && faction.IsAtWarWith(region.GetCmn().Owner) && (!best || region.AI.AIOwnVal > best->AI.AIOwnVal) &&
+            engine.GetPathCost(group, regionUID) < Impassable)
+            best = &region;
+    }
+    return best;
 }
 
 } // namespace
@@ -149,14 +170,19 @@ bool TAIEngine::CheckForLandResupply(TFaction& faction, TArea& theater) {
         if (rulSupply <= SupplyMode::None) return;
         for (TGroup* group : MobileLandGroupsIn(faction, theater)) {
             if (LockOf(*group) == LockLevel::Locked || group->IsLeadersOnly()) continue;
-            const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group);
-            if (!source) continue;
-            AddAgenda(*group, {.Kind = Goal::Resupply,
-                               .Value = ResupplyValue,
-                               .Region = source->UID,
-                               .Lock = LockLevel::Strong,
-                               .Turns = 2});
-            LogAI({"CheckForLandResupply", group->GetName(), "will resupply, in region", Named(*source)});
+            if (const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group)) {
+                AddAgenda(*group, {.Kind = Goal::Resupply,
+                                   .Value = ResupplyValue,
+                                   .Region = source->UID,
+                                   .Lock = LockLevel::Strong,
+                                   .Turns = 2});
+                LogAI({"CheckForLandResupply", group->GetName(), "will resupply, in region", Named(*source)});
+            } else if (const TRegion* booty = ChooseForage(*this, faction, *group)) {
+                AddAgenda(
+                    *group,
+                    {.Kind = Goal::Attack, .Value = ResupplyValue, .Region = booty->UID, .Lock = LockLevel::Strong});
+                LogAI({"CheckForLandResupply", group->GetName(), "will live on the enemy, in region", Named(*booty)});
+            }
         }
     });
 }

@@ -118,11 +118,13 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
 bool TAIEngine::DefendPrizes(TFaction& faction) {
     constexpr TAIStep Step{"DefendPrizes", "Entering DefendPrizes (_DPR_)", "Ended DefendPrizes", Gate::Enemy};
     return RunStep(Step, Pass, nullptr, [&] {
-        std::vector<std::pair<int, const TRegion*>> prizes;
+        // Troops on ships threaten many coasts, and there are seldom enough to guard them all.
+        std::vector<std::pair<std::int64_t, const TRegion*>> prizes;
         for (const TRegion* region : *faction.Regions)
-            if (IsPrize(faction, *region)) prizes.emplace_back(GetDangerTo(faction, region->UID), region);
-        std::ranges::stable_sort(prizes, std::greater(), &std::pair<int, const TRegion*>::first);
-        for (const auto& [danger, prize] : prizes) DefendPrize(*this, faction, *prize);
+            if (IsPrize(faction, *region))
+                prizes.emplace_back(std::int64_t{GetDangerTo(faction, region->UID)} * region->AI.AISelfVal, region);
+        std::ranges::stable_sort(prizes, std::greater(), &std::pair<std::int64_t, const TRegion*>::first);
+        for (const auto& [risk, prize] : prizes) DefendPrize(*this, faction, *prize);
     });
 }
 

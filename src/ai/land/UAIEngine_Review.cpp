@@ -26,6 +26,7 @@ public:
         for (TRegion* region : Faction.Regions->Snapshot())
             if (AI::IsPrize(Faction, *region)) Guard(*region);
         CallOffLostBattles(); // the guards may be missed there
+        DriveOutIntruders();
     }
 
 private:
@@ -47,6 +48,11 @@ private:
 
     static bool GoesForFood(const TGroup& group) {
         return group.GetSupplyState() != SupplyState::AllSupplied && group.GetAgendas().HasKindIn({Goal::Resupply});
+    }
+
+    /// With enemies around it, who would hold whoever fights them.
+    bool LeavesForFood(const TGroup& group) const {
+        return group.GetAgendas().HasKindIn({Goal::Resupply}) && Enemies(group.StartSubSpace) > 0;
     }
 
     /// Where the group meets enemies first; its destination when the way is free.
@@ -89,7 +95,8 @@ private:
         }
         FindBattles();
         for (TGroup* group : Faction.Groups)
-            if (IsTroops(*group) && group->IsMoving() && IsOutnumbered(*group)) group->SetPosture(Posture::Passive);
+            if (IsTroops(*group) && group->IsMoving() && (IsOutnumbered(*group) || LeavesForFood(*group)))
+                group->SetPosture(Posture::Passive);
     }
 
     /// Who has to fight his way out would never get away.
@@ -111,6 +118,21 @@ private:
         const TRegion& goal = refuge ? *refuge : HomeOf(group);
         AI::LogAI({"_RVM_", group.GetDebugText(), "gives way to a stronger enemy, towards", Named(goal)});
         Order(group, {.Kind = Goal::Recover, .Region = goal.UID}, Posture::Passive);
+    }
+
+    /// Or they would rest before the walls, and their friends would come.
+    void DriveOutIntruders() {
+        constexpr double SureOdds = 1.5;
+        for (const auto& [regionUID, battle] : Battles) {
+            const TRegion& region = Faction.Regions->At(regionUID);
+            if (region.GetCmn().Owner != &Faction || region.AI.AIOwnPower < SureOdds * region.AI.AIOppPower) continue;
+            for (TGroup* group : battle.Present) {
+                if (group->IsMoving() || !MayBeHeld(*group) || group->CountLineUnits() == 0) continue;
+                AI::LogAI({"_RVM_", group->GetDebugText(), "drives the enemy out of", Named(region)});
+                group->SetInStructure(false);
+                group->SetPosture(Posture::Offensive);
+            }
+        }
     }
 
     void Hold(TGroup& group, const char* reason, int regionUID) {
