@@ -533,11 +533,17 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     const int place = pointer.AbsoluteX;
     constexpr int tip = 20;
     p.Screenshot("lesson2");
-    p.Drag(p.Group("Army of the River"), TPoint{pointer.AbsoluteX + tip, pointer.AbsoluteY + tip});
-    EXPECT_THAT(Commander::Force("Army of the River").Path, Contains(Rgn("Lockspan")));
+    const TPoint middle{RenderInfos.ScreenWidth / 2 - int(RenderInfos.OffsetX),
+                        RenderInfos.ScreenHeight / 2 - int(RenderInfos.OffsetY)};
     p.LookAt(p.Region("Redferry"));
     p.Wait(2);
     EXPECT_LT(pointer.AbsoluteX, place);
+    Display().CentreMap(middle.X, middle.Y);
+    p.Wait(2);
+    p.Drag(p.Group("Army of the River"), TPoint{pointer.AbsoluteX + tip, pointer.AbsoluteY + tip});
+    EXPECT_THAT(Commander::Force("Army of the River").Path, Contains(Rgn("Lockspan")));
+    p.Wait(2);
+    EXPECT_EQ(pointer.GetDefaultImage(), "blank") << "it is done";
 
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);

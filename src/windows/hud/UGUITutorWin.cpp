@@ -67,6 +67,12 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 void TGUITutorWin::Init() {
     if (const TGameEvent* lesson = GetLesson()) MoveTo(StrToIntDef(lesson->Name3, 0));
     WaysBefore = ListWays();
+    // In a tutorial it is read beside the window that it speaks of, and can be moved aside. The task of a campaign
+    // stays below the lists.
+    constexpr int belowWindows = 105, aboveWindows = 115;
+    const int layer = GameSim->IsTutorial ? aboveWindows : belowWindows;
+    Root->SetLayer(layer);
+    for (TZekDxComponent* widget : Root->GetWidgets()) widget->SetLayer(layer);
 }
 
 void TGUITutorWin::MoveTo(int place) {
