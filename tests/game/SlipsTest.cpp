@@ -216,6 +216,8 @@ const TSpoilt Sources[] = {
      "@force Crownharbour ; Foot Fleet ; sea ; Frigates, LineBrigade\n"
      "@force Millbend ; Foot ; land, brave ; LineBrigade\n"
      "@force Millbend ; Foot\n"
+     "@works Oakmantle ; Fort 50 ; \n"
+     "@people Sandstep ; 0 400 90 45 7 2 ; 60 ; 35 ; Westlander 90, Shorefolk 90 ; Hearth 100\n"
      "@land Oakmantle ; 150 ; 40 ; Road ; 0\n"
      "@land Oakmantle ; 90 ; 40 ; Rode ; 0\n"
      "@works Oakmantel ; City 2 ; \n"
@@ -228,6 +230,7 @@ const TSpoilt Sources[] = {
      {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
       "is no ship, and can't join the fleet", "a force cannot be brave", "expected @force region",
       "unknown alias $trsRode", "unknown alias $rgnOakmantel", "expected @land, @people, @works or @force",
+      "Fort has the levels 1 to 3, and not 50", "these shares add up to 180, and not 100",
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
       "the scenario does not create CDW"}},

@@ -78,6 +78,12 @@ private:
         }
         Add("PopContentPerc", Cells[2]);
         Add("PopEducationPerc", Cells[3]);
+        for (const std::string& shares : {Cells[4], Cells[5]}) {
+            int sum = 0;
+            for (const TEntry& share : Entries(shares)) sum += share.Number;
+            if (sum != 100)
+                throw TSlip(Place, "these shares add up to " + std::to_string(sum) + ", and not 100: " + shares);
+        }
         AddPairs("ChgPopEthnics", "$eth", Cells[4]);
         AddPairs("ChgPopReligions", "$rel", Cells[5]);
     }

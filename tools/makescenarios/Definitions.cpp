@@ -174,7 +174,7 @@ std::string ExpectationOf(std::string_view path, std::string_view key, std::stri
     const int number = StrToIntDef(value, NotANumber);
     if (wanted == ValueWanted::Number && number == NotANumber) return "a number";
     for (const auto& range : Ranges)
-        if (key == range.Key && IsIn(range.Folder, path) && number != NotANumber &&
+        if (SameText(key, range.Key) && IsIn(range.Folder, path) && number != NotANumber &&
             (number < range.Least || number > range.Most))
             return Concat(range.Least, " to ", range.Most);
     return {};

@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "makegame/Nearest.h"
 #include "rules/UFactionDef.h"
+#include "rules/UStrucDef.h"
 #include "script/UKeywords.h"
 
 namespace {
@@ -177,6 +178,28 @@ void CheckWords(const TSources& sources, const std::string& path) {
     }
 }
 
+/// A structure would be built up to its last level, without a word.
+void CheckLevels(const std::vector<TScriptLine>& script) {
+    const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
+    const TStrucDef* structure = nullptr;
+    bool isOfStructure = false;
+    for (const TScriptLine& line : script) {
+        const std::string_view word = KeywordOf(line.Text);
+        if (StartsWithText(word, "Create")) {
+            isOfStructure = SameText(word, "CreateStruc");
+            structure = nullptr;
+        }
+        if (!isOfStructure || !StartsWithText(word, "Set")) continue;
+        std::string text = line.Text;
+        TFileParser::ParseLine(text);
+        const int number = StrToIntDef(FirstOf(text), NotANumber);
+        if (SameText(word, "SetType")) structure = StrucDefs.TryGet(number);
+        if (structure && SameText(word, "SetLevel") && (number < 1 || number > structure->MaxLevel))
+            Tell(line.Place,
+                 Concat(structure->Name, " has the levels 1 to ", structure->MaxLevel, ", and not ", number));
+    }
+}
+
 } // namespace
 
 std::string_view FirstOf(std::string_view line) {
@@ -203,5 +226,6 @@ void CheckScripts(const TSources& sources) {
         }
         reader.Finish();
     }
+    CheckLevels(all);
     CheckQuestions(all);
 }
