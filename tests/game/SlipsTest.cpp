@@ -293,6 +293,8 @@ const TSpoilt Sources[] = {
      "ChangeResStock = $stcFishery|20\n"
      "ChangeResStock = 20|$merFish\n"
      "GenTextMsg = Slip||NULL|NULL|NULL\n"
+     "GenMCEvent = $strTolls|Slipway\n"
+     "GenMCEvent = $strTolls|Slipknot\n"
      "EndEvent\n"
      "StartEvent = evt_SlipHead|1|0|NULL|NULL|NULL|NULL\n"
      "ChangeFacMorale = 5\n"
@@ -322,6 +324,8 @@ const TSpoilt Sources[] = {
       "a parameter without a text moves all others up",
       "the scenario ends before 1101/05/01",
       "a question needs a name of its own",
+      "no SetActorPool puts the question \"Slipway\"",
+      "no SetActorPool puts the question \"Slipknot\"",
       "ChangeFacMorale needs the line Actions above it",
       "there is no keyword ChangeMoneyPol",
       "MinDate is a condition",

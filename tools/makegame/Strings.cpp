@@ -36,7 +36,10 @@ void AddStrings(const Path& folder, TGameFolder& game) {
     for (const Path& file : ListSources(folder))
         for (const TLine& line : ReadLines(file))
             Tolerating([&] {
-                if (IsName(line.Text)) game.AddText(line.Text), game.ReserveAlias(line.Text, line.Place); // it is meant
+                if (IsName(line.Text)) { // it lacks its text, but those who name it are right
+                    game.AddText(line.Text);
+                    game.ReserveAlias(line.Text, line.Place);
+                }
                 const TKeyLine row = SplitKeyLine(line);
                 keys.Add(row.Key, line.Place);
                 game.AddText(row.Key);

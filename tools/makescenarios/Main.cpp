@@ -45,11 +45,17 @@ void HearError(LogLevel level, LogChannel, std::string_view line) {
     if (level >= Error && FirstError.empty()) FirstError = line;
 }
 
-/// The line of the script that begins with the keyword, or its first one.
-const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLine>& script) {
+/// The first line of the script that begins with the keyword, if any.
+const TScriptLine* FindLine(std::string_view keyword, const std::vector<TScriptLine>& script) {
     const auto line =
         std::ranges::find_if(script, [&](const TScriptLine& each) { return SameText(KeywordOf(each.Text), keyword); });
-    return (line == script.end() ? script.front() : *line).Place;
+    return line == script.end() ? nullptr : &*line;
+}
+
+/// The place of that line, or of the script.
+const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLine>& script) {
+    const TScriptLine* line = FindLine(keyword, script);
+    return (line ? *line : script.front()).Place;
 }
 
 /// What a scenario needs so that it can be offered, played and saved.
@@ -57,9 +63,7 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
     std::string missing;
     for (const std::string_view keyword :
          {"ScenName", "ScenDispName", "ScenStart", "ScenEnd", "Side1", "Side2", "SetAllRegionsToDefaultOwner"})
-        if (std::ranges::none_of(script,
-                                 [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); }))
-            missing += Concat(missing.empty() ? "" : ", ", keyword);
+        if (!FindLine(keyword, script)) missing += Concat(missing.empty() ? "" : ", ", keyword);
     if (!missing.empty()) Tell(script.front().Place, Concat("the scenario has no ", missing));
     if (!name.empty() && !SameText(ExtractFileExt(name), Concat(".", ScenarioExt)))
         Tell(PlaceOf("ScenName", script), Concat(name, " is no ScenName: River.scn is one"));
@@ -98,12 +102,6 @@ std::string MakeForRehearsal(TGameSim& game, std::string_view name, std::vector<
     return {};
 }
 
-std::string NameIn(const std::vector<TScriptLine>& script) {
-    for (const TScriptLine& line : script)
-        if (SameText(KeywordOf(line.Text), "ScenName")) return std::string(TFileParser::ValueOfLine(line.Text));
-    return {};
-}
-
 struct TMadeScenario {
     std::string Name; ///< that of its file
     std::string File; ///< where it is; empty when it could not be made at all
@@ -114,11 +112,10 @@ TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::s
     const std::vector<TScriptLine> script = ReadScript(sources, path);
     if (std::ranges::all_of(script, [](const TScriptLine& line) { return KeywordOf(line.Text).empty(); }))
         Tell(sources.PlaceOf(path, 0), "the script is empty");
-    const auto says = [&](std::string_view keyword) {
-        return std::ranges::any_of(script,
-                                   [&](const TScriptLine& line) { return SameText(KeywordOf(line.Text), keyword); });
-    };
-    if (!says("StartEvent") || !says("Actions")) return {NameIn(script)}; // none of its lines would run
+    if (!FindLine("StartEvent", script) || !FindLine("Actions", script)) { // none of its lines would run
+        const TScriptLine* name = FindLine("ScenName", script);
+        return {name ? std::string(TFileParser::ValueOfLine(name->Text)) : ""};
+    }
     const int toldBefore = CountToldSlips();
     const bool generated = Generate(game, path);
     const std::string error = FirstError;
@@ -126,9 +123,8 @@ TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::s
     const bool hasSlips = TellReport(game.Script->Report, script);
     if (!generated) made.File = MakeForRehearsal(game, FileNameNoExt(path), script);
     if (generated || !made.File.empty()) CheckFrame(game, made.Name, script);
-    const auto isTold = [](const TScriptLine& line) {
-        return IsTold(line.Place);
-    }; // and may be why something is missing
+    // A line that is told may be why something is missing.
+    const auto isTold = [](const TScriptLine& line) { return IsTold(line.Place); };
     if (generated && !hasSlips && std::ranges::none_of(script, isTold)) CheckNations(game, script);
     if (hasSlips || CountToldSlips() > toldBefore || made.Name.empty()) return made;
     if (!generated || !error.empty())

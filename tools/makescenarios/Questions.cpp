@@ -72,8 +72,7 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
     for (const TScriptLine& line : lines) {
         const auto parameters = Parameters(line);
         if (isWord(line, "GenMCEvent") && parameters.size() == 2) {
-            if (!Find(parameters[1], line, questions)) return;
-            sent.emplace(parameters[1]);
+            if (Find(parameters[1], line, questions)) sent.emplace(parameters[1]);
         } else if (isWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
             const TQuestion* question = Find(parameters[1], line, questions);
             const int answer = StrToIntDef(parameters[3], 0);
