@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
 #include "commands/UScreen.h"
+#include "factions/UOrderChecks.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
@@ -142,7 +143,7 @@ void OrderForArea(int actorUID, int entry) {
     TIntList& areas = player.Territory.TheaterAreas;
     if (areas.IsEmpty()) player.RecalcTheaterAreas();
     if (entry < 0 || entry >= areas.Count()) return;
-    const int most = actorUID == Actor::AreaInvestment ? 3 : 2;
+    const int most = GetMostChoicesOfArea(actorUID);
     const std::string area = IntToStrZ(areas[entry]);
     const int ordered = player.GetComplexActor(actorUID, area).Count;
     if (IsLeftClick() ? ordered >= most : ordered <= 0) return;

@@ -96,12 +96,14 @@ bool PaintsForAlly() {
            requests->ClickRegion(Screen.Mouse.HoveredRegion, IsLeftClick());
 }
 
-// --- Sending a force
+// --- Taking back what was ordered last, while the player chooses what to build
 
 bool TakesBackStructure() {
     return !IsLeftClick() && GameStates.IsInState(stEconomy) && GameStates.IsBuildingSubMode() &&
            TakeBackStructure(Screen.Mouse.HoveredRegion);
 }
+
+// --- Sending a force
 
 bool SendsBySingleClick(int uid) {
     const TGroup* group = GetCommandedGroup();

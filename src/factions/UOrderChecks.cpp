@@ -54,15 +54,10 @@ bool StaysInForce(int actorUID) {
 /// What is chosen anew each month can be chosen once, and as high as its page goes. A named option must be on offer:
 /// scripts take it that nobody can choose another, and such a one has no price.
 bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& choice) {
-    int highest = 0;
-    switch (actorUID) {
-    case Actor::AreaLoyalty: highest = 2; break;
-    case Actor::AreaInvestment: highest = 3; break;
-    default:
-        if (actorUID < Actor::FirstGenericOption || actorUID > Actor::LastGenericOption) return true;
-        const TActorPoolRec pool = faction.GetActorPool(actorUID, choice.SubType);
-        highest = pool.MaxUse > 0 ? pool.MaxChoices : 0;
-    }
+    const bool isGeneric = actorUID >= Actor::FirstGenericOption && actorUID <= Actor::LastGenericOption;
+    if (!isGeneric && actorUID != Actor::AreaLoyalty && actorUID != Actor::AreaInvestment) return true;
+    const TActorPoolRec pool = isGeneric ? faction.GetActorPool(actorUID, choice.SubType) : TActorPoolRec();
+    const int highest = !isGeneric ? GetMostChoicesOfArea(actorUID) : pool.MaxUse > 0 ? pool.MaxChoices : 0;
     return choice.SubKey.empty() && choice.Count <= highest &&
            faction.GetComplexActor(actorUID, choice.SubType).Count == 0;
 }
@@ -125,6 +120,10 @@ void VetDecisions(TFaction& faction, const TMixedDoubleList& standing) {
 TStandingOrders::TStandingOrders(const TFaction& faction)
     : TaxLevels(faction.Economy.TaxLevels), BuiltActors(faction.Economy.BuiltActors),
       TakenDecisions(faction.Economy.TakenDecisions) {}
+
+int GetMostChoicesOfArea(int actorUID) {
+    return actorUID == Actor::AreaInvestment ? 3 : 2;
+}
 
 bool CanReceiveUnits(const TFaction& faction, int regionUID) {
     constexpr int leastControl = 25;

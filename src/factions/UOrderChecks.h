@@ -16,6 +16,9 @@ struct TStandingOrders {
 /// What locks a nation to all who do not know its password (platform/Passwords.h), from its block in a game's file.
 std::string PeekLock(LineSpan factionBlock);
 
+/// How often a turn's orders can choose one area, to win its people over or to invest there.
+int GetMostChoicesOfArea(int actorUID);
+
 /// By the simple rule of redeployment, which takes single units there at once.
 bool CanReceiveUnits(const TFaction& faction, int regionUID);
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);

@@ -77,8 +77,10 @@ std::string NamePrize(const TDiploObject& crisis, const TCrisisPrize& prize) {
     const std::string text = GetLocalString(Concat("strCrisisPrize", kinds[prize.Kind]));
     const TColonialArea* colony = GameSim->Colonies->GetAreaOfRegion(crisis.Stake);
     if (prize.Kind == TCrisisPrize::Protectorate) return FormatLocal(text, {colony ? colony->Name : ""});
-    if (prize.Kind == TCrisisPrize::Influence)
-        return FormatLocal(text, {prize.Amount, RegionDefs.Get(crisis.Stake)->Name});
+    if (prize.Kind == TCrisisPrize::Influence) {
+        const bool isRegion = RegionDefs.IsRegion(crisis.Stake); // a spoilt file may say otherwise
+        return isRegion ? FormatLocal(text, {prize.Amount, RegionDefs.Get(crisis.Stake)->Name}) : "";
+    }
     return FormatLocal(text, {prize.Amount});
 }
 

@@ -91,10 +91,8 @@ bool HasPlaceFor(const TStrucDef& def, const TFaction& player) {
 }
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPlace) {
-    TCosts cost = player.GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
-    cost.Days = 0; // no price changes how long the work takes
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(CostRecordToResourceList(cost)), "\xA7", Text("strStrucConstructionTime"), " @",
+                   GoodsInALine(GetBuildingPrice(player, def, NoUID)), "\xA7", Text("strStrucConstructionTime"), " @",
                    def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(),
                    Text(hasPlace ? "strStrucDragProcedure" : "strStrucNowhere"))};
@@ -133,17 +131,16 @@ void ExportEcoWidgets(TListThings& list) {
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
         if (isHovered) selected = &def;
         const int left = player->GetFamilyLeftToBuild(def.UID, HideUnlisted::No);
-        TCosts cost = player->GetStructureCost(def.UID, NoUID, CountNewOne::Yes);
-        cost.Days = 0; // no price changes how long the work takes
+        const TDoubleList price = GetBuildingPrice(*player, def, NoUID);
         const bool hasPlace = HasPlaceFor(def, *player);
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::StructEco,
                                                 .Picture = def.PanelImage,
                                                 .Name = def.Name,
                                                 .NamePlate = std::string(GetPlanPlate(left > 0)),
-                                                .Back = player->HasResourcesFor(cost) ? player->GetColor1() : colSilver,
+                                                .Back = player->HasBalanceList(price) ? player->GetColor1() : colSilver,
                                                 .IsSelected = &def == selected});
         if (!hasPlace) plates.Dim(plate);
-        plates.AddPrice(plate, CostRecordToResourceList(cost), left);
+        plates.AddPrice(plate, price, left);
         if (isHovered) ShowDelayedToolTip(list, DescribeBuilding(def, *player, hasPlace), true);
     });
     if (selected) ShowNeededStaff(plates, *selected);

@@ -90,9 +90,8 @@ public:
         const bool isPossible = AddSiteCondition(building);
         for (const std::string& line : Result) isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
         if (!isPossible) return hint;
-        TCosts cost = Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes);
-        cost.Days = 0; // no price changes how long the work takes
-        hint.Add("coins", FormatLocal(Text("strStrucPriceHere"), {GoodsInALine(CostRecordToResourceList(cost))}));
+        hint.Add("coins", FormatLocal(Text("strStrucPriceHere"),
+                                      {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
         if (Region.Owner && Region.Owner != &Player)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
         return hint;

@@ -1,6 +1,7 @@
 // Lists of merchandises.
 #include "presentation/parts/UStructureTexts.h"
 
+#include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
@@ -19,6 +20,12 @@ std::string GoodsInALine(const TDoubleList& goods) {
         if (const TMerchandise* good = Merchandises.TryGet(merchandise); good && amount != 0)
             parts.push_back(Concat("@", amount, " ", GetLocalString(good->DisplayName)));
     return Join(parts, ", ");
+}
+
+TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region) {
+    TCosts cost = builder.GetStructureCost(building.UID, region, CountNewOne::Yes);
+    cost.Days = 0;
+    return CostRecordToResourceList(cost);
 }
 
 std::string GetSmallSign(const TMerchandise& good) {

@@ -5,12 +5,16 @@
 
 #include <string>
 
+class TFaction;
 class TMerchandise;
+class TStrucDef;
 
 /// The title and a line for each merchandise; empty without any.
 std::string ListGoods(const std::string& title, const TDoubleList& goods);
 /// "30 Money, 2 Steel"
 std::string GoodsInALine(const TDoubleList& goods);
+/// Of one more there, or anywhere; without the time that the work takes, which no price changes.
+TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region);
 
 /// Its sign in the height of a line of text; the usual one in games that have none.
 std::string GetSmallSign(const TMerchandise& good);
