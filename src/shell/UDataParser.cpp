@@ -6,6 +6,7 @@
 #include "commands/UMapClicks.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -86,6 +87,11 @@ bool TakesDrop(const TThing& target, const TGameElt& dropped) {
            (panel->UID != dropped.FrontEndUID || dropped.FrontEndUID == FrontEndUID("MAINMAP"));
 }
 
+/// The number of those who shelter in a town. By the town itself the player drags the map.
+bool IsBadgeOfForces(std::string_view picture) {
+    return picture.starts_with("CS_Flag_") || picture.ends_with("Number.png");
+}
+
 } // namespace
 
 // --- The list of a frame
@@ -150,7 +156,8 @@ void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
     // Also who shelters in the town that was clicked: his counter now covers it, and takes the release.
     if (GetSelGroup() && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
         GameStates.ToState(stMilitary);
-    if (carried == NoUID || StickDrop || button != MouseButton::Left || !CanDragGameElt(elt)) return;
+    const bool isByBadge = IsBadgeOfForces(RenderInfos.HoveredName) && GetCommandedGroup();
+    if (carried == NoUID || StickDrop || button != MouseButton::Left || (!isByBadge && !CanDragGameElt(elt))) return;
     DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
     Screen.Drag.Candidate = carried;
 }
