@@ -16,7 +16,8 @@ constexpr std::string_view Option = "$actChoice";
 
 struct TQuestion {
     int Choices = 0;
-    std::string Place;
+    std::string Place; ///< where it is put; empty for one that is only taken back
+    std::string End;   ///< where it is taken back
 };
 
 using TQuestions = std::map<std::string, TQuestion, std::less<>>;
@@ -38,22 +39,29 @@ std::string_view ValueOf(std::string_view identifier, const std::vector<std::str
 void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
     const std::string_view name = ValueOf("SubType", parameters);
     if (name.empty()) return Tell(line.Place, "a question needs a name of its own: SubType|Silver");
-    if (Trim(ValueOf("MaxUse", parameters)) == "0") return; // it is taken back
+    TQuestion& question = questions[std::string(name)];
+    if (Trim(ValueOf("MaxUse", parameters)) == "0") {
+        question.End = line.Place;
+        return;
+    }
     const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
     int texts = 0;
     for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
     if (choices != texts && !IsTold(line.Place))
         Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
-    questions.emplace(name, TQuestion{std::max(choices, texts), line.Place});
+    question.Choices = std::max(choices, texts);
+    question.Place = line.Place;
 }
 
-const TQuestion* Find(std::string_view name, const TScriptLine& line, const TQuestions& questions) {
+const TQuestion* Find(std::string_view name, const std::string& place, const TQuestions& questions) {
     const auto found = questions.find(name);
-    if (found != questions.end()) return &found->second;
-    if (IsTold(line.Place)) return nullptr;
-    std::vector<std::string_view> names;
-    for (const auto& [known, question] : questions) names.push_back(known);
-    Tell(line.Place, Concat("no SetActorPool puts the question \"", name, "\"", makegame::Perhaps(name, names)));
+    if (found != questions.end() && !found->second.Place.empty()) return &found->second;
+    if (!IsTold(place)) {
+        std::vector<std::string_view> names;
+        for (const auto& [known, question] : questions)
+            if (!question.Place.empty()) names.push_back(known);
+        Tell(place, Concat("no SetActorPool puts the question \"", name, "\"", makegame::Perhaps(name, names)));
+    }
     return nullptr;
 }
 
@@ -69,12 +77,14 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
         if (const auto parameters = Parameters(line);
             (isWord(line, "SetActorPool") || isWord(line, "ChangeActorPool")) && Trim(parameters[0]) == Option)
             NoteQuestion(line, parameters, questions);
+    bool areSent = true; // as far as the lines can be read
     for (const TScriptLine& line : lines) {
         const auto parameters = Parameters(line);
-        if (isWord(line, "GenMCEvent") && parameters.size() == 2) {
-            if (Find(parameters[1], line, questions)) sent.emplace(parameters[1]);
+        if (isWord(line, "GenMCEvent")) {
+            areSent &= parameters.size() == 2 && Find(parameters[1], line.Place, questions);
+            sent.emplace(parameters.back());
         } else if (isWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
-            const TQuestion* question = Find(parameters[1], line, questions);
+            const TQuestion* question = Find(parameters[1], line.Place, questions);
             const int answer = StrToIntDef(parameters[3], 0);
             if (question && (answer < 0 || answer > question->Choices))
                 Tell(line.Place, Concat("the question ", parameters[1], " has the answers 1 to ", question->Choices,
@@ -84,8 +94,10 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
     const auto isMisspelt = [](const TScriptLine& line) {
         return IsTold(line.Place) && ContainsText(line.Text, "GenMC");
     };
-    if (std::ranges::any_of(lines, isMisspelt)) return;
+    areSent &= std::ranges::none_of(lines, isMisspelt);
     for (const auto& [name, question] : questions)
-        if (!sent.contains(name))
+        if (question.Place.empty())
+            Find(name, question.End, questions);
+        else if (areSent && !sent.contains(name))
             Tell(question.Place, Concat("nobody hears of this question without GenMCEvent = title|", name));
 }
