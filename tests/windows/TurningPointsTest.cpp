@@ -6,6 +6,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "support/screen/AtWar.h"
+#include "support/world/World.h"
 
 #include <gmock/gmock.h>
 
@@ -58,6 +59,19 @@ TEST(TurningPoints, WarOpensAPageAndStandsAmongTheNewsOfTheWar) {
     p.Press("Escape");
     p.Wait(5);
     EXPECT_FALSE(p.IsDrawn("GUIMsgDetail.lbTitle")) << "nothing else opens";
+}
+
+TEST(TurningPoints, ATownThatIsWonOpensAPage) {
+    Commander p({1024, 768});
+    p.Start();
+    constexpr int greatest = 3;
+    GameSim->PlayerFaction->Events->MakeMoraleObjectiveEvent(MessageTrend::Gain, greatest, "Corno", "Horn Coast",
+                                                             Rgn("Gatehorn"));
+    Screen.Messages.OpenImportant = true;
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    p.Wait(3);
+    p.Screenshot("town-won");
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("Gatehorn is ours!"));
 }
 
 TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {

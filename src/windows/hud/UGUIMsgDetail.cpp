@@ -5,6 +5,7 @@
 #include "factions/messages/UArrivals.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
+#include "world/map/URegionDefs.h"
 
 namespace {
 
@@ -17,11 +18,14 @@ bool TellsOfTown(const TGameEvent& message) {
     return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
 }
 
-/// The news of a town is too long for it, and opens the text.
+/// The news of a town is too long for it, and opens the text. Goals go by the names of their regions.
 std::string GetTitle(const TGameEvent& message) {
     if (!TellsOfTown(message)) return message.GetDisplayText();
-    return FormatLocal(GetLocalString(message.SubType == MessageType::StrucLost ? "strTownLost" : "strTownWon"),
-                       {TextBefore(message.Name1, ",")});
+    if (message.SubType == MessageType::StrucLost)
+        return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
+    const bool hasRegion = RegionDefs.IsRegion(message.RegionUID);
+    return FormatLocal(GetLocalString("strTownWon"),
+                       {hasRegion ? RegionDefs.Get(message.RegionUID)->Name : message.Name1});
 }
 
 /// Some messages are a line of news only, which is their title then; reinforcements bring a list.
