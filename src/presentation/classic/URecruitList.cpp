@@ -69,6 +69,40 @@ void AddNations(const TPanelView& panel, const Lines& nations, const std::string
     }
 }
 
+/// Those of the chosen kind and nation. One of them is always selected.
+std::vector<TRecruit> ChooseRecruits(std::vector<TRecruit> recruits, const std::string& nation) {
+    std::erase_if(recruits, [&](const TRecruit& recruit) {
+        return !TroopFilters[Screen.Pages.RecruitKind].Passes(*recruit.Def) ||
+               (!nation.empty() && recruit.Def->NationTag != nation);
+    });
+    const TUnitDef*& selected = Screen.Selection.Recruit;
+    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
+        selected = recruits.empty() ? nullptr : recruits.front().Def;
+    std::vector<int>& rows = Screen.Rows.Recruits;
+    rows.clear();
+    for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
+    return recruits;
+}
+
+void AddRecruit(const TPanelView& panel, TPlateList& plates, int row, const TRecruit& recruit) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TUnitDef& def = *recruit.Def;
+    const bool isAffordable = player.HasResourcesFor(player.GetUnitDefCost(def.UID));
+    TGameElt& plate =
+        plates.AddPlate(row, {.EltType = EltType::UnitDef,
+                              .Picture = GetPlatePicture(def),
+                              .Name = def.Name,
+                              .NamePlate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
+                              .Back = GetPlateColor(def, player),
+                              .IsSelected = &def == Screen.Selection.Recruit});
+    const TPoint sign = plates.GetPlace(StaffSign);
+    plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
+    plates.AddFigure(plate, std::to_string(def.GetPowerValue()));
+    plates.AddCountBadge(plate, recruit.Left);
+    if (TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID)
+        panel.AddHint(GetSlotUID(PanelSlot::ListRow, row), {DescribeRecruit(def, player)});
+}
+
 } // namespace
 
 void ExportMilSubMode_Recruit(TListThings& list) {
@@ -85,38 +119,12 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     const std::string nation = Contains(nations, Screen.Pages.RecruitNation) ? Screen.Pages.RecruitNation : "";
     AddKinds(*panel);
     AddNations(*panel, nations, nation);
-    std::erase_if(recruits, [&](const TRecruit& recruit) {
-        return !TroopFilters[Screen.Pages.RecruitKind].Passes(*recruit.Def) ||
-               (!nation.empty() && recruit.Def->NationTag != nation);
-    });
 
-    const TUnitDef*& selected = Screen.Selection.Recruit;
-    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
-        selected = recruits.empty() ? nullptr : recruits.front().Def;
-    std::vector<int>& rows = Screen.Rows.Recruits;
-    rows.clear();
-    for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
-
+    recruits = ChooseRecruits(std::move(recruits), nation);
     panel->Def.Capacity = panel->Def.BaseCapacity;
-    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", rows.size(), ")  ",
+    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", recruits.size(), ")  ",
                           GetLocalString("strRecruitByDragging")),
                    Font::Button, panel->Place(0), PanelTextColor, {.Shadow = true});
-    plates.ShowRows(CountOf(rows), [&](int row) {
-        const TUnitDef& def = *recruits[row].Def;
-        const bool isAffordable = player->HasResourcesFor(player->GetUnitDefCost(def.UID));
-        TGameElt& plate =
-            plates.AddPlate(row, {.EltType = EltType::UnitDef,
-                                  .Picture = GetPlatePicture(def),
-                                  .Name = def.Name,
-                                  .NamePlate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
-                                  .Back = GetPlateColor(def, *player),
-                                  .IsSelected = &def == selected});
-        const TPoint sign = plates.GetPlace(StaffSign);
-        plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
-        plates.AddFigure(plate, std::to_string(def.GetPowerValue()));
-        plates.AddCountBadge(plate, recruits[row].Left);
-        if (TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID)
-            panel->AddHint(GetSlotUID(PanelSlot::ListRow, row), {DescribeRecruit(def, *player)});
-    });
-    if (selected) ExportUnitDefDetail(list, *selected);
+    plates.ShowRows(CountOf(recruits), [&](int row) { AddRecruit(*panel, plates, row, recruits[row]); });
+    if (const TUnitDef* selected = Screen.Selection.Recruit) ExportUnitDefDetail(list, *selected);
 }
