@@ -89,7 +89,7 @@ bool TakesDrop(const TThing& target, const TGameElt& dropped) {
 
 /// The number of those who shelter in a town. By the town itself the player drags the map.
 bool IsBadgeOfForces(std::string_view picture) {
-    return picture.starts_with("CS_Flag_") || picture.ends_with("Number.png");
+    return picture.starts_with("CS_Flag_") || picture == "GrpInd_ArmyNumber.png" || picture == "GrpInd_FleetNumber.png";
 }
 
 } // namespace
