@@ -11,6 +11,7 @@
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/files/UPaths.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
@@ -141,6 +142,14 @@ TTextLines ReadGameFile(std::string_view path) {
 
 std::string HostFileBeside(std::string_view gameFile) {
     return JoinPath(ExtractFileDir(gameFile), THost::GetHostFileName(gameFile));
+}
+
+std::string FindLastPlayed() {
+    const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
+    if (path.empty() || FileExists(path)) return path;
+    const std::string moved =
+        JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path));
+    return FileExists(moved) ? moved : "";
 }
 
 std::string NewestTurnFile(std::string_view turnFile) {

@@ -76,6 +76,8 @@ std::string HostFileBeside(std::string_view gameFile);
 /// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all files of that nation the one with the
 /// latest turn.
 std::string NewestTurnFile(std::string_view turnFile);
+/// The game that was played last, where it is now: it may have moved to another folder since. Empty when it is gone.
+std::string FindLastPlayed();
 
 /// Whether the settings want the files of a game wrapped.
 Wrapped UsualWrapping();

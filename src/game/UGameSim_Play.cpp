@@ -240,25 +240,13 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
     return true;
 }
 
-namespace {
-
-/// Where it is now: the whole game may have moved to another folder since.
-std::string FindLastPlayed() {
-    const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
-    if (FileExists(path)) return NewestTurnFile(path);
-    return NewestTurnFile(
-        JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path)));
-}
-
-} // namespace
-
 bool TGameSim::ContinueGame() {
     if (GameInProgress && PlayerFaction && !aiFlushOnCalc && (EditorMode || !IsTurnOver(*this))) {
         Display().Notify(GameMoment::MapOpened);
         return true;
     }
     const std::string path = FindLastPlayed();
-    return FileExists(path) && OnLoadGame_FilePicked(path);
+    return !path.empty() && OnLoadGame_FilePicked(NewestTurnFile(path));
 }
 
 namespace {

@@ -372,7 +372,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     p.Wait(2);
     p.Click("GUIMainMenu.btnContinue");
     p.Wait(2);
-    EXPECT_THAT(Screen.Status.Text, HasSubstr("no game to continue"));
+    EXPECT_TRUE(GameStates.IsInState(stGUINewScen)) << "there is nothing to continue";
 }
 
 TEST(SavedGames, ACopyPlaysOnByItself) {

@@ -6,6 +6,7 @@
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "commands/states/UGameStates.h"
+#include "game/UGameFile.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -71,7 +72,7 @@ void TGUIMainMenu::ShowCaptions() const {
 }
 
 void TGUIMainMenu::OnFrame() {
-    const bool hadGame = std::exchange(HasGame, !LastPlayedGame.empty());
+    const bool hadGame = std::exchange(HasGame, !FindLastPlayed().empty());
     if (hadGame == HasGame) return;
     ShowCaptions();
     LockButtons(false);
