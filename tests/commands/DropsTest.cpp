@@ -2,6 +2,7 @@
 // turn.
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -80,6 +81,25 @@ TEST_F(Drops, AForceThatEntersATownComesOutAgain) {
     EXPECT_EQ(GetSelGroup(), &guard);
     P.Drag(P.Group("Border Guard"), P.Region("Ferrygate"));
     EXPECT_FALSE(guard.IsSheltered());
+}
+
+TEST_F(Drops, WhoSheltersIsSentByTheNumberBesideTheTown) {
+    const TGroup& guard = P.Show("Border Guard", "Ferrygate");
+    const Player::Target town("the town", GameSim->Regions->GetItem(Rgn("Ferrygate")).Structures.FindCity()->UID);
+    P.Drag(P.Group("Border Guard"), town);
+    P.Click(P.Region("Mistmoor"), Player::Button::Right);
+    P.Wait(2);
+    const auto findBadge = [&] {
+        constexpr int half = 13;
+        for (const auto& thing : P.GetThings())
+            for (const TSlaveThing& part : thing->Slaves)
+                if (thing->Subspace == Rgn("Ferrygate") && part.Picture.starts_with("CS_Flag_unit"))
+                    return TPoint{thing->X + part.X + half + RenderInfos.OffsetX,
+                                  thing->Y + part.Y + half + RenderInfos.OffsetY};
+        return TPoint{};
+    };
+    P.Drag(findBadge(), P.Region("Mistmoor"));
+    EXPECT_THAT(guard.Path, ElementsAre(Rgn("Ferrygate"), Rgn("Mistmoor")));
 }
 
 TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
