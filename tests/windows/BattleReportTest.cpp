@@ -26,6 +26,9 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-outcome");
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains(testing::HasSubstr("(-0)"))));
+    // Who had won and why can be read: his losses, and what told.
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Men lost: ")));
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("In supply"));
     p.Click("GUIAdvBattleReport.btn_State1");
     p.Wait(3);
     p.Screenshot("battle-start");
@@ -34,6 +37,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-round");
     EXPECT_TRUE(p.IsDrawn("GUIAdvBattleReport.lbTotalHitsDone"));
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Crossed a river: ")));
     p.Click("GUIAdvBattleReport.btnLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     p.Wait(3);
@@ -48,8 +52,8 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     TBattleSummary battle;
     ASSERT_TRUE(battle.UnSerialize(message.Detail));
     const Lines texts = p.Texts("GUIBattleSummary");
-    EXPECT_THAT(texts, testing::Contains("Marshal Edric"));
-    EXPECT_THAT(texts, testing::Contains("Brigadier Yevik"));
+    EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Marshal Edric")));
+    EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Brigadier Yevik")));
     EXPECT_THAT(texts, testing::Contains(std::to_string(battle.Enemy.HitsTaken())));
     EXPECT_THAT(texts, testing::Contains(std::to_string(battle.Own.HitsTaken())));
     p.Click("GUIBattleSummary.btnClose");

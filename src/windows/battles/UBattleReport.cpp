@@ -60,8 +60,13 @@ int EstimateLoss(const TEquipment& kind, int count, int loss) {
     return std::min(count, loss + loss / kind.Blur - LcgRandom(spread));
 }
 
-std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& losses) {
-    Lines lines(3);
+/// The same figures at every look.
+void SeedEstimates(const TBattleSummary& battle) {
+    LcgSeed = battle.Own.StartTotals.Men + battle.Enemy.StartTotals.Men;
+}
+
+std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& losses, int lineCount) {
+    Lines lines(lineCount);
     std::size_t shown = 0;
     for (const TEquipment& kind : Equipment) {
         const int count = start.*kind.Count;
@@ -223,10 +228,14 @@ void TBattleReportWindow::FillCommitments(int round) const {
 
 void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
     const auto fill = [&](std::string_view label, const TSideSummary& side) {
-        LcgSeed = Battle.Own.StartTotals.Men + Battle.Enemy.StartTotals.Men; // the same figures at every look
-        if (auto* text = Find<TZekLabel>(label)) text->OnPaper = true;
+        SeedEstimates(Battle);
+        auto* text = Find<TZekLabel>(label);
+        if (!text) return;
+        text->OnPaper = true;
+        constexpr int lineHeight = 20, mostLines = 4;
         SetText(label,
-                DescribeEquipment(side.StartTotals, before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals));
+                DescribeEquipment(side.StartTotals, before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals,
+                                  std::clamp(text->Height / lineHeight, 1, mostLines)));
     };
     fill("lbLeftTOE", Battle.Own);
     fill("lbRightTOE", Battle.Enemy);
@@ -238,10 +247,38 @@ void TBattleReportWindow::FillHeads() const {
     SetText("lbTitle", Title);
     if (Find("lbLegend", Missing::Ignore)) SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPlace(Battle.RegionUID, Battle.WeatherID);
+    constexpr int smallLandscape = 50; // in percent
+    if (auto* landscape = Find<TZekImage>("imgLandscape")) landscape->ScalePercent = smallLandscape;
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);
     FillLeader("Left", Battle.Own, *Left);
     FillLeader("Right", Battle.Enemy, *Right);
+    FillTolls();
+}
+
+TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& side, bool atSea) const {
+    const TEquipment& kind = atSea ? *std::prev(std::end(Equipment)) : *std::begin(Equipment);
+    const int count = side.StartTotals.*kind.Count;
+    SeedEstimates(Battle);
+    return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
+}
+
+void TBattleReportWindow::FillTolls() const {
+    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);
+    const auto fill = [&](std::string_view label, const TToll& toll) {
+        SetText(label, toll.Lost <= 0 ? GetLocalString("strBattleNothingLost")
+                                      : FormatLocal(GetLocalString(atSea ? "strBattleShipsLost" : "strBattleMenLost"),
+                                                    {WriteFigure(toll.Lost), WriteFigure(toll.Count)}));
+    };
+    fill("lbLeftToll", own);
+    fill("lbRightToll", enemy);
+    constexpr int step = 5, whole = 100, even = 50;
+    const int lost = own.Lost + enemy.Lost, share = lost > 0 ? MulDiv(enemy.Lost, whole, lost) : even;
+    SetImage("imgGauge", Concat("PowerShare_", (share + step / 2) / step * step, ".png"));
+    SetHint("imgGauge",
+            lost > 0 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})
+                     : GetLocalString("strBattleNothingLost"));
 }
 
 void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary,
@@ -255,14 +292,16 @@ void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& 
 }
 
 void TBattleReportWindow::FillPostures() const {
-    FillPosture("imgLeftPosture", Battle.Own.LowestPosture, "Own");
-    FillPosture("imgRightPosture", Battle.Enemy.LowestPosture, "Opp");
+    FillPosture("Left", Battle.Own.LowestPosture, "Own");
+    FillPosture("Right", Battle.Enemy.LowestPosture, "Opp");
 }
 
-void TBattleReportWindow::FillPosture(std::string_view image, int posture, std::string_view whose) const {
+void TBattleReportWindow::FillPosture(std::string_view side, int posture, std::string_view whose) const {
     constexpr std::string_view names[] = {"Ass", "Off", "Def", "Pas"}; // from -1 on
+    const std::string image = Concat("img", side, "Posture");
     SetVisible(image, true);
     if (!IsIndexOf(posture + 1, names)) return;
     SetImage(image, Concat("StackPosture", posture + 1, ".png"));
     SetHint(image, GetLocalString(Concat("strCbtIndicPos", names[posture + 1], whose)));
+    SetText(Concat("lb", side, "Posture"), GetLocalString(Concat("strBattlePosture", names[posture + 1])));
 }

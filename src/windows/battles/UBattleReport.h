@@ -31,7 +31,7 @@ protected:
     TSideActivity CountWhole(TRecordSide side) const;
 
     // --- Showing it
-    void FillHeads() const; ///< title, place, flags and leaders
+    void FillHeads() const; ///< title, place, flags, leaders and the gauge of losses
     void FillPostures() const;
     /// The men and material of both sides, and what they lost of it.
     enum class BeforeTheFight : bool { No, Yes };
@@ -44,6 +44,12 @@ private:
     void ShowContent(bool hasReport);
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
+    /// Of men, or of ships at sea.
+    struct TToll {
+        int Count = 0, Lost = 0;
+    };
+    TToll CountToll(const TSideSummary& side, bool atSea) const;
+    void FillTolls() const;
     std::string DescribeBattle() const;
 
     std::string Title;

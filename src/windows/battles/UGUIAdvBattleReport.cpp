@@ -19,8 +19,9 @@ namespace {
 constexpr int VisibleRows = 6;
 constexpr int ShownPortraits = 6, ShownFlags = 8;
 constexpr int FlagCount = 32;
-constexpr int SmallPortrait = 50; ///< in percent
-constexpr int PlanColors = 12;    ///< stored with the form, by PlanOutcome
+constexpr int SmallPortrait = 50;                            ///< in percent
+constexpr TColor PaleInkColor = MakeRGBA(122, 100, 74, 255); ///< of what did not happen
+constexpr int PlanColors = 12;                               ///< stored with the form, by PlanOutcome
 
 enum class PlanOutcome { Success, Failure, Countered };
 
@@ -55,6 +56,15 @@ PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
            : outcomes.Counters > outcomes.Successes ? PlanOutcome::Countered
                                                     : PlanOutcome::Success;
+}
+
+/// What befell a unit, as its sign and in words.
+struct TFlagTexts {
+    std::string Picture, Text;
+};
+TFlagTexts GetFlag(int flag) {
+    const std::string number = Concat(flag < 10 ? "0" : "", flag);
+    return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number))};
 }
 
 } // namespace
@@ -135,6 +145,10 @@ void TGUIAdvBattleReport::Fill() {
             SetText(label, GetLocalString("strBattleReasons"));
     FillSigns("Own", Battle.Own, Battle.Enemy);
     FillSigns("Enm", Battle.Enemy, Battle.Own);
+    FillDeeds("Own", own);
+    FillDeeds("Enm", enemy);
+    FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
+    FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
 }
 
 // --- The units
@@ -239,9 +253,10 @@ void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit) con
     int shown = 0;
     for (int flag = 1; flag <= FlagCount && shown < ShownFlags; ++flag) {
         if (!(unit.CombatFlags >> (flag - 1) & 1)) continue;
-        const std::string name = CellName("imgFlag", row, shown++), number = Concat(flag < 10 ? "0" : "", flag);
-        SetImage(name, Concat("CbtFlag", number, ".png"));
-        SetHint(name, GetLocalString(Concat("strGUIBRD_CbtFlag", number)));
+        const std::string name = CellName("imgFlag", row, shown++);
+        const TFlagTexts texts = GetFlag(flag);
+        SetImage(name, texts.Picture);
+        SetHint(name, texts.Text);
     }
 }
 
@@ -252,32 +267,67 @@ void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& 
     struct TSign {
         std::string_view Picture, Text, Without;
         int First, Second;
-        bool IsShown;
+        bool IsShown, AtStart = false; ///< known before the first shot
     };
     const TSign signs[] = {
-        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true},
-        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true},
-        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true},
-        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea},
-        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea},
-        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea},
+        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true},
+        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true},
+        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
+        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
+        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
+        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
         {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
     };
     int place = 0;
-    for (const TSign& sign : signs) {
-        if (!sign.IsShown) continue;
-        const std::string image = Concat("imgSign", whose, place++);
-        const bool on = sign.First + sign.Second > 0;
-        SetVisible(image, Shown == View::Outcome);
-        SetImage(image, Concat("BR-", sign.Picture, on ? "_on.png" : "_off.png"));
-        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", sign.Text, on ? "" : sign.Without)),
-                                   {sign.First, sign.Second}));
-    }
+    for (const bool told : {true, false})
+        for (const TSign& sign : signs) {
+            const bool isKnown = Shown == View::Outcome || (Shown == View::Start && sign.AtStart);
+            if (!sign.IsShown || !isKnown || told != (sign.First + sign.Second > 0)) continue;
+            const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
+            const std::string key = Concat(sign.Text, told ? "" : sign.Without);
+            SetVisible(image, true);
+            SetImage(image, Concat("BR-small_", sign.Picture, told ? "_on.png" : "_off.png"));
+            SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
+            SetVisible(word, true);
+            SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
+            if (auto* label = Find<TZekLabel>(word)) label->FontColor = told ? InkColor : PaleInkColor;
+        }
     for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
-        SetVisible(Concat("imgSign", whose, place), false);
+        for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
+}
+
+void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units) const {
+    struct TDeed {
+        int Flag, Count;
+    };
+    std::vector<TDeed> deeds;
+    for (int flag = 1; flag <= FlagCount && Shown == View::Round; ++flag)
+        if (const auto count = std::ranges::count_if(
+                units, [&](const TBattleLogUnitInfo& unit) { return (unit.CombatFlags >> (flag - 1) & 1) != 0; }))
+            deeds.push_back({flag, int(count)});
+    std::ranges::stable_sort(deeds, std::greater(), &TDeed::Count);
+    ForEach<TZekImage>(Concat("imgDeed", whose), [&](TZekImage& image, int place) {
+        const std::string word = Concat("lbDeed", whose, place);
+        const bool isShown = place < CountOf(deeds);
+        image.Show(isShown);
+        SetVisible(word, isShown);
+        if (!isShown) return;
+        const TFlagTexts flag = GetFlag(deeds[place].Flag);
+        image.SetImage(flag.Picture);
+        image.SetHint(flag.Text);
+        SetText(word, Concat(flag.Text, ": ", deeds[place].Count));
+    });
+}
+
+/// In place of the plans, when nobody had any.
+void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const {
+    SetText(label, isShown ? FormatLocal(GetLocalString("strBattleCourse"),
+                                         {side.StartElements.Total(), side.LostToFire.Total(),
+                                          side.LostInAssault.Total(), side.LongestRange})
+                           : "");
 }
 
 // --- The plans

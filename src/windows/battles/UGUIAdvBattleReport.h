@@ -26,7 +26,11 @@ private:
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
     void FillFlags(int row, const TBattleLogUnitInfo& unit) const;
     void ClearRow(int row) const;
+    /// With a word for each; those that told come first.
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const;
+    /// What befell most units of that side in the shown round.
+    void FillDeeds(std::string_view whose, const TUnits& units) const;
+    void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
     void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
