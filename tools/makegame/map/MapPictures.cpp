@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstring>
 #include <mutex>
+#include <set>
 #include <sstream>
 
 namespace makegame {
@@ -292,6 +293,71 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
         addBox(outline.Picture, outline.Box, plan.Areas[outline.Area].Place);
 }
 
+namespace {
+
+class TMapPainter {
+public:
+    TMapPainter(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const Path& folder)
+        : Plan(plan), Nations(nations), Maker(plan, nations), Folder(folder) {}
+
+    std::set<std::string> Names; ///< of what has been painted
+
+    void PaintRegions() {
+        const paint::TSheet painter(Atlas);
+        for (const auto& [season, prefix] :
+             {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
+            const paint::TPicture sheet = painter.Paint(season);
+            paint::InParallel(static_cast<int>(Shapes.size()), [&, prefix = prefix](int region) {
+                Write(PictureName(region, prefix),
+                      Cut(sheet, Atlas.Regions[region], PictureAreaOf(Shapes[region], Plan.Grid)));
+            });
+        }
+    }
+
+    /// The names of the regions would be too small to read on them.
+    void PaintSmallMaps() {
+        TAtlasMaker unnamed(Plan, Nations);
+        for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
+        const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
+        for (const auto& [name, view] : SmallMaps)
+            for (const int percent : PaintedSizes) {
+                paint::TPicture map =
+                    MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100);
+                if (view.Width >= StoryMap.Width) NameAreas(map, Plan, AreaOutlines(Plan, Shapes));
+                Write(NameAt(name, percent), map);
+            }
+    }
+
+    void PaintStamps() {
+        for (int region = 0; region < std::ssize(Shapes); ++region)
+            WriteStamp(PictureName(region, "", "Stamp"), {region}, StampBox(Shapes[region], Plan.Grid), .5);
+        for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes))
+            WriteStamp(outline.Picture, LandOf(Plan, Plan.Areas[outline.Area]), outline.Box, .6);
+    }
+
+private:
+    void Write(const std::string& name, const paint::TPicture& picture) {
+        WriteBytes(Folder / name, AsPng(picture));
+        const std::lock_guard lock(Writing);
+        Names.insert(name);
+    }
+
+    void WriteStamp(const std::string& name, const std::vector<int>& regions, const TPictureArea& box, double inside) {
+        for (const int percent : PaintedSizes)
+            Write(NameAt(name, percent), MakeStamp(Atlas, regions, box, inside, percent));
+    }
+
+    const TMapPlan& Plan;
+    const std::vector<paint::TNation>& Nations;
+    const TAtlasMaker Maker;
+    const paint::TAtlas& Atlas = Maker.Atlas;
+    const std::vector<TShape>& Shapes = Maker.Shapes;
+    const Path& Folder;
+    std::mutex Writing;
+};
+
+} // namespace
+
 void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, const Path& folder,
               const std::string& painters) {
     const std::string digest = DigestOf(plan, nations, painters);
@@ -305,45 +371,13 @@ void PaintMap(const TMapPlan& plan, const std::vector<paint::TNation>& nations, 
         return;
     for (const std::string& name : earlierNames) remove(folder / name);
 
-    const TAtlasMaker maker(plan, nations);
-    const paint::TAtlas& atlas = maker.Atlas;
-    const std::vector<TShape>& shapes = maker.Shapes;
-    const paint::TSheet painter(atlas);
-    const int regionCount = static_cast<int>(shapes.size());
-    std::string names;
-    std::mutex writing;
-    const auto write = [&](const std::string& name, const paint::TPicture& picture) {
-        WriteBytes(folder / name, AsPng(picture));
-        const std::lock_guard lock(writing);
-        names += name + "\n";
-    };
-    for (const auto& [season, prefix] : {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
-        const paint::TPicture sheet = painter.Paint(season);
-        paint::InParallel(regionCount, [&, prefix = prefix](int region) {
-            write(PictureName(region, prefix),
-                  Cut(sheet, atlas.Regions[region], PictureAreaOf(shapes[region], plan.Grid)));
-        });
-    }
-    // The names would be too small to read on them.
-    TAtlasMaker unnamed(plan, nations);
-    for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
-    const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
-    const auto writeStamp = [&](const std::string& name, const std::vector<int>& regions, const TPictureArea& box,
-                                double inside) {
-        for (const int percent : PaintedSizes)
-            write(NameAt(name, percent), MakeStamp(atlas, regions, box, inside, percent));
-    };
-    for (const auto& [name, view] : SmallMaps)
-        for (const int percent : PaintedSizes) {
-            paint::TPicture map = MakeSmallMap(plain, atlas, view.Width * percent / 100, view.Height * percent / 100);
-            if (view.Width >= StoryMap.Width) NameAreas(map, plan, AreaOutlines(plan, shapes));
-            write(NameAt(name, percent), map);
-        }
-    for (int region = 0; region < regionCount; ++region)
-        writeStamp(PictureName(region, "", "Stamp"), {region}, StampBox(shapes[region], plan.Grid), .5);
-    for (const TAreaOutline& outline : AreaOutlines(plan, shapes))
-        writeStamp(outline.Picture, LandOf(plan, plan.Areas[outline.Area]), outline.Box, .6);
-    WriteBytes(folder / ManifestName, digest + "\n" + names);
+    TMapPainter painter(plan, nations, folder);
+    painter.PaintRegions();
+    painter.PaintSmallMaps();
+    painter.PaintStamps();
+    std::string manifest = digest + "\n";
+    for (const std::string& name : painter.Names) manifest += name + "\n";
+    WriteBytes(folder / ManifestName, manifest);
 }
 
 } // namespace makegame

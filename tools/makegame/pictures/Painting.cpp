@@ -79,8 +79,10 @@ void PaintOne(const TJob& job, const Path& folder) {
         WriteBytes(file.string() + ".ini", keys);
 }
 
+using TFailures = std::map<const TPictureOrder*, std::string>;
+
 /// Where only some pictures of a row fail, the slip is in the set that the row was written out for.
-void AddPlaces(std::map<const TPictureOrder*, std::string>& failures, const TPictureList& list) {
+void AddPlaces(TFailures& failures, const TPictureList& list) {
     std::set<std::string> soundRows;
     for (const auto& [key, order] : list.Orders())
         if (!failures.contains(&order)) soundRows.insert(order.Place.Text());
@@ -91,7 +93,7 @@ void AddPlaces(std::map<const TPictureOrder*, std::string>& failures, const TPic
 }
 
 /// Throws them all in one, unless there are none.
-void ThrowSlips(const std::map<const TPictureOrder*, std::string>& failures) {
+void ThrowSlips(const TFailures& failures) {
     constexpr std::size_t most = 20; // a missing font spoils a thousand pictures
     if (failures.empty()) return;
     std::set<std::string> once;
@@ -105,6 +107,49 @@ void ThrowSlips(const std::map<const TPictureOrder*, std::string>& failures) {
     std::string all;
     for (const std::string& slip : slips) all += (all.empty() ? "" : "\n") + slip;
     throw std::runtime_error(all);
+}
+
+/// What is not there yet, or has changed. The manifest gets all that the list asks for.
+std::vector<TJob> ListJobs(const TPictureList& list, const Path& folder, const std::string& painters,
+                           const TManifest& earlier, TManifest& manifest) {
+    std::vector<TJob> jobs;
+    for (const auto& [key, order] : list.Orders()) {
+        if (order.Function == MapPainter) continue;
+        // Whatever extension the game asks for, it finds the picture by its name alone.
+        const std::string name = order.Name.substr(0, order.Name.rfind('.')), digest = DigestOf(order, list, painters);
+        for (const int percent : PaintedSizes) {
+            if (percent != 100 && !GrowsWithWindows(order)) continue;
+            const std::string file = NameAt(name, percent);
+            manifest[file] = digest;
+            const auto known = earlier.find(file);
+            if (known == earlier.end() || known->second != digest || !exists(folder / (file + ".png")))
+                jobs.push_back({&order, file, percent});
+        }
+    }
+    // The large ones first, so that no processor is left with one at the end.
+    std::ranges::stable_sort(jobs, std::greater(), &TJob::CountPixels);
+    return jobs;
+}
+
+/// A slip does not keep the others from being painted, but what failed leaves the manifest.
+TFailures PaintAll(const std::vector<TJob>& jobs, const TPictureList& list, const Path& folder, TManifest& manifest) {
+    for (const TJob& job : jobs) paint::Prepare(job.Order->Function, job.Order->Arguments);
+    std::vector<std::string> slips(jobs.size());
+    paint::InParallel(static_cast<int>(jobs.size()), [&](int i) {
+        try {
+            PaintOne(jobs[i], folder);
+        } catch (const std::exception& slip) {
+            slips[i] = slip.what();
+        }
+    });
+    TFailures failures;
+    for (std::size_t i = 0; i < jobs.size(); ++i) {
+        if (slips[i].empty()) continue;
+        manifest.erase(jobs[i].File);
+        failures.emplace(jobs[i].Order, slips[i]);
+    }
+    AddPlaces(failures, list);
+    return failures;
 }
 
 } // namespace
@@ -130,41 +175,9 @@ void PaintPictures(const TPictureList& list, const Path& folder, const std::stri
     paint::SetNations(list.Nations);
     create_directories(folder);
     const TManifest earlier = ReadManifest(folder);
-
-    std::vector<TJob> jobs;
     TManifest manifest;
-    for (const auto& [key, order] : list.Orders()) {
-        if (order.Function == MapPainter) continue;
-        // Whatever extension the game asks for, it finds the picture by its name alone.
-        const std::string name = order.Name.substr(0, order.Name.rfind('.')), digest = DigestOf(order, list, painters);
-        for (const int percent : PaintedSizes) {
-            if (percent != 100 && !GrowsWithWindows(order)) continue;
-            const std::string file = NameAt(name, percent);
-            manifest[file] = digest;
-            const auto known = earlier.find(file);
-            if (known == earlier.end() || known->second != digest || !exists(folder / (file + ".png")))
-                jobs.push_back({&order, file, percent});
-        }
-    }
-    // The large ones first, so that no processor is left with one at the end.
-    std::ranges::stable_sort(jobs, std::greater(), &TJob::CountPixels);
-    for (const TJob& job : jobs) paint::Prepare(job.Order->Function, job.Order->Arguments);
-    // A slip does not keep the others from being painted, and all slips are told at once.
-    std::vector<std::string> slips(jobs.size());
-    paint::InParallel(static_cast<int>(jobs.size()), [&](int i) {
-        try {
-            PaintOne(jobs[i], folder);
-        } catch (const std::exception& slip) {
-            slips[i] = slip.what();
-        }
-    });
-    std::map<const TPictureOrder*, std::string> failures;
-    for (std::size_t i = 0; i < jobs.size(); ++i) {
-        if (slips[i].empty()) continue;
-        manifest.erase(jobs[i].File);
-        failures.emplace(jobs[i].Order, slips[i]);
-    }
-    AddPlaces(failures, list);
+    const std::vector<TJob> jobs = ListJobs(list, folder, painters, earlier, manifest);
+    const TFailures failures = PaintAll(jobs, list, folder, manifest);
 
     for (const auto& [file, digest] : earlier)
         if (!manifest.contains(file))
