@@ -5,6 +5,7 @@
 #include "makegame/pictures/kit/Painters.h"
 #include "makegame/pictures/kit/Portraits.h"
 #include "makegame/pictures/kit/Signs.h"
+#include "makegame/pictures/kit/Words.h"
 
 #include <algorithm>
 #include <charconv>
@@ -43,14 +44,6 @@ void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
         text.replace(at, from.size(), to);
 }
 
-void NeedOneOf(std::string_view word, const std::vector<std::string_view>& words, const std::string& complaint,
-               const TPlace& place) {
-    if (std::ranges::count(words, word) > 0) return;
-    std::string all;
-    for (const std::string_view each : words) (all += all.empty() ? "" : ", ") += each;
-    throw TSlip(place, complaint + " \"" + std::string(word) + "\"; there are " + all);
-}
-
 class TTable {
 public:
     TTable(std::map<std::string, TVariants> sets, TPictureList& list) : Sets(std::move(sets)), List(list) {}
@@ -85,11 +78,11 @@ private:
             throw TSlip(line.Place, "expected a sign, how the flag is parted, and the ruler's hat: lion bars crown");
         try {
             paint::CheckSign(words[0]);
+            paint::NeedOneOf(words[1], paint::FlagFields(), "no flag is parted");
+            paint::NeedOneOf(words[2], paint::Hats(), "no ruler wears");
         } catch (const std::invalid_argument& unknown) {
             throw TSlip(line.Place, unknown.what());
         }
-        NeedOneOf(words[1], paint::FlagFields(), "no flag is parted", line.Place);
-        NeedOneOf(words[2], paint::Hats(), "no ruler wears", line.Place);
         nation->Emblem = words[0];
         nation->Field = words[1];
         nation->Hat = words[2];

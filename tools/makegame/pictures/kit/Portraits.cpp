@@ -3,9 +3,9 @@
 
 #include "makegame/pictures/kit/Figures.h"
 #include "makegame/pictures/kit/Random.h"
+#include "makegame/pictures/kit/Words.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 namespace paint {
 
@@ -127,12 +127,8 @@ std::vector<std::string_view> Hats() {
 }
 
 void DrawPortrait(TPen& pen, const TArea& area, const TNation& nation, std::string_view hatName, std::uint32_t seed) {
+    NeedOneOf(hatName, Hats(), "nobody wears");
     const THat* const hat = Find(hatName);
-    if (!hat) {
-        std::string hats;
-        for (const std::string_view name : Hats()) (hats += hats.empty() ? "" : ", ") += name;
-        throw std::invalid_argument("nobody wears \"" + std::string(hatName) + "\"; there are " + hats);
-    }
     const bool isLady = hatName == "bun";
     TFace face(seed);
     constexpr double width = 114, height = 143; // with the rim and its shadow

@@ -95,6 +95,13 @@ void TWords::ExpectNoMore() const {
     if (!Words.empty()) Complain("it does not know the word ", Words.front());
 }
 
+void NeedOneOf(std::string_view word, const std::vector<std::string_view>& words, const std::string& complaint) {
+    if (std::ranges::count(words, word) > 0) return;
+    std::string all;
+    for (const std::string_view each : words) (all += all.empty() ? "" : ", ") += each;
+    Complain(complaint + " ", word, "; there are " + all);
+}
+
 TColour ColourNamed(std::string_view name) {
     for (const TNamedColour& known : Palette)
         if (known.Name == name) return known.Colour;

@@ -41,6 +41,9 @@ private:
     std::vector<std::string> Words;
 };
 
+/// Throws std::invalid_argument when it is none of the words, with all that there are.
+void NeedOneOf(std::string_view word, const std::vector<std::string_view>& words, const std::string& complaint);
+
 /// A name of the palette, "#AABBCC", or the tag of a nation for its first colour, with a 2 for its second.
 TColour ColourNamed(std::string_view name);
 
