@@ -67,6 +67,31 @@ TFlagTexts GetFlag(int flag) {
     return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number))};
 }
 
+/// Something that can tell in a battle.
+struct TSign {
+    std::string_view Picture, Text, Without;
+    int First, Second;
+    bool IsShown, AtStart = false; ///< known before the first shot
+
+    bool HasTold() const { return First + Second > 0; }
+};
+using TSigns = std::vector<TSign>;
+
+TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
+    return {
+        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true},
+        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true},
+        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
+        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
+        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
+        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
+        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
+        {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
+        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
+        {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
+    };
+}
+
 } // namespace
 
 void TGUIAdvBattleReport::Reset() {
@@ -264,36 +289,25 @@ void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit) con
 
 void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
-    struct TSign {
-        std::string_view Picture, Text, Without;
-        int First, Second;
-        bool IsShown, AtStart = false; ///< known before the first shot
-    };
-    const TSign signs[] = {
-        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true},
-        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true},
-        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
-        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
-        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
-        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
-        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
-        {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
-        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
-        {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
-    };
+    const TSigns signs = ListSigns(side, other, atSea), theirs = ListSigns(other, side, atSea);
     int place = 0;
-    for (const bool told : {true, false})
-        for (const TSign& sign : signs) {
+    const auto show = [&](const TSign& sign) {
+        const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
+        const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
+        SetVisible(image, true);
+        SetImage(image, Concat("BR-small_", sign.Picture, sign.HasTold() ? "_on.png" : "_off.png"));
+        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
+        SetVisible(word, true);
+        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
+        if (auto* label = Find<TZekLabel>(word)) label->FontColor = sign.HasTold() ? InkColor : PaleInkColor;
+    };
+    enum class Weight { Alone, Both, None };
+    for (const Weight weight : {Weight::Alone, Weight::Both, Weight::None})
+        for (std::size_t i = 0; i < signs.size(); ++i) {
+            const TSign& sign = signs[i];
             const bool isKnown = Shown == View::Outcome || (Shown == View::Start && sign.AtStart);
-            if (!sign.IsShown || !isKnown || told != (sign.First + sign.Second > 0)) continue;
-            const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
-            const std::string key = Concat(sign.Text, told ? "" : sign.Without);
-            SetVisible(image, true);
-            SetImage(image, Concat("BR-small_", sign.Picture, told ? "_on.png" : "_off.png"));
-            SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
-            SetVisible(word, true);
-            SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
-            if (auto* label = Find<TZekLabel>(word)) label->FontColor = told ? InkColor : PaleInkColor;
+            const Weight own = !sign.HasTold() ? Weight::None : theirs[i].HasTold() ? Weight::Both : Weight::Alone;
+            if (sign.IsShown && isKnown && own == weight) show(sign);
         }
     for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
