@@ -1,6 +1,7 @@
 // Typing into an edit box, and the choices of check boxes and radio groups.
 #include "gui/UZekInputs.h"
 
+#include "drawing/UPalette.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
@@ -231,6 +232,14 @@ void TZekRadioGroup::PlaceItem(int index) {
     button.Top = top + (rowHeight - button.Height) / 2;
     button.Left = left;
 
+    // A tab fills its column and has the text on it.
+    const bool isTab = button.Width + Gap >= columnWidth;
+    label.Visible = !isTab;
+    if (isTab) {
+        button.SetCaption(label.GetCaption());
+        button.SetCaptionFont(Title.FontID);
+        button.SetCaptionColor(button.Checked ? InkColor : Title.FontColor);
+    }
     label.FontID = Title.FontID;
     label.FontColor = Title.FontColor;
     label.Top = top;

@@ -249,8 +249,11 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     p.Wait(2);
     EXPECT_FALSE(OpenStates.IsInState(stGUICombiUnits));
 
-    // A click on an element shows its four pages.
+    // A click on an element shows its four pages, and what its abilities do.
     EXPECT_EQ(TextOf("GUIInspector.lbEltName0"), "Garrick Stonewell");
+    p.Click("GUIInspector.btnElt0");
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("GUIModelDetail"), testing::IsSupersetOf(Lines{"Martinet", "Standing"}));
     p.Click("GUIInspector.btnElt1");
     auto& pages = Get<TZekRadioGroup>("GUIModelDetail.rgDataTab");
     for (const char* first : {"Fighting power", "Fire, attack/defence", "Way of moving", "Support troops"}) {

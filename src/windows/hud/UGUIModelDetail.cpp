@@ -4,6 +4,8 @@
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
+#include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitPlates.h"
@@ -99,4 +101,26 @@ void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
             if (image) Clear(*image);
         if (place <= CountOf(shown)) SetAbility(badge, sign, *shown[place - 1], subject.Element);
     }
+    if (inoModelDetailsStyle == PagesStyle) NameAbilities(shown);
+}
+
+/// Beside their signs while these leave room, else below; and on the first page what they do.
+void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abilities) const {
+    constexpr int beside = 3, inOneRow = 8, step = 26, width = 272, overview = 0;
+    const int count = CountOf(abilities);
+    Lines names, texts;
+    for (const TAbiModel* ability : abilities) {
+        const TAbiDef& def = *ability->Def;
+        names.push_back(def.Name);
+        texts.push_back(Concat(ColorTag(InkColor), def.Name, ":", ColorTag(PaperRimColor), " ", def.Text));
+    }
+    SetText("lbAbilityNames", count <= inOneRow ? Join(names, ", ") : "");
+    SetText("lbAbilities", Page == overview ? Join(texts, "\xA7") : "");
+    auto* label = Find<TZekLabel>("lbAbilityNames");
+    const auto* sign = Find("ImgAbi1");
+    if (!label || !sign) return;
+    const int indent = count <= beside ? count * step : 0;
+    label->Left = sign->Left + indent;
+    label->Top = sign->Top + (count <= beside ? 2 : step);
+    label->Width = label->DesignWidth = width - indent;
 }

@@ -5,6 +5,7 @@
 #include "commands/states/UWindow.h"
 
 class TModel;
+struct TAbiModel;
 class TSubUnit;
 
 class TGUIModelDetail final : public TGUIWindow {
@@ -27,6 +28,7 @@ private:
     };
     std::optional<TSubject> GetSubject() const;
     void FillAbilities(const TSubject& subject) const;
+    void NameAbilities(const std::vector<const TAbiModel*>& abilities) const;
     /// Of the nation whose troops they are.
     static TColor GetOwnColor(const TSubject& subject);
 

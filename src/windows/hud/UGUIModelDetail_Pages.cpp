@@ -1,6 +1,7 @@
 // The card with its four pages of values.
 #include "commands/UForceTexts.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
@@ -33,7 +34,7 @@ struct TSource {
 };
 
 std::string Pair(int first, int second) {
-    return Concat(first, "/", second);
+    return first == 0 && second == 0 ? WriteCell(0) : Concat(WriteFigure(first), " / ", WriteFigure(second));
 }
 
 std::string Capitalised(std::string text) {
@@ -189,8 +190,8 @@ std::string DescribeStrength(const TModel& model, const TSubUnit* element) {
         const TStrengthKind& kind = GetStrengthKind(each);
         const int now = element ? (element->*kind.Now)() : (model.*kind.OfModel)();
         if (now <= 0) continue;
-        const std::string full = element ? Concat("/", (element->*kind.Full)()) : "";
-        text += Concat("@image=", kind.Picture, "@ ", now, full, " ", kind.Label, "  ");
+        const std::string full = element ? Concat(" / ", WriteFigure((element->*kind.Full)())) : "";
+        text += Concat("@image=", kind.Picture, "@ ", WriteFigure(now), full, " ", kind.Label, "  ");
     }
     return text;
 }
@@ -240,6 +241,8 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
     const TFactionDef* nation = FactionDefs.GetByTag(element ? element->GetNationTag() : model.NationTag);
     if (!nation) nation = &GameSim->PlayerFaction->GetDef();
     SetImage("imgFactionFlag", Concat("Roundel_", nation->FactionTag, ".png"));
+    constexpr int besideItsName = 61; // in percent
+    if (auto* flag = Find<TZekImage>("imgFactionFlag")) flag->ScalePercent = besideItsName;
     SetText("lbFactionTag", nation->ShortName);
 }
 
@@ -273,4 +276,8 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
             line->SetHint(value ? GetLocalString(value->Hint) : "");
         }
     });
+    constexpr int belowValues = 12;
+    auto* abilities = Find<TZekLabel>("lbAbilities");
+    const auto* end = Find(Concat("lbHeader", values.size()), Missing::Ignore);
+    if (abilities && end) abilities->Top = end->Top + belowValues;
 }
