@@ -69,12 +69,9 @@ void RollBackGroup(TGroup& group) {
 
 // --- Landing troops from a fleet
 
+/// Its units keep its name, for when they land.
 void PutAboard(TGroup& troops, TGroup& fleet) {
-    for (TUnit* unit : LastToFirst(troops.Units)) {
-        unit->ForceName = troops.CustomName;
-        fleet.AddUnit(*unit, UpdateLevel::Full);
-    }
-    GameSim->PlayerFaction->KillGroup(troops, KillWhen::Always);
+    fleet.AddGroup(troops, FreeEmpty::Yes);
 }
 
 void ForgetLanding(TGroup& fleet) {

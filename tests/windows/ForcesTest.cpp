@@ -435,7 +435,9 @@ TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
     sendTo(SpecialOrder::DistantUnload, "Straitguard");
     p.EndTurn();
     EXPECT_EQ(quarters(), "Ironcrest");
-    EXPECT_EQ(GameSim->PlayerFaction->GetUnitByUID(brigade)->GetParentGroup()->GetStartRegionName(), "Straitguard");
+    const TGroup& landed = *GameSim->PlayerFaction->GetUnitByUID(brigade)->GetParentGroup();
+    EXPECT_EQ(landed.GetStartRegionName(), "Straitguard");
+    EXPECT_EQ(landed.GetName(), "Southern Column");
 }
 
 } // namespace
