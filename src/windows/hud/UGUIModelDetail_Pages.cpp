@@ -190,7 +190,7 @@ std::string DescribeStrength(const TModel& model, const TSubUnit* element) {
         const TStrengthKind& kind = GetStrengthKind(each);
         const int now = element ? (element->*kind.Now)() : (model.*kind.OfModel)();
         if (now <= 0) continue;
-        const std::string full = element ? Concat(" / ", WriteFigure((element->*kind.Full)())) : "";
+        const std::string full = element ? Concat("/", WriteFigure((element->*kind.Full)())) : "";
         text += Concat("@image=", kind.Picture, "@ ", WriteFigure(now), full, " ", kind.Label, "  ");
     }
     return text;
