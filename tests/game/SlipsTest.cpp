@@ -214,6 +214,7 @@ const TSpoilt Sources[] = {
      "@force Millbend ; Horse ; land ; CavalryBrigade, Frigates\n"
      "@force Millbend ; Squadron ; sea ; Frigates\n"
      "@force Crownharbour ; Foot Fleet ; sea ; Frigates, LineBrigade\n"
+     "@force Crownharbour ; Squadron ; sea ; Foxleigh, Frigates\n"
      "@force Millbend ; Foot ; land, brave ; LineBrigade\n"
      "@force Millbend ; Foot\n"
      "@works Oakmantle ; Fort 50 ; \n"
@@ -228,9 +229,10 @@ const TSpoilt Sources[] = {
      "EvalRgnOwned = $rgnRedferry\n"
      "SelectFaction = CDW",
      {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
-      "is no ship, and can't join the fleet", "a force cannot be brave", "expected @force region",
-      "unknown alias $trsRode", "unknown alias $rgnOakmantel", "expected @land, @people, @works or @force",
-      "Fort has the levels 1 to 3, and not 50", "these shares add up to 180, and not 100",
+      "is no ship, and can't join the fleet", "Foxleigh can't command the fleet", "a force cannot be brave",
+      "expected @force region", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
+      "expected @land, @people, @works or @force", "Fort has the levels 1 to 3, and not 50",
+      "these shares add up to 180, and not 100",
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
       "the scenario does not create CDW"}},
@@ -255,6 +257,7 @@ const TSpoilt Sources[] = {
      "EndEvent\n",
      {"another scenario has its ScenName"}},
     {"scenarios/Notes.txt", "", "my notes\n", {"expected a file that ends in .ini or .inc"}},
+    {"scenarios/Wreck.sct", "", "// Mine\n", {"events stand in data/files/Events"}},
     {"files/Events/Tutorial.sct",
      "",
      "SelectFaction = CDV\n"
@@ -274,6 +277,8 @@ const TSpoilt Sources[] = {
      "ChangeMoneyPool\n"
      "ChangeMoneyPool = lots\n"
      "ChgFacRelationships = QQQ|5\n"
+     "ChgFacRelationships = 40\n"
+     "GenTextMsg = Slip; or not|1|NULL|NULL|NULL\n"
      "AddDiploItem = MRV\n"
      "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
      "SelectRegion = $rgnNowhere\n"
@@ -313,6 +318,8 @@ const TSpoilt Sources[] = {
       "number of params",
       "lots is no number",
       "no nation has the tag QQQ",
+      "(as in \"ChgFacRelationships = ",
+      "a text can't hold \";\"",
       "AddDiploItem",
       "no text has the key strTutorialNme",
       "unknown alias $rgnNowhere",
@@ -424,16 +431,62 @@ const TSpoilt Causes[] = {
       "nobody hears of this question without GenMCEvent = title|Eels"}},
 };
 
+/// These are only looked for where nothing is wrong with the lines themselves.
+const TSpoilt Omissions[] = {
+    {"scenarios/Tutorial.ini", "Nobody.inc\n", "", {"REB would win at once; the line Nobody.inc sets it up"}},
+    {"scenarios/TutorialDesk.ini", "ScenVictoryCond", "// ", {"CDV has no ScenVictoryCond"}},
+    {"scenarios/Narrows.ini", "SetWinLevel = 24", "SetWinLevel = 80", {"is 80 meant?"}},
+    {"scenarios/Islands.ini",
+     "",
+     "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "ScenName = Narrows.scn\n"
+     "EndEvent\n",
+     {"another scenario has its ScenName: Narrows.ini"}},
+    {"files/Events/Islands.sct", "", "// Mine\n", {}},
+    {"lists/Rulers.txt", "", "== Ottmar : MinorRegent\nName = Slip\n", {"the name Ottmar is already given"}},
+    {"files/Events/Narrows.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_EelsSold|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "CheckOption = $actChoice|Eels|=|1\n"
+     "Actions\n"
+     "SetActorPool = $actChoice|SubType|Eels|MaxUse|0\n"
+     "EndEvent\n"
+     "StartEvent = evt_EelsKept|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "CheckOption = $actChoice|Eels|=|1\n"
+     "Actions\n"
+     "SetActorPool = $actChoice|SubType|Eels|MaxUse|0\n"
+     "EndEvent\n"
+     "StartEvent = evt_Eels|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "SetActorPool = "
+     "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|2|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"
+     "GenMCEvent = $strTolls|Eels\n"
+     "EndEvent\n",
+     {"CheckOption = $actChoice|Eels|=|2, so this answer does nothing; two ask for 1, the second at data/"}},
+};
+
+const TSpoilt LandsLeftOut[] = {
+    {"scenarios/Mervanth.inc", "@people Redferry", "// ", {"Redferry has no people"}},
+    {"scenarios/Mervanth.inc", "@land Dustmarket", "// ", {"Dustmarket belongs to nobody"}},
+    {"scenarios/TutorialDesk.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
+};
+
 TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {
-    const SpoiltSources sources;
-    std::size_t messages = 0;
-    for (const TSpoilt& slip : Causes) {
-        sources.Spoil(slip);
-        messages += slip.Messages.size();
+    for (const std::span<const TSpoilt> table : {std::span<const TSpoilt>(Causes), {Omissions}, {LandsLeftOut}}) {
+        const SpoiltSources sources;
+        std::size_t messages = 0;
+        for (const TSpoilt& slip : table) {
+            sources.Spoil(slip);
+            messages += slip.Messages.size();
+        }
+        const std::string slips = sources.Slips();
+        for (const TSpoilt& slip : table) ExpectTold(slips, slip);
+        EXPECT_EQ(std::ranges::count(slips, '\n'), messages) << slips;
     }
-    const std::string slips = sources.Slips();
-    for (const TSpoilt& slip : Causes) ExpectTold(slips, slip);
-    EXPECT_EQ(std::ranges::count(slips, '\n'), messages) << slips;
 }
 
 TEST(Slips, OfTheMapAreToldBeforeAllElse) {

@@ -53,6 +53,7 @@ struct TBlock {
     TKeys Keys;
     std::vector<TRecord> Records;
     bool HasOwnName = false;
+    bool HasAlias = false; ///< the first of its name
 
     TRecord& Record(const std::string& tag) {
         for (TRecord& record : Records)
@@ -139,10 +140,11 @@ private:
             });
         block.Place = line.Place;
         block.HasOwnName = false;
-        block.Name.clear(); // one that can't be used gives no alias
+        block.Name = IsName(name) ? name : "";
+        block.HasAlias = false;
         Tolerating([&] {
             Names.Add(name, line.Place);
-            if (IsName(name)) block.Name = name;
+            block.HasAlias = !block.Name.empty();
         });
         List.Blocks.push_back(std::move(block));
         OwnKeys = TUniqueNames("key");
@@ -242,8 +244,7 @@ void AddList(const TList& list, TGameFolder& game) {
         const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
         game.AddTextFile(list.Folder + "/" + zeros + uid + "." + list.Extension, DefinitionLines(block, uid),
                          block.Place, end);
-        if (!list.AliasPrefix.empty() && !block.Name.empty())
-            game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
+        if (!list.AliasPrefix.empty() && block.HasAlias) game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
     }
 }
 

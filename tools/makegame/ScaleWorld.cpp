@@ -225,7 +225,8 @@ private:
         out << "SelectFaction = " << TagOf(nation) << "\nAddRulerToFac = $rul" << Rulers[kind]
             << "|$postRuler\nAddRulerToFac = $rul" << Cabinets[kind]
             << "|$postCabinet\nSetCapitals = " << LandOf(nation).front() << "|2\nObjectives = " << LandOf(rival).front()
-            << "|5\nSetWinLevel = 999\nSetRegionsAllKnown\nChangeFacMorale = 100\nChangeVPCount = 100\n"
+            << "|5\nSetWinLevel = 999\nScenVictoryCond = None\nSetRegionsAllKnown\nChangeFacMorale = "
+               "100\nChangeVPCount = 100\n"
                "ChangeMoneyPool = 2000\nChangeConscriptPool = 200\nChangeWSUPool = 200\nSetFacMaxEntrench = 4\n"
                "SetTaxes = NULL|$taxCensus|20|$taxExcise|10\nSetUnitPoolInfos = $uniMixedBrigade|999\n"
                "SetTrsAssetsInfos = $uniArmouredTrain|$uniGunboats|$uniSupplyTrain|$uniTransports\n";

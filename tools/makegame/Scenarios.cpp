@@ -177,22 +177,41 @@ private:
 };
 
 /// A region's people would be added up, and its land would change hands, so one scenario has each of these rows once,
-/// whichever of its files it stands in.
+/// whichever of its files it stands in. A town needs both.
 class TRowsOfScenario {
 public:
+    void Check(const Path& file) {
+        Read(file);
+        const auto need = [](bool isThere, const std::string& region, const std::string& lack, const TPlace& place) {
+            if (!isThere) TNotedSlips::Add({place, region + lack + region});
+        };
+        for (const auto& [region, place] : Towns) {
+            need(Rows.Has("@land " + region) || Given.contains("$rgn" + region), region,
+                 " belongs to nobody: this scenario has no row @land ", place);
+            need(Rows.Has("@people " + region), region, " has no people: this scenario has no row @people ", place);
+        }
+    }
+
+private:
     void Read(const Path& file) {
         if (!Files.insert(file).second) return; // it includes itself, or serves each nation
+        std::string selected;
         for (const TLine& line : ReadLines(file, "//")) {
+            if (line.Text.starts_with("SelectRegion =")) selected = SplitKeyLine(line).Value;
+            if (line.Text.starts_with("SetControl")) Given.insert(selected);
             if (line.Text.ends_with(".inc") && exists(file.parent_path() / line.Text))
                 Read(file.parent_path() / line.Text);
             const auto row = SplitRow(line.Text);
             if (row.first == "@people" || row.first == "@land")
                 Tolerating([&] { Rows.Add(row.first + " " + row.second[0], line.Place); });
+            if (row.first == "@works" && row.second.size() > 1 && row.second[1].starts_with("City"))
+                Towns.emplace(row.second[0], line.Place);
         }
     }
 
-private:
     std::set<Path> Files;
+    std::map<std::string, TPlace> Towns;
+    std::set<std::string> Given; ///< the regions that a nation gets without a row
     TUniqueNames Rows{"row"};
 };
 
@@ -234,11 +253,13 @@ void AddScenarios(const Path& folder, TGameFolder& game) {
         const std::string name = file.filename().string();
         const TPlace place{file.string()};
         const bool isScenario = file.extension() == ".ini";
-        if (!isScenario && file.extension() != ".inc") throw TSlip(place, "expected a file that ends in .ini or .inc");
+        if (!isScenario && file.extension() != ".inc")
+            throw TSlip(place, std::string("expected a file that ends in .ini or .inc") +
+                                   (file.extension() == ".sct" ? "; events stand in data/files/Events" : ""));
         game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, Expanded(file), place, AliasEnd::AlsoBlank);
         if (!isScenario) return;
         batch.push_back({name, place});
-        TRowsOfScenario().Read(file);
+        TRowsOfScenario().Check(file);
     };
     for (const Path& file : ListSources(folder)) Tolerating([&] { addScript(file); });
     if (!batch.empty()) game.AddTextFile("Scripts/scriptbatch.ini", batch, {folder.string()});

@@ -23,6 +23,7 @@
 #include "shell/headless/UHeadless.h"
 
 #include <cstdlib>
+#include <map>
 
 namespace {
 
@@ -66,13 +67,19 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
         if (!FindLine(keyword, script)) missing += Concat(missing.empty() ? "" : ", ", keyword);
     if (!missing.empty()) Tell(script.front().Place, Concat("the scenario has no ", missing));
     if (!name.empty() && !SameText(ExtractFileExt(name), Concat(".", ScenarioExt)))
-        Tell(PlaceOf("ScenName", script), Concat(name, " is no ScenName: River.scn is one"));
+        Tell(PlaceOf("ScenName", script),
+             Concat(name, " is no ScenName: ", FileNameNoExt(name), ".", ScenarioExt, " is one"));
     if (game.LastTurn <= game.StartTurn)
         Tell(PlaceOf("ScenEnd", script), "it has no ScenEnd after its ScenStart, and could not be played");
-    for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}})
+    for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}}) {
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
                 TellOnce(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
+        const TFaction* leader = game.Factions->GetFactionByTag(Trim(GetField(*side, 1)));
+        if (leader && leader->Slots[Slot::VictoryConditions].empty() && !IsTold(PlaceOf("ScenVictoryCond", script)))
+            Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
+                                                  leader->GetTag(), " has no ScenVictoryCond"));
+    }
 }
 
 bool Generate(TGameSim& game, std::string_view script) {
@@ -145,6 +152,28 @@ bool ForgetOldScenarios(const Lines& made) {
     return WriteLines(list, made);
 }
 
+/// The scripts whose ScenName is that of another. Of two the one that is called like its scenario has the right to it.
+Lines TellCopiedNames(const TSources& sources, const Lines& scripts) {
+    std::map<std::string, std::string> owners; ///< by the name in capitals
+    for (const std::string& path : scripts) {
+        const std::vector<TScriptLine> script = ReadScript(sources, path);
+        const TScriptLine* line = FindLine("ScenName", script);
+        if (line && SameText(FileNameNoExt(FirstOf(line->Text)), FileNameNoExt(path)))
+            owners.emplace(UpperCase(FirstOf(line->Text)), path);
+    }
+    Lines copies;
+    for (const std::string& path : scripts) {
+        const std::vector<TScriptLine> script = ReadScript(sources, path);
+        const TScriptLine* line = FindLine("ScenName", script);
+        if (!line) continue;
+        const std::string& owner = owners.emplace(UpperCase(FirstOf(line->Text)), path).first->second;
+        if (owner == path) continue;
+        Tell(line->Place, Concat("another scenario has its ScenName: ", ExtractFileName(owner)));
+        copies.push_back(path);
+    }
+    return copies;
+}
+
 /// All slips are told before it gives up, as far as one does not hide another.
 bool MakeScenarios() {
     StartFoundation();
@@ -159,12 +188,13 @@ bool MakeScenarios() {
     bool sound = true;
     Lines made;
     std::vector<TMadeScenario> scenarios;
-    for (const std::string& script : TGameSim::ListGenerationScripts()) {
+    const Lines scripts = TGameSim::ListGenerationScripts();
+    const Lines copies = TellCopiedNames(sources, scripts);
+    for (const std::string& script : scripts) {
+        if (Contains(copies, script)) continue;
         TMadeScenario scenario = MakeScenario(game, sources, script);
         sound &= scenario.Sound;
-        if (Contains(made, scenario.Name)) {
-            Tell(sources.PlaceOf(script, 0), "another scenario has its ScenName");
-        } else if (!scenario.Name.empty()) {
+        if (!scenario.Name.empty()) {
             made.push_back(scenario.Name);
             scenarios.push_back(std::move(scenario));
         }
@@ -174,6 +204,7 @@ bool MakeScenarios() {
         if (!scenario.File.empty()) RehearseHistory(game, sources, scenario.Name, scenario.File);
         if (FileNameNoExt(scenario.File).starts_with(Rehearsal)) DeleteFile(scenario.File);
     }
+    for (const std::string& script : copies) made.push_back(Concat(FileNameNoExt(script), ".", ScenarioExt));
     CheckEventFiles(sources, made);
     RehearseSharedEvents(game, sources, made);
     WarnOfUnusedAttributes();

@@ -8,9 +8,11 @@
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
+#include "platform/System.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "script/UKeywords.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 
@@ -60,11 +62,52 @@ void CheckCandidates(const TFaction& nation, const std::vector<TScriptLine>& scr
     }
 }
 
+bool KnowsItsLand(const TFaction& nation) {
+    return std::ranges::all_of(nation.GetNationalRegions(), [&](int region) { return nation.IsRegionKnown(region); });
+}
+
 /// As it does when it has neither objectives nor anything else to reach.
 bool WinsAtOnce(const TFaction& nation) {
     return rulNationalMorale <= VictoryMode::Objectives && nation.GetTag() != FactionTag::Neutral &&
            nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin &&
            nation.GetObjectivesHeld() >= nation.GetObjectivesCount();
+}
+
+/// A sum of victory points that no map has keeps a side from winning, as may be meant.
+constexpr int NeverToWin = 99;
+
+/// The victory points of what it holds and of its objectives.
+int PointsInReach(const TFaction& nation) {
+    int points = nation.GetHeldRegionVP();
+    for (const auto& [region, value] : nation.Victory.Objectives)
+        if (GameSim->Regions->GetVPHolder(region) != &nation) points += GameSim->Regions->GetItem(region).VP;
+    return points;
+}
+
+/// The last line that sets it for the nation.
+std::string PlaceOfWinLevel(const std::string& tag, const std::vector<TScriptLine>& script) {
+    std::string place;
+    bool isSelected = false;
+    for (const TScriptLine& line : script) {
+        const std::string_view word = KeywordOf(line.Text);
+        if (SameText(word, "SelectFaction")) isSelected = SameText(FirstOf(line.Text), tag);
+        if (isSelected && SameText(word, "SetWinLevel")) place = line.Place;
+    }
+    return place;
+}
+
+void CheckGoals(const TFaction& nation, const std::vector<TScriptLine>& script) {
+    const std::string tag = nation.GetTag();
+    if (WinsAtOnce(nation))
+        Tell(PlaceWith("CreateFaction", tag, script),
+             Concat(tag, " would win at once; ",
+                    nation.IsRebelOrNeutral() ? "the line Nobody.inc sets it up"
+                                              : "Objectives and SetWinLevel say what it has to reach"));
+    const int needed = nation.Victory.ObjectivesToWin, inReach = PointsInReach(nation);
+    const bool isPlayed = ContainsStr(Concat(GameSim->Scenario.Side1, '|', GameSim->Scenario.Side2), tag);
+    if (isPlayed && needed < NeverToWin && needed > 2 * inReach)
+        platform::PrintError(Concat(PlaceOfWinLevel(tag, script), ": is ", needed, " meant? What ", tag,
+                                    " has and its objectives are worth ", inReach, " victory points"));
 }
 
 } // namespace
@@ -79,7 +122,8 @@ void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) 
             // The simple rules have none.
             {RulerDefs.Count() == 0 || nation->Rulers->GetByPosition(RulerPosition::HeadOfState),
              "ruler (AddRulerToFac)"},
-            {nation->GetMorale() > 0, "morale (ChangeFacMorale)"}};
+            {nation->GetMorale() > 0, "morale (ChangeFacMorale)"},
+            {KnowsItsLand(*nation), "map of its own land (SetRegionsAllKnown)"}};
         std::string missing;
         for (const auto& [isThere, what] : needs)
             if (!isThere) missing += Concat(missing.empty() ? " has no " : ", no ", what);
@@ -90,9 +134,7 @@ void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script) 
     }
     if (CountToldSlips() > toldBefore) return; // somebody else may have got the rulers
     for (const TFaction* nation : *game.Factions) {
-        if (WinsAtOnce(*nation))
-            Tell(PlaceWith("CreateFaction", nation->GetTag(), script),
-                 Concat(nation->GetTag(), " would win at once; Objectives and SetWinLevel say what it has to reach"));
+        CheckGoals(*nation, script);
         if (nation->IsRebelOrNeutral()) continue;
         CheckRulers(*nation, script);
         CheckCandidates(*nation, script);

@@ -16,8 +16,10 @@ constexpr std::string_view Option = "$actChoice";
 
 struct TQuestion {
     int Choices = 0;
-    std::string Place; ///< where it is put; empty for one that is only taken back
-    std::string End;   ///< where it is taken back
+    std::string Place;                               ///< where it is put; empty for one that is only taken back
+    std::string End;                                 ///< where it is taken back
+    std::map<int, std::vector<std::string>> Answers; ///< where events ask for each
+    bool HearsAll = false;                           ///< one takes it back whatever the answer is
 };
 
 using TQuestions = std::map<std::string, TQuestion, std::less<>>;
@@ -65,25 +67,61 @@ const TQuestion* Find(std::string_view name, const std::string& place, const TQu
     return nullptr;
 }
 
+bool IsWord(const TScriptLine& line, std::string_view word) {
+    return SameText(KeywordOf(line.Text), word);
+}
+
+/// Notes which events run for which answers. One that takes a question back without asking for its answer is there for
+/// all that no other event has taken.
+void NoteAnswers(const std::vector<TScriptLine>& lines, TQuestions& questions) {
+    std::set<std::string_view> asked; ///< by the event
+    for (const TScriptLine& line : lines) {
+        if (IsWord(line, "StartEvent")) asked.clear();
+        const auto parameters = Parameters(line);
+        if (Trim(parameters[0]) != Option) continue;
+        const bool isCheck = IsWord(line, "CheckOption") && parameters.size() == 4;
+        const auto question = questions.find(isCheck ? parameters[1] : ValueOf("SubType", parameters));
+        if (question == questions.end()) continue;
+        if (isCheck) {
+            asked.insert(question->first);
+            question->second.Answers[StrToIntDef(parameters[3], 0)].push_back(line.Place);
+            question->second.HearsAll |= parameters[2] != "=";
+        } else if (Trim(ValueOf("MaxUse", parameters)) == "0")
+            question->second.HearsAll |= !asked.contains(question->first);
+    }
+}
+
+/// The player would give it, and nothing would happen.
+void CheckAnswers(std::string_view name, const TQuestion& question, const std::vector<TScriptLine>& lines) {
+    const auto isMisspelt = [&](const TScriptLine& line) {
+        return IsTold(line.Place) && ContainsText(line.Text, Concat('|', name));
+    };
+    if (question.HearsAll || std::ranges::any_of(lines, isMisspelt)) return;
+    std::string copied;
+    for (const auto& [answer, places] : question.Answers)
+        if (places.size() > 1) copied = Concat("; two ask for ", answer, ", the second at ", places[1]);
+    for (int answer = 1; answer <= question.Choices; ++answer)
+        if (!question.Answers.contains(answer))
+            Tell(question.Place, Concat("no event has the condition CheckOption = ", Option, '|', name, "|=|", answer,
+                                        ", so this answer does nothing", copied));
+}
+
 } // namespace
 
 void CheckQuestions(const std::vector<TScriptLine>& lines) {
     TQuestions questions;
     std::set<std::string, std::less<>> sent;
-    const auto isWord = [](const TScriptLine& line, std::string_view word) {
-        return SameText(KeywordOf(line.Text), word);
-    };
     for (const TScriptLine& line : lines)
         if (const auto parameters = Parameters(line);
-            (isWord(line, "SetActorPool") || isWord(line, "ChangeActorPool")) && Trim(parameters[0]) == Option)
+            (IsWord(line, "SetActorPool") || IsWord(line, "ChangeActorPool")) && Trim(parameters[0]) == Option)
             NoteQuestion(line, parameters, questions);
     bool areSent = true; // as far as the lines can be read
     for (const TScriptLine& line : lines) {
         const auto parameters = Parameters(line);
-        if (isWord(line, "GenMCEvent")) {
+        if (IsWord(line, "GenMCEvent")) {
             areSent &= parameters.size() == 2 && Find(parameters[1], line.Place, questions);
             sent.emplace(parameters.back());
-        } else if (isWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
+        } else if (IsWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
             const TQuestion* question = Find(parameters[1], line.Place, questions);
             const int answer = StrToIntDef(parameters[3], 0);
             if (question && (answer < 0 || answer > question->Choices))
@@ -95,6 +133,9 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
         return IsTold(line.Place) && ContainsText(line.Text, "GenMC");
     };
     areSent &= std::ranges::none_of(lines, isMisspelt);
+    NoteAnswers(lines, questions);
+    for (const auto& [name, question] : questions)
+        if (!question.Place.empty()) CheckAnswers(name, question, lines);
     for (const auto& [name, question] : questions)
         if (question.Place.empty())
             Find(name, question.End, questions);

@@ -38,6 +38,18 @@ std::vector<TSlip> SlipsIn(const Lines& report) {
     return slips;
 }
 
+std::vector<TScriptLine> Examples; ///< all lines of all scripts
+
+/// For a complaint that only gives the syntax: how another line has the keyword.
+std::string ExampleFor(const TSlip& slip, std::string_view line) {
+    if (!ContainsText(slip.Text, "syntax")) return {};
+    const auto parametersOf = [](std::string_view text) { return CountChar(TFileParser::ValueOfLine(text), '|'); };
+    for (const TScriptLine& other : Examples)
+        if (SameText(KeywordOf(other.Text), KeywordOf(line)) && parametersOf(other.Text) != parametersOf(line))
+            return Concat(" (as in \"", Trim(other.Text), "\")");
+    return {};
+}
+
 void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     if (!IsIndexOf(slip.Line, script)) return Tell("data/scenarios", slip.Text);
     const auto& [text, place] = script[slip.Line];
@@ -52,7 +64,7 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
         if (const std::string_view tag = Trim(parameter);
             FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
             return TellOnce(place, Concat(NotCreated, tag));
-    if (!IsTold(place)) Tell(place, slip.Text);
+    if (!IsTold(place)) Tell(place, Concat(slip.Text, ExampleFor(slip, text)));
 }
 
 /// Without it, all lines fail that work on it.
@@ -128,6 +140,10 @@ void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
 }
 
 } // namespace
+
+void NoteExamples(const std::vector<TScriptLine>& lines) {
+    Examples = lines;
+}
 
 bool TellReport(const Lines& report, const std::vector<TScriptLine>& script) {
     const std::vector<TSlip> slips = SlipsIn(report);

@@ -138,11 +138,11 @@ bool IsDate(std::string_view text) {
     return date.size() == 10 && date.find_first_not_of("0123456789/") == date.npos && CountChar(date, '/') == 2;
 }
 
-/// "==", or a comparison with blanks around it, which would test nothing.
+/// "==", "=2", or a comparison with blanks around it, which would test nothing.
 bool IsMisspeltComparison(std::string_view parameter) {
     constexpr std::string_view comparisons[] = {"<", "<=", "=", ">=", ">"};
     const std::string_view signs = Trim(parameter);
-    return !signs.empty() && signs.find_first_not_of("<>=!") == signs.npos && !Contains(comparisons, parameter);
+    return !signs.empty() && Contains(std::string_view("<>=!"), signs.front()) && !Contains(comparisons, parameter);
 }
 
 std::string PerhapsKeyword(std::string_view word) {
@@ -163,7 +163,12 @@ void CheckWords(const TSources& sources, const std::string& path) {
         const std::string value = ReplaceEach(TextBefore(TFileParser::ValueOfLine(lines[line]), "//"), ";", "|");
         if (value.starts_with('|') || ContainsStr(value, "||"))
             Tell(sources.PlaceOf(path, line), "a parameter without a text moves all others up; write NULL");
-        if (std::ranges::any_of(FreeTexts, isWord)) continue;
+        if (std::ranges::any_of(FreeTexts, isWord)) {
+            if (const std::string_view text = TFileParser::ValueOfLine(lines[line]);
+                ContainsStr(text, ";") && ContainsStr(text, "|"))
+                Tell(sources.PlaceOf(path, line), "a text can't hold \";\", which parts the parameters as \"|\" does");
+            continue;
+        }
         if (isWord("Probability") && StrToIntDef(GetField(value, 1), 0) > 100)
             Tell(sources.PlaceOf(path, line), "Probability is a percentage, up to 100");
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
@@ -228,4 +233,5 @@ void CheckScripts(const TSources& sources) {
     }
     CheckLevels(all);
     CheckQuestions(all);
+    NoteExamples(all);
 }

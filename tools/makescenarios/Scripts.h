@@ -18,6 +18,9 @@ std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view pa
 /// Tells the words that are no keywords and the events that lack a line, or have one where it can't stand.
 void CheckScripts(const TSources& sources);
 
+/// Keeps them to show how a keyword is used.
+void NoteExamples(const std::vector<TScriptLine>& lines);
+
 /// Tells the slips in the report of a script that has been run; false when there are none.
 bool TellReport(const Lines& report, const std::vector<TScriptLine>& script);
 void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script);

@@ -52,8 +52,14 @@ void ReportZeroModels(TCall& call, std::string_view build, const TUnit& unit) {
 /// The rules let a fleet carry troops, and an older scenario may begin with some aboard. Most who mix them have
 /// mistaken a name, and these lines tell them.
 void NoteMixedForce(TCall& call, const TGroup& group, const TUnitDef& def) {
-    if (const TModel* first = def.GetFirstModel(); !first || first->IsLeader()) return;
+    const TModel* first = def.GetFirstModel();
+    if (!first) return;
     const bool isFleet = call.Engine.Pending.Kind == ForceKind::Naval || (!group.IsEmpty() && group.IsNaval());
+    if (first->IsLeader()) {
+        if (isFleet ? !first->NavalLeader : !first->LandLeader)
+            call.Report({"=>", def.Name, "can't command", isFleet ? "the fleet" : "the army", group.GetName()});
+        return;
+    }
     const bool isShip = def.GetKind() == ForceKind::Naval;
     if (isShip && !isFleet) call.Report({"=>", def.Name, "is naval, and can't join the army", group.GetName()});
     if (!isShip && isFleet) call.Report({"=>", def.Name, "is no ship, and can't join the fleet", group.GetName()});

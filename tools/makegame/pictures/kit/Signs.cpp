@@ -255,7 +255,7 @@ char32_t CodeOf(std::string_view name) {
     if (name.starts_with("U+")) std::from_chars(name.data() + 2, name.data() + name.size(), code, 16);
     if (code == 0 || !HasSign(code))
         throw std::invalid_argument("no sign is called \"" + std::string(name) +
-                                    "\"; tools/makegame/pictures/kit/Signs.cpp lists them");
+                                    "\"; docs/making-a-game.md lists them");
     return code;
 }
 
