@@ -154,7 +154,9 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Click("GUIMsgCat.btnMsg6");
     EXPECT_TRUE(GameStates.IsInState(stGUICustomReport)) << "one click leads from one page to the next";
     EXPECT_FALSE(GameStates.IsInState(stGUIMsgDetail));
-    GameStates.Show(stGUICustomReport, false);
+    p.Press("Escape");
+    EXPECT_FALSE(GameStates.IsInState(stGUICustomReport)) << "it lies in front";
+    EXPECT_TRUE(GameStates.IsInState(stGUIMsgCat));
     p.Click("GUIMsgIcons.btnMsg1");
     ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon leads to those without orders";
     for (int army = 0; !GetSelGroup()->IsNaval(); ++army) {

@@ -131,10 +131,10 @@ constexpr TGameState ClosedByEsc[] = {
     stWMReqs,           stWMCols,         stWMCommerce,        stGameOptions,
     stForcesList,       stGUIUnitsList,   stGUIRegionsList,    stObjectives,
     stBackground,       stHistory,        stGUIDiplomacy,      stCrisisPlan,
-    stCrisisReport,     stScoreWin,       stGUINewScen,        stGUILoadGame,
-    stGUIMenuOptions,   stGUIQuitDialog,  stGUICredits,        stTutorWin,
-    stGUIMsgDetail,     stGUIMsgCat,      stModelDetail,       stGUICombiUnits,
-    stGUICustomReport,  stGUIAllyRequest,
+    stCrisisReport,     stScoreWin,       stGUICustomReport,   stGUINewScen,
+    stGUILoadGame,      stGUIMenuOptions, stGUIQuitDialog,     stGUICredits,
+    stTutorWin,         stGUIMsgDetail,   stGUIMsgCat,         stModelDetail,
+    stGUICombiUnits,    stGUIAllyRequest,
 };
 
 /// They lie over a replay, which has the input.
