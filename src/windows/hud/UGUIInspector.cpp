@@ -84,7 +84,7 @@ void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int wi
 
 void TGUIInspector::ClearRows() const {
     SetTitles("", "", "");
-    SetBack(0);
+    Root->BackImage = NoPicture; // until there is something to show
     if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore)) Clear(*header);
     for (int row = 0; const auto parts = GetRow(row); ++row) {
         Clear(*parts->Back);

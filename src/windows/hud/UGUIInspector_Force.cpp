@@ -60,6 +60,7 @@ void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_vie
 
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
+    SetBack(0);
     SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
               commander ? Concat(strCmdRatings, " ", commander->StrategicRating(), " - ", commander->OffensiveRating(),
                                  " - ", commander->DefensiveRating())
