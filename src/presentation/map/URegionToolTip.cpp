@@ -238,7 +238,10 @@ private:
     }
 
     void AddWeatherEffects() {
-        if (const Lines effects = ListWeatherEffects(); !effects.empty()) Add(Join(effects, ", "));
+        std::string effects = Join(ListWeatherEffects(), ", ");
+        if (effects.empty()) return;
+        effects.front() = UpCase(effects.front());
+        Add(std::move(effects));
     }
 
     // --- Land
@@ -460,7 +463,7 @@ private:
     void AddDetection() {
         if (!IsMilitary || IsBuilding || IsTerrain) return;
         if (GameSim->IsRegionFogged(Region.UID)) {
-            Add(strInFoW);
+            if (!HasFacts()) Add(strInFoW);
             return;
         }
         const int kind = RegionDefs.IsLandRegion(Region.UID) ? ForceKind::Land : ForceKind::Naval;
