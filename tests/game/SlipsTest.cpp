@@ -278,6 +278,9 @@ const TSpoilt Sources[] = {
      "ChangeMoneyPool = lots\n"
      "ChgFacRelationships = QQQ|5\n"
      "ChgFacRelationships = 40\n"
+     "SelectFaction = ORM\n"
+     "AddDiploItem = ORM|$dplWar\n"
+     "SelectFaction = CDV\n"
      "GenTextMsg = Slip; or not|1|NULL|NULL|NULL\n"
      "AddDiploItem = MRV\n"
      "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
@@ -319,6 +322,7 @@ const TSpoilt Sources[] = {
       "lots is no number",
       "no nation has the tag QQQ",
       "(as in \"ChgFacRelationships = ",
+      "ORM is selected here, and can't deal with itself",
       "a text can't hold \";\"",
       "AddDiploItem",
       "no text has the key strTutorialNme",
@@ -473,6 +477,12 @@ const TSpoilt LandsLeftOut[] = {
     {"scenarios/Mervanth.inc", "@people Redferry", "// ", {"Redferry has no people"}},
     {"scenarios/Mervanth.inc", "@land Dustmarket", "// ", {"Dustmarket belongs to nobody"}},
     {"scenarios/TutorialDesk.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
+    {"strings/scenarios.txt",
+     "strTollsPayHint = ",
+     "strTollsPayHint = The clerks of the treasury have counted for three nights, and find that nobody will thank us "
+     "for it. ",
+     {}},
+    {"files/Events/Narrows.sct", "", "// Mine\n", {"ToolChoice1 has 1"}},
 };
 
 TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {

@@ -5,6 +5,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/ULocalize.h"
 #include "makegame/Nearest.h"
 #include "script/UKeywords.h"
 
@@ -38,6 +39,14 @@ std::string_view ValueOf(std::string_view identifier, const std::vector<std::str
     return {};
 }
 
+/// Four lines under the button. More would run under the next one.
+constexpr int LongestHint = 140;
+
+void CheckHint(std::string_view key, std::string_view name, const std::string& place) {
+    if (const int length = CountOf(GetLocalString(key)); length > LongestHint)
+        Tell(place, Concat(name, " has ", length, " letters, and there is room for ", LongestHint));
+}
+
 void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
     const std::string_view name = ValueOf("SubType", parameters);
     if (name.empty()) return Tell(line.Place, "a question needs a name of its own: SubType|Silver");
@@ -48,7 +57,11 @@ void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& 
     }
     const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
     int texts = 0;
-    for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
+    for (int choice = 1; choice <= 4; ++choice) {
+        texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
+        const std::string hint = Concat("ToolChoice", choice);
+        CheckHint(ValueOf(hint, parameters), hint, line.Place);
+    }
     if (choices != texts && !IsTold(line.Place))
         Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
     question.Choices = std::max(choices, texts);

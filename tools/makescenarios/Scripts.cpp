@@ -205,6 +205,22 @@ void CheckLevels(const std::vector<TScriptLine>& script) {
     }
 }
 
+/// A nation at war with itself has forgotten to select another one.
+void CheckPartners(const std::vector<TScriptLine>& script) {
+    constexpr std::string_view keywords[] = {"AddDiploItem", "SetFacRelationships", "ChgFacRelationships"};
+    std::string selected;
+    for (const TScriptLine& line : script) {
+        const std::string_view word = KeywordOf(line.Text);
+        const auto isWord = [&](std::string_view text) { return SameText(text, word); };
+        if (isWord("SelectFaction")) selected = FirstOf(line.Text);
+        if (selected.empty() || !std::ranges::any_of(keywords, isWord)) continue;
+        for (const std::string_view parameter : Fields(TFileParser::ValueOfLine(line.Text)))
+            if (SameText(Trim(parameter), selected))
+                Tell(line.Place,
+                     Concat(selected, " is selected here, and can't deal with itself; is a SelectFaction missing?"));
+    }
+}
+
 } // namespace
 
 std::string_view FirstOf(std::string_view line) {
@@ -225,7 +241,9 @@ void CheckScripts(const TSources& sources) {
     for (const std::string& path : paths) {
         CheckWords(sources, path);
         TEventReader reader;
-        for (TScriptLine& line : ReadScript(sources, path)) {
+        std::vector<TScriptLine> script = ReadScript(sources, path);
+        CheckPartners(script);
+        for (TScriptLine& line : script) {
             reader.Read(line);
             all.push_back(std::move(line));
         }
