@@ -276,6 +276,7 @@ const TSpoilt Sources[] = {
      "Actions\n"
      "ChangeMoneyPool\n"
      "ChangeMoneyPool = lots\n"
+     "ChangeMoneyPool = 20000\n"
      "ChgFacRelationships = QQQ|5\n"
      "ChgFacRelationships = 40\n"
      "SelectFaction = ORM\n"
@@ -320,6 +321,7 @@ const TSpoilt Sources[] = {
       "EvalMoney",
       "number of params",
       "lots is no number",
+      "is 20000 meant? All others have",
       "no nation has the tag QQQ",
       "(as in \"ChgFacRelationships = ",
       "ORM is selected here, and can't deal with itself",

@@ -295,6 +295,13 @@ void NoteWhatScriptsName(std::string_view line) {
     if (const std::string_view word = KeywordOf(line); word.ends_with(".sct")) Reading.Scripts += Concat(word, "\n");
 }
 
+void NoteNumberInScript(const std::string& place, std::string_view line) {
+    const std::string_view value = TFileParser::ValueOfLine(line);
+    const int number = StrToIntDef(Trim(value.substr(value.find_last_of("|;") + 1)), NotANumber);
+    constexpr int allThereIs[] = {-999, 999, 1000, NotANumber};
+    if (!Contains(allThereIs, number)) Reading.Numbers[Concat("Scripts ", KeywordOf(line))].emplace(place, number);
+}
+
 void WarnOfOddNumbers() {
     constexpr int farAbove = 8, none = -1;
     constexpr std::size_t leastExamples = 8;

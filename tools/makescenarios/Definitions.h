@@ -9,6 +9,8 @@ bool LoadChecked(const TSources& sources);
 
 /// Keeps what a script says, for the next two.
 void NoteWhatScriptsName(std::string_view line);
+/// Keeps the number at the end of a line, if any, for WarnOfOddNumbers.
+void NoteNumberInScript(const std::string& place, std::string_view line);
 
 /// Prints the numbers that lie far from those that all others have for the key: a zero too many, or a stray minus. They
 /// may be meant.

@@ -155,6 +155,7 @@ void CheckWords(const TSources& sources, const std::string& path) {
     const Lines lines = ReadLines(path).value_or(Lines{});
     for (int line = 0; line < CountOf(lines); ++line) {
         NoteWhatScriptsName(lines[line]);
+        NoteNumberInScript(sources.PlaceOf(path, line), lines[line]);
         const std::string_view word = KeywordOf(lines[line]);
         if (!word.empty() && !IsInclude(word) && !FindKeyword(word))
             Tell(sources.PlaceOf(path, line), Concat("there is no keyword ", word, PerhapsKeyword(word)));
