@@ -440,4 +440,16 @@ TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
     EXPECT_EQ(landed.GetName(), "Southern Column");
 }
 
+TEST(Forces, TroopsBoundForADistantCoastKeepTheirName) {
+    Commander p;
+    p.Start();
+    p.Select("Southern Column");
+    p.Drag(Player::Group("Southern Column"), "GUIStackPanel.btnTab1");
+    p.GiveOrder(SpecialOrder::DistantUnload);
+    p.LookAt(Player::Region("Saltspire"));
+    p.Click(Player::Region("Saltspire"));
+    EXPECT_TRUE(GetSelGroup()->HasSpecOrder(SpecialOrder::DistantUnload));
+    EXPECT_EQ(Need(GetSelGroup()->SplitLandFromNav(), "troops").GetName(), "Southern Column");
+}
+
 } // namespace
