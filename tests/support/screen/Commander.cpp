@@ -7,6 +7,7 @@
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
+#include "game/UGameFile.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekDxComponents.h"
 #include "settings/UInterfaceSettings.h"
@@ -28,7 +29,9 @@ void Commander::Start() {
 }
 
 void Commander::StartNew(int side) {
-    for (const std::string& button : {std::string("GUIMainMenu.btnNewGame"), std::string("GUINewScen.btnFile3"),
+    // As long as there is nothing to continue, the first button starts a new game.
+    const std::string newGame = FindLastPlayed().empty() ? "btnContinue" : "btnNewGame";
+    for (const std::string& button : {"GUIMainMenu." + newGame, std::string("GUINewScen.btnFile3"),
                                       Concat("GUINewScen.btnSide", side), std::string("GUINewScen.btnGO")}) {
         Click(button);
         Wait(2);
