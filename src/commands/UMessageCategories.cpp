@@ -18,6 +18,10 @@ bool WeighsLikeWar(const TGameEvent& message) {
            (type >= MessageType::MoraleGainObjMin && type <= MessageType::MoraleLossObjHigh);
 }
 
+bool IsPolitics(const TGameEvent& message) {
+    return message.SubType == MessageType::GenericPolitics && message.Importance == 0;
+}
+
 /// What has a window of its own comes first, then events, the war, the regions that it wins or loses, and what other
 /// nations do; prices and taxes come later. The tables of each turn are at the end.
 int GetPlaceInNews(int index) {
@@ -26,9 +30,8 @@ int GetPlaceInNews(int index) {
     const TGameEvent& message = *FindPlayersMessage(index);
     if (IsTableOfTurn(message)) return tables;
     const int place = WeighsLikeWar(message) ? placeOfWar
-                      : message.SubType == MessageType::GenericPolitics && message.Importance == 0
-                          ? placeOfPolitics
-                          : placeOfCategory[GetCategory(message)];
+                      : IsPolitics(message)  ? placeOfPolitics
+                                             : placeOfCategory[GetCategory(message)];
     return message.DisplayKind == MessageDisplay::PopUp ? place : lines + place;
 }
 
@@ -41,8 +44,7 @@ bool IsNamed(int category) {
 int GetCategory(const TGameEvent& message) {
     constexpr int events = 0, reports = MessageCategories - 1;
     if (IsTableOfTurn(message)) return reports;
-    const bool isPolitics = message.SubType == MessageType::GenericPolitics && message.Importance == 0;
-    return isPolitics ? events : std::clamp(message.GetImportance(), events, reports);
+    return IsPolitics(message) ? events : std::clamp(message.GetImportance(), events, reports);
 }
 
 bool IsTableOfTurn(const TGameEvent& message) {

@@ -126,7 +126,9 @@ bool AskQuestion(const TFaction& player) {
 bool AskProposal(const TFaction& player) {
     for (const TDiploObject* request : *player.Diplomacy.Incoming) {
         const TFaction* sender = request->GetFromFaction();
-        if (request->State != DiploState::AwaitingAnswer || !sender || !AskOnce(sender->GetTag())) continue;
+        if (request->State != DiploState::AwaitingAnswer || !sender ||
+            !AskOnce(Concat("proposal of ", sender->GetTag())))
+            continue;
         Screen.Selection.DiplomacyTarget = sender->UID;
         if (Windows.Find(stGUIDiplomacy))
             Show(stGUIDiplomacy, FormatLocal(GetLocalString("strProposalIsOpen"), {sender->GetName()}));

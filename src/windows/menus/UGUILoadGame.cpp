@@ -77,8 +77,7 @@ Lines TSavedGameChooser::FindGames() const {
 }
 
 bool TSavedGameChooser::IsSuggested(const TChoice& choice) const {
-    const std::size_t path = LastPlayedGame.find('|') + 1; // the side comes before, if at all
-    return SameText(HostFileBeside(LastPlayedGame.substr(path)), HostFileBeside(choice.Path));
+    return SameText(HostFileBeside(FindLastPlayed()), HostFileBeside(choice.Path));
 }
 
 const TFactionDef* TSavedGameChooser::FindSide(const TChoice& choice) const {

@@ -75,10 +75,11 @@ void TGUIMainMenu::OnFrame() {
     const bool hadGame = std::exchange(HasGame, !FindLastPlayed().empty());
     if (hadGame == HasGame) return;
     ShowCaptions();
-    LockButtons(false);
+    LockButtons(IsLocked);
 }
 
 void TGUIMainMenu::LockButtons(bool locked) {
+    IsLocked = locked;
     for (int place = 0; place < CountOf(MenuButtons); ++place) {
         const bool isUseless = !HasGame && GetRowAt(place) == 0;
         if (auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name))

@@ -18,4 +18,5 @@ private:
     void ShowCaptions() const;
 
     bool HasGame = true; ///< there is one to continue
+    bool IsLocked = false;
 };

@@ -204,6 +204,7 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
         SetHint(Concat(widget, "PrestigeStash"),
                 FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
     SetText("lbPrestigeStash", std::to_string(stash));
+    SetText("lbThen", Chosen.empty() ? "" : GetLocalString("strCrisisThen"));
     show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
          [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
     show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"),
