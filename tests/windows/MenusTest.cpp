@@ -14,29 +14,29 @@
 #include "support/world/World.h"
 
 #include <functional>
+#include <linux/capability.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
 using testing::HasSubstr;
 
 namespace {
 
-/// Root may write anywhere. While this lives, the test is somebody else, who owns the folder.
-class OrdinaryUser {
+/// Root may write anywhere. While this lives, the permissions of his files hold for him too.
+class HeldToPermissions {
 public:
-    explicit OrdinaryUser(const std::filesystem::path& folder) {
-        if (geteuid() != 0) return;
-        constexpr uid_t nobody = 65534;
-        Give(folder, nobody);
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) Give(entry.path(), nobody);
-        IsRoot = seteuid(nobody) == 0;
+    HeldToPermissions() {
+        syscall(SYS_capget, &Head, Rights);
+        const auto all = Rights[0].effective;
+        Rights[0].effective &= ~(1U << CAP_DAC_OVERRIDE);
+        syscall(SYS_capset, &Head, Rights);
+        Rights[0].effective = all;
     }
-    ~OrdinaryUser() {
-        if (IsRoot && seteuid(0) != 0) std::abort();
-    }
+    ~HeldToPermissions() { syscall(SYS_capset, &Head, Rights); }
 
 private:
-    static void Give(const std::filesystem::path& path, uid_t user) { EXPECT_EQ(lchown(path.c_str(), user, 0), 0); }
-    bool IsRoot = false;
+    __user_cap_header_struct Head{_LINUX_CAPABILITY_VERSION_3, 0};
+    __user_cap_data_struct Rights[_LINUX_CAPABILITY_U32S_3] = {};
 };
 
 /// Chooses the game that stands in that row, and its first or second side.
@@ -276,7 +276,7 @@ TEST(Menus, OddSettingsAndAFolderThatMayNotBeWrittenBreakNoPage) {
     EXPECT_EQ(stepOf(2), -1);
     p.Screenshot("odd-options");
 
-    const OrdinaryUser user(settings.parent_path());
+    const HeldToPermissions likeEverybody;
     permissions(settings, std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
     const std::string before = ReadFileBytes(JoinPath(SettingsFolder, "General.opt")).value_or("");
     auto& difficulty = *Widgets.Get<TZekRadioGroup>("GUIMenuOptions.rgOption2");
@@ -385,7 +385,7 @@ TEST_F(GameFolders, WhatMayNotBeWrittenIsNeitherLostNorReportedAsDone) {
     };
     setenv("XDG_DATA_HOME", (Folder.Path() / "Data").c_str(), 1);
     const auto before = readAll();
-    const OrdinaryUser user(Folder.Path());
+    const HeldToPermissions likeEverybody;
     for (const auto& [folder, commands] : cases) {
         SCOPED_TRACE(folder);
         const std::filesystem::path place = std::filesystem::weakly_canonical(game / folder);
