@@ -14,7 +14,7 @@ TDoubleList ReadPairs(const TCall& call, int first) {
 
 std::string ParamsText(const TCall& call, std::string_view after) {
     std::string text;
-    for (std::string_view param : call.Params) text.append(param).append(after);
+    for (std::string_view param : call.All()) text.append(param).append(after);
     return text;
 }
 
@@ -33,7 +33,7 @@ TFaction* TakeFaction(TCall& call, LeadingTag tag) {
     if (tag == LeadingTag::No) return call.NeedFaction(call.Keyword) ? &call.Faction() : nullptr;
     TFaction* faction = TScriptEngine::GetFactionByTag(call.Text(0));
     if (call.Check(faction, {Concat("=> ", call.Keyword, ": No faction found with tag "), call.Text(0)}))
-        call.Params.erase(call.Params.begin());
+        call.DropFirst();
     return faction;
 }
 

@@ -116,19 +116,24 @@ int TCall::Turn(int index) const {
     return DateToTurn(Text(index));
 }
 
+const std::vector<std::string_view>& TCall::All() const {
+    for (const std::string_view param : Params) Seen(param);
+    return Params;
+}
+
 TOption TCall::FindOption(std::string_view word) const {
     for (std::string_view param : Params)
-        if (ContainsText(param, word)) return TOption(param);
+        if (ContainsText(param, word)) return TOption(Seen(param));
     return TOption();
 }
 
 bool TCall::Has(std::string_view word) const {
-    return std::any_of(Params.begin(), Params.end(), [&](std::string_view param) { return ContainsText(param, word); });
+    return static_cast<bool>(FindOption(word));
 }
 
 std::string TCall::PackedParams() const {
     std::string packed;
-    for (std::string_view param : Params) packed += Concat(param, '|');
+    for (std::string_view param : All()) packed += Concat(param, '|');
     return packed;
 }
 
@@ -167,6 +172,12 @@ TFaction& TCall::Faction() const {
 
 TRegion& TCall::Region() const {
     return Need(Engine.CurRegion, "selected region");
+}
+
+void TCall::ReportPassedOver() {
+    for (const std::string_view param : Params)
+        if (!Contains(SeenParams, param.data()) && Trim(param) != NullText)
+            Report({"[WARNING]", Keyword, PassedOver, param});
 }
 
 void TCall::Require(bool holds) {

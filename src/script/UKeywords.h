@@ -23,6 +23,9 @@ struct TNoNumber {
     std::string Text;
 };
 
+/// What the report says of a parameter that its keyword has no use for.
+inline constexpr std::string_view PassedOver = "has no use for";
+
 /// Where a keyword runs; anywhere else it is passed over in silence.
 enum Where {
     Nowhere = 0,
@@ -70,13 +73,18 @@ public:
     TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value);
 
     TScriptEngine& Engine;
-    std::string_view Keyword;             ///< as the table spells it
-    std::vector<std::string_view> Params; ///< none is empty; they keep the blanks around them
-    int Errors = 0;                       ///< what the line adds to the script's total
+    std::string_view Keyword; ///< as the table spells it
+    int Errors = 0;           ///< what the line adds to the script's total
 
     // --- Parameters, counted from 0. One that is not there is an empty text.
     int Count() const { return CountOf(Params); }
-    std::string_view Text(int index) const { return IsIndexOf(index, Params) ? Params[index] : std::string_view(); }
+    std::string_view Text(int index) const {
+        return IsIndexOf(index, Params) ? Seen(Params[index]) : std::string_view();
+    }
+    /// None is empty; they keep the blanks around them.
+    const std::vector<std::string_view>& All() const;
+    void DropFirst() { Params.erase(Params.begin()); }
+    void Replace(int count, std::string_view each) { Params.assign(count, each); }
     /// Nothing and "NULL" read as 0. Any other text throws TNoNumber.
     int Int(int index) const;
     /// A word reads as the fallback, which the handler checks.
@@ -122,4 +130,18 @@ public:
     void Require(bool holds);
     /// "True" or "False", with which a condition's report line ends.
     bool Satisfied() const { return Engine.Event.State == CondState::Satisfied; }
+
+    // --- For tools that look for slips
+    /// Whether the report has a warning for each parameter that the keyword has not looked at.
+    static inline bool ReportsPassedOver = false;
+    void ReportPassedOver();
+
+private:
+    std::string_view Seen(std::string_view param) const {
+        if (ReportsPassedOver) SeenParams.push_back(param.data());
+        return param;
+    }
+
+    std::vector<std::string_view> Params;
+    mutable std::vector<const char*> SeenParams;
 };

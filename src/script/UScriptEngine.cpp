@@ -181,6 +181,7 @@ int TScriptEngine::ExecuteLine(std::string_view name, std::string_view value) {
     } catch (const TNoNumber& word) {
         call.Error({"=>", Concat(keyword->Name, ':'), word.Text, "is no number"});
     }
+    if (TCall::ReportsPassedOver && !call.Failed()) call.ReportPassedOver();
     if (asCondition) CheckForcedEvent();
     DropRemovedFromSelection();
     return call.Errors;

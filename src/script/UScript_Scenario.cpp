@@ -122,7 +122,7 @@ void ScenImageBox(TCall& call) {
         return call.Error(
             {"=> ScenImageBox: You need to give 4 parameters: pressed Image (ON), highlighted image (HL), "
              "not-over image (OFF), difficulty (1 to 5)"});
-    GameSim->Scenario.ImageBox = Join({call.Params.begin(), call.Params.end()}, "|");
+    GameSim->Scenario.ImageBox = Join({call.All().begin(), call.All().end()}, "|");
     call.Report({"ScenImageBox:", "Set to:", GameSim->Scenario.ImageBox});
 }
 

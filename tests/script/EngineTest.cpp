@@ -51,7 +51,7 @@ TEST_F(Scripts, TheFileHoldsThisRunsReportUpToItsLastError) {
 
 TEST_F(Scripts, ParametersAreCutAtBothSeparatorsAndKeepTheirBlanks) {
     const TCall call(Engine(), "", "  A;;B| 12; ;Small  Best 2 7|");
-    EXPECT_THAT(call.Params, testing::ElementsAre("A", "B", " 12", " ", "Small  Best 2 7"));
+    EXPECT_THAT(call.All(), testing::ElementsAre("A", "B", " 12", " ", "Small  Best 2 7"));
     EXPECT_EQ(call.Int(2), 12);
     EXPECT_EQ(call.Int(0, -1), -1);
     EXPECT_TRUE(call.Has("ALL"));

@@ -72,7 +72,7 @@ void EvalFacAttribute(TCall& call) {
                           "=> EvalFacAttribute command, syntax is: EvalFacAttribute = FacAttribType ;AttribVal1 "
                           "[;AttribVal2] [;AttribVal3..] [;NOT]");
     if (!call.Engine.CurFaction || call.Count() == 0) return;
-    const bool negated = SameText(call.Params.back(), "NOT");
+    const bool negated = SameText(call.All().back(), "NOT");
     const int kind = call.Int(0), current = call.Faction().Attributes.GetValue(kind);
     bool matches = false;
     std::string names;

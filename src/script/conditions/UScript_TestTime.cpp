@@ -62,7 +62,7 @@ void MaxDate(TCall& call) {
 
 void TurnIndex(TCall& call) {
     const int index = TurnInYear(GameSim->CurrentTurn);
-    for (std::string_view param : call.Params)
+    for (std::string_view param : call.All())
         if (SafeStrToInt(param) == index)
             return call.Report({"TurnIndex:", "Testing", Concat(param, ' '), "vs current turn index:", index, true});
     call.Require(false);

@@ -168,7 +168,7 @@ void ChangeUnitTypeByGen(TCall& call) {
 template <void (TFaction::*add)(std::string_view)>
 void MakeObsolete(TCall& call) {
     if (!call.NeedFaction(call.Keyword)) return;
-    for (std::string_view generation : call.Params) (call.Faction().*add)(generation);
+    for (std::string_view generation : call.All()) (call.Faction().*add)(generation);
 }
 
 // --- Leaders

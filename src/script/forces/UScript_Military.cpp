@@ -41,7 +41,7 @@ void SetScorchEarthInfos(TCall& call) {
                      "PlaceHolder2|PlaceHolder3|PlaceHolder4 OR SetScorchEarthInfos = NULL"}) ||
         !call.NeedFaction("SetScorchEarthInfos"))
         return;
-    if (call.Count() == 1) call.Params.assign(5, "0");
+    if (call.Count() == 1) call.Replace(5, "0");
     call.Faction().SetScorchEarthInfos({call.Int(0), call.Int(1), call.Int(2), call.Int(3), call.Int(4)});
     call.Report({"SetScorchEarthInfos", call.Faction().GetName(), "SupplyLossPercent:", call.Text(0),
                  "PillageChance:", call.Text(1), "DepotBurnChance:", call.Text(2), "FortBurnChance:", call.Text(3),
@@ -168,7 +168,7 @@ void SetLimits(TCall& call, Slot::Live slot, std::string_view fields, std::strin
                     {Concat("=> ", call.Keyword, ": Syntax is"), call.Keyword, "=", fields}))
         return;
     std::string& limits = call.Faction().Slots[slot];
-    limits = Join(Lines(call.Params.begin(), call.Params.end()), "|");
+    limits = Join(Lines(call.All().begin(), call.All().end()), "|");
     call.Report({label, call.Faction().GetName(), " set to ", limits});
 }
 

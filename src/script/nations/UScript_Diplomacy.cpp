@@ -144,7 +144,7 @@ void ChgFacRelationships(TCall& call) {
     const auto meansAll = [](std::string_view param) {
         return ContainsText(param, "ALL") && !ContainsText(param, "NOTALLY");
     };
-    if (std::any_of(call.Params.begin(), call.Params.end(), meansAll))
+    if (std::any_of(call.All().begin(), call.All().end(), meansAll))
         for (const TFaction* other : *GameSim->Factions) change(other, call.Int(1));
     else
         for (int index = 0; index + 1 < call.Count(); index += 2)
@@ -216,7 +216,7 @@ void ChangeRgnOwner(TCall& call) {
     TRegionCmns& commons = *GameSim->Regions;
     const int region = call.Region().UID;
     bool fortHoldsOut = false;
-    for (std::string_view param : call.Params) {
+    for (std::string_view param : call.All()) {
         if (param == "NotFort") {
             fortHoldsOut = true;
             continue;

@@ -99,7 +99,7 @@ void ChangeResStock(TCall& call) {
         for (TFaction* faction : *GameSim->Factions)
             if (faction->GetKind() == kind) giveTo(*faction, faction->GetName());
     } else {
-        for (std::string_view tag : std::span(call.Params).subspan(Receivers))
+        for (std::string_view tag : std::span(call.All()).subspan(Receivers))
             if (TFaction* faction = TScriptEngine::GetFactionByTag(tag))
                 giveTo(*faction, faction->GetName());
             else

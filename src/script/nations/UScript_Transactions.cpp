@@ -72,7 +72,7 @@ void ChangeYield(TCall& call) {
         call.Report({name, "command", who, "Resource", goods->Name, yield.Reported, (faction.*yield.Get)(goods->UID)});
     };
     if (call.Count() == 2) return change(call.Faction(), "(Single Faction),");
-    for (std::string_view tag : std::span(call.Params).subspan(2))
+    for (std::string_view tag : std::span(call.All()).subspan(2))
         if (TFaction* faction = TScriptEngine::GetFactionByTag(tag))
             change(*faction, faction->GetName());
         else

@@ -25,8 +25,7 @@ void NoteRange(TCall& call, std::string_view what, int value, int least, int mos
 
 int NeedInteger(TCall& call, int index, std::string_view name, std::string_view what) {
     const int value = call.StrictInt(index);
-    if (IsIndexOf(index, call.Params))
-        call.Check(value != NotANumber, {"=>", name, "command", what, "is not an integer"});
+    if (index < call.Count()) call.Check(value != NotANumber, {"=>", name, "command", what, "is not an integer"});
     return value;
 }
 

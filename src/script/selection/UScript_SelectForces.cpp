@@ -42,7 +42,7 @@ void SelectGroup(TCall& call) {
     if (!call.Check(call.Engine.CurFaction, {"=> SelectGroups, at least one faction must be selected"})) return;
     TGroup*& group = call.Engine.CurGroup;
     int uid = 0;
-    for (std::string_view param : call.Params) {
+    for (std::string_view param : call.All()) {
         uid = UIDOrAlias(call, param);
         group = call.Faction().GetGroupByUID(uid);
     }
@@ -55,7 +55,7 @@ void SelectUnit(TCall& call) {
     if (!call.Check(call.Engine.CurGroup, {"=> SelectUnits, at least one group must be selected"})) return;
     TUnit*& unit = call.Engine.CurUnit;
     int uid = 0;
-    for (std::string_view param : call.Params) {
+    for (std::string_view param : call.All()) {
         uid = UIDOrAlias(call, param);
         unit = call.Engine.CurGroup->GetUnitByUID(uid, OnMiss::Log);
     }

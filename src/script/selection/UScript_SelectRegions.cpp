@@ -31,7 +31,7 @@ void SwitchFaction(TScriptEngine& engine, TFaction* faction) {
 void SelectFaction(TCall& call) {
     TScriptEngine& engine = call.Engine;
     int lastUID = 0;
-    for (std::string_view param : call.Params) {
+    for (std::string_view param : call.All()) {
         TFaction* faction = nullptr;
         if (const auto uid = ParseInt(param)) {
             lastUID = *uid;
@@ -109,7 +109,7 @@ void ReportAdded(TCall& call) {
 
 void AddToRegList(TCall& call) {
     std::vector<int> regions;
-    for (std::string_view param : call.Params)
+    for (std::string_view param : call.All())
         if (const auto uid = ParseInt(param)) regions.push_back(*uid);
     // Every keyword that walks the list counts on its regions to exist.
     const bool allExist = std::all_of(regions.begin(), regions.end(), [](int uid) { return RegionDefs.IsRegion(uid); });
@@ -248,7 +248,7 @@ void SelectInArea(TCall& call, TBuildTests tests) {
         return call.Report({"SelectRegInArea, CondSkip and List is not empty, exiting, List count:", CountOf(list)});
     if (!call.Check(FindArea(area), {"=> SelectRegInArea, Unknown Area, UID:", area})) return;
 
-    const std::string options = Join(Lines(call.Params.begin(), call.Params.end()), ";");
+    const std::string options = Join(Lines(call.All().begin(), call.All().end()), ";");
     const TAreaDraw draw = TScriptEngine::DrawRegionInArea(call.Faction(), area, options, tests);
     list.insert(list.end(), draw.Candidates.begin(), draw.Candidates.end());
     if (!draw.Region) return call.Report({"SelectRegInArea, no region selected"});
