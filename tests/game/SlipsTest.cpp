@@ -157,9 +157,10 @@ const TSpoilt Sources[] = {
      "Effect_ScriptName = evt_Agitatoin\n"
      "Effect_Str_Success = strDecisionAgitaded\n"
      "BaseSuccess = 60%\n"
+     "Effect_EduMod = 1000\n"
      "Kind = 0\n",
      {"no script begins the event evt_Agitatoin", "no text has the key strDecisionAgitaded",
-      "BaseSuccess is a number, and not \"60%\"", "Kind is 1 to 3, and not \"0\""}},
+      "BaseSuccess is a number, and not \"60%\"", "Effect_EduMod is -100 to 100", "Kind is 1 to 3, and not \"0\""}},
     {"strings/menu.txt",
      "",
      "strSlipText = one; two\n"
@@ -355,6 +356,8 @@ const TSpoilt Maps[] = {
     {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
 };
 
+enum class Build { Stops, Succeeds };
+
 class SpoiltSources {
 public:
     SpoiltSources() { fs::copy(SourceDir() / "data", Folder.Path() / "data", fs::copy_options::recursive); }
@@ -368,11 +371,14 @@ public:
     }
 
     /// What the tools say, one after the other, as ./play runs them.
-    std::string Slips() const {
+    std::string Slips(Build build = Build::Stops) const {
         const std::string tools = (BuildDir() / "tools").string();
         const bool isMade = Run(tools + "/makegame --data data --out Game --draft Draft 2>out") == 0;
-        if (isMade || Folder.Has("Draft"))
-            EXPECT_NE(Run(tools + (isMade ? "/makescenarios Game Game" : "/makescenarios Draft Draft") + " 2>>out"), 0);
+        EXPECT_TRUE(isMade || build == Build::Stops);
+        if (isMade || Folder.Has("Draft")) {
+            const std::string game = isMade ? "Game" : "Draft";
+            EXPECT_EQ(Run(tools + "/makescenarios " + game + " " + game + " 2>>out") == 0, build == Build::Succeeds);
+        }
         return Folder.Read("out");
     }
 
@@ -441,6 +447,7 @@ const TSpoilt Causes[] = {
 const TSpoilt Omissions[] = {
     {"scenarios/Tutorial.ini", "Nobody.inc\n", "", {"REB would win at once; the line Nobody.inc sets it up"}},
     {"scenarios/TutorialDesk.ini", "ScenVictoryCond", "// ", {"CDV has no ScenVictoryCond"}},
+    {"settings/Game.opt", "YearFirstTurn = 1001", "YearFirstTurn = -5", {"YearFirstTurn is 1 to 9999, and not"}},
     {"scenarios/Narrows.ini", "SetWinLevel = 24", "SetWinLevel = 80", {"is 80 meant?"}},
     {"scenarios/Islands.ini",
      "",
@@ -484,21 +491,71 @@ const TSpoilt LandsLeftOut[] = {
      "strTollsPayHint = The clerks of the treasury have counted for three nights, and find that nobody will thank us "
      "for it. ",
      {}},
-    {"files/Events/Narrows.sct", "", "// Mine\n", {"ToolChoice1 has 1"}},
+    {"strings/scenarios.txt", "strTollsPay = ", "strTollsPay = With the best wishes of the treasury: ", {}},
+    {"files/Events/Narrows.sct",
+     "CheckOption = $actPolicy|CourtBall",
+     "CheckOption = $actPolicy|CourtBal",
+     {"ToolChoice1 has 1", "TextChoice1 has ", "no SetActorPool offers the option \"CourtBal\" (perhaps CourtBall)"}},
 };
 
-TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {
-    for (const std::span<const TSpoilt> table : {std::span<const TSpoilt>(Causes), {Omissions}, {LandsLeftOut}}) {
-        const SpoiltSources sources;
-        std::size_t messages = 0;
-        for (const TSpoilt& slip : table) {
-            sources.Spoil(slip);
-            messages += slip.Messages.size();
-        }
-        const std::string slips = sources.Slips();
-        for (const TSpoilt& slip : table) ExpectTold(slips, slip);
-        EXPECT_EQ(std::ranges::count(slips, '\n'), messages) << slips;
+const TSpoilt Doubts[] = {
+    {"scenarios/Tutorial.ini",
+     "@force Millbend     ; Millbend Horse",
+     "@force Millbend ; Guests ; land ; StuLineBrigade\n"
+     "@force Millbend     ; Millbend Horse",
+     {"is StuLineBrigade meant? It belongs to STU, and CDV is selected here"}},
+    {"lists/Decisions.txt", "", "== SlipFair : Development\nName = Fair\n", {"no nation has this decision"}},
+    {"lists/Units.txt", "", "== SlipArmada : Frigates\nName = Slip\nModelType0 = $mdlFrigate|30\n", {"is 30 meant?"}},
+    {"lists/Rulers.txt",
+     "",
+     "== SlipKing : Aldrec\nName = Slip\nStartDate = 1002/01/01\n",
+     {"is \"FacModAdd = $fmdSoldierKing\" meant? It comes from Aldrec"}},
+    {"pictures/Nation.txt", "\nRuler_{rulers}_Small.png", "|SlipKing:CDV SlipKing\nRuler_{rulers}_Small.png", {}},
+    {"scenarios/Caldrevin.inc", "$rulAldrec", "$rulSlipKing", {"can only serve from 1002/01/01"}},
+    {"files/Events/Narrows.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_EelsSold|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "EvalRgnOwned = $rgnGatehorn|$rgnCutwater\n"
+     "CheckOption = $actChoice|Eels|=|1\n"
+     "Actions\n"
+     "EndEvent\n"
+     "StartEvent = evt_EelsKept|1|0|NULL|NULL|NULL|NULL\n"
+     "Conditions\n"
+     "CheckOption = $actChoice|Eels|=|2\n"
+     "Actions\n"
+     "SetActorPool = $actChoice|SubType|Eels|MaxUse|0\n"
+     "EndEvent\n"
+     "StartEvent = evt_Eels|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "SetActorPool = "
+     "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|2|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"
+     "GenMCEvent = $strTolls|Eels\n"
+     "EndEvent\n",
+     {"EvalRgnOwned has no use for \"$rgnCutwater\"", "after this answer the question is still there"}},
+};
+
+/// And nothing else.
+void ExpectToldAlone(std::span<const TSpoilt> table, Build build) {
+    const SpoiltSources sources;
+    std::size_t messages = 0;
+    for (const TSpoilt& slip : table) {
+        sources.Spoil(slip);
+        messages += slip.Messages.size();
     }
+    const std::string slips = sources.Slips(build);
+    for (const TSpoilt& slip : table) ExpectTold(slips, slip);
+    EXPECT_EQ(std::ranges::count(slips, '\n'), messages) << slips;
+}
+
+TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {
+    for (const std::span<const TSpoilt> table : {std::span<const TSpoilt>(Causes), {Omissions}, {LandsLeftOut}})
+        ExpectToldAlone(table, Build::Stops);
+}
+
+TEST(Slips, WhatMayBeMeantIsNamedAndStopsNothing) {
+    ExpectToldAlone(Doubts, Build::Succeeds);
 }
 
 TEST(Slips, OfTheMapAreToldBeforeAllElse) {

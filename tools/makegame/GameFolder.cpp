@@ -79,8 +79,18 @@ void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     }
 }
 
+void TGameFolder::AskForUnused() const {
+    std::set<std::string> used;
+    for (const TAliasUse& use : AliasUses)
+        for (std::size_t at = use.Line.Text.find('$'); at != std::string::npos; at = use.Line.Text.find('$', at + 1))
+            used.insert(UpperCased(AliasNameAt(std::string_view(use.Line.Text).substr(at + 1), AliasEnd::AlsoBlank)));
+    for (const TExpectedUse& expected : ExpectedUses)
+        if (!used.contains(expected.Alias)) Ask(expected.Place, expected.Question);
+}
+
 void TGameFolder::Finish(const Path& sources) {
     for (const TAliasUse& use : AliasUses) Tolerating([&] { CheckAliases(use.Line, use.End); });
+    AskForUnused();
     CheckHabits(TextFiles);
     if (HasAllNames) Tolerating([&] { CheckReferences(TextFiles, *this); });
     // One file, so that the order in which aliases are read does not depend on names of files.

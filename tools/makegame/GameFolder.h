@@ -73,6 +73,11 @@ public:
     /// The name is without its "$". The value can only use aliases that were added before.
     void AddAlias(const std::string& name, const std::string& value, const TPlace& place);
 
+    /// Finish asks for it unless a line uses the alias.
+    void ExpectUse(const std::string& alias, const std::string& question, const TPlace& place) {
+        ExpectedUses.push_back({UpperCased(alias), question, place});
+    }
+
     /// A name that the game itself makes an alias of, as it does with the keys of strings.
     void ReserveAlias(const std::string& name, const TPlace& place) { AliasNames.Add(name, place); }
 
@@ -102,10 +107,18 @@ private:
         AliasEnd End;
     };
 
+    struct TExpectedUse {
+        std::string Alias, Question; ///< the alias in capitals
+        TPlace Place;
+    };
+
+    void AskForUnused() const;
+
     std::map<std::string, std::string> Contents;
     TUniqueNames FileNames{"file"}, AliasNames{"alias"};
     std::string AliasFile;
     std::vector<TAliasUse> AliasUses;
+    std::vector<TExpectedUse> ExpectedUses;
     std::map<std::string, std::vector<TLine>> TextFiles;
     std::map<std::string, std::string> Texts; ///< by their keys in capitals
 };

@@ -29,6 +29,12 @@ public:
         return std::erase_if(Entries, [&](const TEntry& entry) { return entry.Key == UpperCased(key); }) > 0;
     }
 
+    /// "Key = Value", or nothing.
+    const TLine* Find(const std::string& key) const {
+        const auto known = std::ranges::find(Entries, key, &TEntry::Key);
+        return known == Entries.end() ? nullptr : &known->Line;
+    }
+
     void AppendTo(std::vector<TLine>& lines) const {
         for (const TEntry& entry : Entries) lines.push_back(entry.Line);
     }
@@ -48,8 +54,9 @@ struct TRecord {
 };
 
 struct TBlock {
-    std::string Name;
+    std::string Name, Parent;
     TPlace Place;
+    std::set<std::string> Dropped, Set; ///< the keys of its own lines, in capitals
     TKeys Keys;
     std::vector<TRecord> Records;
     bool HasOwnName = false;
@@ -69,6 +76,7 @@ struct TList {
 };
 
 constexpr std::size_t FewOf = 8; ///< one in so many is an exception
+constexpr std::size_t LeastDrops = 3;
 
 class TListReader {
 public:
@@ -85,6 +93,7 @@ public:
         Tolerating([&] { ExpectNoOpenRecord(); });
         CheckNames();
         CheckTags();
+        AskForHeirlooms();
         return std::move(List);
     }
 
@@ -139,6 +148,9 @@ private:
                 HasLostKeys = false;
             });
         block.Place = line.Place;
+        block.Parent = parent;
+        block.Dropped.clear();
+        block.Set.clear();
         block.HasOwnName = false;
         block.Name = IsName(name) ? name : "";
         block.HasAlias = false;
@@ -173,6 +185,7 @@ private:
         TBlock& block = List.Blocks.back();
         TKeys& keys = OpenTag.Text.empty() ? block.Keys : block.Record(OpenTag.Text).Keys;
         if (line.Text.starts_with('-')) {
+            block.Dropped.insert(UpperCased(Trimmed(line.Text.substr(1))));
             if (!keys.Remove(Trimmed(line.Text.substr(1))) && !HasLostKeys)
                 throw TSlip(line.Place, "there is no such key to drop");
             return;
@@ -183,6 +196,7 @@ private:
             throw TSlip(line.Place, keyLine.Key + " has no value; \"-" + keyLine.Key + "\" drops an inherited one");
         OwnKeys.Add(OpenTag.Text.empty() ? keyLine.Key : OpenTag.Text + "." + keyLine.Key, line.Place);
         keys.Set(keyLine, line.Place);
+        block.Set.insert(UpperCased(keyLine.Key));
         block.HasOwnName |= UpperCased(keyLine.Key) == "NAME";
     }
 
@@ -206,6 +220,26 @@ private:
                 TNotedSlips::Add({tag.second[0], "nothing else has a record " + tag.first + Perhaps(tag.first, usual)});
     }
 
+    /// What most blocks that start from another one drop is its very own, such as the modifiers of a king. Only what
+    /// names something: the opposite of a flag is a flag.
+    void AskForHeirlooms() const {
+        std::map<std::pair<std::string, std::string>, int> drops; ///< by the parent and the key
+        for (const TBlock& block : List.Blocks)
+            for (const std::string& key : block.Dropped) ++drops[{block.Parent, key}];
+        for (const auto& [heirloom, count] : drops) {
+            const auto& [parent, key] = heirloom;
+            std::vector<const TBlock*> heirs;
+            for (const TBlock& block : List.Blocks)
+                if (block.Parent == parent && !block.Dropped.contains(key) && !block.Set.contains(key))
+                    heirs.push_back(&block);
+            if (count < static_cast<int>(std::max(LeastDrops, 2 * heirs.size()))) continue;
+            for (const TBlock* heir : heirs)
+                if (const TLine* line = heir->Keys.Find(key); line && line->Text.find('$') != std::string::npos)
+                    Ask(heir->Place, "is \"" + line->Text + "\" meant? It comes from " + parent +
+                                         ", and all others that start from there drop it");
+        }
+    }
+
     void ExpectNoOpenRecord() const {
         if (!OpenTag.Text.empty()) throw TSlip(OpenTag.Place, "the record " + OpenTag.Text + " is not closed");
     }
@@ -220,6 +254,12 @@ private:
 /// In an inherited value this is the name of the block that inherits it.
 constexpr std::string_view OwnName = "{this}";
 
+std::string WithName(std::string text, const std::string& name) {
+    for (std::size_t at = text.find(OwnName); at != std::string::npos; at = text.find(OwnName, at))
+        text.replace(at, OwnName.size(), name);
+    return text;
+}
+
 std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) {
     std::vector<TLine> lines{{"UID = " + uid, block.Place}};
     block.Keys.AppendTo(lines);
@@ -229,12 +269,16 @@ std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) 
         lines.push_back({"{/" + record.Tag + "}", block.Place});
     }
     for (TLine& line : lines)
-        for (std::size_t at = line.Text.find(OwnName); at != std::string::npos; at = line.Text.find(OwnName, at)) {
-            line.Text.replace(at, OwnName.size(), block.Name);
-            line.Place = block.Place; // a slip is in the name, and not in the line that takes it in
-        }
+        if (line.Text.find(OwnName) != std::string::npos)
+            line = {WithName(line.Text, block.Name), block.Place}; // a slip is in the name, not in the line that has it
     return lines;
 }
+
+/// Nothing brings these into the game but a line that names them.
+constexpr std::pair<std::string_view, std::string_view> NeedingUse[] = {
+    {"mdl", "no unit is made of this model"},
+    {"fmd", "nothing brings these modifiers"},
+    {"rgd", "no nation has this decision, which a script gives it: ChgRgnDecisionFP = $rgd{this}|3"}};
 
 void AddList(const TList& list, TGameFolder& game) {
     const AliasEnd end = list.Extension == StructureExtension ? AliasEnd::AlsoBlank : AliasEnd::Separator;
@@ -244,7 +288,12 @@ void AddList(const TList& list, TGameFolder& game) {
         const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
         game.AddTextFile(list.Folder + "/" + zeros + uid + "." + list.Extension, DefinitionLines(block, uid),
                          block.Place, end);
-        if (!list.AliasPrefix.empty() && block.HasAlias) game.AddAlias(list.AliasPrefix + block.Name, uid, block.Place);
+        if (list.AliasPrefix.empty() || !block.HasAlias) continue;
+        const std::string alias = list.AliasPrefix + block.Name;
+        game.AddAlias(alias, uid, block.Place);
+        for (const auto& [prefix, question] : NeedingUse)
+            if (prefix == list.AliasPrefix && block.Name != "None")
+                game.ExpectUse(alias, WithName(std::string(question), block.Name), block.Place);
     }
 }
 

@@ -51,6 +51,7 @@ int main(int count, char** arguments) {
     try {
         const TGameFolder game =
             size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeDraft(data, TGameFolder(playedWith));
+        std::cerr << TakeQuestions();
         if (const std::string slips = TNotedSlips::Take(); !slips.empty()) {
             std::cerr << slips << "\n";
             // What is wrong is left out of the draft, in which the other tools find the rest.

@@ -176,6 +176,13 @@ private:
     std::vector<std::string> Cells;
 };
 
+/// What a line of a script says of the keyword, if it is one of that, however it is spaced.
+std::optional<std::string> ValueOf(std::string_view keyword, const TLine& line) {
+    const std::size_t equals = std::min(line.Text.find('='), line.Text.size());
+    if (UpperCased(Trimmed(line.Text.substr(0, equals))) != UpperCased(keyword)) return std::nullopt;
+    return WithoutComment(line.Text.substr(std::min(equals + 1, line.Text.size())));
+}
+
 /// A region's people would be added up, and its land would change hands, so one scenario has each of these rows once,
 /// whichever of its files it stands in. A town needs both.
 class TRowsOfScenario {
@@ -197,8 +204,8 @@ private:
         if (!Files.insert(file).second) return; // it includes itself, or serves each nation
         std::string selected;
         for (const TLine& line : ReadLines(file, "//")) {
-            if (line.Text.starts_with("SelectRegion =")) selected = SplitKeyLine(line).Value;
-            if (line.Text.starts_with("SetControl")) Given.insert(selected);
+            if (const auto region = ValueOf("SelectRegion", line)) selected = *region;
+            if (ValueOf("SetControl", line)) Given.insert(selected);
             if (line.Text.ends_with(".inc") && exists(file.parent_path() / line.Text))
                 Read(file.parent_path() / line.Text);
             const auto row = SplitRow(line.Text);
@@ -232,7 +239,7 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
     for (const Path& file : ListSources(scenarios)) {
         std::string nation;
         for (const TLine& line : ReadLines(file, "//")) {
-            if (line.Text.starts_with("SelectFaction")) nation = SplitKeyLine(line).Value;
+            if (const auto tag = ValueOf("SelectFaction", line)) nation = *tag;
             if (!line.Text.starts_with('@')) continue;
             const auto [kind, cells] = SplitRow(line.Text);
             TSettlement& settlement = settlements[cells[0]];

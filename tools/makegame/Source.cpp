@@ -11,7 +11,11 @@ namespace makegame {
 
 namespace {
 
-std::vector<std::string> Noted;
+std::vector<std::string> Noted, Questions;
+
+void AddOnce(const std::string& line, std::vector<std::string>& lines) {
+    if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
+}
 
 std::string InGameCodePage(std::string_view text, const TPlace& place) {
     if (auto western = platform::TryUtf8ToWestern(text)) return *std::move(western);
@@ -22,7 +26,7 @@ std::string InGameCodePage(std::string_view text, const TPlace& place) {
 } // namespace
 
 void TNotedSlips::Add(const TSlip& slip) {
-    if (std::ranges::find(Noted, slip.what()) == Noted.end()) Noted.emplace_back(slip.what());
+    AddOnce(slip.what(), Noted);
 }
 
 bool TNotedSlips::Has(const TPlace& place) {
@@ -32,6 +36,16 @@ bool TNotedSlips::Has(const TPlace& place) {
 std::string TNotedSlips::Take() {
     std::string text;
     for (const std::string& slip : std::exchange(Noted, {})) text += (text.empty() ? "" : "\n") + slip;
+    return text;
+}
+
+void Ask(const TPlace& place, const std::string& question) {
+    AddOnce(place.Text() + ": " + question, Questions);
+}
+
+std::string TakeQuestions() {
+    std::string text;
+    for (const std::string& question : std::exchange(Questions, {})) text += question + "\n";
     return text;
 }
 

@@ -36,6 +36,11 @@ public:
     static std::string Take();
 };
 
+/// Notes what may be a slip and may be meant. It stops nothing.
+void Ask(const TPlace& place, const std::string& question);
+/// A line for each. None are left.
+std::string TakeQuestions();
+
 /// Notes a slip in the body and goes on behind it.
 void Tolerating(auto body) {
     try {

@@ -13,7 +13,6 @@
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "makegame/Nearest.h"
-#include "platform/System.h"
 #include "rules/UAbilityTypes.h"
 #include "rules/UFactionDef.h"
 #include "script/UKeywords.h"
@@ -53,12 +52,21 @@ constexpr struct {
     {"Rulers", "Administration", 0, 9},
     {"Rulers", "RemChanceEndDate", 0, 100},
     {"RgnDecisions", "BaseSuccess", 0, 100},
+    {"RgnDecisions", "Effect_*Mod", -100, 100},
+    {"RgnDecisions", "Effect_*Change", -100, 100},
+    {"RgnDecisions", "Effect_*Chance", 0, 100},
+    {"RgnDecisions", "Effect_*Cap", 0, 100},
+    {"RgnDecisions", "M*CP", 0, 101},
+    {"RgnDecisions", "M*Control", 0, 100},
+    {"RgnDecisions", "M*Loyalty", 0, 100},
+    {"RgnDecisions", "DevLevel*", 0, 100},
     {"Research", "BasePerc", 0, 100},
     {"MapAleas", "TurnProba", 0, 100},
     {"MapAleas", "RegionProba", 0, 100},
     {"MapAleas", "MinWeather", 0, 4},
     {"Merchandises", "PercentUse", 0, 100},
     {"Merchandises", "MilitaryUsage", 0, 100},
+    {"Settings", "YearFirstTurn", 1, 9999},
 };
 
 constexpr bool IsNumberKind(std::string_view kind) {
@@ -166,6 +174,13 @@ bool IsIn(std::string_view folder, std::string_view path) {
     return ContainsStr(path, Concat('\\', folder, '\\'));
 }
 
+/// "Effect_*Mod" stands for all keys that begin and end so.
+bool Fits(std::string_view key, std::string_view pattern) {
+    const std::string_view start = TextBefore(pattern, "*"),
+                           end = pattern.substr(std::min(start.size() + 1, pattern.size()));
+    return start == pattern ? SameText(key, pattern) : StartsWithText(key, start) && key.ends_with(end);
+}
+
 /// What the key takes, when the value is none of it.
 std::string ExpectationOf(std::string_view path, std::string_view key, std::string_view value, ValueWanted wanted) {
     if (wanted == ValueWanted::Flag && value != "0" && value != "1") return "1 for yes or 0 for no";
@@ -174,7 +189,7 @@ std::string ExpectationOf(std::string_view path, std::string_view key, std::stri
     const int number = StrToIntDef(value, NotANumber);
     if (wanted == ValueWanted::Number && number == NotANumber) return "a number";
     for (const auto& range : Ranges)
-        if (SameText(key, range.Key) && IsIn(range.Folder, path) && number != NotANumber &&
+        if (Fits(key, range.Key) && IsIn(range.Folder, path) && number != NotANumber &&
             (number < range.Least || number > range.Most))
             return Concat(range.Least, " to ", range.Most);
     return {};
@@ -187,6 +202,16 @@ std::string WhyNobodyReads(std::string_view key, const std::map<std::string, Val
     std::vector<std::string_view> keys;
     for (const auto& [known, kind] : keysRead) keys.push_back(Reading.Spelling[known]);
     return makegame::Perhaps(key, keys);
+}
+
+/// The last number of a line as it is written: "ModelType0 = $mdlFrigate|3".
+void NoteCount(const std::string& path, int index, std::string_view line) {
+    const std::size_t bar = line.rfind('|');
+    const int count = bar == line.npos ? NotANumber : StrToIntDef(Trim(line.substr(bar + 1)), NotANumber);
+    if (count == NotANumber) return;
+    const std::string_view key = TFileParser::KeyOfLine(line);
+    Reading.Numbers[Concat(ExtractFileDir(path), ' ', key.substr(0, key.find_last_not_of("0123456789") + 1))].emplace(
+        Reading.Sources->PlaceOf(path, index), count);
 }
 
 void CheckLine(const std::string& path, int index, std::string_view line,
@@ -239,7 +264,10 @@ void CheckLines() {
         const DataFile file(path); // with its aliases replaced
         const Lines& lines = file.GetLines();
         for (int line = 0; line < CountOf(lines); ++line) CheckLine(path, line, lines[line], keysRead);
-        if (ContainsStr(path, "GameData")) CheckWhole(path, file);
+        if (!ContainsStr(path, "GameData")) continue;
+        const Lines written = ReadLines(path).value_or(Lines{});
+        for (int line = 0; line < CountOf(written); ++line) NoteCount(path, line, written[line]);
+        CheckWhole(path, file);
     }
     // What a reader says of a line that is told already, or of a file whose line it can't tell, follows from that.
     for (const auto& [path, text, line] : Reading.Complaints) {
@@ -303,10 +331,11 @@ void NoteNumberInScript(const std::string& place, std::string_view line) {
 }
 
 void WarnOfOddNumbers() {
-    constexpr int farAbove = 8, none = -1;
-    constexpr std::size_t leastExamples = 8;
+    constexpr int none = -1;
+    constexpr std::size_t leastExamples = 8, many = 64;
     for (const auto& [key, numbers] : Reading.Numbers) {
         if (numbers.size() < leastExamples) continue;
+        const int farAbove = numbers.size() < many ? 8 : 4;
         std::vector<int> sorted;
         for (const auto& [place, number] : numbers) sorted.push_back(number);
         std::ranges::sort(sorted);
@@ -315,24 +344,27 @@ void WarnOfOddNumbers() {
                    isLastOdd = lastButOne > 0 && last / farAbove >= lastButOne;
         for (const auto& [place, number] : numbers)
             if ((isFirstOdd && number == least) || (isLastOdd && number == last))
-                platform::PrintError(Concat(place, ": is ", number, " meant? All others have ",
-                                            isFirstOdd ? second : least, " to ", isLastOdd ? lastButOne : last, " for ",
-                                            key.substr(key.find(' ') + 1)));
+                Ask(place, Concat("is ", number, " meant? All others have ", isFirstOdd ? second : least, " to ",
+                                  isLastOdd ? lastButOne : last, " for ", key.substr(key.find(' ') + 1)));
     }
 }
 
 void WarnOfUnusedAttributes() {
     for (const auto& [attribute, place] : Reading.Attributes)
         if (!IsAskedByTheRules(attribute) && !ContainsText(Reading.Values, attribute))
-            platform::PrintError(Concat(place, ": nothing asks for the attribute ", attribute));
+            Ask(place, Concat("nothing asks for the attribute ", attribute));
+}
+
+bool IsHistoryOfAny(std::string_view events, const Lines& scenarios) {
+    return std::ranges::any_of(scenarios, [&](const std::string& scenario) {
+        return SameText(FileNameNoExt(events), FileNameNoExt(scenario));
+    });
 }
 
 void CheckEventFiles(const TSources& sources, const Lines& scenarios) {
     for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
-        const std::string_view file = ExtractFileName(path);
-        const std::string scenario = Concat(StripLastExtension(file), ".", ScenarioExt);
-        const auto isOurs = [&](const std::string& name) { return SameText(name, scenario); };
-        if (std::ranges::any_of(scenarios, isOurs) || ContainsText(Reading.Scripts, file)) continue;
-        Tell(sources.PlaceOf(path, 0), Concat("nothing runs these events; no scenario has the ScenName ", scenario));
+        if (IsHistoryOfAny(path, scenarios) || ContainsText(Reading.Scripts, ExtractFileName(path))) continue;
+        Tell(sources.PlaceOf(path, 0),
+             Concat("nothing runs these events; no scenario has the ScenName ", FileNameNoExt(path), ".", ScenarioExt));
     }
 }

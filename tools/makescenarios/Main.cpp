@@ -184,7 +184,7 @@ bool MakeScenarios() {
     const TQuietDisplay display;
     TGameSim game;
     SetLogListener(HearError);
-    EditorMode = true;
+    EditorMode = TCall::ReportsPassedOver = true;
     bool sound = true;
     Lines made;
     std::vector<TMadeScenario> scenarios;

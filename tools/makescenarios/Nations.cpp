@@ -8,7 +8,6 @@
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
-#include "platform/System.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "script/UKeywords.h"
@@ -30,6 +29,9 @@ std::string PlaceWith(std::string_view keyword, std::string_view parameter, cons
 }
 
 void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script) {
+    std::string_view start;
+    for (const TScriptLine& line : script)
+        if (SameText(KeywordOf(line.Text), "ScenStart")) start = FirstOf(line.Text);
     for (const TRulerItem* ruler : *nation.Rulers) {
         const TRulerDef* def = ruler->GetDefinition();
         if (!def) continue;
@@ -46,6 +48,8 @@ void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script)
             Tell(place,
                  Concat(name, " has the FactionOrganization ", def->FactionOrganization, ", and the nation the Kind ",
                         nation.GetDef().Kind, ": start from a ruler of a nation of the same Kind"));
+        if (def->StartDate > start || (!def->AbsEndDate.empty() && def->AbsEndDate < start))
+            Ask(place, Concat(name, " can only serve from ", def->StartDate, " to ", def->AbsEndDate));
     }
 }
 
@@ -106,8 +110,8 @@ void CheckGoals(const TFaction& nation, const std::vector<TScriptLine>& script) 
     const int needed = nation.Victory.ObjectivesToWin, inReach = PointsInReach(nation);
     const bool isPlayed = ContainsStr(Concat(GameSim->Scenario.Side1, '|', GameSim->Scenario.Side2), tag);
     if (isPlayed && needed < NeverToWin && needed > 2 * inReach)
-        platform::PrintError(Concat(PlaceOfWinLevel(tag, script), ": is ", needed, " meant? What ", tag,
-                                    " has and its objectives are worth ", inReach, " victory points"));
+        Ask(PlaceOfWinLevel(tag, script), Concat("is ", needed, " meant? What ", tag,
+                                                 " has and its objectives are worth ", inReach, " victory points"));
 }
 
 } // namespace

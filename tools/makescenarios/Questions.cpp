@@ -1,5 +1,6 @@
 // A question with choices is put by one event, sent by a message and answered by others. Only its name ties them
-// together, and the game takes a name that it does not know for a question without an answer.
+// together, and the game takes a name that it does not know for a question without an answer. So it is with the other
+// options that the player can choose.
 #include "makescenarios/Scripts.h"
 
 #include "foundation/files/UFileParser.h"
@@ -13,17 +14,24 @@
 
 namespace {
 
-constexpr std::string_view Option = "$actChoice";
+/// The option that asks. All others wait in a ministry until the player chooses them.
+constexpr std::string_view Asking = "$actChoice";
+
+struct TAnswer {
+    std::vector<std::string> Places; ///< of the events that ask for it
+    bool IsLast = false;             ///< one of them takes the question back, or may run again
+};
 
 struct TQuestion {
     int Choices = 0;
-    std::string Place;                               ///< where it is put; empty for one that is only taken back
-    std::string End;                                 ///< where it is taken back
-    std::map<int, std::vector<std::string>> Answers; ///< where events ask for each
-    bool HearsAll = false;                           ///< one takes it back whatever the answer is
+    std::string Place; ///< where it is put; empty for one that is only taken back
+    std::string End;   ///< where it is taken back
+    std::map<int, TAnswer> Answers;
+    bool HearsAll = false; ///< an event takes it back whatever the answer is
 };
 
-using TQuestions = std::map<std::string, TQuestion, std::less<>>;
+/// By the option and the name.
+using TQuestions = std::map<std::pair<std::string, std::string>, TQuestion>;
 
 /// A blank would belong to the name.
 std::vector<std::string_view> Parameters(const TScriptLine& line) {
@@ -39,44 +47,52 @@ std::string_view ValueOf(std::string_view identifier, const std::vector<std::str
     return {};
 }
 
-/// Four lines under the button. More would run under the next one.
-constexpr int LongestHint = 140;
+/// What the window with the answers has room for, in letters. More would be cut off, or run under the next one.
+constexpr std::pair<std::string_view, int> Rooms[] = {
+    {"Title", 64},       {"MsgString", 420},   {"TextChoice1", 34},  {"TextChoice2", 34},  {"TextChoice3", 34},
+    {"TextChoice4", 34}, {"ToolChoice1", 140}, {"ToolChoice2", 140}, {"ToolChoice3", 140}, {"ToolChoice4", 140}};
 
-void CheckHint(std::string_view key, std::string_view name, const std::string& place) {
-    if (const int length = CountOf(GetLocalString(key)); length > LongestHint)
-        Tell(place, Concat(name, " has ", length, " letters, and there is room for ", LongestHint));
+void CheckRooms(const std::vector<std::string_view>& parameters, const std::string& place) {
+    for (const auto& [identifier, room] : Rooms)
+        if (const int length = CountOf(GetLocalString(Trim(ValueOf(identifier, parameters)))); length > room)
+            Tell(place, Concat(identifier, " has ", length, " letters, and there is room for ", room));
 }
 
 void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
-    const std::string_view name = ValueOf("SubType", parameters);
-    if (name.empty()) return Tell(line.Place, "a question needs a name of its own: SubType|Silver");
-    TQuestion& question = questions[std::string(name)];
+    const std::string_view option = Trim(parameters[0]), name = ValueOf("SubType", parameters);
+    const bool asks = option == Asking;
+    if (name.empty()) {
+        if (asks) Tell(line.Place, "a question needs a name of its own: SubType|Silver");
+        return;
+    }
+    TQuestion& question = questions[{std::string(option), std::string(name)}];
     if (Trim(ValueOf("MaxUse", parameters)) == "0") {
         question.End = line.Place;
         return;
     }
     const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
     int texts = 0;
-    for (int choice = 1; choice <= 4; ++choice) {
-        texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
-        const std::string hint = Concat("ToolChoice", choice);
-        CheckHint(ValueOf(hint, parameters), hint, line.Place);
-    }
-    if (choices != texts && !IsTold(line.Place))
+    for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
+    if (texts > 0) CheckRooms(parameters, line.Place);
+    const bool isSwitch = !asks && choices <= 1 && texts == 0;
+    if (choices != texts && !isSwitch && !IsTold(line.Place))
         Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));
-    question.Choices = std::max(choices, texts);
+    question.Choices = isSwitch ? 1 : std::max(choices, texts);
     question.Place = line.Place;
 }
 
-const TQuestion* Find(std::string_view name, const std::string& place, const TQuestions& questions) {
-    const auto found = questions.find(name);
+/// Tells a name that is unknown beside those of the same option. An option without any is none to be chosen.
+const TQuestion* Find(std::string_view option, std::string_view name, const std::string& place,
+                      const TQuestions& questions) {
+    const auto found = questions.find({std::string(option), std::string(name)});
     if (found != questions.end() && !found->second.Place.empty()) return &found->second;
-    if (!IsTold(place)) {
-        std::vector<std::string_view> names;
-        for (const auto& [known, question] : questions)
-            if (!question.Place.empty()) names.push_back(known);
-        Tell(place, Concat("no SetActorPool puts the question \"", name, "\"", makegame::Perhaps(name, names)));
-    }
+    std::vector<std::string_view> names;
+    for (const auto& [known, question] : questions)
+        if (known.first == option && !question.Place.empty()) names.push_back(known.second);
+    const bool asks = option == Asking;
+    if (!IsTold(place) && (asks || !names.empty()))
+        Tell(place, Concat("no SetActorPool ", asks ? "puts the question" : "offers the option", " \"", name, '"',
+                           makegame::Perhaps(name, names)));
     return nullptr;
 }
 
@@ -84,39 +100,80 @@ bool IsWord(const TScriptLine& line, std::string_view word) {
     return SameText(KeywordOf(line.Text), word);
 }
 
+/// Their second parameter is the name of an option, if they have one.
+constexpr std::string_view KeywordsOfOptions[] = {"CheckOption", "PayOption", "CanPayOption", "ActorEnabled",
+                                                  "ActorDisabled"};
+
+void CheckNamesOfOptions(const TScriptLine& line, const TQuestions& questions) {
+    const auto isWord = [&](std::string_view word) { return IsWord(line, word); };
+    const auto parameters = Parameters(line);
+    if (std::ranges::none_of(KeywordsOfOptions, isWord) || parameters.size() < 2) return;
+    const TQuestion* question = Find(Trim(parameters[0]), parameters[1], line.Place, questions);
+    if (!question || !isWord("CheckOption") || parameters.size() != 4) return;
+    const int answer = StrToIntDef(parameters[3], 0);
+    if (answer < 0 || answer > question->Choices)
+        Tell(line.Place,
+             Concat("the question ", parameters[1], " has the answers 1 to ", question->Choices, ", and not ", answer));
+}
+
 /// Notes which events run for which answers. One that takes a question back without asking for its answer is there for
 /// all that no other event has taken.
 void NoteAnswers(const std::vector<TScriptLine>& lines, TQuestions& questions) {
-    std::set<std::string_view> asked; ///< by the event
+    constexpr std::string_view runsForEver = "999";
+    std::map<const TQuestion*, TAnswer*> asked; ///< by the event
+    bool runsAgain = false;
     for (const TScriptLine& line : lines) {
-        if (IsWord(line, "StartEvent")) asked.clear();
         const auto parameters = Parameters(line);
-        if (Trim(parameters[0]) != Option) continue;
+        if (IsWord(line, "StartEvent")) {
+            asked.clear();
+            runsAgain = parameters.size() > 1 && Trim(parameters[1]) == runsForEver;
+        }
         const bool isCheck = IsWord(line, "CheckOption") && parameters.size() == 4;
-        const auto question = questions.find(isCheck ? parameters[1] : ValueOf("SubType", parameters));
-        if (question == questions.end()) continue;
+        const std::string_view name = isCheck ? parameters[1] : ValueOf("SubType", parameters);
+        const auto found = questions.find({std::string(Trim(parameters[0])), std::string(name)});
+        if (found == questions.end()) continue;
+        TQuestion& question = found->second;
         if (isCheck) {
-            asked.insert(question->first);
-            question->second.Answers[StrToIntDef(parameters[3], 0)].push_back(line.Place);
-            question->second.HearsAll |= parameters[2] != "=";
-        } else if (Trim(ValueOf("MaxUse", parameters)) == "0")
-            question->second.HearsAll |= !asked.contains(question->first);
+            TAnswer& answer = question.Answers[StrToIntDef(parameters[3], 0)];
+            answer.Places.push_back(line.Place);
+            answer.IsLast |= runsAgain;
+            asked[&question] = &answer;
+            question.HearsAll |= parameters[2] != "=";
+        } else if (Trim(ValueOf("MaxUse", parameters)) == "0") {
+            if (const auto answer = asked.find(&question); answer != asked.end())
+                answer->second->IsLast = true;
+            else
+                question.HearsAll = true;
+        }
     }
 }
 
-/// The player would give it, and nothing would happen.
-void CheckAnswers(std::string_view name, const TQuestion& question, const std::vector<TScriptLine>& lines) {
-    const auto isMisspelt = [&](const TScriptLine& line) {
-        return IsTold(line.Place) && ContainsText(line.Text, Concat('|', name));
+/// The player would give it, and nothing would happen; or he could give it again, and nothing would happen then.
+void CheckAnswers(const std::pair<std::string, std::string>& key, const TQuestion& question,
+                  const std::vector<TScriptLine>& lines) {
+    const auto& [option, name] = key;
+    const auto isMisspelt = [&, &name = name, &option = option](const TScriptLine& line) {
+        return IsTold(line.Place) && (ContainsText(line.Text, Concat('|', name)) ||
+                                      (IsWord(line, "CheckOption") && ContainsText(line.Text, option)));
     };
     if (question.HearsAll || std::ranges::any_of(lines, isMisspelt)) return;
     std::string copied;
-    for (const auto& [answer, places] : question.Answers)
-        if (places.size() > 1) copied = Concat("; two ask for ", answer, ", the second at ", places[1]);
-    for (int answer = 1; answer <= question.Choices; ++answer)
-        if (!question.Answers.contains(answer))
-            Tell(question.Place, Concat("no event has the condition CheckOption = ", Option, '|', name, "|=|", answer,
+    for (const auto& [number, answer] : question.Answers)
+        if (answer.Places.size() > 1) copied = Concat("; two ask for ", number, ", the second at ", answer.Places[1]);
+    for (int number = 1; number <= question.Choices; ++number)
+        if (const auto answer = question.Answers.find(number); answer == question.Answers.end())
+            Tell(question.Place, Concat("no event has the condition CheckOption = ", option, '|', name, "|=|", number,
                                         ", so this answer does nothing", copied));
+        else if (!answer->second.IsLast && option == Asking)
+            Ask(answer->second.Places[0], Concat("after this answer the question is still there; SetActorPool = ",
+                                                 option, "|SubType|", name, "|MaxUse|0 takes it back"));
+}
+
+/// Some options need no event, as the missions do.
+bool NeedsEvents(std::string_view option, const TQuestions& questions) {
+    return option == Asking || std::ranges::any_of(questions, [&](const auto& question) {
+               return question.first.first == option && !question.second.Answers.empty();
+           });
 }
 
 } // namespace
@@ -125,33 +182,26 @@ void CheckQuestions(const std::vector<TScriptLine>& lines) {
     TQuestions questions;
     std::set<std::string, std::less<>> sent;
     for (const TScriptLine& line : lines)
-        if (const auto parameters = Parameters(line);
-            (IsWord(line, "SetActorPool") || IsWord(line, "ChangeActorPool")) && Trim(parameters[0]) == Option)
-            NoteQuestion(line, parameters, questions);
+        if (IsWord(line, "SetActorPool") || IsWord(line, "ChangeActorPool"))
+            NoteQuestion(line, Parameters(line), questions);
     bool areSent = true; // as far as the lines can be read
     for (const TScriptLine& line : lines) {
+        CheckNamesOfOptions(line, questions);
+        if (!IsWord(line, "GenMCEvent")) continue;
         const auto parameters = Parameters(line);
-        if (IsWord(line, "GenMCEvent")) {
-            areSent &= parameters.size() == 2 && Find(parameters[1], line.Place, questions);
-            sent.emplace(parameters.back());
-        } else if (IsWord(line, "CheckOption") && parameters.size() == 4 && Trim(parameters[0]) == Option) {
-            const TQuestion* question = Find(parameters[1], line.Place, questions);
-            const int answer = StrToIntDef(parameters[3], 0);
-            if (question && (answer < 0 || answer > question->Choices))
-                Tell(line.Place, Concat("the question ", parameters[1], " has the answers 1 to ", question->Choices,
-                                        ", and not ", answer));
-        }
+        areSent &= parameters.size() == 2 && Find(Asking, parameters[1], line.Place, questions);
+        sent.emplace(parameters.back());
     }
     const auto isMisspelt = [](const TScriptLine& line) {
         return IsTold(line.Place) && ContainsText(line.Text, "GenMC");
     };
     areSent &= std::ranges::none_of(lines, isMisspelt);
     NoteAnswers(lines, questions);
-    for (const auto& [name, question] : questions)
-        if (!question.Place.empty()) CheckAnswers(name, question, lines);
-    for (const auto& [name, question] : questions)
+    for (const auto& [key, question] : questions)
+        if (!question.Place.empty() && NeedsEvents(key.first, questions)) CheckAnswers(key, question, lines);
+    for (const auto& [key, question] : questions)
         if (question.Place.empty())
-            Find(name, question.End, questions);
-        else if (areSent && !sent.contains(name))
-            Tell(question.Place, Concat("nobody hears of this question without GenMCEvent = title|", name));
+            Find(key.first, key.second, question.End, questions);
+        else if (key.first == Asking && areSent && !sent.contains(key.second))
+            Tell(question.Place, Concat("nobody hears of this question without GenMCEvent = title|", key.second));
 }

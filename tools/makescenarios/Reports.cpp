@@ -23,12 +23,18 @@ struct TSlip {
 
 constexpr std::string_view NotCreated = "the scenario does not create ";
 
-/// "Line 705:  => ..." of the report.
+/// Of an entry such as "Line 705:  => ..."; -1 for any other.
+int LineOf(std::string_view entry) {
+    constexpr std::string_view start = "Line ";
+    return entry.starts_with(start) ? StrToIntDef(TextBefore(entry.substr(start.size()), ":"), -1) : -1;
+}
+
+/// What the report complains of.
 std::vector<TSlip> SlipsIn(const Lines& report) {
-    constexpr std::string_view start = "Line ", mark = "=>";
+    constexpr std::string_view mark = "=>";
     std::vector<TSlip> slips;
     for (const std::string& entry : report) {
-        const int line = entry.starts_with(start) ? StrToIntDef(TextBefore(entry.substr(start.size()), ":"), -1) : -1;
+        const int line = LineOf(entry);
         // The game only warns of it, but what follows is done for nobody.
         if (ContainsStr(entry, "[WARNING] SelectFaction")) slips.push_back({line, std::string(NotCreated)});
         const std::size_t text = entry.find(mark);
@@ -36,6 +42,39 @@ std::vector<TSlip> SlipsIn(const Lines& report) {
         slips.push_back({line, std::string(Trim(entry.substr(text + mark.size())))});
     }
     return slips;
+}
+
+/// Words that the handlers of the keywords know. One of them may depend on the game.
+constexpr std::string_view WordsOfTheScripts[] = {
+#include "WordsOfTheScripts.inc"
+};
+
+/// As it is written, and not with the numbers that stand for the names.
+std::string_view AsWritten(std::string_view parameter, std::string_view value) {
+    const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
+    for (const std::string_view written : Fields(value)) {
+        std::string parsed(written);
+        TFileParser::ParseLine(parsed);
+        if (SameText(Trim(parsed), parameter)) return Trim(written);
+    }
+    return parameter;
+}
+
+/// "Line 12: [WARNING] EvalRgnOwned has no use for 4". What a keyword compares it may leave alone in some games.
+void AskForPassedOver(const Lines& report, const std::vector<TScriptLine>& script) {
+    for (const std::string& entry : report) {
+        const std::size_t at = entry.find(PassedOver);
+        const int line = at == entry.npos ? -1 : LineOf(entry);
+        if (!IsIndexOf(line, script)) continue;
+        const std::string_view parameter = Trim(std::string_view(entry).substr(at + PassedOver.size()));
+        const std::string value = ReplaceEach(TFileParser::ValueOfLine(script[line].Text), ";", "|");
+        const auto isKnown = [&](std::string_view word) { return SameText(word, parameter); };
+        bool compares = false;
+        for (const std::string_view written : Fields(value)) compares |= Compare(0, Trim(written), 0).has_value();
+        if (compares || parameter == "0" || std::ranges::any_of(WordsOfTheScripts, isKnown)) continue;
+        Ask(script[line].Place,
+            Concat(KeywordOf(script[line].Text), " ", PassedOver, " \"", AsWritten(parameter, value), '"'));
+    }
 }
 
 std::vector<TScriptLine> Examples; ///< all lines of all scripts
@@ -135,8 +174,10 @@ void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
     engine.SetScript(std::move(texts));
     engine.Parse("");
     TCauses causes(script);
+    const int toldBefore = CountToldSlips();
     for (const TSlip& slip : SlipsIn(engine.Report))
         if (!DependsOnTheGame(slip, script) && causes.IsOne(slip)) TellSlip(slip, script);
+    if (CountToldSlips() == toldBefore) AskForPassedOver(engine.Report, script); // a slip may be why it is of no use
 }
 
 } // namespace
@@ -150,6 +191,7 @@ bool TellReport(const Lines& report, const std::vector<TScriptLine>& script) {
     TCauses causes(script);
     for (const TSlip& slip : slips)
         if (causes.IsOne(slip)) TellSlip(slip, script);
+    if (slips.empty()) AskForPassedOver(report, script);
     return !slips.empty();
 }
 
@@ -179,8 +221,7 @@ void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& 
     const TFaction* other = FirstWhere(*game.Factions, [&](TFaction* each) { return each != nation; });
     if (!nation || !other) return;
     for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
-        const std::string name = Concat(FileNameNoExt(path), ".", ScenarioExt);
-        if (std::ranges::any_of(scenarios, [&](const std::string& each) { return SameText(each, name); })) continue;
+        if (IsHistoryOfAny(path, scenarios)) continue;
         std::vector<TScriptLine> script = ReadScript(sources, path);
         for (TScriptLine& line : script)
             line.Text = ReplaceEach(ReplaceEach(line.Text, "XXX", nation->GetTag()), "YYY", other->GetTag());

@@ -1,6 +1,8 @@
 // The words of scripts, and the order of an event's lines.
 #include "makescenarios/Scripts.h"
 
+#include "forces/definitions/UModel.h"
+#include "forces/definitions/UUnitDef.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
@@ -140,9 +142,8 @@ bool IsDate(std::string_view text) {
 
 /// "==", "=2", or a comparison with blanks around it, which would test nothing.
 bool IsMisspeltComparison(std::string_view parameter) {
-    constexpr std::string_view comparisons[] = {"<", "<=", "=", ">=", ">"};
     const std::string_view signs = Trim(parameter);
-    return !signs.empty() && Contains(std::string_view("<>=!"), signs.front()) && !Contains(comparisons, parameter);
+    return !signs.empty() && Contains(std::string_view("<>=!"), signs.front()) && !Compare(0, parameter, 0);
 }
 
 std::string PerhapsKeyword(std::string_view word) {
@@ -206,6 +207,35 @@ void CheckLevels(const std::vector<TScriptLine>& script) {
     }
 }
 
+/// Whose the unit or model is that the word names; empty for all others.
+std::string OwnerOf(std::string_view word) {
+    std::string number(word);
+    if (!word.starts_with("$uni") && !word.starts_with("$mdl")) return {};
+    TFileParser::ParseLine(number);
+    const int uid = StrToIntDef(number, NoUID);
+    if (const TUnitDef* unit = UnitDefs.TryGet(uid); unit && word.starts_with("$uni")) return unit->NationTag;
+    if (const TModel* model = Models.TryGet(uid); model && word.starts_with("$mdl")) return model->NationTag;
+    return {};
+}
+
+/// Troops may serve another nation, but most likely the wrong one is selected.
+void CheckOwners(const std::vector<TScriptLine>& script) {
+    const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
+    constexpr std::string_view ofNobody[] = {"", FactionTag::Common, "REB"};
+    constexpr std::string_view ofAll = "SetTrsAssetsInfos"; // wagons and trains that only stand for a transport
+    std::string selected;
+    for (const TScriptLine& line : script) {
+        const std::string_view keyword = KeywordOf(line.Text);
+        if (SameText(keyword, "SelectFaction")) selected = FirstOf(line.Text);
+        if (Contains(ofNobody, selected) || !FactionDefs.GetByTag(selected) || SameText(keyword, ofAll)) continue;
+        const std::string value = ReplaceEach(ReplaceEach(TFileParser::ValueOfLine(line.Text), ";", "|"), "|", " ");
+        for (const std::string_view word : Fields(value, ' '))
+            if (const std::string owner = OwnerOf(word); !Contains(ofNobody, owner) && !SameText(owner, selected))
+                Ask(line.Place, Concat("is ", word.substr(4), " meant? It belongs to ", owner, ", and ", selected,
+                                       " is selected here"));
+    }
+}
+
 /// A nation at war with itself has forgotten to select another one.
 void CheckPartners(const std::vector<TScriptLine>& script) {
     constexpr std::string_view keywords[] = {"AddDiploItem", "SetFacRelationships", "ChgFacRelationships"};
@@ -244,6 +274,7 @@ void CheckScripts(const TSources& sources) {
         TEventReader reader;
         std::vector<TScriptLine> script = ReadScript(sources, path);
         CheckPartners(script);
+        CheckOwners(script);
         for (TScriptLine& line : script) {
             reader.Read(line);
             all.push_back(std::move(line));

@@ -12,7 +12,7 @@
 namespace {
 
 std::string ToldBefore; ///< by makegame
-std::set<std::string> Told, Places, Missing;
+std::set<std::string> Told, Places, Missing, Asked;
 std::set<std::string> Spoilt; ///< the names of the things whose definitions have slips
 
 } // namespace
@@ -27,6 +27,11 @@ void Tell(const std::string& place, std::string_view complaint) {
 void TellOnce(const std::string& place, std::string_view complaint) {
     if (Missing.emplace(complaint).second) Tell(place, complaint);
     Places.insert(place);
+}
+
+void Ask(const std::string& place, std::string_view question) {
+    const std::string line = Concat(place, ": ", question);
+    if (!IsTold(place) && Asked.insert(line).second) platform::PrintError(line);
 }
 
 int CountToldSlips() {
