@@ -54,7 +54,7 @@ bool StaysInForce(int actorUID) {
 /// What is chosen anew each month can be chosen once, and as high as its page goes. A named option must be on offer:
 /// scripts take it that nobody can choose another, and such a one has no price.
 bool MayBeChosen(const TFaction& faction, int actorUID, const TComplexActor& choice) {
-    const bool isGeneric = actorUID >= Actor::FirstGenericOption && actorUID <= Actor::LastGenericOption;
+    const bool isGeneric = Actor::IsGenericOption(actorUID);
     if (!isGeneric && actorUID != Actor::AreaLoyalty && actorUID != Actor::AreaInvestment) return true;
     const TActorPoolRec pool = isGeneric ? faction.GetActorPool(actorUID, choice.SubType) : TActorPoolRec();
     const int highest = !isGeneric ? GetMostChoicesOfArea(actorUID) : pool.MaxUse > 0 ? pool.MaxChoices : 0;

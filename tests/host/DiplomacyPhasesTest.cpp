@@ -431,6 +431,16 @@ TEST_F(PlayedCrisis, MakesAProtectorateChangeHands) {
     EXPECT_EQ(CountMessages("STU", "strCrisisLost"), 1);
 }
 
+TEST_F(PlayedCrisis, IsAMatterOfHonourWhereTheWinnerHasAllInfluence) {
+    View("CDV", "Palmreach").SetColonialCP(100);
+    View("STU", "Palmreach").SetColonialCP(8);
+    const TDiploObject& crisis = Challenge();
+    Plan("CDV", {"OldCharters"});
+    Host();
+    EXPECT_EQ(crisis.GetCrisisPrize().Kind, TCrisisPrize::Morale);
+    EXPECT_EQ(View("STU", "Palmreach").ColonialCP, 8);
+}
+
 TEST_F(PlayedCrisis, EndsInTheWarThatWasThreatened) {
     DiplomacyDefs.Edit(Id("dplCardUltimatum")).MinImperialism = 0;
     const TDiploObject& crisis = Challenge({40, 85, 1, -1});

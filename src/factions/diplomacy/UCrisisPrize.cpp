@@ -5,6 +5,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "foundation/UGuard.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "world/map/URegionDefs.h"
@@ -13,9 +14,10 @@
 
 namespace {
 
-constexpr int Influence = 10, MostInfluence = 100, Diplomats = 1, Money = 25, Morale = 2;
+constexpr int Influence = 10, Diplomats = 1, Money = 25, Morale = 2;
 /// The loser keeps so much, or a colony of his would fall.
 constexpr int LeastInfluence = 1;
+constexpr int MostInfluence = FullColonialCP - 1;
 
 /// The quarrels that are not about a region. All others are a matter of honour.
 namespace Quarrel {
@@ -27,16 +29,16 @@ bool Protects(const TFaction& faction, const TColonialArea* colony) {
     return colony && colony->GetStatus() == ColonyStatus::Protectorate && colony->GetOwner() == &faction;
 }
 
-/// Where nobody else can have any, there is none to lose.
-int CountInfluenceToLose(const TFaction& loser, int regionUID) {
-    const TRegion* view = loser.Regions->Find(regionUID);
-    if (!view || !GameSim->Regions->IsColonialRegion(regionUID)) return 0;
-    return std::clamp(view->ColonialCP - LeastInfluence, 0, Influence);
+/// What the loser has to lose, and the winner still to gain. Where nobody else can have any, that is nothing.
+int CountInfluenceAtStake(const TFaction& winner, const TFaction& loser, int regionUID) {
+    const TRegion *gaining = winner.Regions->Find(regionUID), *losing = loser.Regions->Find(regionUID);
+    if (!gaining || !losing || !GameSim->Regions->IsColonialRegion(regionUID)) return 0;
+    return std::max(0, std::min({Influence, losing->ColonialCP - LeastInfluence, MostInfluence - gaining->ColonialCP}));
 }
 
-TCrisisPrize FindPrizeInRegion(const TFaction& loser, int regionUID) {
+TCrisisPrize FindPrizeInRegion(const TFaction& winner, const TFaction& loser, int regionUID) {
     if (Protects(loser, GameSim->Colonies->GetAreaOfRegion(regionUID))) return {TCrisisPrize::Protectorate};
-    return {TCrisisPrize::Influence, CountInfluenceToLose(loser, regionUID)};
+    return {TCrisisPrize::Influence, CountInfluenceAtStake(winner, loser, regionUID)};
 }
 
 TCrisisPrize FindPrizeOfQuarrel(const TFaction& loser, int quarrel) {
@@ -51,7 +53,7 @@ TCrisisPrize FindPrizeOfQuarrel(const TFaction& loser, int quarrel) {
 
 void MoveInfluence(int regionUID, int points, TFaction& winner, TFaction& loser) {
     TRegion &gaining = winner.Regions->At(regionUID), &losing = loser.Regions->At(regionUID);
-    if (gaining.ColonialCP < MostInfluence) gaining.SetColonialCP(std::min(MostInfluence, gaining.ColonialCP + points));
+    gaining.GainColonialCP(points);
     losing.SetColonialCP(losing.ColonialCP - points);
     GameSim->Regions->Update(regionUID, Refresh::Structures);
 }
@@ -65,7 +67,8 @@ void ChangeMorale(TFaction& faction, int change) {
 } // namespace
 
 TCrisisPrize FindPrize(const TDiploObject& crisis, const TFaction& loser) {
-    const TCrisisPrize prize = crisis.StakeKind == CrisisStake::Region ? FindPrizeInRegion(loser, crisis.Stake)
+    const TFaction& winner = Need(crisis.GetOtherSide(loser), "winner of the crisis");
+    const TCrisisPrize prize = crisis.StakeKind == CrisisStake::Region ? FindPrizeInRegion(winner, loser, crisis.Stake)
                                                                        : FindPrizeOfQuarrel(loser, crisis.Stake);
     if (prize.Kind == TCrisisPrize::Protectorate || prize.Amount > 0) return prize;
     return {TCrisisPrize::Morale, Morale};

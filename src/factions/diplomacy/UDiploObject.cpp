@@ -96,6 +96,10 @@ void TDiploObject::PayCosts(TFaction& faction) const {
     faction.SetDiplomats(std::max(0, faction.GetDiplomats() - option->DiplomatCost));
 }
 
+bool TDiploObject::CostsToEnd() const {
+    return !Has(DiploTrait::CB);
+}
+
 bool TDiploObject::RollSuccess() const {
     const TDiplomacyDef* option = GetDefinition();
     const TFaction* sender = GetFromFaction();

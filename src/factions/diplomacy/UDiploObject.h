@@ -64,6 +64,8 @@ public:
 
     bool CanPayCosts(const TFaction& faction) const;
     void PayCosts(TFaction& faction) const;
+    /// A cause for war was paid for when it was made.
+    bool CostsToEnd() const;
     /// Whether the first party's rulers bring it off.
     bool RollSuccess() const;
 

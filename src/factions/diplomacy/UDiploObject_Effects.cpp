@@ -128,8 +128,7 @@ private:
                         old.GetToFaction()->GetName()});
             TellOfDiplomacy(First, "strDiploObjIEDeprecated", {old.GetName(), Second.GetName()});
             TellOfDiplomacy(Second, "strDiploObjIEDeprecated", {old.GetName(), First.GetName()});
-            // A cause for war was paid for when it was made.
-            InEffect.RemoveCharged(First, old, old.Has(DiploTrait::CB) ? ChargeCosts::No : ChargeCosts::Yes);
+            InEffect.RemoveCharged(First, old, old.CostsToEnd() ? ChargeCosts::Yes : ChargeCosts::No);
         }
     }
 

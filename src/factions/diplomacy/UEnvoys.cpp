@@ -9,7 +9,7 @@
 TPriceOfEnding GetPriceOfEnding(const TFaction& faction, const TDiplomacyDef& option, const TFaction& other) {
     TPriceOfEnding price;
     for (const TDiploObject* ended : faction.GetTreatyAttribWith(other, option.RemByAttribs.Text())) {
-        if (ended->Has(DiploTrait::CB)) continue; // that was paid for when it was made
+        if (!ended->CostsToEnd()) continue;
         price.Diplomats += ended->GetDefinition()->DiplomatCost;
         price.Points += ended->GetDefinition()->PrestigeCost;
     }

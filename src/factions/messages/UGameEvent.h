@@ -173,7 +173,8 @@ public:
     void MakeStrucGainedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day);
     void MakeStrucExchangedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day);
     void MakeStrucNoNeedEvent(std::string_view structure, int formerOwnerUID, int regionUID, int day);
-    void MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day);
+    /// Gives the line that tells of it: its own, or that of the town that fell with it.
+    TGameEvent* MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day);
     void MakeStructureOrderEvent(std::string_view structure, std::string_view doneBy, int regionUID, int day);
     void MakeControlReducedEvent(int regionUID, int control, int day);
     void MakeControlIncreasedEvent(int regionUID, int control, int day);

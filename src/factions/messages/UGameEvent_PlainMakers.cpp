@@ -18,7 +18,7 @@ TGameEvent* FindAlike(const TGameEvents& log, int subType, const TGameEventStruc
 }
 
 /// The works of a town change hands together, and one line tells of them all, of each kind once.
-bool AddToCapture(const TGameEvents& log, int subType, const TGameEventStruc& fields) {
+TGameEvent* AddToCapture(const TGameEvents& log, int subType, const TGameEventStruc& fields) {
     TGameEvent* capture = FindAlike(log, subType, fields, SameName::No);
     const auto enclosed = [](std::string_view names) { return Concat(", ", names, ", "); };
     if (capture && !ContainsStr(enclosed(capture->Name1), enclosed(fields.Name1)))
@@ -54,10 +54,11 @@ void TGameEvents::MakeStrucNoNeedEvent(std::string_view structure, int formerOwn
          {.RegionUID = regionUID, .OtherFactionUID = formerOwnerUID, .Day = day, .Name1 = structure});
 }
 
-void TGameEvents::MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day) {
+TGameEvent* TGameEvents::MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day) {
     const TGameEventStruc fields{
         .RegionUID = regionUID, .OtherFactionUID = newOwnerUID, .Day = day, .Name1 = structure};
-    if (!AddToCapture(*this, MessageType::StrucLost, fields)) Post(MessageType::StrucLost, fields);
+    TGameEvent* capture = AddToCapture(*this, MessageType::StrucLost, fields);
+    return capture ? capture : Post(MessageType::StrucLost, fields);
 }
 
 void TGameEvents::MakeStructureOrderEvent(std::string_view structure, std::string_view doneBy, int regionUID, int day) {

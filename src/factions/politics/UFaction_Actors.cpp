@@ -38,10 +38,6 @@ std::vector<int> GroupOf(int actorUID) {
     return members;
 }
 
-bool IsGenericOption(int actorUID) {
-    return actorUID >= Actor::FirstGenericOption && actorUID <= Actor::LastGenericOption;
-}
-
 int IndexOfBuilt(const TMixedDoubleList& built, int actorUID, std::string_view subType, std::string_view subKey) {
     for (int index = 0; index < built.Count(); ++index) {
         if (built.KeyAt(index) != actorUID) continue;
@@ -125,7 +121,7 @@ private:
             return false;
         }
         if (const std::vector<int> group = GroupOf(actorUID); !group.empty()) return AddGrouped(actorUID, group);
-        if (IsGenericOption(actorUID))
+        if (Actor::IsGenericOption(actorUID))
             AddAssets(Total.Cost, Faction.GetActorPool(actorUID, actor.SubType).Cost);
         else if (actorUID == Actor::Replacements)
             AddTimes(Total.Cost, Faction.GetReplacementCost(actor.SubType, SafeStrToInt(actor.SubKey)), actor.Count);
@@ -220,7 +216,7 @@ bool TFaction::HasActorPool(std::span<const int> actorUIDs) const {
 bool TFaction::IsActorRequested(int actorUID, std::string_view subType, std::string_view subKey) const {
     const TActorPoolRec pool = GetActorPool(actorUID, subType);
     if (pool.MaxUse == 0) return false;
-    if (IsGenericOption(actorUID)) return GetComplexActor(actorUID, subType, subKey).Count < pool.MaxChoices;
+    if (Actor::IsGenericOption(actorUID)) return GetComplexActor(actorUID, subType, subKey).Count < pool.MaxChoices;
     const std::vector<int> group = GroupOf(actorUID);
     return std::none_of(group.begin(), group.end(), [&](int member) { return GetComplexActor(member).Count > 0; });
 }

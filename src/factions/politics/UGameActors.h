@@ -44,6 +44,11 @@ inline constexpr int ClearCount = -1000;
 constexpr bool IsComplex(int uid) {
     return uid >= FirstVolunteers && uid <= LastUID;
 }
+
+/// Those that the scenario makes up.
+constexpr bool IsGenericOption(int uid) {
+    return uid >= FirstGenericOption && uid <= LastGenericOption;
+}
 } // namespace Actor
 
 struct TAvailableActor {

@@ -278,7 +278,7 @@ private:
         if (Def.Effect_CPChange <= 0 || View.ColonialCP >= Def.Effect_CPCap ||
             !GameSim->Regions->IsColonialRegion(Region.UID))
             return;
-        View.SetColonialCP(std::min(Def.Effect_CPCap, View.ColonialCP + Def.Effect_CPChange));
+        View.GainColonialCP(Def.Effect_CPChange, Def.Effect_CPCap);
         Region.Update(Refresh::Structures);
         TellResult(Def.Effect_Str_CPChange, Concat(View.ColonialCP));
     }

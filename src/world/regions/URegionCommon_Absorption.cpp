@@ -22,11 +22,6 @@ bool IsAsset(int merchandise, std::initializer_list<int> assets) {
     return std::any_of(assets.begin(), assets.end(), [&](int asset) { return AssetMerchandise[asset] == merchandise; });
 }
 
-/// Points add up to 100 only, but who has a region wholly keeps it.
-void GainColonialCP(TRegion& view, int points) {
-    if (view.ColonialCP < FullColonialCP) view.SetColonialCP(std::min(100, view.ColonialCP + points));
-}
-
 class TAbsorber {
 public:
     TAbsorber(TRegionCmns& records, TFaction& beneficiary, TFaction& subjected, const TAbsorption& shares)
@@ -154,7 +149,7 @@ private:
         if (wasWhollyHeld)
             to.SetColonialCP(FullColonialCP);
         else
-            GainColonialCP(to, PercentOf(from.ColonialCP, Shares.PercColPen));
+            to.GainColonialCP(PercentOf(from.ColonialCP, Shares.PercColPen));
         from.SetColonialCP(wasWhollyHeld ? 0 : PercentOf(from.ColonialCP, 100 - Shares.PercColPen));
         to.SetColonialStatus(std::max(to.ColonialStatus, from.ColonialStatus));
         from.SetColonialStatus(wasWhollyHeld ? ColonyStatus::Influence
@@ -213,7 +208,7 @@ void TRegionCmns::TransferRegion(TFaction& beneficiary, TFaction& previous, int 
     if (from.ColonialCP == FullColonialCP)
         to.SetColonialCP(FullColonialCP);
     else
-        GainColonialCP(to, from.ColonialCP);
+        to.GainColonialCP(from.ColonialCP);
     from.SetColonialCP(0);
     to.SetColonialStatus(std::max(to.ColonialStatus, from.ColonialStatus));
     from.GiveUpClaim();

@@ -98,12 +98,10 @@ void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& lose
 
 /// That of a town opens a page.
 void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& taker, int day) {
-    TGameEvents& log = *loser.Events;
-    log.MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
-    if (!structure.IsCity()) return;
-    TGameEvent& message = *log.Get(log.Count() - 1);
-    message.DisplayKind = MessageDisplay::PopUp;
-    message.Body = "strTownLostPage";
+    TGameEvent* message = loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
+    if (!message || !structure.IsCity()) return;
+    message->DisplayKind = MessageDisplay::PopUp;
+    message->Body = "strTownLostPage";
 }
 
 void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {

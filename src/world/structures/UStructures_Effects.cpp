@@ -31,8 +31,7 @@ std::vector<TFaction*> ListRivals(const TStructure& structure) {
 
 void ChangeColonialPoints(const TStructure& structure, TRegion& view, const TColonialArea* area) {
     const TStrucDef& def = structure.GetDef();
-    if (def.OnBuildColCPChgSelf != 0 && view.ColonialCP < def.ColCPChgCap && view.ColonialCP != FullColonialCP)
-        view.SetColonialCP(std::min(def.ColCPChgCap, view.ColonialCP + def.OnBuildColCPChgSelf));
+    if (def.OnBuildColCPChgSelf != 0) view.GainColonialCP(def.OnBuildColCPChgSelf, def.ColCPChgCap);
     if (def.OnBuildColCPChgOther != 0)
         for (const TFaction* rival : ListRivals(structure))
             if (TRegion& rivalsView = rival->Regions->At(view.UID); rivalsView.ColonialCP != FullColonialCP)
@@ -81,12 +80,7 @@ void TStructure::OnLost(TFaction* newOwner) {
     if (view && def.CPLossOnStcLost > 0 && rulColonialMode >= RuleMode::Simple && view->ColonialCP < FullColonialCP) {
         const int lost = std::min(view->ColonialCP, def.CPLossOnStcLost);
         view->SetColonialCP(view->ColonialCP - lost);
-        if (newOwner) {
-            // A house alone does not make the land wholly his.
-            TRegion& takersView = newOwner->Regions->At(view->UID);
-            if (takersView.ColonialCP < FullColonialCP)
-                takersView.SetColonialCP(std::min(FullColonialCP - 1, takersView.ColonialCP + lost));
-        }
+        if (newOwner) newOwner->Regions->At(view->UID).GainColonialCP(lost);
     }
     if (def.VPLossOnStcLost != 0) {
         const int forFort = newOwner && IsFort() ? VPPerCapturedFortLevel * Level : 0;

@@ -75,6 +75,10 @@ void TRegion::SetColonialCP(int points) {
     if (ColonialStatus > ColonyStatus::Influence) GameSim->Regions->Update(UID);
 }
 
+void TRegion::GainColonialCP(int points, int cap) {
+    if (ColonialCP < std::min(cap, FullColonialCP)) SetColonialCP(std::min(cap, ColonialCP + points));
+}
+
 void TRegion::SetColonialStatus(int status) {
     if (status == ColonialStatus) return;
     const bool wasWhollyHeld = ColonialStatus > ColonyStatus::Dominion;

@@ -84,6 +84,8 @@ public:
     void SetAirRecoMod(int level);
     // Each of these two keeps the other value in step.
     void SetColonialCP(int points);
+    /// Who has the region wholly keeps it. Without a cap of its own, nobody else comes to have it so.
+    void GainColonialCP(int points, int cap = FullColonialCP - 1);
     void SetColonialStatus(int status);
     /// After its loss. Only its homeland still counts as the nation's: else some of the people would stand by a former
     /// occupier for good.
