@@ -51,6 +51,16 @@ TEST_F(Conquest, NobodyWhoIsAtWarWithTheTakerStaysInTheTown) {
     EXPECT_TRUE(neutral.IsSheltered());
 }
 
+TEST_F(Conquest, TheLossOfATownOpensItsOwnLine) {
+    DeclareWar("MRV", "CDV");
+    // Its works fell earlier that day, and there has been other news since.
+    const TGameEvent* works = Nation("CDV").Events->MakeStrucLostEvent("Redoubt", Nation("MRV").UID, Millbend, 3);
+    Nation("CDV").Events->AddMessage("strObjectiveGivenUp", Millbend, MessageCategory::Regions, {"Redoubt", "there"});
+    ASSERT_TRUE(Take("MRV", Millbend));
+    for (const TGameEvent* message : *Nation("CDV").Events)
+        EXPECT_EQ(message->DisplayKind == MessageDisplay::PopUp, message == works) << message->GetDisplayText();
+}
+
 TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
     DeclareWar("MRV", "CDV");
     Build("CDV", Millbend, "Depot");
