@@ -80,8 +80,8 @@ std::string ExampleWith(const std::string& line) {
 
 /// They make its research, a decision and a hazard run the events that stand in files of their own.
 constexpr std::string_view Troubles = "AddMapAlea = -1;$aleCholera;1\n"
-                                      "@force Crownharbour ; Depot ; land, fixed 999 ; Militia 10\n"
                                       "SelectFaction = CDV\n"
+                                      "@force Crownharbour ; Depot ; land, fixed 999 ; Militia 10\n"
                                       "ChgRgnDecisionFP = $rgdAgitators|99\n"
                                       "SelectRegion = $rgnDustmarket\n"
                                       "AddRgnDecisionAct = $rgdAgitators;CURRENT\n";

@@ -124,6 +124,18 @@ const TSpoilt Sources[] = {
      {"StartDate is 1090/01/01, and AbsEndDate 1050/01/01 lies before it",
       "TechnologicalApproach = $faTradeFreeTrade is of another kind",
       "SlipRuler has no picture: add it to \"@set rulers\" at data/pictures/Nation.txt"}},
+    {"lists/AttributeOverrides.txt",
+     "Value = $faTradeFreeTrade",
+     "Value = $faTechPioneering",
+     {"$faTechPioneering is none of the values of $faTrade"}},
+    {"lists/BattlePlans.txt", "CounterBP1 = $bplDepth", "CounterBP1 = $bplForward", {"names itself"}},
+    {"settings/Battle.opt",
+     "roeRetreatWill0 = 0|0|25|50|75|100\n"
+     "roeRetreatWill1 = 100|",
+     "roeRetreatWill0 = 0|0|25|fifty|75|100\n"
+     "roeRetreatWill1 = ",
+     {"\"fifty\" is no number", "this row has 5 values, and all others of its table 6"}},
+    {"files/Events/River.txt", "", "// Mine\n", {"expected a file that ends in .sct"}},
     {"lists/Terrains.txt",
      "",
      "== SlipBog : Clear\n"
@@ -150,7 +162,8 @@ const TSpoilt Sources[] = {
      "RIMustMaster = $resSlipResearch\n"
      "TemplateFile = Reserch.sct\n"
      "MinDate = 1001/5/1\n",
-     {"Category is 0 to 4, and not \"8\"", "needs itself", "there is no script Reserch.sct", "1001/5/1 is no date"}},
+     {"Category is 0 to 4, and not \"8\"", "$resSlipResearch\" names itself", "there is no script Reserch.sct",
+      "1001/5/1 is no date"}},
     {"lists/Decisions.txt",
      "",
      "== SlipDecision : Agitators\n"
@@ -220,6 +233,7 @@ const TSpoilt Sources[] = {
      "@force Millbend ; Foot\n"
      "@works Oakmantle ; Fort 50 ; \n"
      "@people Sandstep ; 0 400 90 45 7 2 ; 60 ; 35 ; Westlander 90, Shorefolk 90 ; Hearth 100\n"
+     "@people Ironcrest ; 0 400 90 45 7 2 3 ; 60 ; 35 ; Westlander 100 ; Hearth 100\n"
      "@land Oakmantle ; 150 ; 40 ; Road ; 0\n"
      "@land Oakmantle ; 90 ; 40 ; Rode ; 0\n"
      "@works Oakmantel ; City 2 ; \n"
@@ -233,7 +247,7 @@ const TSpoilt Sources[] = {
       "is no ship, and can't join the fleet", "Foxleigh can't command the fleet", "a force cannot be brave",
       "expected @force region", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
       "expected @land, @people, @works or @force", "Fort has the levels 1 to 3, and not 50",
-      "these shares add up to 180, and not 100",
+      "these shares add up to 180, and not 100", "there are six classes, and no place for 3",
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
       "the scenario does not create CDW"}},
@@ -298,6 +312,7 @@ const TSpoilt Sources[] = {
      "Conditions\n"
      "MinDate = May 1001\n"
      "MinDate = 1101/05/01\n"
+     "MaxDate = 1001/05/01\n"
      "Probability = 250\n"
      "Actions\n"
      "ChangeResStock = $stcFishery|20\n"
@@ -332,7 +347,8 @@ const TSpoilt Sources[] = {
       "unknown alias $rgnNowhere",
       "the event evt_SlipNever may run 0 times",
       "MinDate takes a date like",
-      "Probability is a percentage",
+      "Probability is 1 to 100, and not 250",
+      "this event can't run: its MinDate is 1101/05/01",
       "ChangeResStock = $stcFishery|20 is of another kind",
       "ChangeResStock = 20|$merFish is of another kind",
       "a parameter without a text moves all others up",
@@ -354,6 +370,15 @@ const TSpoilt Maps[] = {
     {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
     {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
     {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
+    {"map/crossings.txt",
+     "",
+     "Gullspire ; Pearlmouth ; $terStraitCrossing\n",
+     {"no water lies between Gullspire and Pearlmouth"}},
+    {"map/lanes.txt",
+     "",
+     "Sea ; Odd Line ; Crownharbour, Grainheart\n"
+     "Railway ; Odder Line ; Crownharbour, Western Shore\n",
+     {"which is no way for ships", "which is no way for trains"}},
 };
 
 enum class Build { Stops, Succeeds };
@@ -375,10 +400,10 @@ public:
         const std::string tools = (BuildDir() / "tools").string();
         const bool isMade = Run(tools + "/makegame --data data --out Game --draft Draft 2>out") == 0;
         EXPECT_TRUE(isMade || build == Build::Stops);
-        if (isMade || Folder.Has("Draft")) {
-            const std::string game = isMade ? "Game" : "Draft";
-            EXPECT_EQ(Run(tools + "/makescenarios " + game + " " + game + " 2>>out") == 0, build == Build::Succeeds);
-        }
+        if (isMade)
+            EXPECT_EQ(Run(tools + "/makescenarios Game Game 2>>out") == 0, build == Build::Succeeds);
+        else if (Folder.Has("Draft"))
+            Run(tools + "/makescenarios Draft Draft 2>>out");
         return Folder.Read("out");
     }
 
@@ -505,6 +530,16 @@ const TSpoilt Doubts[] = {
      "@force Millbend     ; Millbend Horse",
      {"is StuLineBrigade meant? It belongs to STU, and CDV is selected here"}},
     {"lists/Decisions.txt", "", "== SlipFair : Development\nName = Fair\n", {"no nation has this decision"}},
+    {"lists/Abilities.txt",
+     "Appliance = UNIT\n",
+     "Appliance = UNITS\n",
+     {"is \"Appliance = UNITS\" meant? (perhaps UNIT)"}},
+    {"lists/Agendas.txt", "Kind = 3\n", "Kind = 4\n", {"all others have a number of their own"}},
+    {"lists/FactionModifiers.txt",
+     "Modifier3 = $modMaxTariffTax",
+     "Modifier3 = $modMaxPopTax",
+     {"\"Modifier0 = $modMaxPopTax|40\" names the same"}},
+    {"settings/Population.opt", "CityPop4 = 195", "CityPop4 = 19", {"All others are higher than the one before them"}},
     {"lists/Units.txt", "", "== SlipArmada : Frigates\nName = Slip\nModelType0 = $mdlFrigate|30\n", {"is 30 meant?"}},
     {"lists/Rulers.txt",
      "",

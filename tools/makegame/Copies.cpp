@@ -38,6 +38,8 @@ void AddSettings(const Path& folder, TGameFolder& game) {
 void AddCopiedFiles(const Path& folder, TGameFolder& game) {
     for (const Path& file : ListSources(folder)) {
         const std::string name = file.lexically_relative(folder).string();
+        if (name.starts_with("Events/") && file.extension() != ".sct")
+            TNotedSlips::Add({{file.string()}, "expected a file that ends in .sct"});
         std::string bytes = ReadBytes(file);
         const bool isBinary = bytes.find('\0') != std::string::npos;
         if (isBinary)

@@ -1,6 +1,7 @@
 // What a key holds shows in the other lines that have it. Whoever writes something of another kind is told, with one of
 // them as the example: a unit where all others name a model, a word among numbers, a model without its count.
 #include "makegame/GameFolder.h"
+#include "makegame/Nearest.h"
 
 #include <algorithm>
 
@@ -116,28 +117,146 @@ private:
     TUses Forms, Aliases;
 };
 
-constexpr std::string_view ListFolder = "GameData/", ScriptFolders[] = {"Scripts/", "Includes/", "Events/"};
+std::string ValueOf(const TLine& line) {
+    return WithoutComment(line.Text.substr(line.Text.find('=') + 1));
+}
+
+/// "MODIFIER" for "Modifier12 = ...".
+std::string KeyOf(const TLine& line) {
+    std::string key = UpperCased(Trimmed(line.Text.substr(0, line.Text.find('='))));
+    key.erase(key.find_last_not_of("0123456789") + 1);
+    return key;
+}
+
+/// What single words and numbers the lines of a key hold, and how often.
+class TVocabulary {
+public:
+    void Add(const TLine& line) {
+        Uses[ValueOf(line)].push_back(line);
+        ++Lines;
+    }
+
+    /// "UNITS" where all others say UNIT or LEADER.
+    void AskForMisspelt() const {
+        if (Lines < Many || Uses.size() * LeastExamples > Lines) return;
+        std::vector<std::string_view> usual;
+        for (const auto& [word, lines] : Uses)
+            if (lines.size() >= LeastExamples && KindOf(word) == Word) usual.push_back(word);
+        for (const auto& [word, lines] : Uses)
+            if (const std::string perhaps = Perhaps(word, usual);
+                lines.size() == 1 && KindOf(word) == Word && !perhaps.empty())
+                Ask(lines[0].Place, "is \"" + lines[0].Text + "\" meant?" + perhaps);
+    }
+
+    /// A number that two have where all others have one of their own.
+    void AskForCopies() const {
+        if (Lines < Many || Uses.size() + 1 != Lines) return;
+        for (const auto& [number, lines] : Uses)
+            if (lines.size() == 2 && KindOf(number) == Number)
+                Ask(lines[1].Place, "is \"" + lines[1].Text + "\" meant? " + lines[0].Place.Text() +
+                                        " has it too, and all others have a number of their own");
+    }
+
+private:
+    static constexpr std::size_t Many = 8;
+
+    std::map<std::string, std::vector<TLine>> Uses;
+    std::size_t Lines = 0;
+};
+
+/// The lines of one definition, beside each other.
+void CheckDefinition(const std::vector<TLine>& lines) {
+    constexpr std::string_view attributes = "$fa";
+    std::map<std::string, TLine> numbered; ///< by the key and the name that stands first
+    std::string kind;
+    for (const TLine& line : lines) {
+        if (line.Text.find('=') == std::string::npos) continue;
+        const std::string key = KeyOf(line), first = Split(ValueOf(line), '|')[0];
+        if (!IsAlias(first)) continue;
+        if (key == "KIND") kind = first;
+        const bool isNumbered =
+            std::isdigit(static_cast<unsigned char>(Trimmed(line.Text.substr(0, line.Text.find('='))).back()));
+        const auto [other, isNew] = numbered.emplace(key + first, line);
+        if (isNumbered && !isNew && !(other->second.Place.Text() == line.Place.Text()))
+            Ask(line.Place, "is \"" + line.Text + "\" meant? \"" + other->second.Text + "\" names the same");
+        if (kind.starts_with(attributes) && first.starts_with(attributes) && !first.starts_with(kind))
+            TNotedSlips::Add({line.Place, first + " is none of the values of " + kind});
+    }
+}
+
+/// The rows of a table among the settings: "roeRetreatWill0 = 0|0|25|50|75|100" and its like.
+void CheckRows(const std::vector<TLine>& rows) {
+    const auto countOf = [](const TLine& row) { return Split(ValueOf(row), '|').size(); };
+    std::map<std::size_t, std::size_t> counts;
+    for (const TLine& row : rows) ++counts[countOf(row)];
+    const auto usual = std::ranges::max_element(counts, {}, &std::pair<const std::size_t, std::size_t>::second);
+    const auto isOfNumbers = [](const TLine& row) { return KindOf(Split(ValueOf(row), '|')[0]) == Number; };
+    if (rows.size() <= LeastExamples || usual->second + 1 < rows.size() || usual->first == 1 ||
+        !std::ranges::all_of(rows, isOfNumbers))
+        return;
+    for (const TLine& row : rows) {
+        const std::vector<std::string> values = Split(ValueOf(row), '|');
+        if (values.size() != usual->first)
+            TNotedSlips::Add({row.Place, "this row has " + std::to_string(values.size()) +
+                                             " values, and all others of its table " + std::to_string(usual->first)});
+        for (const std::string& value : values)
+            if (KindOf(value) == Word && !value.empty())
+                TNotedSlips::Add({row.Place, "\"" + value + "\" is no number"});
+    }
+}
+
+/// "CityPop4 = 19" between 85 and 370.
+void AskForStep(const std::vector<TLine>& rows) {
+    constexpr std::size_t many = 8;
+    std::vector<const TLine*> falls;
+    for (std::size_t i = 1; i < rows.size(); ++i) {
+        const std::string before = ValueOf(rows[i - 1]), value = ValueOf(rows[i]);
+        if (KindOf(before) != Number || KindOf(value) != Number || before.empty() || value.empty()) return;
+        if (std::atoi(value.c_str()) < std::atoi(before.c_str())) falls.push_back(&rows[i]);
+    }
+    if (rows.size() >= many && falls.size() == 1)
+        Ask(falls[0]->Place, "is \"" + falls[0]->Text + "\" meant? All others are higher than the one before them");
+}
+
+constexpr std::string_view SettingFolder = "Settings/", ListFolder = "GameData/",
+                           ScriptFolders[] = {"Scripts/", "Includes/", "Events/"};
 
 } // namespace
 
 void CheckHabits(const std::map<std::string, std::vector<TLine>>& files) {
     std::map<std::string, THabit> ofLists, ofScripts;
-    std::set<std::string> known; // an inherited line counts once
+    std::map<std::string, TVocabulary> vocabularies;
+    std::map<std::string, std::vector<TLine>> tables; ///< of the settings
+    std::set<std::string> known;                      // an inherited line counts once
     for (const auto& [name, lines] : files) {
         const auto isIn = [&, &name = name](std::string_view folder) { return name.starts_with(folder); };
         const bool isOfList = isIn(ListFolder);
+        if (isOfList) CheckDefinition(lines);
+        if (isIn(SettingFolder) && name.ends_with(".opt"))
+            for (const TLine& line : lines)
+                if (const std::size_t equals = line.Text.find('=');
+                    equals != std::string::npos && !line.Text.starts_with("//"))
+                    tables[name + KeyOf(line)].push_back(line);
         if (!isOfList && std::ranges::none_of(ScriptFolders, isIn)) continue;
         for (const TLine& line : lines) {
             const std::size_t equals = line.Text.find('=');
             if (equals == std::string::npos || !known.insert(line.Place.Text() + line.Text).second) continue;
-            std::string key = UpperCased(Trimmed(line.Text.substr(0, equals)));
-            key.erase(key.find_last_not_of("0123456789") + 1); // Modifier0, Modifier1 ...
-            (isOfList ? ofLists[name.substr(0, name.rfind('/') + 1) + key] : ofScripts[key]).Add(line);
+            const std::string key = KeyOf(line), ofList = name.substr(0, name.rfind('/') + 1) + key;
+            (isOfList ? ofLists[ofList] : ofScripts[key]).Add(line);
+            if (isOfList) vocabularies[ofList + name.substr(name.rfind('.'))].Add(line); // two lists may share a folder
         }
     }
     for (const auto& [key, habit] : ofLists) {
         habit.CheckForms();
         habit.CheckAliases();
+    }
+    for (const auto& [key, vocabulary] : vocabularies) {
+        vocabulary.AskForMisspelt();
+        vocabulary.AskForCopies();
+    }
+    for (const auto& [key, rows] : tables) {
+        CheckRows(rows);
+        AskForStep(rows);
     }
     for (const auto& [key, habit] : ofScripts) {
         habit.CheckAliases();

@@ -274,6 +274,17 @@ std::vector<TLine> DefinitionLines(const TBlock& block, const std::string& uid) 
     return lines;
 }
 
+/// The lines of a block that name it, by their keys.
+void NoteOwnNames(const TBlock& block, const std::string& alias, std::map<std::string, std::vector<TLine>>& lines) {
+    std::vector<TLine> all;
+    block.Keys.AppendTo(all);
+    for (const TLine& line : all) {
+        const std::size_t equals = line.Text.find('=');
+        for (const std::string& part : Split(WithoutComment(line.Text.substr(equals + 1)), '|'))
+            if (part == alias) lines[line.Text.substr(0, equals)].push_back(line);
+    }
+}
+
 /// Nothing brings these into the game but a line that names them.
 constexpr std::pair<std::string_view, std::string_view> NeedingUse[] = {
     {"mdl", "no unit is made of this model"},
@@ -283,6 +294,7 @@ constexpr std::pair<std::string_view, std::string_view> NeedingUse[] = {
 void AddList(const TList& list, TGameFolder& game) {
     const AliasEnd end = list.Extension == StructureExtension ? AliasEnd::AlsoBlank : AliasEnd::Separator;
     int count = 0;
+    std::map<std::string, std::vector<TLine>> ownNames;
     for (const TBlock& block : list.Blocks) {
         const std::string uid = std::to_string(count++);
         const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
@@ -290,11 +302,14 @@ void AddList(const TList& list, TGameFolder& game) {
                          block.Place, end);
         if (list.AliasPrefix.empty() || !block.HasAlias) continue;
         const std::string alias = list.AliasPrefix + block.Name;
+        NoteOwnNames(block, "$" + alias, ownNames);
         game.AddAlias(alias, uid, block.Place);
         for (const auto& [prefix, question] : NeedingUse)
             if (prefix == list.AliasPrefix && block.Name != "None")
                 game.ExpectUse(alias, WithName(std::string(question), block.Name), block.Place);
     }
+    for (const auto& [key, lines] : ownNames) // some goods stand for themselves
+        if (lines.size() == 1) TNotedSlips::Add({lines[0].Place, "\"" + lines[0].Text + "\" names itself"});
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 // The order of the generator's steps.
 #include "makegame/Modules.h"
 
+#include <algorithm>
+
 namespace makegame {
 
 namespace {
@@ -29,6 +31,12 @@ TGameFolder MakeDraft(const Path& data, TGameFolder game) {
             TNotedSlips::Add(slip);
             game.HasAllNames = false;
         }
+    const auto isRead = [](const std::string& folder) {
+        return folder == ClassicSources || std::ranges::count(Modules, folder, &TModule::Folder) > 0;
+    };
+    for (const auto& entry : std::filesystem::directory_iterator(data))
+        if (const std::string name = entry.path().filename().string(); entry.is_directory() && !isRead(name))
+            TNotedSlips::Add({{entry.path().string()}, "nothing reads this folder"});
     game.Finish(data);
     return game;
 }

@@ -76,6 +76,7 @@ private:
             if (!(counts >> count)) throw TSlip(Place, "expected the number of " + name);
             Add("ChgPop" + name, std::to_string(count));
         }
+        if (std::string more; counts >> more) throw TSlip(Place, "there are six classes, and no place for " + more);
         Add("PopContentPerc", Cells[2]);
         Add("PopEducationPerc", Cells[3]);
         for (const std::string& shares : {Cells[4], Cells[5]}) {

@@ -61,6 +61,8 @@ constexpr struct {
     {"RgnDecisions", "M*Loyalty", 0, 100},
     {"RgnDecisions", "DevLevel*", 0, 100},
     {"Research", "BasePerc", 0, 100},
+    {"BattlePlans", "SuccessBase", 0, 100},
+    {"FacAttOverride", "Priority", 0, 10},
     {"MapAleas", "TurnProba", 0, 100},
     {"MapAleas", "RegionProba", 0, 100},
     {"MapAleas", "MinWeather", 0, 4},
@@ -243,8 +245,8 @@ void CheckLine(const std::string& path, int index, std::string_view line,
 void CheckWhole(const std::string& path, const DataFile& file) {
     if (IsIn("Units", path) && !file.Has("ModelType0"))
         Tell(Reading.Sources->PlaceOf(path, 0), "a unit is made of models, and needs a ModelType0");
-    constexpr std::pair<std::string_view, std::string_view> dates[] = {{"StartDate", "AbsEndDate"},
-                                                                       {"DateIn", "DateOut"}};
+    constexpr std::pair<std::string_view, std::string_view> dates[] = {
+        {"StartDate", "AbsEndDate"}, {"StartDate", "EndDate"}, {"DateIn", "DateOut"}};
     for (const auto& [first, last] : dates)
         if (const std::string start = file.Text(first), end = file.Text(last); !end.empty() && start > end)
             Tell(Reading.Sources->PlaceOf(path, file.LineOf(first)),

@@ -71,6 +71,10 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
              Concat(name, " is no ScenName: ", FileNameNoExt(name), ".", ScenarioExt, " is one"));
     if (game.LastTurn <= game.StartTurn)
         Tell(PlaceOf("ScenEnd", script), "it has no ScenEnd after its ScenStart, and could not be played");
+    for (const std::string_view one : Fields(game.Scenario.Side1))
+        for (const std::string_view other : Fields(game.Scenario.Side2))
+            if (SameText(Trim(one), Trim(other)))
+                Tell(PlaceOf("Side2", script), Concat(one, " can't be on both sides"));
     for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}}) {
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))

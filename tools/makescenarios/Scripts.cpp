@@ -35,6 +35,11 @@ void AddScript(const TSources& sources, std::string_view path, int depth, std::v
 
 // --- The order of an event's lines
 
+bool IsDate(std::string_view text) {
+    const std::string_view date = Trim(text);
+    return date.size() == 10 && date.find_first_not_of("0123456789/") == date.npos && CountChar(date, '/') == 2;
+}
+
 /// Follows a script from event to event.
 class TEventReader {
 public:
@@ -53,6 +58,9 @@ public:
             Enter(line, Sections::Actions);
         } else {
             CheckPlace(line, *keyword);
+            if (is("MinDate")) MinDate = FirstOf(line.Text);
+            if (is("MaxDate") && IsDate(MinDate) && FirstOf(line.Text) < MinDate && !IsTold(line.Place))
+                Tell(line.Place, Concat("this event can't run: its MinDate is ", MinDate));
         }
     }
 
@@ -68,6 +76,7 @@ private:
         Event = FirstOf(line.Text);
         Start = line.Place;
         Section = Sections::Head;
+        MinDate.clear();
         IsInOrder = true;
         if (Trim(GetField(TFileParser::ValueOfLine(line.Text), 2)) == "0" && !IsTold(line.Place))
             Tell(line.Place, Concat("the event ", Event, " may run 0 times: 1 is once, and 999 without end"));
@@ -116,7 +125,7 @@ private:
 
     Sections Section = Sections::Outside;
     bool IsInOrder = true;
-    std::string Event, Start;
+    std::string Event, Start, MinDate;
     std::map<std::string, std::string> Known;
 };
 
@@ -135,11 +144,6 @@ constexpr std::string_view FreeTexts[] = {"SetName",    "ShortName",       "Text
 
 constexpr std::string_view KeywordsOfDates[] = {"ScenStart", "ScenEnd", "MinDate", "MaxDate", "FixedDate"};
 
-bool IsDate(std::string_view text) {
-    const std::string_view date = Trim(text);
-    return date.size() == 10 && date.find_first_not_of("0123456789/") == date.npos && CountChar(date, '/') == 2;
-}
-
 /// "==", "=2", or a comparison with blanks around it, which would test nothing.
 bool IsMisspeltComparison(std::string_view parameter) {
     const std::string_view signs = Trim(parameter);
@@ -150,6 +154,24 @@ std::string PerhapsKeyword(std::string_view word) {
     std::vector<std::string_view> keywords;
     for (const TKeyword* keyword : AllKeywords()) keywords.emplace_back(keyword->Name);
     return makegame::Perhaps(word, keywords);
+}
+
+/// What the last number of a line may be.
+constexpr struct {
+    std::string_view Keyword;
+    int Least, Most;
+} LastNumbers[] = {{"Probability", 1, 100},
+                   {"SetFacRelationships", -100, 100},
+                   {"ChgFacRelationships", -200, 200},
+                   {"SetControl", 0, 100}};
+
+std::string RegionNamedTwice(std::string_view value) {
+    std::set<std::string_view> regions;
+    for (const std::string_view parameter : Fields(value))
+        if (const std::string_view region = Trim(parameter);
+            region.starts_with("$rgn") && !regions.insert(region).second)
+            return std::string(region);
+    return {};
 }
 
 void CheckWords(const TSources& sources, const std::string& path) {
@@ -171,8 +193,12 @@ void CheckWords(const TSources& sources, const std::string& path) {
                 Tell(sources.PlaceOf(path, line), "a text can't hold \";\", which parts the parameters as \"|\" does");
             continue;
         }
-        if (isWord("Probability") && StrToIntDef(GetField(value, 1), 0) > 100)
-            Tell(sources.PlaceOf(path, line), "Probability is a percentage, up to 100");
+        for (const auto& [keyword, least, most] : LastNumbers)
+            if (const int number = StrToIntDef(Trim(value.substr(value.rfind('|') + 1)), least);
+                isWord(keyword) && (number < least || number > most))
+                Tell(sources.PlaceOf(path, line), Concat(keyword, " is ", least, " to ", most, ", and not ", number));
+        if (const std::string region = RegionNamedTwice(value); !region.empty())
+            Ask(sources.PlaceOf(path, line), Concat("this line names ", region, " twice"));
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
             Tell(sources.PlaceOf(path, line), Concat(word, " takes a date like 1001/04/01"));
         for (const std::string_view parameter : Fields(value)) {
@@ -227,7 +253,8 @@ void CheckOwners(const std::vector<TScriptLine>& script) {
     for (const TScriptLine& line : script) {
         const std::string_view keyword = KeywordOf(line.Text);
         if (SameText(keyword, "SelectFaction")) selected = FirstOf(line.Text);
-        if (Contains(ofNobody, selected) || !FactionDefs.GetByTag(selected) || SameText(keyword, ofAll)) continue;
+        const auto isOwn = [&](const TUnitDef* unit) { return SameText(unit->NationTag, selected); };
+        if (Contains(ofNobody, selected) || SameText(keyword, ofAll) || std::ranges::none_of(UnitDefs, isOwn)) continue;
         const std::string value = ReplaceEach(ReplaceEach(TFileParser::ValueOfLine(line.Text), ";", "|"), "|", " ");
         for (const std::string_view word : Fields(value, ' '))
             if (const std::string owner = OwnerOf(word); !Contains(ofNobody, owner) && !SameText(owner, selected))

@@ -63,6 +63,7 @@ private:
                 if (beyond >= 0 && (Plan.Regions[uid].IsOffMap() || Plan.Regions[beyond].IsOffMap())) beyond = -1;
                 if (beyond >= 0) link(uid, beyond);
             }
+        CheckWays();
         for (const TMapPlan::TCrossing& crossing : Plan.Crossings) {
             Game.CheckAliases({"JumpLink = " + crossing.Terrain, crossing.Place});
             for (const auto& [from, to] : {std::pair(crossing.From, crossing.To), {crossing.To, crossing.From}}) {
@@ -70,6 +71,32 @@ private:
                 Jumps[from].push_back({to, crossing.Terrain});
             }
         }
+    }
+
+    bool AreLinked(int one, int other) const { return std::ranges::count(Links[one], other) > 0; }
+
+    /// Troops would cross the whole map in one step, ships sail over land, and trains over the sea.
+    void CheckWays() const {
+        if (Plan.Grounds.empty()) return;
+        const auto isWater = [&](int region) { return Plan.GroundOf(region).Kind != GroundKind::Land; };
+        const auto nameOf = [&](int region) { return Plan.Regions[region].Name; };
+        const auto areParted = [&](int from, int to, auto by) {
+            return std::ranges::any_of(Links[from], [&](int between) { return by(between) && AreLinked(between, to); });
+        };
+        for (const TMapPlan::TCrossing& crossing : Plan.Crossings)
+            if (!areParted(crossing.From, crossing.To, isWater))
+                TNotedSlips::Add(
+                    {crossing.Place, "no water lies between " + nameOf(crossing.From) + " and " + nameOf(crossing.To)});
+        for (const TMapPlan::TLane& lane : Plan.Lanes)
+            for (std::size_t i = 1; i < lane.Regions.size() && !lane.IsLater; ++i) {
+                const int from = lane.Regions[i - 1], to = lane.Regions[i];
+                if (!AreLinked(from, to) && !areParted(from, to, [](int) { return true; }))
+                    TNotedSlips::Add({lane.Place, nameOf(from) + " and " + nameOf(to) + " are far apart"});
+                else if (lane.IsRailway ? isWater(from) || isWater(to) : !isWater(from) && !isWater(to))
+                    TNotedSlips::Add({lane.Place, lane.Name + " can't run from " + nameOf(from) + " to " + nameOf(to) +
+                                                      ", which is no way for " +
+                                                      (lane.IsRailway ? "trains" : "ships")});
+            }
     }
 
     /// Without these lists the game would write them into every region file at its first start.

@@ -162,14 +162,19 @@ void ReadAreas(const Path& file, TMapPlan& plan) {
 }
 
 void ReadCrossings(const Path& file, TMapPlan& plan) {
-    for (const TRow& row : ReadTable(file, 3))
-        plan.Crossings.push_back({NeedByName(plan.Regions, row.Cells[0], row.Place),
-                                  NeedByName(plan.Regions, row.Cells[1], row.Place), row.Cells[2], row.Place});
+    TUniqueNames pairs("crossing");
+    for (const TRow& row : ReadTable(file, 3)) {
+        const int from = NeedByName(plan.Regions, row.Cells[0], row.Place),
+                  to = NeedByName(plan.Regions, row.Cells[1], row.Place);
+        const auto& [first, last] = std::minmax(from, to);
+        pairs.Add(plan.Regions[first].Name + " - " + plan.Regions[last].Name, row.Place);
+        plan.Crossings.push_back({from, to, row.Cells[2], row.Place});
+    }
 }
 
 void ReadLanes(const Path& file, TMapPlan& plan) {
     for (const TRow& row : ReadTable(file, 3)) {
-        TMapPlan::TLane lane{row.Cells[0] == "Railway", row.Cells[1], {}};
+        TMapPlan::TLane lane{row.Cells[0] == "Railway", row.Cells[1], {}, false, row.Place};
         if (!lane.IsRailway && row.Cells[0] != "Sea") throw TSlip(row.Place, "expected Sea or Railway");
         for (const std::string& region : Split(row.Cells[2], ','))
             lane.Regions.push_back(NeedByName(plan.Regions, region, row.Place));

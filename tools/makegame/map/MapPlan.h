@@ -73,6 +73,7 @@ struct TMapPlan {
         std::string Name;
         std::vector<int> Regions;
         bool IsLater = false; ///< there are no rails yet, but somebody may lay them
+        TPlace Place;
     };
     struct TClimate {
         int Area = 0;
