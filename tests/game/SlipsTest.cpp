@@ -547,6 +547,13 @@ const TSpoilt Doubts[] = {
      {"is \"FacModAdd = $fmdSoldierKing\" meant? It comes from Aldrec"}},
     {"pictures/Nation.txt", "\nRuler_{rulers}_Small.png", "|SlipKing:CDV SlipKing\nRuler_{rulers}_Small.png", {}},
     {"scenarios/Caldrevin.inc", "$rulAldrec", "$rulSlipKing", {"can only serve from 1002/01/01"}},
+    {"scenarios/Narrows.ini",
+     "SetAllRegionsToDefaultOwner",
+     "SelectFaction = CDV\n"
+     "SelectRegion = $rgnDustmarket\n"
+     "AddRgnDecisionAct = $rgdRoads;CURRENT\n"
+     "SetAllRegionsToDefaultOwner",
+     {"AddRgnDecisionAct, the decision can't be added, some conditions are not met"}},
     {"files/Events/Narrows.sct",
      "",
      "SelectFaction = CDV\n"

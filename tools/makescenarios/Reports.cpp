@@ -77,6 +77,15 @@ void AskForPassedOver(const Lines& report, const std::vector<TScriptLine>& scrip
     }
 }
 
+/// A set-up that does less than its lines say, such as a decision whose conditions don't hold.
+void AskForWarnings(const Lines& report, const std::vector<TScriptLine>& script) {
+    constexpr std::string_view mark = "[WARNING]";
+    for (const std::string& entry : report)
+        if (const std::size_t at = entry.find(mark);
+            at != entry.npos && IsIndexOf(LineOf(entry), script) && !ContainsStr(entry, PassedOver))
+            Ask(script[LineOf(entry)].Place, Trim(std::string_view(entry).substr(at + mark.size())));
+}
+
 std::vector<TScriptLine> Examples; ///< all lines of all scripts
 
 /// For a complaint that only gives the syntax: how another line has the keyword.
@@ -191,7 +200,10 @@ bool TellReport(const Lines& report, const std::vector<TScriptLine>& script) {
     TCauses causes(script);
     for (const TSlip& slip : slips)
         if (causes.IsOne(slip)) TellSlip(slip, script);
-    if (slips.empty()) AskForPassedOver(report, script);
+    if (slips.empty()) {
+        AskForPassedOver(report, script);
+        AskForWarnings(report, script);
+    }
     return !slips.empty();
 }
 
