@@ -429,6 +429,14 @@ void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
         Say(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty});
 }
 
+/// Long marches ruin an army, and nothing else says so before it is on its way.
+void WarnOfLongMarch(const TGroup& group) {
+    constexpr int longMarch = 30, time = 6000;
+    if (!group.IsLand() || !group.IsMoving()) return;
+    if (const int days = group.GetPathCost(); days > longMarch)
+        SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), time);
+}
+
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
@@ -450,6 +458,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
     }
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
+    if (!group.Killed && !group.IsEmpty()) WarnOfLongMarch(group);
 }
 
 /// Where the corner of a counter comes to lie that is held at its middle.
@@ -478,6 +487,25 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
     if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on);
+}
+
+std::vector<TUnit*> ListTroopsAboard(const TGroup& fleet) {
+    std::vector<TUnit*> troops;
+    for (TUnit* unit : fleet.Units)
+        if (unit->GetKind() == ForceKind::Land && IsPassenger(unit)) troops.push_back(unit);
+    return troops;
+}
+
+/// A fleet with troops aboard that is dropped on a shore which it can't enter puts them all ashore.
+bool LandAllTroops(const TGroup& fleet, int region, const TGameElt* on) {
+    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || RegionDefs.IsLandRegion(fleet.StartSubSpace) ||
+        CanEnter(fleet, region))
+        return false;
+    const std::vector<TUnit*> troops = ListTroopsAboard(fleet);
+    if (troops.empty()) return false;
+    Screen.Selection.Units = troops;
+    DropUnits(*troops.front(), on);
+    return true;
 }
 
 /// On whoever owns the region, once the turn ends.
@@ -517,7 +545,8 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
-    } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
+    } else if (TGroup* group = GetGroupFromGME(dropped);
+               TakesOrders(group) && !LandAllTroops(*group, Screen.Mouse.HoveredRegion, on)) {
         GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on);
     }
 }

@@ -1,6 +1,7 @@
 // Structures, the stops of a march, regional decisions, the tabs of forces, and sending a force by a click.
 #include "commands/UMapClicks.h"
 
+#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
@@ -10,6 +11,7 @@
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -103,6 +105,18 @@ bool TakesBackStructure() {
            TakeBackStructure(Screen.Mouse.HoveredRegion);
 }
 
+/// The recruits that were ordered there last.
+bool TakesBackRecruits() {
+    const TFaction* player = GameSim->PlayerFaction;
+    const int region = Screen.Mouse.HoveredRegion;
+    if (IsLeftClick() || !player || region == NoUID || !GameStates.IsInState(stGUIRecruitPanel)) return false;
+    const TRegion* view = player->Regions->Fetch(region);
+    if (!view) return false;
+    for (TGroup* group : LastToFirst(view->Groups))
+        if (group->Count() > 0 && group->AllUnitsHaveValue()) return CancelRecruit(group);
+    return false;
+}
+
 // --- Sending a force
 
 bool SendsBySingleClick(int uid) {
@@ -121,7 +135,7 @@ bool IsLeftClick() {
 After ClickMap(int uid) {
     if (PaintsForAlly()) return After::Stop;
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
-    if (TakesBackStructure()) return After::Stop;
+    if (TakesBackStructure() || TakesBackRecruits()) return After::Stop;
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
     if (!SendsBySingleClick(uid)) return After::Commands;
     SendSelGroup();

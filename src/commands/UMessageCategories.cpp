@@ -3,15 +3,24 @@
 
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/texts/UConvert.h"
 
 namespace {
 
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
+/// Hunger is at hand, or a march has cost as much as a battle.
+bool TellsOfRuin(const TGameEvent& message) {
+    constexpr int manyHits = 10;
+    return message.Title == "strLastRations" ||
+           (message.Title == "strAttritionLoss" && StrToIntDef(message.Arg1, 0) >= manyHits);
+}
+
 /// Our starving forces belong to the war, and so do the towns that the nation holds dear.
 bool WeighsLikeWar(const TGameEvent& message) {
     const int type = message.SubType;
+    if (TellsOfRuin(message)) return true;
     return type == MessageType::OutOfSupply || type == MessageType::DeadNoSupply ||
            (type >= MessageType::LandOutOfSupplyLoss && type <= MessageType::LightOutOfSupplyLoss) ||
            (type == MessageType::StrucLost && message.DisplayKind == MessageDisplay::PopUp) ||

@@ -2,6 +2,7 @@
 #include "ai/UAIStep.h"
 
 #include "ai/UAIFactionGuide.h"
+#include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
@@ -69,12 +70,14 @@ bool AreTroopsAtHand(TFaction& faction, TFaction& sender, const TDiplomacyDef& o
     return giver.CanLendForces(receiver, army.Kind, giver.GetPowerValue(army.Power), LeastStrength, army.Flags);
 }
 
-int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option) {
+enum class Disagree : bool { No, Yes };
+
+int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option, Disagree disagree) {
     int will = Goodwill(faction, sender) + option.AIAcceptMod;
     if (IsMajor(faction) != IsMajor(sender)) will = PercentOf(will, IsMajor(faction) ? 50 : 133);
     const Odds odds = OddsOf(PowerAlone(faction), PowerAlone(sender));
     if (odds != Odds::Even) will = PercentOf(will, odds == Odds::Dwarfed ? 150 : 133);
-    return faction.PickContentiousMatter(sender) == 0 ? will + 50 : will;
+    return disagree == Disagree::No ? will + 50 : will;
 }
 
 bool HasLostCapital(const TFaction& faction) {
@@ -113,18 +116,28 @@ std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& send
     return will + (will > 0 ? std::min(will, Weariness(*war)) : Weariness(*war));
 }
 
+/// What it makes of that will, by its liking for the sender and for such treaties.
+double ChanceToAccept(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option, int will) {
+    const TAIFactionGuide& guide = *faction.AI.Guide;
+    const std::string_view family = option.GetMainFamily();
+    const int bias = family.empty() ? guide.GetFactionFactor(sender) : guide.GetDiploItemBias(sender, family);
+    return double(will) * bias / 100;
+}
+
+bool IsPeace(const TDiplomacyDef& option) {
+    return option.HasAttribute("*Peace*");
+}
+
 void Answer(TFaction& faction, TDiploObject& request) {
     TFaction* sender = request.GetFromFaction();
     const TDiplomacyDef* option = request.GetDefinition();
     if (!sender || !option || !AreTroopsAtHand(faction, *sender, *option)) return;
+    const auto disagree = [&] { return Disagree{faction.PickContentiousMatter(*sender) != 0}; };
     const std::optional<int> will =
-        option->HasAttribute("*Peace*") ? WillToMakePeace(faction, *sender) : WillToSign(faction, *sender, *option);
+        IsPeace(*option) ? WillToMakePeace(faction, *sender) : WillToSign(faction, *sender, *option, disagree());
     if (!will) return;
 
-    const TAIFactionGuide& guide = *faction.AI.Guide;
-    const std::string_view family = option->GetMainFamily();
-    const int bias = family.empty() ? guide.GetFactionFactor(*sender) : guide.GetDiploItemBias(*sender, family);
-    const int chance = RandomRound(double(*will) * bias / 100);
+    const int chance = RandomRound(ChanceToAccept(faction, *sender, *option, *will));
     const int roll = Dice(100);
     if (chance >= roll) {
         request.State = DiploState::Yes;
@@ -316,6 +329,25 @@ void ProposeTreaties(TFaction& faction) {
 }
 
 } // namespace
+
+std::optional<TForeseenAnswer> ForeseeAnswer(const TFaction& faction, const TFaction& sender,
+                                             const TDiplomacyDef& option) {
+    // Nobody has taken a seat before the first turn is hosted.
+    const bool isPlayed = !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
+    if (isPlayed || option.Unilateral) return std::nullopt;
+    const TDoubleList matters = faction.GetContentiousMatters(sender);
+    const std::optional<int> will = IsPeace(option) ? WillToMakePeace(faction, sender)
+                                                    : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});
+    if (!will) return std::nullopt;
+    TForeseenAnswer answer{.Chance = std::clamp(Round(ChanceToAccept(faction, sender, option, *will)), 0, 100)};
+    int weight = 0;
+    for (const auto& [matter, itsWeight] : matters)
+        if (itsWeight > weight) {
+            weight = itsWeight;
+            answer.Matter = matter;
+        }
+    return answer;
+}
 
 bool TAIEngine::HandleAdvancedDiplomacy(TFaction& faction) {
     if (rulDiplomacyMode < DiplomacyMode::ByTreaties) return true;

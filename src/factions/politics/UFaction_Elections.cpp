@@ -303,4 +303,7 @@ void TFaction::ReplaceRuler(int position) {
     if (position != RulerPosition::HeadOfState) return;
     message.DisplayKind = MessageDisplay::PopUp; // a new reign
     message.Body = heir->Text;
+    if (GetKind() == FactionKind::Major) // the courts of the world take note
+        TGameEvents::AddMessageToAllBut("strRulerPositionReplaced", NoUID, MessageCategory::Politics,
+                                        {heir->Name, heir->Title, GetName()}, this);
 }

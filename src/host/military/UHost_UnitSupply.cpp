@@ -119,9 +119,21 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
+/// It has eaten, and carries too little for the next time. Among its own buildings it need carry nothing.
+bool HasEatenItsLast(const TGroup& group) {
+    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures()) return false;
+    return std::any_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) {
+        return unit->GetTotalCurrentSupplies(SupplyType::General) < unit->GetTotalSupUsage(SupplyType::General);
+    });
+}
+
 void StarveGroup(TGroup& group, ReportHits report) {
-    if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); }))
+    if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); })) {
+        if (HasEatenItsLast(group))
+            FactionOf(group).Events->AddMessage("strLastRations", group.StartSubSpace, MessageCategory::Supply,
+                                                {group.GetName(), RecordOf(group).Name});
         return;
+    }
     const std::string name = group.GetName();
     const bool besieged = group.IsBesieged();
     TRegionCmn& region = RecordOf(group);

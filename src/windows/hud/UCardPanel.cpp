@@ -20,8 +20,9 @@ TCardPanel::TCardPanel(std::string_view rootName, std::string_view thing) : TGUI
     BindScrolling();
     SetHint("btnArrowLeft", "$ScrollLeft");
     SetHint("btnArrowRight", "$ScrollRight");
-    OnClick("btnArrowLeft", [this] { ScrollBy(-1); });
-    OnClick("btnArrowRight", [this] { ScrollBy(1); });
+    // By a page, of which one card stays in view. The wheel moves single cards.
+    OnClick("btnArrowLeft", [this] { ScrollBy(std::min(1 - VisibleCards, -1)); });
+    OnClick("btnArrowRight", [this] { ScrollBy(std::max(VisibleCards - 1, 1)); });
 }
 
 void TCardPanel::Init() {

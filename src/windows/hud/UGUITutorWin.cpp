@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 #include "presentation/parts/ULessonPointer.h"
 
@@ -41,6 +42,17 @@ bool PointsAtMap(std::string_view pointer) {
     return pointer.ends_with("MAP");
 }
 
+/// Whether the page would lie over what the pointer means, a town or a force.
+bool Covers(const TZekMainForm& page, int place, const TLessonPointer& pointer) {
+    constexpr int around = 60;
+    const TAnchor anchor = GetAnchor(place);
+    const int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
+    const int left = column * (RenderInfos.ScreenWidth - page.Width) / 2,
+              top = row * (RenderInfos.ScreenHeight - page.Height) / 2 + GetShift(anchor);
+    return pointer.X + around > left && pointer.X - around < left + page.Width && pointer.Y + around > top &&
+           pointer.Y - around < top + page.Height;
+}
+
 bool IsLesson(const TGameEvent* message) {
     return message && message->SubType == MessageType::PopUpText;
 }
@@ -59,6 +71,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
         if (!arrow) continue;
         OnClick(*arrow, [this, place = std::abs(arrow->DatasetIdx)] {
             PlaySoftTick();
+            FramesToSettle = 0;
             MoveTo(place);
         });
     }
@@ -67,12 +80,30 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 void TGUITutorWin::Init() {
     if (const TGameEvent* lesson = GetLesson()) MoveTo(StrToIntDef(lesson->Name3, 0));
     WaysBefore = ListWays();
+    FramesToSettle = 20;
     // In a tutorial it is read beside the window that it speaks of, and can be moved aside. The task of a campaign
     // stays below the lists.
     constexpr int belowWindows = 105, aboveWindows = 115;
     const int layer = GameSim->IsTutorial ? aboveWindows : belowWindows;
     Root->SetLayer(layer);
     for (TZekDxComponent* widget : Root->GetWidgets()) widget->SetLayer(layer);
+    // What points at the map lies on it, below all panels.
+    constexpr int onMap = 90;
+    if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage"))
+        if (const TGameEvent* lesson = GetLesson(); lesson && PointsAtMap(lesson->Name1)) pointer->SetLayer(onMap);
+}
+
+/// The map may still be on its way to what the lesson speaks of.
+void TGUITutorWin::ClearTheView() {
+    const TGameEvent* lesson = GetLesson();
+    if (FramesToSettle == 0 || !lesson || !PointsAtMap(lesson->Name1)) return;
+    --FramesToSettle;
+    const auto pointer = ReadLessonPointer(lesson->Name1);
+    const int wanted = StrToIntDef(lesson->Name3, 0);
+    if (!pointer || !Covers(*Root, wanted, *pointer)) return;
+    constexpr int top = 2, right = 4, left = 8;
+    for (const int place : {top, left, right})
+        if (!Covers(*Root, place, *pointer)) return MoveTo(place);
 }
 
 void TGUITutorWin::MoveTo(int place) {

@@ -9,7 +9,10 @@ class TGUITutorWin final : public TGUIWindow {
 public:
     TGUITutorWin();
 
-    void OnFrame() override { PlacePointer(); }
+    void OnFrame() override {
+        ClearTheView();
+        PlacePointer();
+    }
 
 protected:
     void Init() override;
@@ -17,8 +20,10 @@ protected:
 
 private:
     void MoveTo(int place);
+    void ClearTheView();
     void PlacePointer() const;
     void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
 
     std::vector<TPoint> WaysBefore; ///< of the player's forces, when the page opened
+    int FramesToSettle = 0;         ///< in which it may still move out of the way
 };

@@ -61,6 +61,14 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
+/// Tribes declare no wars, and sign no peace: they fight whom they dislike.
+std::string DescribeWar(const TFaction& nation) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return GetLocalString(!player.IsAtWarWith(nation)   ? "strGUIDIP_AtPeace"
+                          : player.GetWarObject(nation) ? "strGUIDIP_AtWar"
+                                                        : "strGUIDIP_Disliked");
+}
+
 /// The index of one that waits for the player's answer, or -1.
 int FindRequestFrom(int factionUID) {
     const TDiploObjectList& incoming = *GameSim->PlayerFaction->Diplomacy.Incoming;
@@ -161,6 +169,7 @@ void TGUIDiplomacy::Fill() {
     if (const TFaction* target = GetTarget(); target && IsAtRest()) {
         SetText("lbProposal", target->GetName());
         SetText("lbTerms", target->GetDef().Text);
+        FillNote(IsOwnView() ? DescribeWar(*target) : "");
     }
 }
 

@@ -72,6 +72,8 @@ private:
     void HideEditor();
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
+    void FillNote(const std::string& note);
+    bool HasWarWithTarget() const;
     /// Nothing is proposed or answered.
     bool IsAtRest() const;
     void ShowTab(int tab);

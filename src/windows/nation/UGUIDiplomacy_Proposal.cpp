@@ -1,4 +1,5 @@
 // Setting the terms of a proposal, and sending it.
+#include "ai/policy/UAnswers.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
@@ -70,6 +71,17 @@ std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
     if (forWar <= free && forWarLater > free - needed)
         warning += " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {forWarLater});
     return warning;
+}
+
+/// What they would say to it, and why. In steps, since their mood changes before it reaches them.
+std::string DescribeAnswer(const TDiplomacyDef& option, const TFaction& target) {
+    constexpr int step = 5;
+    const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, *GameSim->PlayerFaction, option);
+    if (!answer) return "";
+    const std::string text =
+        FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
+    return text +
+           GetLocalString(IsPeace(&option) ? "strGUIDIP_MatterPeace" : Concat("strGUIDIP_Matter", answer->Matter));
 }
 
 std::string WarscorePicture(int score) {
@@ -170,11 +182,26 @@ void TGUIDiplomacy::FillEditor() {
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? DescribeRequest(*request, *answered)
                                                     : "");
+    FillNote(Option && !isTooDear && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
     // Terms have their tabs in its place.
     const std::string_view advice = TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
     SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
     SetVisible("lbAdvice", Terms.empty() && !request);
     FillWarscore();
+}
+
+/// It stands above "Send", or below the terms when the goodwill or the war score is shown there.
+void TGUIDiplomacy::FillNote(const std::string& note) {
+    const bool hasRoom = Option ? !Option->HasMargin && !IsPeace(Option) : !HasWarWithTarget();
+    SetText("lbNote", hasRoom ? note : "");
+    auto* terms = Find<TZekLabel>("lbTerms");
+    if (hasRoom || note.empty() || !terms) return;
+    const std::string text = terms->GetCaption();
+    terms->SetCaption(Concat(text, text.ends_with('\xA7') ? "" : "\xA7", note));
+}
+
+bool TGUIDiplomacy::HasWarWithTarget() const {
+    return GetTarget() && GameSim->PlayerFaction->GetWarObject(*GetTarget());
 }
 
 bool TGUIDiplomacy::IsAtRest() const {

@@ -87,6 +87,8 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
     case Treaties::Available:
         if (!IsOwnView() || !GetTarget()) break;
         for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
+            // A tribe that dislikes us fights without a declaration.
+            if (option->Has(DiploTrait::DOW) && player.IsAtWarWith(GetTarget())) continue;
             const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
             rows.push_back({option, option->Name,
                             Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), GetLocalString(act)),

@@ -158,8 +158,9 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
     return picture;
 }
 
-/// The summer sheet with its nations in full colour.
+/// The summer sheet with its nations in full colour. A thin blue on the yellow ground would be grey.
 paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height) {
+    constexpr double paleness = .35, tint = .5;
     paint::TPicture picture(width, height);
     paint::TPen pen(picture);
     cairo_scale(pen, double(width) / atlas.Width, double(height) / atlas.Height);
@@ -169,7 +170,10 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
     for (const paint::TAtlas::TRegion& region : atlas.Regions) {
         if (!region.IsLand) continue;
         pen.Poly(region.Outline, paint::Close::Yes);
-        if (region.Home >= 0) pen.FillAndKeep(atlas.Homes[region.Home], .3);
+        if (region.Home >= 0) {
+            pen.FillAndKeep(paint::White, paleness);
+            pen.FillAndKeep(atlas.Homes[region.Home], tint);
+        }
         pen.Stroke(paint::Ink, 7, .6);
     }
     return picture;

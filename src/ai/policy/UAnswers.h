@@ -1,0 +1,15 @@
+// How the computer's nations would answer a proposal.
+#pragma once
+
+#include <optional>
+
+class TDiplomacyDef;
+class TFaction;
+
+struct TForeseenAnswer {
+    int Chance = 0; ///< that they accept, in percent
+    int Matter = 0; ///< what speaks most against it, by its number in strContentiousMatter; 0 when nothing does
+};
+/// As they see it now, without the dice. Nothing when a person decides, or when no answer is needed.
+std::optional<TForeseenAnswer> ForeseeAnswer(const TFaction& faction, const TFaction& sender,
+                                             const TDiplomacyDef& option);
