@@ -1,6 +1,7 @@
 // How the computer answers, makes peace, follows its allies and proposes, and that the host takes its word.
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
+#include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacy.h"
@@ -62,8 +63,11 @@ TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
         Nation("CDV").AI.Guide->SetDiploItemBias(Nation("STU"), "*Commerce*", c.Bias);
         Roll = c.Roll;
         const TDiploObject& request = Ask("STU", "CDV", "CommercialTreaty");
+        const auto foreseen =
+            ForeseeAnswer(Nation("CDV"), Nation("STU"), *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
         Play("CDV");
         EXPECT_EQ(request.State, c.Want);
+        EXPECT_EQ(foreseen && c.Roll <= foreseen->Chance, c.Want == DiploState::Yes) << "as the player was told";
     }
     const TDiploObject& peace = Ask("STU", "CDV", "WhitePeace");
     Play("CDV");

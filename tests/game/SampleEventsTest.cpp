@@ -42,6 +42,55 @@ TEST_F(SampleEvents, TheTollsWaitATurnForAnAnswerHoweverLateTheyAreAsked) {
     }
 }
 
+TEST_F(SampleEvents, TheStraitPaysWhoeverHasItsFortAndAWarshipThere) {
+    Begin("Narrows", "STU");
+    const auto sign = [] { return Region("TheNarrows").DynImages.back().Image; };
+    Play();
+    EXPECT_EQ(sign(), "Strait_Open.png");
+    EXPECT_THAT(Told("STU", "strStraitTolls"), IsEmpty());
+    ASSERT_TRUE(SendTo(Force("STU", "Strait Squadron"), Rgn("TheNarrows")));
+    Play();
+    EXPECT_EQ(sign(), "Strait_STU.png");
+    EXPECT_THAT(Told("STU", "strStraitTolls"), SizeIs(1));
+    EXPECT_EQ(Occurrences("evt_StraitTaskDone"), 1);
+}
+
+TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) {
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/02/01");
+    Play();
+    ASSERT_EQ(Occurrences("evt_LeagueTolls"), 1);
+    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "LeagueTolls", .Count = 2});
+    Play();
+    EXPECT_EQ(Occurrences("evt_TollsKept"), 1);
+    EXPECT_EQ(Occurrences("evt_GatehornTolls"), 0);
+    ArrangeOn("1002/05/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_GatehornTolls"), 1);
+}
+
+TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/05/01");
+    Play();
+    TGroup& pirates = Force("REB", "Black Petrel");
+    EXPECT_EQ(pirates.StartSubSpace, Rgn("SouthernShore"));
+    Arrange();
+    const std::string atLarge = SavedGameText();
+    Nation("REB").KillGroup(Force("REB", "Black Petrel"), KillWhen::Always);
+    Arrange();
+    Play();
+    EXPECT_EQ(Occurrences("evt_PetrelSunk"), 1);
+
+    Rewind(atLarge);
+    ArrangeOn("1001/08/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_PetrelSunk"), 0);
+    EXPECT_EQ(Occurrences("evt_PetrelGone"), 1);
+    EXPECT_THAT(Told("STU", "strPiratesGone"), SizeIs(1));
+    EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
+}
+
 TEST_F(SampleEvents, NobodyAsksForAStraitThatIsFree) {
     const auto tasks = [] { return Nation("CDV").ListActorPoolTexts().Titles; };
     ASSERT_THAT(tasks(), Contains(HasSubstr("Gatehorn")));
