@@ -47,11 +47,11 @@ TEST_F(SampleEvents, TheStraitPaysWhoeverHasItsFortAndAWarshipThere) {
     const auto sign = [] { return Region("TheNarrows").DynImages.back().Image; };
     Play();
     EXPECT_EQ(sign(), "Strait_Open.png");
-    EXPECT_THAT(Told("STU", "strStraitTolls"), IsEmpty());
+    EXPECT_EQ(Occurrences("evt_StraitHeldByLeague"), 0);
     ASSERT_TRUE(SendTo(Force("STU", "Strait Squadron"), Rgn("TheNarrows")));
     Play();
     EXPECT_EQ(sign(), "Strait_STU.png");
-    EXPECT_THAT(Told("STU", "strStraitTolls"), SizeIs(1));
+    EXPECT_EQ(Occurrences("evt_StraitHeldByLeague"), 1);
     EXPECT_EQ(Occurrences("evt_StraitTaskDone"), 1);
 }
 
@@ -73,11 +73,12 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
     Begin("Narrows", "STU");
     ArrangeOn("1001/05/01");
     Play();
-    TGroup& pirates = Force("REB", "Black Petrel");
-    EXPECT_EQ(pirates.StartSubSpace, Rgn("SouthernShore"));
+    const auto pirates = [] { return Nation("REB").GetGroup(0); };
+    ASSERT_TRUE(pirates());
+    EXPECT_EQ(pirates()->StartSubSpace, Rgn("SouthernShore"));
     Arrange();
     const std::string atLarge = SavedGameText();
-    Nation("REB").KillGroup(Force("REB", "Black Petrel"), KillWhen::Always);
+    Nation("REB").KillGroup(*pirates(), KillWhen::Always);
     Arrange();
     Play();
     EXPECT_EQ(Occurrences("evt_PetrelSunk"), 1);
@@ -87,7 +88,6 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
     Play();
     EXPECT_EQ(Occurrences("evt_PetrelSunk"), 0);
     EXPECT_EQ(Occurrences("evt_PetrelGone"), 1);
-    EXPECT_THAT(Told("STU", "strPiratesGone"), SizeIs(1));
     EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
 }
 

@@ -40,7 +40,7 @@ public:
             if (TEcoResourceInfos* request = DrawRequest(offer))
                 Deal(offer, *request);
             else
-                Offers.Remove(Offers[0]);
+                Offers.Remove(&offer); // another seller may be nobody's enemy
         }
         TellOfFailedRequests();
     }
@@ -66,11 +66,13 @@ private:
         return *bag.Draw();
     }
 
-    /// Among the other nations that can pay.
+    /// Among the other nations that can pay. Nobody sells to the enemy.
     TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) {
         std::vector<TEcoResourceInfos*> bidders;
         for (TEcoResourceInfos* request : Requests) {
-            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID) continue;
+            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID ||
+                FactionOf(*request).IsEnemyOf(&FactionOf(offer)))
+                continue;
             const auto cost = std::int64_t{DealSize(offer, *request)} * request->GetEffectivePrice();
             if (FactionOf(*request).GetCapital() >= cost)
                 bidders.push_back(request);
