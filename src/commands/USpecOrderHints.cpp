@@ -164,6 +164,10 @@ Hint SortieHint(const TGroup& group) {
 
 // --- Marching and fighting
 
+std::string WithWarning(const std::string& text, std::string_view warning) {
+    return warning.empty() ? text : Concat(text, "\xA7", GetLocalString(warning));
+}
+
 /// Trains and boats are counted by the weight that they carry.
 Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
                 int room) {
@@ -173,16 +177,29 @@ Hint TravelHint(const TGroup& group, int order, const std::string& offered, cons
                   weight > room ? Concat(refused, "\xA7", tooHeavy) : GetLocalString("strGUI_CannotTravel"));
 }
 
+/// On its way, or on any way out of its region while it has none.
+template <class Test>
+bool AnyLeg(const TGroup& group, Test test) {
+    for (int leg = 1; leg < group.Path.Count(); ++leg)
+        if (test(group.Path[leg - 1], group.Path[leg])) return true;
+    const auto leads = [&](const TRegionLink& link) { return test(group.StartSubSpace, link.UID); };
+    return !group.IsMoving() && std::ranges::any_of(RegionDefs.Get(group.StartSubSpace)->Links, leads);
+}
+
 Hint RailHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
-    return TravelHint(group, RailMove, strSpecRailMove, strSpecRailMoveNo, group.GetShippingWeight(),
-                      faction.GetRailPool() - faction.GetRailInUse());
+    const bool rides =
+        AnyLeg(group, [&](int from, int to) { return faction.AreRegionsConnected(from, to, UsableRail::Yes); });
+    return TravelHint(group, RailMove, WithWarning(strSpecRailMove, rides ? "" : "strGUI_NoRailways"),
+                      strSpecRailMoveNo, group.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse());
 }
 
 Hint RiverHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
-    return TravelHint(group, RiverTransport, strSpecRiverMove, strSpecRiverMoveNo, group.GetWeight(),
-                      faction.GetTransportPool() - faction.GetTransportInUse());
+    const bool sails =
+        AnyLeg(group, [](int from, int to) { return RegionDefs.IsWaterRegion(from) || RegionDefs.IsWaterRegion(to); });
+    return TravelHint(group, RiverTransport, WithWarning(strSpecRiverMove, sails ? "" : "strGUI_NoWaterways"),
+                      strSpecRiverMoveNo, group.GetWeight(), faction.GetTransportPool() - faction.GetTransportInUse());
 }
 
 Hint InterceptHint(const TGroup& fleet) {
@@ -196,7 +213,7 @@ Hint InterceptHint(const TGroup& fleet) {
 Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
               const std::string& refused) {
     if (group.HasSpecOrder(order)) return Tell(FormatLocal(given, {chance}));
-    return group.IsActivated() && chance > 0 ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
+    return group.CanUseSpecOrder(order) ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
 }
 
 Hint DestructHint(const TGroup& group) {

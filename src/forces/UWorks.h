@@ -11,5 +11,8 @@ inline constexpr int RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
 inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 } // namespace Works
 
+/// What it works before it marches. A fort or a depot is only begun.
+int GetDaysOfWorks(const TGroup& group);
+int GetDaysOfRailRepair(const TGroup& group);
 /// What the nation will pay for the works that the force has been told to do.
 TCosts GetPriceOfWorks(const TGroup& group);

@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/UDelays.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -157,6 +158,41 @@ TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     EXPECT_LT(days(), usual);
     p.GiveOrder(ForcedMarch);
     EXPECT_EQ(days(), usual);
+}
+
+/// Works come before the march, and whoever marches in step waits for the slowest.
+TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
+    Orders p({1920, 1080}, "AIActivated = 0\r\n");
+    p.Start();
+    std::vector<std::pair<std::string, int>> forecasts;
+    const auto foretell = [&](const char* force, const char* region) {
+        const TGroup& group = p.Send(force, region);
+        forecasts.emplace_back(force, GetDaysOnWay(group, group.Path.Count() - 1));
+    };
+    const auto compare = [&] {
+        p.EndTurn();
+        for (const auto& [name, days] : std::exchange(forecasts, {})) {
+            const std::string& force = name;
+            const TGameEvent* arrival = FindNews([&](const TGameEvent& news) {
+                return news.SubType == MessageType::GroupArrived && news.Name1 == force;
+            });
+            ASSERT_TRUE(arrival) << force;
+            EXPECT_EQ(arrival->Day, days) << force;
+        }
+    };
+
+    p.Select("Border Guard");
+    p.GiveOrder(DestroyDepot);
+    foretell("Border Guard", "Millbend");
+    foretell("Royal Army", "Lockspan");
+    compare();
+
+    p.Select("Royal Army");
+    p.GiveOrder(SynchMove);
+    p.Send("Royal Army", "Millbend");
+    foretell("First Army", "Millbend");
+    EXPECT_GT(forecasts[0].second, Commander::Force("First Army").Move.PathCosts.back());
+    compare();
 }
 
 TEST(SpecialOrders, RecruitsAreCalledOffInsteadOfDisbanded) {

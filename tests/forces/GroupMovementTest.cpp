@@ -299,6 +299,16 @@ TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
     EXPECT_TRUE(ashore.IsSheltered());
 }
 
+TEST_F(March, OnlyTroopsMustFightForTheLandThatTheyStandIn) {
+    TGroup &fleet = Raise("CDV", Home, {"Frigates"}), &army = Army({"LineBrigade"});
+    DeclareWar("MRV", "CDV");
+    Own("MRV", Home);
+    army.pStartRegion()->SetControl(0);
+    for (TGroup* group : {&fleet, &army}) group->ApplyPostureRules();
+    EXPECT_EQ(fleet.Posture, Posture::Defensive);
+    EXPECT_EQ(army.Posture, Posture::Offensive);
+}
+
 TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     TGroup &target = Raise("CDV", Next, {"LineBrigade"}), &chaser = Army({"CavalryBrigade", "General"});
     const std::string name = target.GetName();

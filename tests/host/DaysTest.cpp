@@ -1,5 +1,6 @@
 // The days of a turn: marches, works, battles, control and capture.
 #include "Campaign.h"
+#include "forces/UWorks.h"
 #include "foundation/display/UDisplay.h"
 #include "game/UReplay.h"
 
@@ -117,6 +118,23 @@ TEST_F(Campaign, TroopsAtRestDigIn) {
     EXPECT_EQ(army.Entrenchment, 1);
     Repeat(&THost::CheckTimeUsingSpecOrders, 1, 500);
     EXPECT_EQ(army.Entrenchment, army.GetMaxEntrenchment());
+}
+
+TEST_F(Campaign, WhoMarchesOffLeavesHisTrenchesBeforeHisOtherWork) {
+    Nation("CDV").Military.MaxEntrenchBase = 2;
+    TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});
+    Repeat(&THost::CheckTimeUsingSpecOrders, 1, 1);
+    ASSERT_TRUE(army.HasSpecOrder(SpecialOrder::Entrench));
+    army.SpecOrderDays = 21;
+    Build("CDV", Grainheart, "Depot");
+    army.ClearSpecOrderCache();
+    army.SetSpecOrder(SpecialOrder::DestroyDepot, true);
+    army.SetDestination(Millbend);
+    army.Path = {Grainheart, Millbend};
+    const int days = GetDaysOfWorks(army);
+    ASSERT_GT(days, 0);
+    Repeat(&THost::CheckTimeUsingSpecOrders, 1, days);
+    EXPECT_FALSE(Record(Grainheart).Structures.FindDepot());
 }
 
 TEST_F(Campaign, OnlyASmallFortIsDemolished) {

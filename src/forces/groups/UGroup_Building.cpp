@@ -99,6 +99,21 @@ bool Erect(const TGroup& group, const TStrucDef& def) {
 
 } // namespace
 
+int GetDaysOfRailRepair(const TGroup& group) {
+    const bool engineers =
+        group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
+    return engineers ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays;
+}
+
+int GetDaysOfWorks(const TGroup& group) {
+    using namespace SpecialOrder;
+    const auto daysOf = [&](int order, int days) {
+        return group.HasSpecOrder(order) && group.CanUseSpecOrder(order) ? days : 0;
+    };
+    return daysOf(BuildFort, 1) + daysOf(BuildDepot, 1) + daysOf(DestroyFort, Works::FortDemolitionDays) +
+           daysOf(DestroyDepot, Works::DepotDemolitionDays) + daysOf(RebuildRail, GetDaysOfRailRepair(group));
+}
+
 TCosts GetPriceOfWorks(const TGroup& group) {
     TCosts price;
     for (const int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot}) {

@@ -48,9 +48,9 @@ bool IsForcedToAttack(const TGroup& group) {
     const bool sallies = (!group.IsSheltered() || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
     if (sallies) return true;
 
-    // Irregulars and cavalry may stay in hostile country without fighting for it.
+    // Irregulars and cavalry may stay in hostile country without fighting for it, and ships in its ports.
     const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
-    if (light >= group.Count() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
+    if (light >= group.Count() || !group.IsLand() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
     const int control = HomeOf(group).GetOwnerControl();
     if (control < ctlNoBeachHead) {
         const ArrivalStatus arrival = group.GetArrivalStatus();

@@ -1,4 +1,6 @@
 // What a group weighs and can carry, the link between a fleet and its cargo, and groups that march together.
+#include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
@@ -44,7 +46,67 @@ bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byR
     return rulOpReserve == OpReserve::ByRank && other.GetCommanderRank() >= 2 && (ordered || byRank == NeedsOrder::No);
 }
 
+/// Whether its order to keep step counts for the others.
+bool SetsPace(const TGroup& group) {
+    return group.HasSpecOrder(SpecialOrder::SynchMove) &&
+           !(rulOpReserve == OpReserve::ByChainOfCommand && group.IsPlainStack());
+}
+
+bool KnowsWay(const TGroup& group) {
+    return group.Path.Count() > 1 && group.Path.front() == group.StartSubSpace;
+}
+
+/// Those for whom it will wait.
+TListGroups ListPartners(const TGroup& group) {
+    TListGroups present = HomeOf(group).Groups, partners;
+    std::erase_if(present, [](const TGroup* other) { return !KnowsWay(*other); });
+    const auto self = std::ranges::find(present, &group);
+    if (self == present.end()) return {};
+    const int nextUID = group.Path[1];
+    for (const TGroup* leading : present) {
+        if (!SetsPace(*leading) || !MarchesWith(**self, *leading, nextUID, NeedsOrder::No)) continue;
+        std::ranges::copy_if(present, std::back_inserter(partners), [&](TGroup* other) {
+            return other != &group && MarchesWith(*other, *leading, nextUID, NeedsOrder::Yes);
+        });
+    }
+    return partners;
+}
+
+/// With the works before the first.
+int GetDaysOfLeg(const TGroup& group, int leg) {
+    const std::vector<int>& known = group.Move.PathCosts;
+    const int before = leg == 1 ? GetDaysOfWorks(group) : 0;
+    return before + (CountOf(known) == group.Path.Count() ? known[leg] - known[leg - 1]
+                                                          : group.GetPathCost(leg) - group.GetPathCost(leg - 1));
+}
+
+bool ShareWay(const TGroup& first, const TGroup& second, int leg) {
+    return second.Path.Count() > leg &&
+           std::equal(first.Path.begin(), first.Path.begin() + leg + 1, second.Path.begin());
+}
+
 } // namespace
+
+int GetDaysOnWay(const TGroup& group, int leg) {
+    const TListGroups partners = ListPartners(group);
+    int days = 0;
+    for (int stop = 1; stop <= leg; ++stop)
+        days += std::max(GetDaysOfLeg(group, stop), MaxOver(partners, [&](const TGroup& other) {
+                             return ShareWay(group, other, stop) ? GetDaysOfLeg(other, stop) : 0;
+                         }));
+    return days;
+}
+
+// --- Leaving port
+
+int GetDepartureDelay(const TGroup& fleet, int roll) {
+    constexpr int daysPerPoint = 2;
+    return Clamp(daysPerPoint * (roll - fleet.GetLeadershipValue()), 0, DaysPerTurn);
+}
+
+int GetLongestDepartureDelay(const TGroup& group) {
+    return group.IsNaval() && group.IsMoving() && group.IsInHarbor() ? GetDepartureDelay(group, DepartureDie) : 0;
+}
 
 // --- Weights and loads
 
@@ -208,8 +270,7 @@ void TGroup::SpreadSynchMove() {
 }
 
 void TGroup::CheckSynchMoveDelay() {
-    if (!IsMoving() || !HasSpecOrder(SpecialOrder::SynchMove)) return;
-    if (rulOpReserve == OpReserve::ByChainOfCommand && IsPlainStack()) return;
+    if (!IsMoving() || !SetsPace(*this)) return;
     try {
         const int nextUID = GetNextSubSpaceUID();
         const TListGroups present = HomeOf(*this).Groups;

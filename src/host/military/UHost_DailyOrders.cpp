@@ -33,6 +33,13 @@ void GiveUpWork(TGroup& group, int order, bool isAffordable) {
         {group.GetName(), group.GetStartRegionName(), def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork")});
 }
 
+/// Else its days would pass to the next work.
+void StopDigging(TGroup& group) {
+    if (!group.HasSpecOrder(SpecialOrder::Entrench)) return;
+    group.SetSpecOrder(SpecialOrder::Entrench, false);
+    if (!group.HasSpecOrder(SpecialOrder::Delayed)) group.SpecOrderDays = 0;
+}
+
 void DropOutdatedOrders(TGroup& group) {
     using namespace SpecialOrder;
     for (int order : {BuildFort, BuildDepot})
@@ -46,15 +53,12 @@ void DropOutdatedOrders(TGroup& group) {
             GiveUpWork(group, RebuildRail, FactionOf(group).GetWSU() >= Works::RailRepairWSU);
     }
     if (group.IsMoving()) {
-        group.SetSpecOrder(SpecialOrder::Entrench, false);
+        StopDigging(group);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
         group.SetSentry(0);
     }
     // Trenches that are far from finished give way to work that was asked for.
-    if (group.HasSpecOrder(SpecialOrder::Entrench) && group.SpecOrderDays > DaysPerTurn / 2 && HasWorkOrder(group)) {
-        group.SetSpecOrder(SpecialOrder::Entrench, false);
-        group.SpecOrderDays = 0;
-    }
+    if (group.SpecOrderDays > DaysPerTurn / 2 && HasWorkOrder(group)) StopDigging(group);
 }
 
 bool StartStructure(TGroup& group, int order, std::string_view message) {
@@ -97,9 +101,7 @@ void StartNextOrder(TGroup& group) {
     } else if (HoldsUsable(group, SpecialOrder::DestroyDepot)) {
         StartWork(group, Works::DepotDemolitionDays);
     } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
-        const bool engineers =
-            group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
-        StartWork(group, engineers ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays);
+        StartWork(group, GetDaysOfRailRepair(group));
     } else if (DigsIn(group)) {
         group.SetSpecOrder(SpecialOrder::Entrench, true);
         group.SpecOrderDays = group.GetEntrenchTime();

@@ -1,4 +1,5 @@
 // Orders that are settled before the first day or after the last: forced marches, ambushes, activation, release.
+#include "forces/UDelays.h"
 #include "host/military/UMilitaryPhase.h"
 #include "rules/UMapAleaDef.h"
 
@@ -6,7 +7,6 @@ namespace {
 
 constexpr int ForcedMarchHitsPerElement = 1;
 constexpr int PillagerRailBonus = 25, LoyaltyForSalvage = 51, SalvagedWSU = 2;
-constexpr int DepartureDie = 6, DelayDaysPerPoint = 2;
 
 // --- Special orders
 
@@ -121,9 +121,8 @@ void HoldBack(TGroup& group) {
 }
 
 void WeighAnchor(TGroup& fleet) {
-    const int lateness = Dice(DepartureDie) - fleet.GetLeadershipValue();
-    if (lateness <= 0) return;
-    const int days = std::min(DaysPerTurn, DelayDaysPerPoint * lateness);
+    const int days = GetDepartureDelay(fleet, Dice(DepartureDie));
+    if (days == 0) return;
     fleet.SetSpecOrder(SpecialOrder::Delayed, true);
     fleet.SpecOrderDays += days;
     FactionOf(fleet).Events->MakeOrderDelayedEvent(fleet.GetName(), fleet.StartSubSpace, days);

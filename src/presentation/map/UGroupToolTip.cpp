@@ -2,6 +2,7 @@
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "forces/UDelays.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -95,11 +96,17 @@ private:
                      FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), Emphasize(units)}));
     }
 
+    std::string TellArrival() const {
+        const int days = GetDaysUntil(Group, Group.Path.Count() - 1), delay = GetLongestDepartureDelay(Group);
+        const std::string region = Group.GetEndRegionName();
+        return delay == 0 ? FormatLocal(GetLocalString("strFactArrives"), {region, Emphasize(days)})
+                          : FormatLocal(GetLocalString("strFactArrivesFromPort"),
+                                        {region, Emphasize(days), Emphasize(days + delay)});
+    }
+
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player)
-            hint.Add("walker",
-                     FormatLocal(GetLocalString("strFactArrives"),
-                                 {Group.GetEndRegionName(), Emphasize(GetDaysUntil(Group, Group.Path.Count() - 1))}));
+            hint.Add("walker", TellArrival());
         else if (Group.Entrenchment > 0)
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         if (&Owner != &Player) return;

@@ -8,6 +8,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
+#include "forces/UDelays.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
@@ -224,7 +225,7 @@ bool AsksForLinks() {
 } // namespace
 
 int GetDaysUntil(const TGroup& group, int leg) {
-    return CountOf(group.Move.PathCosts) == group.Path.Count() ? group.Move.PathCosts[leg] : 1;
+    return CountOf(group.Move.PathCosts) == group.Path.Count() ? GetDaysOnWay(group, leg) : 1;
 }
 
 void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {

@@ -1,0 +1,15 @@
+// What a force takes beyond its own march: works, others for whom it waits, and a fleet's late start from port.
+#pragma once
+
+class TGroup;
+
+/// The days until it reaches that region of its path, with the works that it has been told to do first, and in step
+/// with those who keep step with it.
+int GetDaysOnWay(const TGroup& group, int leg);
+
+inline constexpr int DepartureDie = 6;
+
+/// The days that such a roll keeps the fleet in port.
+int GetDepartureDelay(const TGroup& fleet, int roll);
+/// The most that any roll can. 0 for a force that does not leave port in this turn.
+int GetLongestDepartureDelay(const TGroup& group);
