@@ -29,6 +29,38 @@ std::string ColorNumbers(std::string_view text) {
     }
 }
 
+std::string FontTag(std::string_view font) {
+    return Concat("@fontid=", font, '@');
+}
+
+std::string_view BoldOf(std::string_view font) {
+    if (font == Font::Text) return Font::Head;
+    if (font == Font::Large) return Font::Button;
+    return font == Font::Small ? Font::SmallBold : font;
+}
+
+/// On paper numbers stand out by their weight, in the ink of the words around them.
+std::string EmboldenNumbers(std::string_view text, std::string font) {
+    const std::string number = NumberColorTag(), plain = DefaultColorTag();
+    constexpr std::string_view fontKey = "@fontid=";
+    std::string result;
+    bool isNumber = false;
+    while (true) {
+        const std::size_t begin = text.find('@'), end = begin == text.npos ? begin : text.find('@', begin + 1);
+        if (end == text.npos) return result.append(text);
+        result += text.substr(0, begin);
+        const std::string_view tag = text.substr(begin, end + 1 - begin);
+        text.remove_prefix(end + 1);
+        const bool endsNumber = std::exchange(isNumber, SameText(tag, number));
+        if (endsNumber) result += FontTag(font);
+        if (isNumber)
+            result += FontTag(BoldOf(font));
+        else if (!endsNumber || !SameText(tag, plain))
+            result += tag;
+        if (StartsWithText(tag, fontKey)) font = tag.substr(fontKey.size(), tag.size() - fontKey.size() - 1);
+    }
+}
+
 bool IsHeading(std::string_view firstLine) {
     constexpr std::size_t longest = 120; // with its tags
     return firstLine.size() <= longest && !TrimRight(firstLine).ends_with('.');
@@ -38,18 +70,18 @@ bool IsHeading(std::string_view firstLine) {
 std::string EmphasizeHeading(std::string_view text, std::string_view font) {
     const std::size_t end = text.find_first_of("(\xA7\r");
     if (end == text.npos || !Contains(text, '\xA7') || !IsHeading(text.substr(0, end))) return std::string(text);
-    return Concat("@fontid=", HintHeadingFontID, '@', text.substr(0, end), "@fontid=", font, '@', text.substr(end));
+    return Concat(FontTag(HintHeadingFontID), text.substr(0, end), FontTag(font), text.substr(end));
 }
 
 } // namespace
 
 TSize WriteHint(TZekLabel& label, std::string_view text) {
-    constexpr int mostWidth = 480;
+    constexpr int mostWidth = 372;
     label.AdvText = label.MultiLines = label.OnPaper = true;
     label.FontColor = InkOnPaper(colToolTip);
     label.Width = mostWidth;
     label.DesignWidth = 0; // it becomes as narrow as the text
     label.LineSpacing = LineStepById(label.FontID) - LetterHeightById(label.FontID);
-    label.SetCaption(EmphasizeHeading(ColorNumbers(text), label.FontID));
+    label.SetCaption(EmboldenNumbers(EmphasizeHeading(ColorNumbers(text), label.FontID), label.FontID));
     return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY};
 }

@@ -18,8 +18,8 @@ namespace {
 /// Begins and ends a control code, and marks a number in a plain text.
 constexpr char Mark = '@';
 constexpr std::string_view WordEnds = " -_"; ///< the later ones count in texts without the earlier ones
-constexpr int PalestPulse = 105;             ///< alpha
 constexpr int PulsePeriod = 25;              ///< frames
+constexpr int PulsingLine = 2;               ///< pixels
 constexpr int RaisedBy = 2;                  ///< pixels
 
 /// Calls text(run) and code(key, value) in turn. The key is in lower case. False when the last code has no end.
@@ -53,6 +53,10 @@ std::vector<std::size_t> FindBreaks(std::string_view line, bool hasCodes) {
         if (!breaks.empty()) break;
     }
     return breaks;
+}
+
+TColor GetPulse() {
+    return TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * 255 / 100;
 }
 
 } // namespace
@@ -313,12 +317,23 @@ void TZekLabel::TakeDatasetText() {
 }
 
 TColor TZekLabel::GetInk() const {
-    if (PulseComponent == Pulse::None) return FontColor;
+    if (PulseComponent == Pulse::None || PulseComponent == Pulse::Alpha) return FontColor;
     const int shift = 8 * (static_cast<int>(PulseComponent) - 1);
-    // The text stays readable while it fades.
-    const int least = PulseComponent == Pulse::Alpha ? PalestPulse : 0;
-    const TColor pulse = least + TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * (255 - least) / 100;
-    return (FontColor & ~(0xFFu << shift)) | pulse << shift;
+    return (FontColor & ~(0xFFu << shift)) | GetPulse() << shift;
+}
+
+/// Letters that fade could not be read half of the time, so a line below them does it in their place.
+void TZekLabel::AddPulsingLine(TThing& block) const {
+    const ScopedValue zoom(TextZoom, GetZoom());
+    int left = Width, right = 0, bottom = 0;
+    for (const TRun& run : Runs) {
+        if (run.Text.empty()) continue;
+        left = std::min(left, run.X);
+        right = std::max(right, run.X + TextWidthByFont(run.Text, run.FontID));
+        bottom = std::max(bottom, run.Y + LetterHeightById(run.FontID));
+    }
+    const TColor color = LimitAlpha(FontColor, static_cast<int>(GetPulse()));
+    for (int y = bottom; left < right && y < bottom + PulsingLine; ++y) block.AddLine(left, y, right, y, color);
 }
 
 void TZekLabel::Export(TListThings& list) {
@@ -348,6 +363,7 @@ void TZekLabel::Export(TListThings& list) {
         if (run.Ink == TRun::Inks::Number) color = LimitAlpha(colToolTipNb | 0xFF000000, SplitRGBA(ink).Alpha);
         block.AddFormattedText(run.Text, run.FontID, run.X, run.Y, color, {run.Shadow, run.Emboss});
     }
+    if (PulseComponent == Pulse::Alpha) AddPulsingLine(block);
 }
 
 void TZekLabel::DrawCopy(TListThings& list, int level, TColor color) const {

@@ -29,7 +29,7 @@ public:
     int MaximumWidth = 0;     ///< how far it may widen itself for a long line
     int DesignWidth = 0;      ///< how far it may narrow itself for a short text; labels of a file keep their width
     int RaisedFontID = -1;    ///< texts in that font stand 2 pixels higher
-    enum class Pulse { None, Red, Green, Blue, Alpha } PulseComponent = Pulse::None;
+    enum class Pulse { None, Red, Green, Blue, Alpha } PulseComponent = Pulse::None; ///< Alpha: of a line below it
 
     void SetCaption(std::string_view text);
     const std::string& GetCaption() const { return Text; }
@@ -73,6 +73,7 @@ private:
     void LabelAddAdvTextBlock();
     void TakeDatasetText();
     TColor GetInk() const;
+    void AddPulsingLine(TThing& block) const;
     void DrawCopy(TListThings& list, int level, TColor color) const;
 
     std::string Text;

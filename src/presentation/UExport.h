@@ -27,5 +27,7 @@ bool IsRegionInView(int regionUID);
 /// map when they are there.
 bool StartPreloading();
 
+/// Whether the mouse has rested long enough. Long hints are put together only then.
+bool IsToolTipDue();
 /// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);

@@ -15,10 +15,6 @@
 
 namespace {
 
-bool HasMouseRested() {
-    return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
-}
-
 /// While a turn is hosted only the windows of its battles have hints there.
 bool MayOpenWindow() {
     return !IsHosting() || GameStates.IsInState(stGUIAdvBattleReport) || GameStates.IsInState(stGUIBattleSummary) ||
@@ -65,8 +61,12 @@ void DrawBox(TListThings& list, const Lines& lines) {
 
 } // namespace
 
+bool IsToolTipDue() {
+    return platform::Milliseconds() - RenderInfos.LastMoveTime >= std::int64_t(ToolTipDelay) * ToolTipDelayInc;
+}
+
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
-    if (!HasMouseRested()) return;
+    if (!IsToolTipDue()) return;
     if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
     if (GameStates.IsInState(stGUITooltip)) return; // the tab of a force has that of the force, which tells more
     DrawBox(list, lines);

@@ -93,7 +93,8 @@ TEST_F(Labels, HintsStandOnPaperInDarkInks) {
     const TColor ink = InkOnPaper(colToolTip);
     EXPECT_EQ(ColorOf("Millbend"), ink);
     EXPECT_EQ(ColorOf("(town)"), ink) << "white could not be read";
-    EXPECT_EQ(ColorOf("12"), InkOnPaper(colToolTipNb));
+    EXPECT_EQ(ColorOf("12"), ink);
+    EXPECT_EQ(std::get<TDrawText>(Find("12")->Slave->Drawing).FontID, Font::Head) << "numbers are bold";
     EXPECT_EQ(ColorOf(". "), ink) << "the point ends the sentence";
     EXPECT_EQ(ColorOf("Lost"), colDarkRed);
 }
@@ -118,10 +119,12 @@ TEST_F(Labels, PulseAndThrowShadows) {
     EXPECT_EQ(ColorOf("x"), colBlack) << "the shadow lies below";
     label.Shadow = label.Emboss = false;
     label.PulseComponent = TZekLabel::Pulse::Alpha;
-    for (const auto& [frame, alpha] : {std::pair(0, 105), {25, 105}, {6, 180}}) {
+    for (const auto& [frame, alpha] : {std::pair(0, 0), {25, 0}, {6, 127}}) {
         RenderInfos.FrameCounter = frame;
         Frame();
-        EXPECT_EQ(SplitRGBA(ColorOf("x")).Alpha, alpha) << frame;
+        EXPECT_EQ(SplitRGBA(ColorOf("x")).Alpha, 255) << "letters stay to be read";
+        const TSlaveThing& line = Find("x")->Slave[1];
+        EXPECT_EQ(SplitRGBA(std::get<TDrawLine>(line.Drawing).Color).Alpha, alpha) << "that below them pulses";
     }
 }
 

@@ -32,7 +32,7 @@ std::string GetRelation(const TFaction& owner, const TFaction& player) {
                                  : owner.IsEnemyOf(player)                         ? "strRelPeaceBad"
                                  : owner.IsAllyOf(player)                          ? "strRelFriendlyYou"
                                                                                    : "";
-    return Concat(", ", owner.GetName(), key.empty() ? std::string() : Concat(" (", GetLocalString(key), ")"));
+    return key.empty() ? std::string() : Concat(" (", GetLocalString(key), ")");
 }
 
 class TGroupHint {
@@ -51,6 +51,19 @@ public:
         return hint;
     }
 
+    /// What the facts leave open.
+    Lines WriteDetails() {
+        if (&Owner != &Player) Add(Owner.GetName() + GetRelation(Owner, Player));
+        if (IsKnown)
+            Add(FormatLocal(GetLocalString("strInspectorCommand"),
+                            {AsNumber(Group.GetCommandCapacity()), AsNumber(Group.GetCommandNeed())}));
+        const TUnit* commander = Group.GetCommanderUnit();
+        for (const TUnit* unit : Group.Units)
+            if (Group.Count() > 1 && !(unit == commander && unit->IsLeaderOnly())) AddUnit(*unit);
+        AddAbilities();
+        return std::move(Result);
+    }
+
     Lines Write() {
         AddTitle();
         AddCommander();
@@ -60,15 +73,19 @@ public:
         Add(EmptyLine);
         if (const int strength = Group.GetStrength(); Level >= StackVisibility::Strength && strength > 1)
             Add(Concat(strOverallStrength, " ", AsNumber(strength)));
+        AddAbilities();
+        return std::move(Result);
+    }
+
+private:
+    void AddAbilities() {
         if (IsKnown) AddTransport();
         if (Level >= StackVisibility::Presence) AddDetection();
         if (const int weight = Group.GetWeight(); IsKnown && weight != NotTransportable)
             Add(Concat(strWeight, " ", AsNumber(weight)));
         if (Level >= StackVisibility::Presence) AddNeighbours();
-        return std::move(Result);
     }
 
-private:
     std::string GetName() const {
         return Level > 0 ? Group.GetName() : Group.IsNaval() ? Owner.GetFleetName() : Owner.GetForceName();
     }
@@ -124,7 +141,8 @@ private:
         std::string title = InColor(Concat(GetName(), " (", Group.GetStartRegionName(), ")"), Color);
         if (IsKnown && Group.IsMoving())
             title += Concat(", ", FormatLocal(strMovingTo, {Group.GetStartRegionName(), Group.GetEndRegionName()}));
-        if (GameSim->Factions->Count() > 2 && &Owner != &Player) title += GetRelation(Owner, Player);
+        if (GameSim->Factions->Count() > 2 && &Owner != &Player)
+            title += Concat(", ", Owner.GetName(), GetRelation(Owner, Player));
         Add(title);
     }
 
@@ -236,8 +254,10 @@ Lines GetGroupHoverText(const TGroup& group) {
 namespace {
 
 void ShowHintOf(TListThings& list, const TGroup& group) {
+    if (!IsToolTipDue()) return;
     if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, GetGroupHoverText(group), true);
-    TGroupHint(group, *GameSim->PlayerFaction).WriteFacts().Show(list, GetGroupHoverText(group));
+    TGroupHint hint(group, *GameSim->PlayerFaction);
+    hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
 }
 
 bool IsPointingAtGroup() {

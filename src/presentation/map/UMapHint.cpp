@@ -9,6 +9,7 @@
 #include "foundation/texts/UMarkup.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
+#include "presentation/parts/UHintParts.h"
 
 namespace {
 
@@ -20,6 +21,20 @@ std::string InFont(std::string_view text, std::string_view font) {
 
 std::string Picture(std::string_view name) {
     return Concat("@image=", name, '@');
+}
+
+/// The colours of nations and peoples tell nothing new there.
+std::string WithoutColors(std::string_view text) {
+    constexpr std::string_view colorKey = "@color=";
+    std::string result;
+    while (true) {
+        const std::size_t begin = text.find('@'), end = begin == text.npos ? begin : text.find('@', begin + 1);
+        if (end == text.npos) return result.append(text);
+        const std::string_view tag = text.substr(begin, end + 1 - begin);
+        const bool isKept = !StartsWithText(tag, colorKey) || tag == NumberColorTag() || tag == DefaultColorTag();
+        result += text.substr(0, isKept ? end + 1 : begin);
+        text.remove_prefix(end + 1);
+    }
 }
 
 bool WantsDetails() {
@@ -38,8 +53,7 @@ std::string Emphasize(int number) {
 }
 
 void TMapHint::SetHead(std::string_view flag, std::string_view name, std::string_view note) {
-    Head = Concat(flag.empty() ? std::string() : Picture(flag) + "  ", InFont(name, Font::Strong), "   ",
-                  InFont(ColorWrap(note, PaperRimColor, colToolTip), Font::Note));
+    Head = Concat(HintHead(flag, name), "   ", InFont(ColorWrap(note, PaperRimColor, colToolTip), Font::Note));
 }
 
 void TMapHint::Add(std::string_view sign, std::string_view text) {
@@ -51,7 +65,7 @@ void TMapHint::Warn(std::string_view sign, std::string_view text) {
         Concat(Picture(Concat("Warning_", sign, ".png")), "  ", ColorWrap(text, InkWarningColor, colToolTip)));
 }
 
-void TMapHint::Show(TListThings& list, const Lines& details) const {
+void TMapHint::Show(TListThings& list, const std::function<Lines()>& getDetails) const {
     Lines lines{Head};
     const auto add = [&lines](const Lines& part) {
         if (part.empty()) return;
@@ -61,9 +75,10 @@ void TMapHint::Show(TListThings& list, const Lines& details) const {
     Lines shown(Facts.begin(), Facts.begin() + std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts)));
     shown.insert(shown.end(), Warnings.begin(), Warnings.end());
     add(shown);
-    if (WantsDetails()) {
+    if (getDetails && WantsDetails()) {
         Lines small;
-        for (const std::string& detail : details) small.push_back(InFont(detail, Font::Text));
+        for (const std::string& detail : getDetails())
+            if (!Trim(detail).empty()) small.push_back(InFont(WithoutColors(detail), Font::Text));
         add(small);
     }
     ShowDelayedToolTip(list, lines, true);

@@ -4,6 +4,7 @@
 
 #include "foundation/lists/ULists.h"
 
+#include <functional>
 #include <string>
 
 class TListThings;
@@ -17,7 +18,8 @@ public:
     /// What is bad for the player: red, and below all others.
     void Warn(std::string_view sign, std::string_view text);
 
-    void Show(TListThings& list, const Lines& details) const;
+    /// The details tell nothing that stands above them; they are asked for when somebody waits for them.
+    void Show(TListThings& list, const std::function<Lines()>& getDetails = nullptr) const;
 
 private:
     std::string Head;

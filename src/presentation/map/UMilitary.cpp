@@ -86,9 +86,8 @@ void AddWays(TListThings& list, const TFaction& faction) {
 } // namespace
 
 void ExportMilitary(TListThings& list) {
-    constexpr int lowestZoom = 31;
     ShowGroupTabToolTip(list);
-    if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || GameSim->Regions->Count() == 0) return;
+    if (!GameStates.IsInSubState() || GameSim->Regions->Count() == 0) return;
     for (int region : GameSim->ExportedRegions) AddRegion(list, region);
     if (IsHosting()) {
         for (int region : FindRegionsAround()) AddRegion(list, region);

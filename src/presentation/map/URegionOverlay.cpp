@@ -7,6 +7,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
@@ -35,6 +36,9 @@ TColor Pulsing(TColor color, int maxAlpha) {
 namespace {
 
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
+/// Blue, red and gold are told apart by everybody.
+constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), IndifferentColor = MakeRGBA(196, 190, 176, 255),
+                 OwnLandColor = MakeRGBA(226, 178, 64, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -293,9 +297,11 @@ TMaybeFill FillByRight(const TShownRegion& shown) {
 TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
     if (!first) return {};
-    constexpr int alpha = 175;
-    const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100), distance = std::abs(relation);
-    const TColor color = Mix(relation < 0 ? BadColor : GoodColor, distance, AmberColor, 100 - distance);
+    constexpr int alpha = 175, ownAlpha = 90;
+    if (first == &shown.Player) return Plain(OwnLandColor, ownAlpha).As(first->DefUID);
+    const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
+    const int depth = std::min(2 * std::abs(relation), 100); // most feelings are mild
+    const TColor color = Mix(relation < 0 ? BadColor : FriendColor, depth, IndifferentColor, 100 - depth);
     return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
 
@@ -305,6 +311,27 @@ std::string NameRelation(int meaning) {
     return nation && nation != player ? Concat(NameNation(meaning), ": ", player->GetRelationship(*nation))
                                       : NameNation(meaning);
 }
+
+/// How far we are in a land beyond the sea.
+enum class Hold { None, Foothold, Half, Most, Ours, Foreign };
+
+TMaybeFill FillByInfluence(const TShownRegion& shown) {
+    constexpr int alpha = 175, little = 34, much = 67;
+    if (!shown.IsLand || !Areas.IsArea(shown.Def.ColonialArea)) return {};
+    const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
+    if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
+    if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)
+        return tell(Hold::Foreign, BadColor);
+    const int points = shown.View ? shown.View->ColonialCP : 0;
+    const Hold hold = points == 0       ? Hold::None
+                      : points < little ? Hold::Foothold
+                      : points < much   ? Hold::Half
+                                        : Hold::Most;
+    const int depth = int(hold) * 100 / int(Hold::Most);
+    return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
+}
+
+constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold"};
 
 /// In the order of MapOverlay.
 const TTheme Themes[] = {
@@ -330,12 +357,20 @@ const TTheme Themes[] = {
     {FillByRight, NameNation, {}, "strMapKeyStripesContested"},
     {FillByRelations, NameRelation, {}, "strMapKeyStripesWar"}};
 
+/// Without an overlay, diplomacy and the colonies show what they are about.
+TPlan FindThemeOfMode() {
+    if (Screen.Map.Overlay != MapOverlay::None) return {};
+    if (GameStates.IsInState(stDiplomacy)) return {&Themes[MapOverlay::Relations], GetOverlayName(MapOverlay::Relations)};
+    if (GameStates.IsInState(stColonial)) return {&InfluenceTheme, strMapKeyHold};
+    return {};
+}
+
 } // namespace
 
 void ExportRegionOverlay(TListThings& list) {
     GameSim->Regions->ClearOverlayMarks(); // the map shows them from the next frame on
     if (!GameStates.IsInSubState()) return;
-    const TPlan plan = FindPlan();
+    const TPlan planned = FindPlan(), plan = planned.Theme ? planned : FindThemeOfMode();
     const int overlay = Screen.Map.Overlay;
     const TTheme* theme = plan.Theme ? plan.Theme : IsIndexOf(overlay, Themes) ? &Themes[overlay] : nullptr;
     TFaction* player = GameSim->PlayerFaction;
@@ -355,7 +390,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayPicture2 = "stripes-1b.bmp";
             key.Note(*fill);
         }
-        key.Draw(list, plan.Theme ? *plan.Name : GetOverlayName(overlay));
+        key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)));
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionOverlay", "Exception caught", failure.what(), "Overlay:", overlay}, Critical);

@@ -51,7 +51,7 @@ struct TTheme {
 
 struct TPlan {
     const TTheme* Theme = nullptr;     ///< nothing when there is no plan
-    const std::string* Name = nullptr; ///< of what he wants to order
+    std::string_view Name = {};        ///< of what he wants to order
 };
 /// While the player chooses what to order, or holds it.
 TPlan FindPlan();

@@ -63,7 +63,7 @@ constexpr TTheme RecruitTheme{FillByRecruit, nullptr, Answers}, BuildingTheme{Fi
 
 template <class Def>
 TPlan MakePlan(const TTheme& theme, const Def* chosen) {
-    return chosen ? TPlan{&theme, &chosen->Name} : TPlan();
+    return chosen ? TPlan{&theme, chosen->Name} : TPlan();
 }
 
 } // namespace

@@ -87,8 +87,9 @@ public:
         const TStrucDef& building = *Screen.Selection.Building;
         if (const TStructure* ordered = FindOrderedStructure(Region.UID))
             hint.Add("hammers", FormatLocal(Text("strStrucRightClick"), {Emphasize(ordered->Name)}));
-        const bool isPossible = AddSiteCondition(building);
-        for (const std::string& line : Result) isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
+        const bool isPossible = AddSiteCondition(building), isTooDear = isPossible && IsTooDear(building);
+        for (const std::string& line : Result)
+            isTooDear ? hint.Warn("coins", line) : isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
         if (!isPossible) return hint;
         hint.Add("coins", FormatLocal(Text("strStrucPriceHere"),
                                       {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
@@ -215,7 +216,7 @@ private:
     }
 
     void AddTitle() {
-        if (HasFacts()) return AddWeatherEffects(); // the facts above have all else
+        if (HasFacts()) return AddCover(); // the facts above have all else
         std::string title = InColor(Region.Name, Player.GetColor1());
         if (Region.Owner) {
             const TNativeNation native = GetNativeNation(*Region.Owner, Region.UID);
@@ -237,11 +238,9 @@ private:
         return effects;
     }
 
-    void AddWeatherEffects() {
-        std::string effects = Join(ListWeatherEffects(), ", ");
-        if (effects.empty()) return;
-        effects.front() = UpCase(effects.front());
-        Add(std::move(effects));
+    void AddCover() {
+        if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
+            Add(Concat(UpCase(strHideBonus.front()), strHideBonus.substr(1), " ", AsNumber(hide)));
     }
 
     // --- Land
@@ -356,7 +355,10 @@ private:
     }
 
     void AddControl() {
+        constexpr int wholly = 100;
         const TFaction* first = GameSim->Regions->GetDominantHostileFaction(Region.UID);
+        const bool isTold = HasFacts() && first && first == Region.Owner; // by the flag above
+        if (isTold && GameSim->Regions->GetMilitaryControl(Region.UID, *first) == wholly) return;
         if (!first) {
             Add(strControlByNobody);
             return;
@@ -450,12 +452,15 @@ private:
         constexpr int manyFactions = 20;
         const TGroup* group = GetSelGroup();
         if (IsBarred()) {
-            if (group || GameSim->Factions->Count() >= manyFactions) Add(Text("strNoRightOfPassage"));
+            const bool isTold = HasFacts() && group;
+            if (!isTold && (group || GameSim->Factions->Count() >= manyFactions)) Add(Text("strNoRightOfPassage"));
             return;
         }
         if (!group) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
-        Add(days >= Impassable ? GetBarText(*group, Region.UID) : Concat(strCostForThisRegion, " ", AsNumber(days)));
+        if (!HasFacts() || !Contains(group->Move.AdjacentRegions, Region.UID))
+            Add(days >= Impassable ? GetBarText(*group, Region.UID)
+                                   : Concat(strCostForThisRegion, " ", AsNumber(days)));
         if (group->IsLand() && Contains(group->Move.AdjacentRegions, Region.UID) && !group->HasOpMobility(Region.UID))
             Add(FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(group->GetOpMobilityNeed())}));
     }
@@ -491,12 +496,15 @@ private:
         }
     }
 
+    bool IsTooDear(const TStrucDef& building) const {
+        return !Player.HasResourcesFor(Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes));
+    }
+
+    /// False where it can't stand, whatever it costs.
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
-        const bool isTooDear =
-            code == BuildCode::Allowed &&
-            !Player.HasResourcesFor(Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes));
-        Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetStrucBuildCondText(int(code)));
+        Add(code == BuildCode::Allowed && IsTooDear(building) ? Text("strTooDearNow")
+                                                              : TGameSim::GetStrucBuildCondText(int(code)));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && View->IsCapitalOrKey(OnlyUncontested::No))
             Add(Text("strStrucCollectedAlready"));
@@ -543,7 +551,7 @@ private:
 void ExportRegionToolTip(TListThings& list) {
     const int region = Screen.Mouse.HoveredRegion;
     const TFaction* player = GameSim->PlayerFaction;
-    if (!player || !GameStates.IsInSubState() || RenderInfos.HoveredUID != FrontEndUID("MAINMAP") ||
+    if (!player || !IsToolTipDue() || !GameStates.IsInSubState() || RenderInfos.HoveredUID != FrontEndUID("MAINMAP") ||
         Screen.Console.Edits == TConsoleSwitches::Edit::Sprites)
         return;
     const TRegionCmn* common = GameSim->Regions->Fetch(region);
@@ -553,9 +561,9 @@ void ExportRegionToolTip(TListThings& list) {
     try {
         TRegionHint hint(*common, *player);
         if (!isDragging && hint.IsPlanningToBuild())
-            hint.WritePlan().Show(list, {});
+            hint.WritePlan().Show(list);
         else if (!isDragging && hint.HasFacts())
-            hint.WriteFacts().Show(list, hint.Write());
+            hint.WriteFacts().Show(list, [&hint] { return hint.Write(); });
         else
             ShowDelayedToolTip(list, isDragging ? hint.WriteOfDrop() : hint.Write(), true);
     } catch (const std::exception& failure) {

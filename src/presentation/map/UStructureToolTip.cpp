@@ -188,6 +188,6 @@ std::string AsNumber(std::string_view text) {
 
 bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure) {
     if (!structure || RenderInfos.HoveredUID != structure->UID) return false;
-    ShowDelayedToolTip(list, TTownHint(town, *structure).Write(), true);
+    if (IsToolTipDue()) ShowDelayedToolTip(list, TTownHint(town, *structure).Write(), true);
     return true;
 }

@@ -2,8 +2,15 @@
 #pragma once
 
 #include "drawing/UHintCard.h"
+#include "foundation/display/UFrontEndVars.h"
 
 /// A thin line between two parts of a hint.
 inline std::string HintRule() {
     return Concat("\xA7@image=", HintRulePicture, "@\xA7");
+}
+
+/// The first line of a hint: a picture, if there is one, and the name of what the mouse is on.
+inline std::string HintHead(std::string_view picture, std::string_view name) {
+    return Concat(picture.empty() ? "" : Concat("@image=", picture, "@  "), "@fontid=", Font::Strong, '@', name,
+                  "@fontid=", ToolTipFontID, '@');
 }

@@ -3,6 +3,8 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
+#include "foundation/texts/UFigures.h"
+#include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
 
 namespace {
@@ -167,14 +169,15 @@ std::string ListEntries(const TFaction& player, int asset, std::span<const TEntr
 }
 
 std::string MakePage(const TFaction& player, int asset, std::span<const TEntry> entries, const std::string& header) {
-    return Concat(header, "\xA7\xA7",
+    return Concat(header, HintRule(),
                   HasHistory() ? GetLocalString("strAssetHistoryTitle") + ListEntries(player, asset, entries)
                                : GetLocalString("strNoHistoryAvailable"));
 }
 
 /// What this turn's orders leave of the stock, as on the bar, with what a turn will bring.
 std::string DescribeStock(int stock, int left, int income) {
-    std::string text = Concat(left, income < 0 ? " (" : " (+", income, ")");
+    std::string text = FormatLocal(GetLocalString("strStockAndIncome"),
+                                   {WriteFigure(left), WriteFigure(income, Figure::Change)});
     if (left != stock) text += Concat("\xA7", GetLocalString("strHistoryOngoingMoney"), left - stock);
     return text;
 }
@@ -203,8 +206,8 @@ std::string GetMoraleHistoryText(TFaction& player) {
 }
 
 std::string GetVPHistoryText(TFaction& player) {
-    const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " ", ForecastVPGain(player));
-    return MakePage(player, Asset::VP, VPEntries, Concat(gain, "\xA7\xA7", GetLocalString("strVPTooltip")));
+    const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " @", ForecastVPGain(player));
+    return MakePage(player, Asset::VP, VPEntries, Concat(GetLocalString("strVPTooltip"), "\xA7", gain));
 }
 
 int GetMissingPay(TFaction& player) {
@@ -226,8 +229,8 @@ std::string GetMoneyHistoryText(TFaction& player) {
     std::string summary = StockAndIncome(player, Asset::Money, &TCosts::Money);
     if (const int missing = GetMissingPay(player); missing > 0)
         summary += Concat("\xA7", FormatLocal(GetLocalString("strPayWillBeMissing"), {missing}));
-    return MakePage(player, Asset::Money, MoneyEntries, summary) +
-           Concat("\xA7", GetLocalString("strInflation"), ": ", player.GetInflation(), "%");
+    summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%");
+    return MakePage(player, Asset::Money, MoneyEntries, summary);
 }
 
 std::string GetConscriptHistoryText(TFaction& player) {
@@ -242,7 +245,7 @@ std::string GetWSUHistoryText(TFaction& player) {
 std::string GetEPHistoryText(TFaction& player) {
     const std::string stock =
         DescribeStock(player.GetEP(), player.GetBalanceAsCosts().EP, player.CalcEngagementPointsGain());
-    return MakePage(player, Asset::EP, EPEntries, Concat(stock, "\xA7\xA7", GetLocalString("strEPTooltip")));
+    return MakePage(player, Asset::EP, EPEntries, Concat(GetLocalString("strEPTooltip"), "\xA7", stock));
 }
 
 std::string GetGoodsHistoryText(TFaction& player) {

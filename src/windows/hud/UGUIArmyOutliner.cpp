@@ -140,8 +140,12 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderFace", group.GetCommanderUnit()->GetArmyImageName());
     SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
     SetText(PlateName("lbLeaderName", plate), commander.ShortName);
-    if (const TFactionDef* nation = group.GetDisplayFaction())
-        SetImage(PlateName("imgLeaderBadge", plate), nation->MiniFlagImage());
+    const TFactionDef* nation = group.GetDisplayFaction();
+    auto* badge = Find<TZekImage>(PlateName("imgLeaderBadge", plate), Missing::Ignore);
+    if (nation && badge) {
+        badge->ImageUID = NoUID; // the plate below it has the hint and takes the clicks
+        badge->SetImage(nation->MiniFlagImage());
+    }
     FillCorps(plate, group);
 }
 

@@ -11,6 +11,7 @@
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UStackTexts.h"
+#include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIInspector.h"
 
 namespace {
@@ -112,20 +113,32 @@ void TGUIStackPanel::OnFrame() {
 void TGUIStackPanel::Init() {
     VisiblePlates = GetStorageForWidth(PlatesStored);
     VisibleTabs = GetStorageForWidth(TabsStored);
-    PlaceRightArrows();
-    LayOutMenus();
+    LayOutMenus(); // puts the engagements where the form has them
+    SpreadOrders();
 }
 
-/// They stand beside the last plate, wherever that is on this screen.
-void TGUIStackPanel::PlaceRightArrows() const {
-    constexpr int gap = 8;
-    const TZekGraphicButton* last = Button("btnBack", VisiblePlates - 1);
-    if (!last) return;
+/// On a wide screen each posture and engagement has its word beside it, in place of the last plates.
+void TGUIStackPanel::SpreadOrders() {
+    constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 122, platesInTheirPlace = 2;
+    HasWords = inoFlatUI && RenderInfos.ScreenWidth >= wideEnough;
+    if (HasWords) VisiblePlates -= platesInTheirPlace;
+    const auto place = [&](std::string_view family, int shift) {
+        ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
+    };
+    const int wanted = HasWords ? 1 : 0, shift = wanted - std::exchange(WordsPlaced, wanted);
+    place("btnSubROE", wanted * roeWords);
+    place("btnSubPosture", shift * (roeWords + postureWords));
     for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
-        if (auto* button = Find<TZekGraphicButton>(name)) {
-            button->Anchor = TAnchor::TopLeft;
-            button->Left = last->Left + PictureWidth("Unit_Back.png") + gap;
-        }
+        if (auto* button = Find<TZekGraphicButton>(name)) button->Left += shift * (roeWords + postureWords);
+    const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {
+        ForEach<TZekLabel>(family, [&](TZekLabel& label, int item) {
+            const TZekGraphicButton* button = Button(buttons, item);
+            label.Width = label.DesignWidth = width - besideButton;
+            if (button) label.Left = button->Left - width;
+        });
+    };
+    placeWords("lbROE", "btnSubROE", roeWords);
+    placeWords("lbPosture", "btnSubPosture", postureWords);
 }
 
 void TGUIStackPanel::Fill() {

@@ -23,7 +23,7 @@ protected:
 private:
     TZekGraphicButton* Button(std::string_view family, int index) const;
     void BindCommands();
-    void PlaceRightArrows() const;
+    void SpreadOrders();
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);
@@ -48,6 +48,7 @@ private:
     enum Menu { NoMenu, PostureMenu, ROEMenu };
     void BindOrders();
     void LayOutMenus();
+    void ShowWord(std::string_view family, int item, const std::string& word, bool isChosen, bool isAllowed) const;
     void UpdatePosture(const TGroup& group) const;
     void UpdateROE(const TGroup& group) const;
     void ToggleMenu(Menu menu);
@@ -59,6 +60,8 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
+    bool HasWords = false; ///< beside the postures and engagements
+    int WordsPlaced = 0;   ///< 1 while the buttons have made room for them
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;

@@ -5,6 +5,7 @@
 #include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
@@ -117,6 +118,15 @@ void TGUIStackPanel::ShowCommands() const {
     show("btnSubROE", ROEMenu);
 }
 
+void TGUIStackPanel::ShowWord(std::string_view family, int item, const std::string& word, bool isChosen,
+                              bool isAllowed) const {
+    auto* label = Find<TZekLabel>(Concat(family, item), Missing::Ignore);
+    if (!label) return;
+    label->SetCaption(HasWords && GetCommandedGroup() ? word : "");
+    label->FontColor = isChosen ? GiltColor : isAllowed ? PanelTextColor : MutedColor;
+    label->FontID = isChosen ? Font::SmallBold : Font::Small;
+}
+
 void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
     const int chosen = static_cast<int>(GetPostureButton(group));
     const std::string prefix = inoFlatUI ? "SmlStackPosture" : "StackPosture";
@@ -129,6 +139,7 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
         const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !bar.empty();
         item.SetAllImages(Concat(prefix, posture, posture == chosen ? "ON" : "", ".png"));
         item.SetTint(isBarred ? Faint : colWhite);
+        ShowWord("lbPosture", posture, PostureLabel(posture), posture == chosen, !isBarred);
         item.SetHint(Concat(WithKey(PostureLabel(posture), ItemKeys[posture]), "\xA7",
                             isBarred ? bar : GetLocalString(Concat("strPostureMeans", posture))));
     });
@@ -145,6 +156,7 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
         const bool isAllowed = rulROE && group.IsROEAllowed(roe);
         item.SetAllImages(Concat(prefix, roe, roe == chosen ? "ON" : "", ".png"));
         item.SetTint(isAllowed ? colWhite : Faint);
+        ShowWord("lbROE", roe, ROEText(group, roe), roe == chosen, isAllowed);
         item.SetHint(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])) +
                      (isAllowed ? "" : "\xA7" + GetLocalString("strROE_Disabled")));
     });
@@ -197,6 +209,7 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         usable ? button.ShowNormal() : button.ShowDisabled();
         if (usable) OnClick(button, [this, order = order] { GiveOrder(order); });
     }
+    SetVisible("lbOrders", !OrdersShown && GetCommandedGroup());
     PlaceTitle();
 }
 

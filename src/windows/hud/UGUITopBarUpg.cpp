@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int NotPlaced = -1;
+
 struct TIndicator {
     std::string Label, Hint;
 };
@@ -171,5 +173,22 @@ void TGUITopBarUpg::Fill() {
         button->SetAllImages(hasFigures ? Concat(mode->Pictures, i + 1, ".png") : "blank");
         button->PlainHint = true;
         button->SetHint(told.Hint);
+    }
+    SetOutFigures();
+}
+
+/// One after the other with equal gaps, however long each is.
+void TGUITopBarUpg::SetOutFigures() const {
+    constexpr int gap = 18;
+    int left = NotPlaced;
+    for (int i = 1; i <= 3; ++i) {
+        auto* sign = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i));
+        auto* label = Find<TZekLabel>(Concat("lbMMI", i));
+        if (!sign || !label) return;
+        if (left == NotPlaced) left = sign->Left;
+        const int besideSign = label->Left - sign->Left;
+        sign->Left = left;
+        label->Left = left + besideSign;
+        left = label->Left + TextWidthByFont(label->GetCaption(), label->FontID) + gap;
     }
 }

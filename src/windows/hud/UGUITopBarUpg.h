@@ -9,4 +9,7 @@ public:
 
 protected:
     void Fill() override;
+
+private:
+    void SetOutFigures() const;
 };

@@ -25,7 +25,7 @@ struct TValueRow {
 /// Which of the two purses pays for what is told with them.
 std::string DescribeMoney(TFaction& player) {
     const TMerchandise& money = *Merchandises.Get(AssetMerchandise[Asset::Money]);
-    return Concat(money.Text, HintRule(), GetMoneyHistoryText(player));
+    return Concat(money.Text, "\xA7", GetMoneyHistoryText(player));
 }
 
 constexpr TValueRow ValueRows[] = {
@@ -113,10 +113,12 @@ std::string DescribeTransport(const TFaction& player) {
            DescribeSupplyBy(MeasureRail(player)) + DescribeSupplyBy(MeasureBoats(player)) + DescribeShips(ships);
 }
 
-std::string MakeHint(std::string_view title, const std::string& text) {
+std::string MakeHint(std::string_view name, std::string_view title, const std::string& text) {
     std::string head(title);
     if (!head.empty()) head.front() = UpCase(head.front());
-    return Concat(DefaultColorTag(), head, text.empty() ? "" : HintRule() + text);
+    const std::string picture = Concat("Asset_", name, ".png");
+    return Concat(DefaultColorTag(), HintHead(Display().ImageSize(picture) ? picture : "", head),
+                  text.empty() ? "" : HintRule() + text);
 }
 
 } // namespace
@@ -171,7 +173,7 @@ void TGUITopLeft::Fill() {
 }
 
 void TGUITopLeft::FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const {
-    const std::string hint = MakeHint(GetLocalString(title), text);
+    const std::string hint = MakeHint(name, GetLocalString(title), text);
     for (std::string_view kind : {"btn_", "lb_"})
         if (auto* widget = Find(Concat(kind, name), Missing::Ignore)) {
             widget->PlainHint = true;
@@ -199,8 +201,8 @@ void TGUITopLeft::FillOtherGoods(TFaction& player) const {
         auto* label = Find<TZekLabel>(Concat("lbResGen", place), Missing::Ignore);
         if (!good || !sign || !label) return;
         sign->PlainHint = true;
-        sign->SetHint(MakeHint(GetLocalString(good->DisplayName),
-                               Concat(good->Text, HintRule(), GetStockText(player, good->UID))));
+        sign->SetHint(MakeHint(Concat("ResGen", place), GetLocalString(good->DisplayName),
+                               Concat(good->Text, "\xA7", GetStockText(player, good->UID))));
         label->SetCaption(WriteFigure(player.GetBalanceValue(good->UID)));
     }
 }
