@@ -5,6 +5,7 @@
 #include "commands/USelection.h"
 #include "factions/UFactions.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -214,13 +215,19 @@ TGroupPlaces GetGroupPlaces(const TGroup& group) {
     return places;
 }
 
+bool AreTownsShown() {
+    const int lowestZooms[] = {0, 30, inoCSE_ZoomNoShow, 41}; // by inoStructureExportStyle
+    return IsIndexOf(inoStructureExportStyle, lowestZooms) && RenderInfos.Zoom >= lowestZooms[inoStructureExportStyle];
+}
+
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     std::vector<TMapCounter> counters;
     const TGroup* selected = GetSelGroup();
     for (TGroup* group : region.Groups) {
         if (!IsGroupShown(*group)) continue;
         // A town on land that is not explored can't show who is inside.
-        const bool isInTown = IsGroupInside(*group) && !IsMarching(*group) && IsRegionExplored(region.UID);
+        const bool isInTown =
+            IsGroupInside(*group) && !IsMarching(*group) && IsRegionExplored(region.UID) && AreTownsShown();
         if (group != selected && (IsGroupHiddenByMapFilter(*group) || isInTown)) continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
         const auto counter = std::ranges::find_if(

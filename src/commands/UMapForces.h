@@ -23,6 +23,8 @@ bool IsRegionHidden(int regionUID);
 bool IsGroupHiddenByMapFilter(const TGroup& group);
 /// It shelters in a town, or lies in a harbour, and is shown by these (ExportGroupsInside).
 bool IsGroupInside(const TGroup& group);
+/// From farther away towns are too small, and the forces inside have counters of their own: all can be taken hold of.
+bool AreTownsShown();
 /// What the player knows of it: a StackVisibility.
 int GetIntelLevel(const TGroup& group);
 

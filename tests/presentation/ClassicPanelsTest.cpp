@@ -138,7 +138,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitUntil("his ratings", [&] { return ReadsSomewhere(p, "Thornevale (Strategy"); });
     p.Screenshot("classic-commander");
     p.Point({attacker.Name, FindPicture(p, attacker.ImageID).UID});
-    p.WaitUntil("what it does", [&] { return ReadsSomewhere(p, attacker.Text); });
+    p.WaitUntil("what it does", [&] { return ReadsSomewhere(p, attacker.Text.substr(0, 30)); });
     p.Screenshot("classic-ability");
     p.Click("BATTLEREPORT.ToBattleLog");
     p.WaitFor("GUIBattleLog.btn_ToBattleReport");

@@ -35,12 +35,13 @@ bool AddsUp(std::string_view hint) {
     return false;
 }
 
-/// What the hint of an asset foretells for the next turn: "80 (+14)".
+/// What the hint of an asset foretells for the next turn: "@80 in stock, @+14 a turn".
 int ReadForecast(const std::string& hint) {
-    const std::size_t bracket = hint.find(" (");
-    const std::size_t start = hint.rfind('\xA7', bracket) + 1;
-    return StrToIntDef(hint.substr(start, bracket - start), 0) +
-           StrToIntDef(hint.substr(bracket + 2, hint.find(')', bracket) - bracket - 2), 0);
+    constexpr std::string_view between = " in stock, @";
+    const std::size_t end = hint.find(between), start = hint.rfind('@', end) + 1, change = end + between.size();
+    if (end == hint.npos) return 0;
+    return StrToIntDef(hint.substr(start, end - start), 0) +
+           StrToIntDef(hint.substr(change, hint.find(' ', change) - change), 0);
 }
 
 /// The next turn brings what the hints of these assets foretell. What the people buy by then can move a tax by one.

@@ -25,7 +25,7 @@ enum Place {
 };
 enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 
-constexpr int BackAlpha = 110;
+constexpr int BackAlpha = 48;
 
 /// One text of a row. Clicked, it sorts the list by its column.
 struct TCell {

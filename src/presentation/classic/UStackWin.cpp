@@ -87,7 +87,7 @@ private:
     }
 
     void AddTab(TGroup& group, TPoint at) const {
-        constexpr int nameWidth = 116, starWidth = 16, palest = 105;
+        constexpr int nameWidth = 116, starWidth = 16;
         constexpr TPoint lockPlace{112, 6};
         const int shift = group.IsPlainStack() ? 0 : starWidth;
         const bool shown = &group == &Group;
@@ -103,11 +103,13 @@ private:
                                                 .Parent = group.FactionUID,
                                                 .Pickable = true});
         const TPoint name = Panel.Place(TabNamePlace);
-        const TColor color = shown             ? LimitAlpha(InkColor, PulseAbove(palest))
-                             : group.IsNaval() ? NavalColor
-                                               : PanelTextColor;
-        tab.AddFormattedText(ShortenName(group.GetName(), Font::Small, nameWidth - shift), Font::Small, name.X + shift,
-                             name.Y, color, {});
+        const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
+        const std::string text = ShortenName(group.GetName(), Font::Small, nameWidth - shift);
+        tab.AddFormattedText(text, Font::Small, name.X + shift, name.Y, color, {});
+        if (shown) { // the line below it pulses, so that the letters stay to be read
+            const int left = name.X + shift, below = name.Y + FontHeightById(Font::Small);
+            tab.AddLine(left, below, left + TextWidthByFont(text, Font::Small), below, LimitAlpha(InkColor, Pulse()));
+        }
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
     }
 

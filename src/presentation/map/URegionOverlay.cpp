@@ -360,7 +360,8 @@ const TTheme Themes[] = {
 /// Without an overlay, diplomacy and the colonies show what they are about.
 TPlan FindThemeOfMode() {
     if (Screen.Map.Overlay != MapOverlay::None) return {};
-    if (GameStates.IsInState(stDiplomacy)) return {&Themes[MapOverlay::Relations], GetOverlayName(MapOverlay::Relations)};
+    if (GameStates.IsInState(stDiplomacy))
+        return {&Themes[MapOverlay::Relations], GetOverlayName(MapOverlay::Relations)};
     if (GameStates.IsInState(stColonial)) return {&InfluenceTheme, strMapKeyHold};
     return {};
 }

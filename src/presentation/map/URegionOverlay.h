@@ -50,8 +50,8 @@ struct TTheme {
 };
 
 struct TPlan {
-    const TTheme* Theme = nullptr;     ///< nothing when there is no plan
-    std::string_view Name = {};        ///< of what he wants to order
+    const TTheme* Theme = nullptr; ///< nothing when there is no plan
+    std::string_view Name = {};    ///< of what he wants to order
 };
 /// While the player chooses what to order, or holds it.
 TPlan FindPlan();

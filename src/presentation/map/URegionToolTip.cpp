@@ -102,6 +102,7 @@ public:
         TMapHint hint = StartFacts();
         AddWorthTo(hint);
         AddTownTo(hint);
+        AddStraitTo(hint);
         if (Region.Owner == &Player) AddStoresTo(hint);
         AddEnemiesTo(hint);
         AddMarchTo(hint);
@@ -163,6 +164,17 @@ private:
         if (text.empty()) return;
         text.front() = UpCase(text.front());
         hint.Add("tower", text);
+    }
+
+    /// What holding its shores means.
+    void AddStraitTo(TMapHint& hint) const {
+        if (Def.StraitBlock == 0 || RegionDefs.IsLandRegion(Region.UID)) return;
+        Lines shores;
+        for (int shore : RegionDefs.GetAdjLandRegionsList(Region.UID)) shores.push_back(RegionDefs.Get(shore)->Name);
+        if (shores.empty()) return;
+        hint.Add("tower", FormatLocal(Text("strFactStrait"), {Join(shores, ", ")}));
+        hint.Add("bomb", Text("strFactStraitGuns"));
+        if (View && View->HasEnemyBombardAdjacent()) hint.Warn("sabres", Text("strFactStraitClosed"));
     }
 
     void AddStoresTo(TMapHint& hint) const {

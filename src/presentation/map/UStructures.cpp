@@ -2,6 +2,7 @@
 #include "presentation/map/UStructures.h"
 
 #include "commands/UDrops.h"
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
@@ -18,19 +19,9 @@
 
 namespace {
 
-struct TLook {
-    void (*Export)(TListThings& list);
-    int LowestZoom;
-};
-
-/// By inoStructureExportStyle.
-TLook GetLook(int style) {
-    const TLook looks[] = {{ExportHarborsAndCityScapes, 0},
-                           {ExportStructures, 30},
-                           {ExportStructures_SplMod, inoCSE_ZoomNoShow},
-                           {ExportStructures_AdvMod, 41}};
-    return IsIndexOf(style, looks) ? looks[style] : TLook{nullptr, 0};
-}
+/// By inoStructureExportStyle; the towns are only shown when there is one.
+constexpr void (*Looks[])(TListThings& list) = {ExportHarborsAndCityScapes, ExportStructures, ExportStructures_SplMod,
+                                                ExportStructures_AdvMod};
 
 TFaction* FindOwner(const TRegionCmn& region) {
     TFaction* owner = GameSim->Regions->GetStructureOwner(region.UID);
@@ -80,9 +71,7 @@ int GetTextY() {
 } // namespace
 
 void ExportStructuresOfMap(TListThings& list) {
-    const TLook look = GetLook(inoStructureExportStyle);
-    if (!look.Export || !Media || RenderInfos.Zoom < look.LowestZoom || !GameStates.IsInSubState()) return;
-    look.Export(list);
+    if (Media && AreTownsShown() && GameStates.IsInSubState()) Looks[inoStructureExportStyle](list);
 }
 
 bool HasLayer(int kind) {

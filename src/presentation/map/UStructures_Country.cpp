@@ -317,8 +317,8 @@ private:
     }
 
     void AddGroupsInside(TGameElt* elt, GroupsIn where, TPoint shift) {
-        constexpr int lowestZoom = 51, most = 10;
-        const int groups = elt && RenderInfos.Zoom >= lowestZoom ? CountGroupsInside(Town, where).Groups : 0;
+        constexpr int most = 10;
+        const int groups = elt ? CountGroupsInside(Town, where).Groups : 0;
         if (groups == 0) return;
         const bool inTown = where == GroupsIn::Town;
         AddStructureLayer(*elt, Concat(inTown ? "CS_Flag_unit" : "CS_Flag_fleet", std::min(groups, most), ".png"),

@@ -230,9 +230,8 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
                    element ? Pair(element->GetEffectiveCohesion(), element->MaxCohesion()) : Concat(model.Cohesion)));
 
     for (int star = 1; auto* image = Find<TZekImage>(Concat("imgExp", star), Missing::Ignore); ++star) {
-        image->SetImage(!element                                ? NoPicture
-                        : star <= element->GetExperienceLevel() ? "GUIModelDetails XpYes.png"
-                                                                : "GUIModelDetails XpNo.png");
+        const bool isEarned = element && star <= element->GetExperienceLevel();
+        image->SetImage(isEarned ? "GUIModelDetails XpYes.png" : NoPicture);
         image->SetHint(DescribeExperience(element));
     }
     SetImage("imgNatoSymbol", element ? element->GetCounterImage() : model.ImageID);

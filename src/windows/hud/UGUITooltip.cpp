@@ -34,7 +34,7 @@ void TGUITooltip::Place() const {
     Root->Left = mouse.X + right;
     Root->Top = mouse.Y + below;
     if (Root->Left + Root->Width >= inOwnPixels(RenderInfos.ScreenWidth) - margin)
-        Root->Left = std::max(Root->Left - Root->Width - margin, edge);
+        Root->Left = std::max(mouse.X - (right - margin) - Root->Width, edge);
     if (Root->Top + Root->Height >= inOwnPixels(RenderInfos.ScreenHeight) - margin)
         Root->Top = std::max(Root->Top - Root->Height - above, edge);
 }

@@ -3,6 +3,8 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 #include "presentation/parts/ULessonPointer.h"
@@ -51,6 +53,17 @@ bool Covers(const TZekMainForm& page, int place, const TLessonPointer& pointer) 
               top = row * (RenderInfos.ScreenHeight - page.Height) / 2 + GetShift(anchor);
     return pointer.X + around > left && pointer.X - around < left + page.Width && pointer.Y + around > top &&
            pointer.Y - around < top + page.Height;
+}
+
+/// An arrow on the map that the panels of the selected force would cover lies below them.
+bool IsBehindPanel(const TLessonPointer& pointer) {
+    const int right = pointer.X + PictureWidth(pointer.Picture), bottom = pointer.Y + PictureHeight(pointer.Picture);
+    return std::ranges::any_of(std::array{stGUIStackPanel, stGUIInspector}, [&](TGameState state) {
+        const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
+        const TZekMainForm* root = window ? window->GetRoot() : nullptr;
+        return root && right > root->AbsoluteX && pointer.X < root->AbsoluteX + root->Width &&
+               bottom > root->AbsoluteY && pointer.Y < root->AbsoluteY + root->Height;
+    });
 }
 
 bool IsLesson(const TGameEvent* message) {
@@ -132,8 +145,9 @@ void TGUITutorWin::PlacePointer() const {
     // Once the force has its orders, the arrow would point at an empty spot.
     const bool isDone = lesson && PointsAtMap(lesson->Name1) && ListWays() != WaysBefore;
     const auto pointer = lesson && !isDone ? ReadLessonPointer(lesson->Name1) : std::nullopt;
-    image->SetAllImages(pointer ? pointer->Picture : "blank");
-    if (!pointer) return;
+    const bool isHidden = !pointer || (PointsAtMap(lesson->Name1) && IsBehindPanel(*pointer));
+    image->SetAllImages(isHidden ? "blank" : pointer->Picture);
+    if (isHidden) return;
     image->Left = pointer->X - std::max(Root->AbsoluteX, 0);
     image->Top = pointer->Y - std::max(Root->AbsoluteY, 0);
 }
