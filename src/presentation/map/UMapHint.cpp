@@ -57,12 +57,14 @@ void TMapHint::SetHead(std::string_view flag, std::string_view name, std::string
 }
 
 void TMapHint::Add(std::string_view sign, std::string_view text) {
-    Facts.push_back(Concat(Picture(Concat("Fact_", sign, ".png")), "  ", text));
+    Facts.push_back(Concat(Picture(Concat("Fact_", sign, ".png")), "  ", WithoutColors(text)));
 }
 
 void TMapHint::Warn(std::string_view sign, std::string_view text) {
+    std::string line(text);
+    if (!line.empty()) line.front() = UpCase(line.front());
     Warnings.push_back(
-        Concat(Picture(Concat("Warning_", sign, ".png")), "  ", ColorWrap(text, InkWarningColor, colToolTip)));
+        Concat(Picture(Concat("Warning_", sign, ".png")), "  ", ColorWrap(line, InkWarningColor, colToolTip)));
 }
 
 void TMapHint::Show(TListThings& list, const std::function<Lines()>& getDetails) const {

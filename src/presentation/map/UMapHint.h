@@ -26,6 +26,10 @@ private:
     Lines Facts, Warnings;
 };
 
+class TRegionCmn;
+/// What a region's town is worth, how strong it is and what lies in its stores: URegionToolTip.cpp
+void AddTownFacts(TMapHint& hint, const TRegionCmn& region);
+
 /// A number or a name that stands out in a fact.
 std::string Emphasize(std::string_view text);
 std::string Emphasize(int number);

@@ -37,8 +37,8 @@ namespace {
 
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
 /// Blue, red and gold are told apart by everybody.
-constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), IndifferentColor = MakeRGBA(196, 190, 176, 255),
-                 OwnLandColor = MakeRGBA(226, 178, 64, 255);
+constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), FoeColor = MakeRGBA(178, 52, 40, 255),
+                 IndifferentColor = MakeRGBA(196, 190, 176, 255), OwnLandColor = MakeRGBA(226, 178, 64, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -301,7 +301,7 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
     if (first == &shown.Player) return Plain(OwnLandColor, ownAlpha).As(first->DefUID);
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
     const int depth = std::min(2 * std::abs(relation), 100); // most feelings are mild
-    const TColor color = Mix(relation < 0 ? BadColor : FriendColor, depth, IndifferentColor, 100 - depth);
+    const TColor color = Mix(relation < 0 ? FoeColor : FriendColor, depth, IndifferentColor, 100 - depth);
     return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
 
@@ -321,13 +321,13 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
     if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)
-        return tell(Hold::Foreign, BadColor);
+        return tell(Hold::Foreign, FoeColor);
     const int points = shown.View ? shown.View->ColonialCP : 0;
     const Hold hold = points == 0       ? Hold::None
                       : points < little ? Hold::Foothold
                       : points < much   ? Hold::Half
                                         : Hold::Most;
-    const int depth = int(hold) * 100 / int(Hold::Most);
+    const int depth = hold == Hold::None ? 0 : 20 + int(hold) * 80 / int(Hold::Most);
     return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
 }
 

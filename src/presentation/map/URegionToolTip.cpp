@@ -100,16 +100,20 @@ public:
 
     TMapHint WriteFacts() const {
         TMapHint hint = StartFacts();
-        AddWorthTo(hint);
-        AddTownTo(hint);
+        AddTownFactsTo(hint);
         AddStraitTo(hint);
-        if (Region.Owner == &Player) AddStoresTo(hint);
         AddEnemiesTo(hint);
         AddMarchTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
         if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0) hint.Warn("snow", Text("strFactHarsh"));
         return hint;
+    }
+
+    void AddTownFactsTo(TMapHint& hint) const {
+        AddWorthTo(hint);
+        AddTownTo(hint);
+        if (Region.Owner == &Player) AddStoresTo(hint);
     }
 
     Lines Write() {
@@ -559,6 +563,10 @@ private:
 };
 
 } // namespace
+
+void AddTownFacts(TMapHint& hint, const TRegionCmn& region) {
+    TRegionHint(region, *GameSim->PlayerFaction).AddTownFactsTo(hint);
+}
 
 void ExportRegionToolTip(TListThings& list) {
     const int region = Screen.Mouse.HoveredRegion;

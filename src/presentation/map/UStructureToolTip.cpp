@@ -7,6 +7,7 @@
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapHint.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
@@ -29,7 +30,46 @@ public:
         return std::move(Text);
     }
 
+    TMapHint WriteFacts() const {
+        TMapHint hint;
+        const bool isHarbor = Structure.IsHarbor();
+        const TStructure& named = !isHarbor && Town.City ? *Town.City : Structure;
+        hint.SetHead(Town.Owner.GetMiniFlagImage(), named.Name, Town.Region.Name);
+        if (isHarbor) {
+            AddForcesTo(hint, "anchor", GroupsIn::Harbor);
+            if (Town.View.HasBlockadedHarbor()) hint.Warn("lock", strBlockaded);
+            return hint;
+        }
+        AddTownFacts(hint, Town.Region);
+        AddForcesTo(hint, "walker", GroupsIn::Town);
+        if (Town.View.Contested) hint.Warn("lock", strBesiegedNoUnit);
+        return hint;
+    }
+
+    /// What else stands there, or where ships can go.
+    Lines WriteDetails() {
+        if (Structure.IsHarbor()) {
+            Lines waters;
+            for (int water : RegionDefs.GetAdjWaterRegionsList(Town.Region.UID))
+                waters.push_back(RegionDefs.Get(water)->Name);
+            return {Concat(strHarborExitPoints, " ", Join(waters, ", "))};
+        }
+        for (const TStructure* structure : Town.Region.Structures)
+            if (structure != Town.City && structure != Town.Fort && structure != Town.Depot) AddStructure(*structure);
+        return std::move(Text);
+    }
+
 private:
+    void AddForcesTo(TMapHint& hint, std::string_view sign, GroupsIn where) const {
+        for (const TGroup* group : Town.Region.Groups)
+            if (IsKnownInside(*group, where)) hint.Add(sign, std::string(Trim(Describe(*group))));
+    }
+
+    bool IsKnownInside(const TGroup& group, GroupsIn where) const {
+        return group.IsNaval() == (where == GroupsIn::Harbor) && IsGroupInside(group) && IsGroupShown(group) &&
+               GetIntelLevel(group) >= 1;
+    }
+
     void Add(std::string line) { Text.push_back(std::move(line)); }
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
 
@@ -145,9 +185,7 @@ private:
     void AddGroups(GroupsIn where, const std::string& heading) {
         bool isFirst = true;
         for (const TGroup* group : Town.Region.Groups) {
-            if (group->IsNaval() != (where == GroupsIn::Harbor) || !IsGroupInside(*group) || !IsGroupShown(*group) ||
-                GetIntelLevel(*group) < 1)
-                continue;
+            if (!IsKnownInside(*group, where)) continue;
             if (std::exchange(isFirst, false)) {
                 Add(EmptyLine);
                 if (!heading.empty()) Add(heading);
@@ -188,6 +226,11 @@ std::string AsNumber(std::string_view text) {
 
 bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure) {
     if (!structure || RenderInfos.HoveredUID != structure->UID) return false;
-    if (IsToolTipDue()) ShowDelayedToolTip(list, TTownHint(town, *structure).Write(), true);
+    if (!IsToolTipDue()) return true;
+    TTownHint hint(town, *structure);
+    if (inoUseNewWindowsCW && Screen.Drag.EltUID == NoUID)
+        hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
+    else
+        ShowDelayedToolTip(list, hint.Write(), true);
     return true;
 }
