@@ -94,6 +94,11 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     p.Press("1");
     p.Wait(3);
     EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 0);
+    p.Click("MAPMENU.SwitchDiplomacy");
+    p.Wait(3);
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 1) << "diplomacy shows relations by itself";
+    p.Click("MAPMENU.SwitchMilitary");
+    p.Wait(3);
 
     TRegionCmn& region = GameSim->Regions->GetItem(Rgn("Lockspan"));
     region.SetForage(1);

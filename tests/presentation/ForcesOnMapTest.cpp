@@ -153,6 +153,9 @@ TEST_F(ForcesOnMap, WhoeverIsInATownIsCountedThereUntilSelected) {
     EXPECT_EQ(CountersIn(Millbend).size(), 1u);
     garrison.SetInStructure(true);
     EXPECT_TRUE(CountersIn(Millbend).empty());
+    RenderInfos.Zoom = 20;
+    EXPECT_EQ(CountersIn(Millbend).size(), 1u) << "the town is too small to be seen";
+    RenderInfos.Zoom = 100;
     Screen.Selection.Group = &garrison;
     EXPECT_EQ(CountersIn(Millbend).size(), 1u);
 }

@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIModelDetail.h"
 
@@ -116,7 +117,10 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
         return !title || TextWidthByFont(text, title->FontID) <= title->DesignWidth;
     };
     const std::string name = fits(unit.GetDisplayName()) ? unit.GetDisplayName() : unit.GetShortName();
-    SetTitles(name, def.Name == name ? "" : def.Name, "");
+    if (unit.IsLeaderOnly())
+        SetTitles(name, unit.GetLeader()->GetRankTitle(), DescribeRatings(*unit.GetLeader()));
+    else
+        SetTitles(name, def.Name == name ? "" : def.Name, "");
     SetBack(unit.Count());
     for (int index = 0; index < unit.Count(); ++index) {
         const auto row = GetRow(index);
@@ -132,6 +136,18 @@ void TGUIInspector::ShowUnitElements(const TUnit& unit) const {
         row->Text->SetCaption(element.IsLeader()
                                   ? element.GetName()
                                   : Concat(element.GetName(), "  ", element.Hits, "/", element.MaxHits()));
+    }
+    if (unit.IsLeaderOnly()) ShowAbilities(*unit.GetLeader(), unit.Count());
+}
+
+void TGUIInspector::ShowAbilities(const TSubUnit& leader, int place) const {
+    constexpr int most = 8;
+    for (const TAbiSubU* ability : ChooseAbilities(leader.Abilities, most)) {
+        const auto row = GetRow(place++);
+        if (!row) return;
+        SetPicture(*row, ability->Def->ImageID, BackWidth);
+        row->Picture->SetHint(GetAbilityLook(*ability, &leader).Hint);
+        row->Text->SetCaption(ability->Def->Name);
     }
 }
 

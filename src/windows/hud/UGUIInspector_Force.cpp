@@ -58,13 +58,16 @@ void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_vie
     parts->Text->SetCaption(text);
 }
 
+std::string TGUIInspector::DescribeRatings(const TSubUnit& leader) {
+    return Concat(strCmdRatings, " ", leader.StrategicRating(), " - ", leader.OffensiveRating(), " - ",
+                  leader.DefensiveRating());
+}
+
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
     SetBack(0);
     SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
-              commander ? Concat(strCmdRatings, " ", commander->StrategicRating(), " - ", commander->OffensiveRating(),
-                                 " - ", commander->DefensiveRating())
-                        : DescribePassengers(group));
+              commander ? DescribeRatings(*commander) : DescribePassengers(group));
     if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore); header && !group.IsPlainStack()) {
         header->SetImage(group.IsGHQStack() ? "Inspector_Army.png" : "Inspector_Corps.png");
         header->SetHint(group.IsGHQStack() ? DescribeArmy(group) : DescribeCorps(group));
