@@ -276,7 +276,6 @@ std::string TMenuOption::GetHint() const {
 
 std::string TMenuOption::GetStepName() const {
     if (Steps == 2) return NameOfSwitch(GetStep() != 0);
-    if (Hints.size() > 1) return {};
     const std::string names = GetLocalString(Concat(Label, "Steps"));
     return std::string(GetField(names, GetStep() + 1));
 }

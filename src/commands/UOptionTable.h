@@ -41,7 +41,7 @@ struct TMenuOption {
     void SetStep(int step) const;
     void Restore() const; ///< the default
     std::string GetHint() const;
-    /// In a word. Empty where the hint tells what the step means.
+    /// In a word or two.
     std::string GetStepName() const;
 };
 

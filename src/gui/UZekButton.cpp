@@ -236,6 +236,7 @@ void TZekImage::SetImage(std::string_view name) {
 
 void TZekImage::Clear() {
     Image = NoPicture;
+    Marks.clear();
     Tag = -1;
     OnClick = nullptr;
 }
@@ -297,9 +298,14 @@ void TZekImage::Export(TListThings& list) {
                              .Scale = ScalePercent == 0 ? NaturalSize : ScalePercent,
                              .AnimTick = AnimTick,
                              .Color = Color == 0 ? colWhite : Color};
+    const auto draw = [&](TThing& thing, int x, int y) {
+        thing.AddImage(Image, x, y, look);
+        for (const TPaintedBox& mark : Marks)
+            thing.AddRectangle(x + mark.X, y + mark.Y, mark.Width, mark.Height, mark.Color, mark.Color);
+    };
     if (TThing* window = GetOwnersThing()) {
         SetThing(*window);
-        window->AddImage(Image, AbsoluteX - window->X, AbsoluteY - window->Y, look);
+        draw(*window, AbsoluteX - window->X, AbsoluteY - window->Y);
     } else {
         // The picture of a thing itself can't be scaled here.
         TGameElt& elt = AddGameElt(list, {.UID = ImageUID,
@@ -310,7 +316,7 @@ void TZekImage::Export(TListThings& list) {
                                           .Y = AbsoluteY,
                                           .Picture = NoPicture,
                                           .Pickable = isSeen});
-        elt.AddImage(Image, 0, 0, look);
+        draw(elt, 0, 0);
         SetThing(elt);
     }
 

@@ -78,9 +78,18 @@ private:
     TPoint DragStart;
 };
 
+/// A filled box over a picture, from its corner: bars and lines as exact as the screen, for which no set of pictures
+/// would do.
+struct TPaintedBox {
+    int X = 0, Y = 0, Width = 0, Height = 0;
+    TColor Color = colWhite;
+};
+
 class TZekImage : public TZekDxComponent {
 public:
     TZekImage();
+
+    std::vector<TPaintedBox> Marks; ///< until the image is cleared
 
     int Tag = -1;
     int ImageUID;              ///< NoUID: the mouse does not see it

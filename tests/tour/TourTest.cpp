@@ -37,14 +37,31 @@ protected:
         EXPECT_THAT(FindFlaws(p, window), testing::IsEmpty());
     }
 
+    /// The buttons that lead to the further pages of a window.
+    static void VisitFurtherPages(Player& p, const std::string& window) {
+        constexpr std::pair<std::string_view, std::string_view> pages[] = {
+            {"GUIMenuOptions", "btnTab1"},        {"GUIMenuOptions", "btnTab2"},
+            {"GUIMenuOptions", "btnTab3"},        {"GUIMenuOptions", "btnTab4"},
+            {"GUIHistory", "btnHistory4"},        {"GUIHistory", "imgNationFlag2"},
+            {"GUIAdvBattleReport", "btn_State1"}, {"GUIAdvBattleReport", "btn_State2"},
+        };
+        for (const auto& [owner, button] : pages) {
+            if (owner != window) continue;
+            p.Click(Concat(owner, ".", button));
+            Visit(p, Concat(owner, "-", button), window);
+        }
+    }
+
     /// Opens the state and closes it again.
     static void Visit(Player& p, TGameState state) {
         const bool wasOpen = GameStates.IsInState(state);
         GameStates.Show(state, true);
         const TGUIWindow* window = Windows.Find(state);
-        if (GameStates.IsInState(state))
-            Visit(p, OpenStates.GetStateName(state).substr(2),
-                  window && window->GetRoot() ? window->GetRoot()->Name : std::string());
+        if (GameStates.IsInState(state)) {
+            const std::string name = window && window->GetRoot() ? window->GetRoot()->Name : "";
+            Visit(p, OpenStates.GetStateName(state).substr(2), name);
+            VisitFurtherPages(p, name);
+        }
         if (!wasOpen) GameStates.Show(state, false);
         p.Wait(1);
     }

@@ -107,9 +107,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
     p.Wait(3);
     p.Screenshot("battle-plans");
-    const auto lossIn = [](int row) {
-        return std::atoi(std::string(GetField(TextOf(Concat("GUIAdvBattleReport.lbStartCoh", row)), 2, '-')).c_str());
-    };
+    const auto lossIn = [](int row) { return -std::atoi(TextOf(Concat("GUIAdvBattleReport.lbLostCoh", row)).c_str()); };
     int lost = 0;
     for (int row = 2; row <= 6; ++row) lost += lossIn(row);
     auto& report = *Widgets.Get<TZekMainForm>("GUIAdvBattleReport");

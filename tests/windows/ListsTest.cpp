@@ -195,8 +195,11 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_EQ(history.Text("lbValue0"), std::to_string(GameSim->PlayerFaction->GetMoney())) << "what we began with";
     history.Click("btnHistory3");
     EXPECT_EQ(history.Text("lbValue0"), "5,000,000");
-    const auto bar = [](int turn) { return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->GetImage(); };
-    EXPECT_EQ(bar(0), "HistoryBar500.png");
+    const auto heightOf = [](int turn) {
+        return Widgets.Get<TZekImage>(Concat("GUIHistory.imgTurn", turn))->Marks.front().Height;
+    };
+    constexpr int full = 360;
+    EXPECT_EQ(heightOf(0), full);
     EXPECT_EQ(history.Text("lbTurn0"), "January");
     EXPECT_EQ(history.Text("lbTurn1"), "") << "that turn was before the game";
     // The bars begin at zero, so that what has hardly changed looks so.
@@ -205,7 +208,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
         GameSim->PlayerFaction->History->SetOverTurnsData(Stat::Guns, GameSim->StartTurn + turn, 1000 * (turn + 2),
                                                           Overwrite::Yes);
     history.Click("btnHistory3");
-    EXPECT_EQ(Lines({bar(2), bar(1), bar(0)}), Lines({"HistoryBar250.png", "HistoryBar375.png", "HistoryBar500.png"}));
+    EXPECT_EQ(std::vector({heightOf(2), heightOf(1), heightOf(0)}), std::vector({full / 2, full * 3 / 4, full}));
     EXPECT_EQ(history.Text("lbScaleFoot") + " " + history.Text("lbScaleTop"), "0 4,000");
     GameSim->CurrentTurn -= 2;
     const TFaction& league = *GameSim->Factions->GetFactionByTag("STU");

@@ -52,11 +52,7 @@ void TResearchItem::ApplyEffects(RunScript script) {
 
 std::string TResearchItem::GetFacModTexts() const {
     const TResearchDef* def = GetDefinition();
-    if (!def) return {};
-    std::string text;
-    for (int uid : def->FacModAdd)
-        if (const TFactionMod* group = FactionMods.Get(uid)) text += group->GetEffectText();
-    return text;
+    return def ? def->GetFacModTexts() : std::string();
 }
 
 std::string TResearchItem::Serialize() {

@@ -4,6 +4,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
 #include "rules/UFacAttribDef.h"
+#include "rules/UFactionMods.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 
@@ -260,6 +261,13 @@ void TResearchDef::Read(const TDefFile& file) {
     TemplateFile = file.Text("TemplateFile");
     FacModAdd = TResearchReader(file).Numbers("FacModAdd");
     FacModRem = TResearchReader(file).Numbers("FacModRem");
+}
+
+std::string TResearchDef::GetFacModTexts() const {
+    std::string text;
+    for (int uid : FacModAdd)
+        if (const TFactionMod* group = FactionMods.Get(uid)) text += group->GetEffectText();
+    return text;
 }
 
 TIntList TResearchDef::GetUnlocked() const {

@@ -69,6 +69,8 @@ public:
 
     void Read(const TDefFile& file);
     TIntList GetPrerequisites() const { return RIMustMaster; }
+    /// The effects of the modifier groups that mastering it adds.
+    std::string GetFacModTexts() const;
     /// The researches that need this one.
     TIntList GetUnlocked() const;
 };

@@ -19,6 +19,7 @@
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/URuleModes.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/structures/UStructures.h"
@@ -80,7 +81,48 @@ std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& los
     return Join(lines, "\xA7");
 }
 
+/// Something that can tell in a battle.
+struct TSign {
+    std::string_view Picture, Text, Without;
+    int First, Second;
+    bool IsShown, AtStart = false; ///< known before the first shot
+    bool MayLack = false;          ///< then it tells as well when there was none
+
+    bool HasTold() const { return First + Second > 0; }
+};
+using TSigns = std::vector<TSign>;
+
+TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
+    return {
+        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true, true},
+        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true, true},
+        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
+        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
+        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
+        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
+        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
+        {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
+        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
+        {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
+    };
+}
+
 } // namespace
+
+TFlagTexts GetCombatFlag(int flag) {
+    const std::string number = Concat(flag < 10 ? "0" : "", flag);
+    return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number))};
+}
+
+std::vector<TFlagTexts> ListFlags(std::uint32_t flags) {
+    // What is rare and decides a fight comes before what nearly every unit has.
+    constexpr int byWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
+                                               15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
+    std::vector<TFlagTexts> found;
+    for (const int flag : byWeight)
+        if (flags >> (flag - 1) & 1) found.push_back(GetCombatFlag(flag));
+    return found;
+}
 
 bool HasTroops(const TBattleLogUnitInfo& unit) {
     return unit.LeaderModelUID == NoUID || unit.ElementCount > 1;
@@ -241,6 +283,37 @@ void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
     fill("lbRightTOE", Battle.Enemy);
 }
 
+void TBattleReportWindow::FillSigns(Signs shown) const {
+    FillSigns("Own", Battle.Own, Battle.Enemy, shown);
+    FillSigns("Enm", Battle.Enemy, Battle.Own, shown);
+}
+
+void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other,
+                                    Signs shown) const {
+    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const TSigns signs = ListSigns(side, other, atSea), theirs = ListSigns(other, side, atSea);
+    int place = 0;
+    const auto show = [&](const TSign& sign) {
+        const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
+        if (!Find(image, Missing::Ignore)) return;
+        const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
+        SetVisible(image, true);
+        SetImage(image, Concat("BR-small_", sign.Picture, sign.HasTold() ? "_on.png" : "_off.png"));
+        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
+        SetVisible(word, true);
+        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
+    };
+    for (const bool alone : {true, false})
+        for (std::size_t i = 0; i < signs.size(); ++i) {
+            const TSign& sign = signs[i];
+            const bool isKnown = shown == Signs::All || (shown == Signs::KnownBefore && sign.AtStart);
+            const bool tells = sign.HasTold() || sign.MayLack, differs = sign.HasTold() != theirs[i].HasTold();
+            if (sign.IsShown && isKnown && tells && differs == alone) show(sign);
+        }
+    for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
+        for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
+}
+
 // --- Who and where
 
 void TBattleReportWindow::FillHeads() const {
@@ -273,9 +346,9 @@ void TBattleReportWindow::FillTolls() const {
     };
     fill("lbLeftToll", own);
     fill("lbRightToll", enemy);
-    constexpr int step = 5, whole = 100, even = 50;
+    constexpr int whole = 100, even = 50;
     const int lost = own.Lost + enemy.Lost, share = lost > 0 ? MulDiv(enemy.Lost, whole, lost) : even;
-    SetImage("imgGauge", Concat("PowerShare_", (share + step / 2) / step * step, ".png"));
+    SetImage("imgGauge", Concat("PowerShare_", share, ".png"));
     SetHint("imgGauge",
             lost > 0 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})
                      : GetLocalString("strBattleNothingLost"));

@@ -40,7 +40,12 @@ protected:
     /// How many units each side sent into that round; -1 clears it.
     void FillCommitments(int round) const;
 
+    /// What told for each side, with a word for each. What only one side had or lacked comes first.
+    enum class Signs { None, KnownBefore, All };
+    void FillSigns(Signs shown) const;
+
 private:
+    void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
     void ShowContent(bool hasReport);
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
@@ -56,6 +61,15 @@ private:
     const TFactionDef *Left = nullptr, *Right = nullptr;
     std::vector<TZekDxComponent*> Hidden; ///< while there is no report
 };
+
+/// What befell a unit, as its sign and in words.
+struct TFlagTexts {
+    std::string Picture, Text;
+};
+inline constexpr int CombatFlagCount = 32;
+TFlagTexts GetCombatFlag(int flag);
+/// Those whose bit is set, what tells most first.
+std::vector<TFlagTexts> ListFlags(std::uint32_t flags);
 
 /// Its elements are more than the leader himself.
 bool HasTroops(const TBattleLogUnitInfo& unit);

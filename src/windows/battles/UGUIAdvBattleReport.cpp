@@ -17,11 +17,8 @@
 namespace {
 
 constexpr int VisibleRows = 6;
-constexpr int ShownPortraits = 6, ShownFlags = 8;
-constexpr int FlagCount = 32;
-constexpr int SmallPortrait = 50;                            ///< in percent
-constexpr TColor PaleInkColor = MakeRGBA(122, 100, 74, 255); ///< of what did not happen
-constexpr int PlanColors = 12;                               ///< stored with the form, by PlanOutcome
+constexpr int ShownPortraits = 6, ShownFlags = 3;
+constexpr int SmallPortrait = 44; ///< in percent
 
 enum class PlanOutcome { Success, Failure, Countered };
 
@@ -56,40 +53,6 @@ PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
            : outcomes.Counters > outcomes.Successes ? PlanOutcome::Countered
                                                     : PlanOutcome::Success;
-}
-
-/// What befell a unit, as its sign and in words.
-struct TFlagTexts {
-    std::string Picture, Text;
-};
-TFlagTexts GetFlag(int flag) {
-    const std::string number = Concat(flag < 10 ? "0" : "", flag);
-    return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number))};
-}
-
-/// Something that can tell in a battle.
-struct TSign {
-    std::string_view Picture, Text, Without;
-    int First, Second;
-    bool IsShown, AtStart = false; ///< known before the first shot
-
-    bool HasTold() const { return First + Second > 0; }
-};
-using TSigns = std::vector<TSign>;
-
-TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
-    return {
-        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true},
-        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true},
-        {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
-        {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
-        {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
-        {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
-        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
-        {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
-        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
-        {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
-    };
 }
 
 } // namespace
@@ -140,8 +103,7 @@ void TGUIAdvBattleReport::Fill() {
                                  ? GetLocalString("strGUI_ABR_DisplayingResult")
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
     const bool hasPlans = FillPlans();
-    SetText("lbRoundNumberTitle", Concat(view, " (", GetLocalString("strBattleLegend"), ")",
-                                         hasPlans ? GetLocalString("strBattlePlanLegend") : ""));
+    SetText("lbRoundNumberTitle", view);
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
@@ -165,11 +127,9 @@ void TGUIAdvBattleReport::Fill() {
         for (const char* part : {"imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
             SetVisible(Concat(part, kind), Shown != View::Start);
     FillCommitments(Shown == View::Round ? Round : -1);
-    if (Shown == View::Outcome)
-        for (const char* label : {"lbOwnUnitsCommited", "lbOppUnitsCommited"}) // above the signs
-            SetText(label, GetLocalString("strBattleReasons"));
-    FillSigns("Own", Battle.Own, Battle.Enemy);
-    FillSigns("Enm", Battle.Enemy, Battle.Own);
+    for (const char* label : {"lbLeftWhy", "lbRightWhy"})
+        SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons") : "");
+    FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
@@ -209,7 +169,8 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 }
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
-    for (const char* label : {"lbUnitName", "lbStartHits", "lbStartCoh"}) SetText(Concat(label, row), "");
+    for (const char* label : {"lbUnitName", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh"})
+        SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index))) Clear(*image);
@@ -245,12 +206,12 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
         name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);
-    const auto value = [&](int before, int lost) {
-        return start || lost <= 0 ? WriteFigure(before)
-                                  : Concat(WriteFigure(before), "  ", ColorTag(InkWarningColor), WriteFigure(-lost));
+    const auto show = [&](std::string_view kind, int before, int lost) {
+        SetText(Concat("lbStart", kind, row), WriteFigure(before));
+        SetText(Concat("lbLost", kind, row), start || lost <= 0 ? "" : WriteFigure(-lost));
     };
-    SetText(Concat("lbStartHits", row), value(unit.Start.Hits, unit.HitsReceived));
-    SetText(Concat("lbStartCoh", row), value(unit.Start.Cohesion, unit.CohesionReceived));
+    show("Hits", unit.Start.Hits, unit.HitsReceived);
+    show("Coh", unit.Start.Cohesion, unit.CohesionReceived);
     for (const char* name : {"imgStartHits", "imgStartCoh"})
         if (auto* image = Find<TZekImage>(Concat(name, row))) {
             image->Show(true);
@@ -258,7 +219,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
             image->SetHint(start ? "" : DescribeFighting(unit));
         }
     FillElements(row, unit);
-    if (!start) FillFlags(row, unit);
+    if (!start) FillFlags(row, unit, destroyed ? ShownFlags - 1 : ShownFlags); // the ribbon takes the last place
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
@@ -274,51 +235,23 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
     }
 }
 
-void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit) const {
-    int shown = 0;
-    for (int flag = 1; flag <= FlagCount && shown < ShownFlags; ++flag) {
-        if (!(unit.CombatFlags >> (flag - 1) & 1)) continue;
-        const std::string name = CellName("imgFlag", row, shown++);
-        const TFlagTexts texts = GetFlag(flag);
-        SetImage(name, texts.Picture);
-        SetHint(name, texts.Text);
+void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const {
+    const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
+    for (int place = 0; place < std::min(places, CountOf(flags)); ++place) {
+        const std::string name = CellName("imgFlag", row, place);
+        SetImage(name, flags[place].Picture);
+        SetHint(name, flags[place].Text);
     }
 }
 
 // --- What told in the battle
-
-void TGUIAdvBattleReport::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const {
-    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
-    const TSigns signs = ListSigns(side, other, atSea), theirs = ListSigns(other, side, atSea);
-    int place = 0;
-    const auto show = [&](const TSign& sign) {
-        const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
-        const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
-        SetVisible(image, true);
-        SetImage(image, Concat("BR-small_", sign.Picture, sign.HasTold() ? "_on.png" : "_off.png"));
-        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
-        SetVisible(word, true);
-        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
-        if (auto* label = Find<TZekLabel>(word)) label->FontColor = sign.HasTold() ? InkColor : PaleInkColor;
-    };
-    enum class Weight { Alone, Both, None };
-    for (const Weight weight : {Weight::Alone, Weight::Both, Weight::None})
-        for (std::size_t i = 0; i < signs.size(); ++i) {
-            const TSign& sign = signs[i];
-            const bool isKnown = Shown == View::Outcome || (Shown == View::Start && sign.AtStart);
-            const Weight own = !sign.HasTold() ? Weight::None : theirs[i].HasTold() ? Weight::Both : Weight::Alone;
-            if (sign.IsShown && isKnown && own == weight) show(sign);
-        }
-    for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
-        for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
-}
 
 void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units) const {
     struct TDeed {
         int Flag, Count;
     };
     std::vector<TDeed> deeds;
-    for (int flag = 1; flag <= FlagCount && Shown == View::Round; ++flag)
+    for (int flag = 1; flag <= CombatFlagCount && Shown == View::Round; ++flag)
         if (const auto count = std::ranges::count_if(
                 units, [&](const TBattleLogUnitInfo& unit) { return (unit.CombatFlags >> (flag - 1) & 1) != 0; }))
             deeds.push_back({flag, int(count)});
@@ -329,7 +262,7 @@ void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units)
         image.Show(isShown);
         SetVisible(word, isShown);
         if (!isShown) return;
-        const TFlagTexts flag = GetFlag(deeds[place].Flag);
+        const TFlagTexts flag = GetCombatFlag(deeds[place].Flag);
         image.SetImage(flag.Picture);
         image.SetHint(flag.Text);
         SetText(word, Concat(flag.Text, ": ", deeds[place].Count));
@@ -363,11 +296,12 @@ void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSi
     constexpr const char* results[] = {"strGUI_ABR_BPSuccess", "strGUI_ABR_BPFail", "strGUI_ABR_BPCounter"};
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
     if (!plan) return;
+    constexpr std::string_view rims[] = {"PlanRim_Worked.png", "PlanRim_Failed.png", "PlanRim_Countered.png"};
     const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
-    const std::string color(GetField(Root->GetStorageValue(PlanColors), outcome + 1));
     const bool own = side == TPlanSide::A;
     FillPlanCard(own ? "btnOwnBP" : "btnEnmBP", place, own ? CardSide::Left : CardSide::Right, CardSize::Small,
-                 {plan, StrToRGBA(GetLocalString(color)),
-                  Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
-                         FormatLocal(GetLocalString(results[outcome]), {round + 1}))});
+                 {.Plan = plan,
+                  .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
+                                 FormatLocal(GetLocalString(results[outcome]), {round + 1})),
+                  .RimPicture = rims[outcome]});
 }

@@ -24,10 +24,8 @@ private:
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
-    void FillFlags(int row, const TBattleLogUnitInfo& unit) const;
+    void FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const;
     void ClearRow(int row) const;
-    /// With a word for each. What only this side had comes first, then what both had.
-    void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other) const;
     /// What befell most units of that side in the shown round.
     void FillDeeds(std::string_view whose, const TUnits& units) const;
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;

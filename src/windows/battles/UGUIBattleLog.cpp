@@ -5,12 +5,13 @@
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
 
-constexpr int RowsOfSide = 4, ShownFlags = 13, FlagCount = 32;
+constexpr int RowsOfSide = 6, ShownFlags = 8;
 
 /// With the general who leads it, unless the unit is he.
 std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
@@ -74,37 +75,41 @@ void TGUIBattleLog::Fill() {
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
         const auto fill = [&](int widget, TRecordSide side, int count) {
             const bool used = entry >= 0 && entry < count;
-            FillRow(widget, used ? log.GetNthRoundEntry(entry, Round, side) : nullptr,
-                    Concat("[", entry + 1, "/", count, "] "));
+            FillRow(widget, used ? log.GetNthRoundEntry(entry, Round, side) : nullptr);
         };
         fill(1 + row, TRecordSide::Own, own);
         fill(1 + RowsOfSide + row, TRecordSide::Enemy, enemy);
     });
 }
 
-void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, std::string_view number) const {
+void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit) const {
     for (int index = 0; index < ShownFlags; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
     const TUnitDef* def = unit ? UnitDefs.TryGet(unit->UnitDefUID) : nullptr;
-    SetImage(Concat("imgPortrait", row), def ? def->GetArmyOrFleetName() : "NothingBitmap.bmp");
-    SetText(Concat("lbUnitName", row), unit ? Concat(number, DescribeUnit(*unit)) : "");
-    SetText(Concat("lbGroupName", row), unit ? unit->GroupName : "");
+    if (auto* portrait = Find<TZekImage>(Concat("imgPortrait", row))) {
+        constexpr int small = 50; // in percent
+        portrait->SetImage(def ? def->GetArmyOrFleetName() : std::string(NoPicture));
+        portrait->ScalePercent = small;
+    }
+    SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
+    SetText(Concat("lbGroupName", row),
+            unit ? Concat(unit->GroupName, ", ", GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted)
+                 : "");
     SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
-    SetText(Concat("lbCommited", row),
-            unit ? Concat(GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted) : "");
-    const auto line = [&](std::string_view label, std::string_view key, int hits, int cohesion) {
-        SetText(Concat(label, row), unit ? FormatLocal(GetLocalString(key), {hits, cohesion}) : "");
+    const auto pair = [&](std::string_view name, int hits, int cohesion) {
+        const auto write = [&](int value) { return unit ? WriteCell(value) : ""; };
+        SetText(Concat("lb", name, "Hits", row), write(hits));
+        SetText(Concat("lb", name, "Coh", row), write(cohesion));
     };
     const TBattleLogUnitInfo shown = unit ? *unit : TBattleLogUnitInfo();
-    line("lbStart", "strGUIBRD_SelfAtStart", shown.Start.Hits, shown.Start.Cohesion);
-    line("lbEnd", "strGUIBRD_SelfAtEnd", shown.Current.Hits, shown.Current.Cohesion);
-    line("lbDone", "strGUIBRD_SelfInflicted", shown.HitsDone, shown.CohesionDone);
-    line("lbRec", "strGUIBRD_SelfSuffered", shown.HitsReceived, shown.CohesionReceived);
-    int place = 0;
-    for (int flag = 1; flag <= FlagCount && place < ShownFlags; ++flag) {
-        if (!(shown.CombatFlags >> (flag - 1) & 1)) continue;
-        const std::string name = CellName("imgFlag", row, place++), number = Concat(flag < 10 ? "0" : "", flag);
-        SetImage(name, Concat("CbtFlag", number, ".png"));
-        SetHint(name, GetLocalString(Concat("strGUIBRD_CbtFlag", number)));
+    pair("Start", shown.Start.Hits, shown.Start.Cohesion);
+    pair("End", shown.Current.Hits, shown.Current.Cohesion);
+    pair("Done", shown.HitsDone, shown.CohesionDone);
+    pair("Rec", shown.HitsReceived, shown.CohesionReceived);
+    const std::vector<TFlagTexts> flags = ListFlags(shown.CombatFlags);
+    for (int place = 0; place < std::min(ShownFlags, CountOf(flags)); ++place) {
+        const std::string name = CellName("imgFlag", row, place);
+        SetImage(name, flags[place].Picture);
+        SetHint(name, flags[place].Text);
     }
 }

@@ -13,7 +13,7 @@ protected:
     void Fill() override;
 
 private:
-    void FillRow(int row, const TBattleLogUnitInfo* unit, std::string_view number) const;
+    void FillRow(int row, const TBattleLogUnitInfo* unit) const;
 
     int Round = 0;
 };

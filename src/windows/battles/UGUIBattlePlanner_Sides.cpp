@@ -38,7 +38,7 @@ int PostureOfLargest(const TListGroups& groups) {
     return largest == groups.end() ? -1 : (*largest)->Posture;
 }
 
-/// The elements of each arm, green where the side has more of them than the other.
+/// The elements of each arm, blue where the side has more of them than the other.
 std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
     constexpr std::pair<const char*, int TArmCounts::*> kinds[] = {{"Soldier_Silhouette.png", &TArmCounts::Infantry},
                                                                    {"Horse_Silhouette.png", &TArmCounts::Cavalry},
@@ -48,7 +48,7 @@ std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
     for (const auto& [picture, kind] : kinds) {
         const int count = arms.*kind;
         if (count <= 0 || arms.Total <= 0) continue;
-        const std::string color = GetLocalString(count > others.*kind ? "$colAlmondGreen2" : "$colTomato");
+        const std::string color = GetLocalString(count > others.*kind ? "$colSkyBlue" : "$colTomato");
         text += Concat("@image=", picture, "@ ", ColorTagText(color), count, DefaultColorTag(), "   ");
     }
     return text;
@@ -133,9 +133,9 @@ void TGUIBattlePlanner::FillAnalysis() const {
     };
     describe("Own", Own, Enemy);
     describe("Enm", Enemy, Own);
-    constexpr int step = 5, whole = 100;
+    constexpr int whole = 100;
     const int share = MulDiv(Own.Power, whole, Own.Power + Enemy.Power);
-    SetImage("imgGauge", Concat("PowerShare_", (share + step / 2) / step * step, ".png"));
+    SetImage("imgGauge", Concat("PowerShare_", share, ".png"));
     const int onTheMap = SumOver(Own.Groups, [](const TGroup& group) { return group.GetStrength(); });
     for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
         SetHint(widget, FormatLocal(GetLocalString("strGUI_BP_PowerHint"), {onTheMap}));

@@ -19,6 +19,7 @@ void TGUIBattleSummary::Fill() {
     FillPostures();
     FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
     FillEquipment();
+    FillSigns(Signs::All);
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     SetImage("imgLeftOOB", atSea ? "Left_bpl_medium_Fleet.png" : "Left_bpl_medium_GrandArtDepl.png");
     SetImage("imgRightOOB", atSea ? "Right_bpl_medium_Fleet.png" : "Right_bpl_medium_InfCharge.png");

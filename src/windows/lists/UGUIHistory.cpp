@@ -5,6 +5,7 @@
 #include "factions/UFactionHistory.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
+#include "rules/UFactionDef.h"
 
 namespace {
 
@@ -24,11 +25,18 @@ int Estimate(int value) {
     return Round(2.0 * value / unit) * unit / 2;
 }
 
-/// The bars are painted in 20 steps, and named from 0 to 500.
-std::string GetBarPicture(int value, std::int64_t top) {
-    constexpr int full = 500, step = 25, rounding = 10;
-    const std::int64_t height = std::int64_t{std::max(value, 0)} * full / top;
-    return Concat("HistoryBar", static_cast<int>((height + rounding) / step * step), ".png");
+constexpr int ChartHeight = 360;
+constexpr TColor RimColor = MakeRGBA(42, 33, 25, 200), HaloColor = MakeRGBA(239, 227, 196, 200);
+
+int GetHeight(int value, int top) {
+    return static_cast<int>(std::int64_t{std::max(value, 0)} * ChartHeight / top);
+}
+
+std::vector<TPaintedBox> MakeBar(int height, TColor color) {
+    constexpr int left = 14, width = 48, rim = 1;
+    if (height <= 2 * rim) return {{left, ChartHeight - height, width, height, color}};
+    return {{left, ChartHeight - height, width, height, RimColor},
+            {left + rim, ChartHeight - height + rim, width - 2 * rim, height - rim, color}};
 }
 
 /// Of large figures the half is not missed.
@@ -80,28 +88,42 @@ void TGUIHistory::Fill() {
     ForEach<TZekGraphicButton>("btnHistory", [this](TZekGraphicButton& button, int) {
         button.Checked = std::abs(button.DatasetIdx) == Figure;
     });
-    FillBars(nation);
+    FillChart(nation);
     FillFlags();
 }
 
+std::vector<int> TGUIHistory::ListValues(const TFaction& nation, int first) const {
+    std::vector<int> values;
+    for (int turn = first; turn <= GameSim->CurrentTurn; ++turn) values.push_back(GetValue(nation, turn));
+    return values;
+}
+
 /// A young game has fewer turns than the chart has places: they stand on its left.
-void TGUIHistory::FillBars(const TFaction& nation) const {
+void TGUIHistory::FillChart(const TFaction& nation) {
     if (Places.empty()) return;
     const int last = GameSim->CurrentTurn, first = std::clamp(GameSim->StartTurn, last - CountOf(Places) + 1, last);
-    std::vector<int> values;
-    for (int turn = first; turn <= last; ++turn) values.push_back(GetValue(nation, turn));
-    const int top = std::max(std::ranges::max(values), 1);
+    const std::vector<int> values = ListValues(nation, first);
+    std::vector<TLine> lines;
+    for (TFaction* other : ListNations())
+        if (other != &nation) lines.push_back({other, ListValues(*other, first)});
+    int top = std::max(std::ranges::max(values), 1);
+    for (const TLine& line : lines) top = std::max(top, std::ranges::max(line.Values));
+
     for (int ago = 0; ago < CountOf(Places); ++ago) {
         const bool wasPlayed = ago < CountOf(values);
         const int turn = last - ago, value = wasPlayed ? values[turn - first] : 0;
         SetText(Concat("lbValue", ago), wasPlayed ? WriteFigure(value) : "");
         SetText(Concat("lbTurn", ago), wasPlayed ? TurnNameText(turn) : "");
-        SetImage(Concat("imgTurn", ago), wasPlayed ? GetBarPicture(value, top) : "blank");
-        SetHint(Concat("imgTurn", ago), wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
+        if (auto* bar = Find<TZekImage>(Concat("imgTurn", ago))) {
+            bar->SetImage(wasPlayed ? "HistoryPlace.png" : NoPicture);
+            bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
+            bar->Marks = wasPlayed ? MakeBar(GetHeight(value, top), nation.GetDef().Color) : std::vector<TPaintedBox>();
+        }
         if (wasPlayed)
             for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
                 if (auto* widget = Find(Concat(part, ago))) widget->Left = Places[turn - first];
     }
+    FillLines(lines, top);
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
     SetText("lbPeriod", first == last ? to : FormatLocal(GetLocalString("strGUIHistoryPeriod"), {from, to}));
     SetText("lbScaleTop", WriteFigure(top));
@@ -109,11 +131,72 @@ void TGUIHistory::FillBars(const TFaction& nation) const {
     SetText("lbScaleFoot", "0");
 }
 
+/// Steps, one for each turn, that lead to the nation's flag.
+void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
+    auto* chart = Find<TZekImage>("imgLines", Missing::Ignore);
+    if (!chart) return;
+    constexpr int thick = 3, halo = 1;
+    chart->ImageUID = NoUID; // the mouse sees the bars
+    const int step = CountOf(Places) > 1 ? Places[1] - Places[0] : chart->Width;
+    const auto heightOf = [top](int value) {
+        return std::min(ChartHeight - GetHeight(value, top), ChartHeight - thick);
+    };
+    std::vector<TPaintedBox> boxes;
+    std::map<int, std::set<int>> taken; // by place: what is equal lies side by side
+    for (const TLine& line : lines) {
+        const TColor color = line.Nation->GetDef().Color;
+        int before = NoUID;
+        for (int place = 0; place < CountOf(line.Values); ++place) {
+            int y = heightOf(line.Values[place]);
+            while (taken[place].contains(y / thick)) y -= thick;
+            taken[place].insert(y / thick);
+            const int x = Places[place] - chart->Left;
+            if (place > 0 && y != before) boxes.push_back({x, std::min(y, before), thick, std::abs(y - before), color});
+            boxes.push_back({x, y, step, thick, color});
+            before = y;
+        }
+        const int end = Places[CountOf(line.Values) - 1] - chart->Left + step;
+        boxes.push_back({end, before + 1, chart->Width - end, 1, color});
+    }
+    chart->Marks.clear();
+    for (const TPaintedBox& box : boxes)
+        chart->Marks.push_back({box.X, box.Y - halo, box.Width, box.Height + 2 * halo, HaloColor});
+    chart->Marks.insert(chart->Marks.end(), boxes.begin(), boxes.end());
+
+    // The highest first; none covers another.
+    std::ranges::stable_sort(lines, std::greater(), [](const TLine& line) { return line.Values.back(); });
+    int free = 0;
+    ForEach<TZekImage>("imgLineFlag", [&](TZekImage& flag, int place) {
+        Clear(flag);
+        if (place >= CountOf(lines)) return;
+        constexpr int height = 20, gap = 2;
+        const TLine& line = lines[place];
+        const int left = CountOf(lines) - place, lowest = ChartHeight + height / 2 - left * (height + gap);
+        const int y = std::min(std::max(heightOf(line.Values.back()) - height / 2, free), lowest);
+        free = y + height + gap;
+        flag.SetImage(line.Nation->GetMiniFlagImage());
+        flag.SetHint(Concat(line.Nation->GetName(), ": ", WriteFigure(line.Values.back())));
+        flag.Top = chart->Top + y;
+        OnClick(flag, [this, uid = line.Nation->UID] { ShowNation(uid); });
+    });
+}
+
 /// Of tribes nobody keeps a history.
-void TGUIHistory::FillFlags() {
+std::vector<TFaction*> TGUIHistory::ListNations() {
     std::vector<TFaction*> nations = FindOtherNations();
     std::erase_if(nations, [](const TFaction* nation) { return nation->IsTribal(); });
     nations.insert(nations.begin(), GameSim->PlayerFaction);
+    return nations;
+}
+
+void TGUIHistory::ShowNation(int uid) {
+    NationUID = uid;
+    PlayTick();
+    Update();
+}
+
+void TGUIHistory::FillFlags() {
+    const std::vector<TFaction*> nations = ListNations();
     constexpr TColor faded = MakeRGBA(255, 255, 255, 100); // but for the one that is shown
     const auto flags = FindFamily<TZekImage>("imgNationFlag");
     for (std::size_t place = 0; place < flags.size(); ++place) {
@@ -122,10 +205,6 @@ void TGUIHistory::FillFlags() {
         flags[place]->SetImage(nations[place]->GetMiniFlagImage());
         flags[place]->Color = nations[place] == &GetNation() ? colWhite : faded;
         flags[place]->SetHint(DescribeRelations(*nations[place]));
-        OnClick(*flags[place], [this, uid = nations[place]->UID] {
-            NationUID = uid;
-            PlayTick();
-            Update();
-        });
+        OnClick(*flags[place], [this, uid = nations[place]->UID] { ShowNation(uid); });
     }
 }

@@ -1,4 +1,4 @@
-// The page of the ledger that shows a figure of a nation over the last ten turns.
+// The page of the ledger that shows a figure of a nation over the last ten turns, and how others compare.
 #pragma once
 
 #include "windows/lists/ULedgerPage.h"
@@ -15,7 +15,17 @@ protected:
 
 private:
     const TFaction& GetNation() const;
-    void FillBars(const TFaction& nation) const;
+    static std::vector<TFaction*> ListNations();
+    void ShowNation(int uid);
+    std::vector<int> ListValues(const TFaction& nation, int first) const;
+
+    /// Of a nation to compare with.
+    struct TLine {
+        const TFaction* Nation;
+        std::vector<int> Values;
+    };
+    void FillChart(const TFaction& nation);
+    void FillLines(std::vector<TLine>& lines, int top);
     void FillFlags();
     int GetValue(const TFaction& nation, int turn) const;
 

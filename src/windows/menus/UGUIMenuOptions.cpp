@@ -23,7 +23,7 @@ struct TSliderLook {
 };
 
 /// By the number of steps, from three on.
-constexpr TSliderLook Sliders[] = {{"SliderThree", 340}, {"SliderFour", 255}, {"SliderFive", 205}};
+constexpr TSliderLook Sliders[] = {{"SliderThree", 340}, {"SliderFour", 260}, {"SliderFive", 200}};
 constexpr int SwitchWidth = 175, FewestSliderSteps = 3;
 
 std::string JoinPictures(std::string_view name, int steps, std::string_view look) {
@@ -87,7 +87,30 @@ void TGUIMenuOptions::Fill() {
     // Scripts have no defaults.
     if (auto* restore = Find<TZekGraphicButton>("btnRestore"))
         Page == static_cast<int>(OptionPage::Scripts) ? restore->ShowDisabled() : restore->ShowNormal();
+    SpaceRows(Page == static_cast<int>(OptionPage::Scripts) ? CountOf(inoScriptOption)
+                                                            : CountOf(GetShownOptions(OptionPage(Page))));
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
+}
+
+/// Few options take the room of many.
+void TGUIMenuOptions::SpaceRows(int count) {
+    constexpr int widest = 40;
+    const auto* first = Find("lbOption0", Missing::Ignore);
+    const auto* second = Find("lbOption1", Missing::Ignore);
+    if (!first || !second) return;
+    if (!RowHeight) RowHeight = second->Top - first->Top;
+    const int rows = Root->GetStorageInt(RowsValue), height = *RowHeight * rows;
+    const int step = std::clamp(height / std::max(count, 1), *RowHeight, widest);
+    const int top = first->Top - FirstShift;
+    FirstShift = (step - *RowHeight) / 2;
+    for (int row = 0; row < rows; ++row) {
+        for (const char* family : {"lbOption", "rgOption", "lbState", "lbHint"})
+            if (auto* widget = Find(Concat(family, row))) widget->Top = top + row * step + FirstShift;
+        if (auto* rule = Find<TZekImage>(Concat("imgRule", row), Missing::Ignore)) {
+            rule->Top = top + (row + 1) * step - 1;
+            rule->Show(row + 1 < count);
+        }
+    }
 }
 
 void TGUIMenuOptions::ShowRow(int row) {

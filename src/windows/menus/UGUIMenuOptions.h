@@ -12,10 +12,13 @@ protected:
     void Fill() override;
 
 private:
+    void SpaceRows(int count);
     void ShowRow(int row);
     void Choose(int row, int item);
     void RestoreDefaults();
     void Keep();
 
     int Page = 0;
+    std::optional<int> RowHeight; ///< of a full page
+    int FirstShift = 0;           ///< of the first row, below where it stands on a full page
 };

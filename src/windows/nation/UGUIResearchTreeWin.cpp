@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIResearchTreeWin.h"
 
 #include "commands/UClickSounds.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -13,16 +14,40 @@
 namespace {
 
 constexpr int MostNeighbours = 6;
-
-bool IsMastered(int defUID) {
-    return GameSim->PlayerFaction->Research->IsMastered(defUID);
-}
+constexpr int SignSize = 36, SignGap = 8, Indent = 28, HeadingHeight = 26;
 
 std::string PictureOf(const TResearchDef& def) {
-    return Concat(def.IconImage, IsMastered(def.UID) ? "_ON" : "_OFF", "_48.png");
+    return Concat(def.IconImage, GameSim->PlayerFaction->Research->IsMastered(def.UID) ? "_ON" : "_OFF", "_36.png");
+}
+
+/// From below a sign to the left edge of one that stands further down.
+void DrawArrow(std::vector<TPaintedBox>& boxes, TPoint from, TPoint to) {
+    constexpr int thick = 2, reach = 4;
+    boxes.push_back({from.X, from.Y, thick, to.Y - from.Y + thick, PaperRimColor});
+    boxes.push_back({from.X, to.Y, to.X - from.X - reach, thick, PaperRimColor});
+    for (int step = 0; step < reach; ++step)
+        boxes.push_back({to.X - reach + step, to.Y - reach + 1 + step, 1, 2 * (reach - step), PaperRimColor});
 }
 
 } // namespace
+
+std::string GetProgressPicture(int percent) {
+    const int shown = std::clamp(percent, 0, TResearchItem::Mastery);
+    return Concat("ResearchProgress_", shown < 10 ? "00" : shown < 100 ? "0" : "", shown, ".png");
+}
+
+std::string DescribeCostOfHurry(const TResearchDef& def) {
+    return AssetsAreEmpty(def.BoostCost)
+               ? GetLocalString("strResearchByItself")
+               : FormatLocal(GetLocalString("strResearchHurryLater"), {AssetsToText(def.BoostCost)});
+}
+
+std::string DescribeMinDate(const TResearchDef& def) {
+    return def.MinDate.empty() || def.MinDate.starts_with("0000")
+               ? ""
+               : FormatLocal(GetLocalString("strResearchTechTreeMinDate"),
+                             {TurnDateLabel(DateToTurn(def.MinDate), WithComma::Yes)});
+}
 
 void TGUIResearchTreeWin::SetTech(int defUID) {
     if (!ResearchDefs.TryGet(defUID)) return;
@@ -37,10 +62,10 @@ void TGUIResearchTreeWin::Fill() {
     SetImage("imgTechSelected", def->ImageLarge);
     SetText("lbTechName", GetLocalString(def->Name));
     SetText("lbTechText", GetLocalString(def->Text));
-    SetText("lbTechMinDate", def->MinDate.empty() || def->MinDate.starts_with("0000")
-                                 ? ""
-                                 : FormatLocal(GetLocalString("strResearchTechTreeMinDate"),
-                                               {TurnDateLabel(DateToTurn(def->MinDate), WithComma::Yes)}));
+    SetText("lbTechMinDate", DescribeMinDate(*def));
+    ShowEffects(def->GetFacModTexts());
+    SetImage("imgTechProgress", GetProgressPicture(item ? item->Progress : 0));
+    SetText("lbTechCost", item && item->IsMastered() ? "" : DescribeCostOfHurry(*def));
     SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"
                                                                     : "strResearchTechTree_HasFacMods"));
     SetText("lbHasEevents",
@@ -54,25 +79,97 @@ void TGUIResearchTreeWin::Fill() {
             excluded += Concat("- ", GetLocalString(other->Name), "\xA7");
     SetText("lbTechMustNot",
             excluded.empty() ? "" : Concat(GetLocalString("strResearchTechTreeMustNot"), "\xA7", excluded));
-    FillNeighbours("TechInput", def->GetPrerequisites());
-    FillNeighbours("TechOutput", def->GetUnlocked());
+    FillTree(*def);
 }
 
-void TGUIResearchTreeWin::FillNeighbours(std::string_view family, const TIntList& defUIDs) {
-    SetVisible(Concat("lbNo", family), defUIDs.IsEmpty());
-    for (int place = 0; place < MostNeighbours; ++place) {
-        auto* button = Find<TZekGraphicButton>(Concat("img", family, place + 1));
-        if (!button) continue;
-        Clear(*button);
-        const TResearchDef* def = place < defUIDs.Count() ? ResearchDefs.TryGet(defUIDs[place]) : nullptr;
-        SetText(Concat("lb", family, place + 1), def ? GetLocalString(def->Name) : "");
-        if (!def) continue;
-        button->SetAllImages(PictureOf(*def));
-        button->Show();
-        button->SetHint(GetLocalString(def->Name));
-        OnClick(*button, [this, uid = def->UID] {
-            PlayTick();
-            SetTech(uid);
-        });
+/// Right below the description, however long that is.
+void TGUIResearchTreeWin::ShowEffects(std::string_view effects) const {
+    constexpr int gap = 10;
+    auto *text = Find<TZekLabel>("lbTechText"), *below = Find<TZekLabel>("lbTechEffects");
+    if (!text || !below) return;
+    below->SetCaption(effects.substr(effects.starts_with(BlockDelimiter)));
+    below->Top = text->Top + text->GetTextHeight() + gap;
+}
+
+void TGUIResearchTreeWin::AddSuccessors(std::vector<TNode>& nodes, int parent) {
+    const TNode node = nodes[parent];
+    for (const int uid : node.Def->GetUnlocked()) {
+        const TResearchDef* def = ResearchDefs.TryGet(uid);
+        if (!def || std::ranges::find(nodes, def, &TNode::Def) != nodes.end()) continue;
+        nodes.push_back({def, node.Depth + 1, parent});
+        AddSuccessors(nodes, CountOf(nodes) - 1);
     }
+}
+
+void TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
+    auto* tree = Find<TZekImage>("imgTree");
+    if (!tree) return;
+    tree->ImageUID = NoUID;
+    tree->Marks.clear();
+    const TIntList needed = def.GetPrerequisites();
+    std::vector<TNode> nodes{{&def, -1, -1}};
+    AddSuccessors(nodes, 0);
+
+    const int rows = std::max(needed.Count(), 1) + std::max(CountOf(nodes) - 1, 1);
+    const int step = std::min(SignSize + SignGap, (tree->Height - 2 * HeadingHeight - SignGap) / rows);
+    int y = 0;
+    const auto place = [&](std::string_view name) {
+        if (auto* widget = Find(name)) {
+            widget->Left = tree->Left;
+            widget->Top = tree->Top + y;
+        }
+    };
+    const auto head = [&](std::string_view heading, std::string_view nothing, bool isEmpty) {
+        place(heading);
+        y += HeadingHeight;
+        SetVisible(nothing, isEmpty);
+        place(nothing);
+        if (isEmpty) y += HeadingHeight;
+    };
+
+    head("lbInputs", "lbNoTechInput", needed.IsEmpty());
+    for (int index = 0; index < MostNeighbours; ++index) {
+        const TResearchDef* other = index < needed.Count() ? ResearchDefs.TryGet(needed[index]) : nullptr;
+        ShowNode(Concat("TechInput", index + 1), other, 0, y);
+        if (other) y += step;
+    }
+    y += SignGap;
+    head("lbOutputs", "lbNoTechOutput", CountOf(nodes) == 1);
+    std::vector<int> tops(nodes.size());
+    int next = 0, later = 0;
+    for (int index = 1; index < CountOf(nodes); ++index) {
+        const TNode& node = nodes[index];
+        int& used = node.Depth == 0 ? next : later;
+        if (used == MostNeighbours) continue;
+        const int left = node.Depth * Indent;
+        ShowNode(Concat(node.Depth == 0 ? "TechOutput" : "TechLater", ++used), node.Def, left, y);
+        tops[index] = y;
+        if (node.Depth > 0)
+            DrawArrow(tree->Marks, {left - Indent + SignSize / 2 - 6, tops[node.Parent] + SignSize},
+                      {left - 1, y + SignSize / 2 - 1});
+        y += step;
+    }
+    while (next < MostNeighbours) ShowNode(Concat("TechOutput", ++next), nullptr, 0, 0);
+    while (later < MostNeighbours) ShowNode(Concat("TechLater", ++later), nullptr, 0, 0);
+}
+
+void TGUIResearchTreeWin::ShowNode(const std::string& name, const TResearchDef* def, int left, int top) {
+    const auto* tree = Find("imgTree");
+    auto* sign = Find<TZekGraphicButton>(Concat("img", name));
+    auto* label = Find<TZekLabel>(Concat("lb", name));
+    if (!sign || !label) return;
+    Clear(*sign);
+    label->SetCaption(def ? GetLocalString(def->Name) : "");
+    if (!def) return;
+    sign->Left = tree->Left + left;
+    label->Left = sign->Left + SignSize + SignGap;
+    label->Width = tree->Left + tree->Width - label->Left;
+    sign->Top = label->Top = tree->Top + top;
+    sign->SetAllImages(PictureOf(*def));
+    sign->Show();
+    sign->SetHint(GetLocalString(def->Text));
+    OnClick(*sign, [this, uid = def->UID] {
+        PlayTick();
+        SetTech(uid);
+    });
 }

@@ -1,7 +1,9 @@
-// One research among its neighbours: what it needs, what it leads to, and what it rules out.
+// One research among its neighbours: what it needs, all that follows from it, and what it rules out.
 #pragma once
 
 #include "commands/states/UWindow.h"
+
+class TResearchDef;
 
 class TGUIResearchTreeWin final : public TGUIWindow {
 public:
@@ -14,7 +16,23 @@ protected:
     void Fill() override;
 
 private:
-    void FillNeighbours(std::string_view family, const TIntList& defUIDs);
+    /// A place in the tree. Whatever follows from a successor stands below it, further right.
+    struct TNode {
+        const TResearchDef* Def;
+        int Depth, Parent; ///< the parent's place in the list
+    };
+    static void AddSuccessors(std::vector<TNode>& nodes, int parent);
+
+    void ShowEffects(std::string_view effects) const;
+    void FillTree(const TResearchDef& def);
+    void ShowNode(const std::string& name, const TResearchDef* def, int left, int top);
 
     int Shown = 20;
 };
+
+/// A bar that is as exact as the figure.
+std::string GetProgressPicture(int percent);
+/// "To hurry it: 40 crowns a turn"
+std::string DescribeCostOfHurry(const TResearchDef& def);
+/// "Not before January 1002", or nothing.
+std::string DescribeMinDate(const TResearchDef& def);

@@ -29,11 +29,39 @@ constexpr TField ResearchFields[] = {
     {"btnFieldDiplomacy", "CatSocial", "Tech_Diplomacy_Cat", "strResearchSociety"},
 };
 
-std::string ProgressPicture(int percent) {
-    constexpr int step = 5;
-    const int shown = std::min(Round(percent / double(step)) * step, 100);
-    if (shown <= 0) return "NothingBitmap.bmp";
-    return Concat("ResearchProgress_", shown < 10 ? "00" : shown < 100 ? "0" : "", shown, ".png");
+/// Whether the nation can ever come to know it.
+bool IsOpenTo(const TFaction& nation, const TResearchDef& def) {
+    const int kind = nation.GetKind();
+    const auto names = [&](const Lines& tags) {
+        return std::ranges::any_of(tags, [&](const std::string& tag) { return SameText(tag, nation.GetTag()); });
+    };
+    return (def.FactionKindMustBe.IsEmpty() || def.FactionKindMustBe.Contains(kind)) &&
+           !def.FactionKindMustNotBe.Contains(kind) && (def.FactionTagMustBe.empty() || names(def.FactionTagMustBe)) &&
+           !names(def.FactionTagMustNotBe) &&
+           std::ranges::none_of(def.RIMustNotMaster, [&](int uid) { return nation.Research->IsMastered(uid); });
+}
+
+/// What is not known yet, the nearest first.
+std::vector<const TResearchDef*> ListNext(const TFaction& nation) {
+    const auto isKnown = [&](int uid) { return nation.Research->IsKnown(uid); };
+    std::vector<const TResearchDef*> next;
+    for (int uid = 0; uid < ResearchDefs.Count(); ++uid)
+        if (const TResearchDef* def = ResearchDefs.TryGet(uid); def && !isKnown(uid) && IsOpenTo(nation, *def))
+            next.push_back(def);
+    std::ranges::stable_sort(next, {}, [&](const TResearchDef* def) {
+        return std::ranges::count_if(def->RIMustMaster, [&](int uid) { return !isKnown(uid); });
+    });
+    return next;
+}
+
+/// "After Blown Steel", or the date before which nobody learns it.
+std::string DescribeCondition(const TResearchDef& def) {
+    std::string needed;
+    for (const int uid : def.RIMustMaster)
+        if (const TResearchDef* other = ResearchDefs.TryGet(uid);
+            other && !GameSim->PlayerFaction->Research->IsMastered(uid))
+            needed += Concat(needed.empty() ? "" : ", ", GetLocalString(other->Name));
+    return needed.empty() ? DescribeMinDate(def) : FormatLocal(GetLocalString("strResearchAfter"), {needed});
 }
 
 /// What the nation may pay for speed, or pays already, and what that brings.
@@ -45,6 +73,12 @@ std::string DescribeBoost(const TResearchItem& item) {
     std::snprintf(bonus, sizeof bonus, "%.2f", def.BoostBonus / hundredths);
     return FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
                        {AssetsToText(def.BoostCost), std::string(bonus)});
+}
+
+void ShowTree(int uid) {
+    if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
+    GameStates.Show(stResearchTreeWin, true);
+    Display().PlaySound("$sndResearchBoost");
 }
 
 } // namespace
@@ -114,8 +148,8 @@ void TGUIResearchWin::Fill() {
     const int count = CountOf(items);
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
-    constexpr int abovePicture = 6;
-    SetVisible("imgAge", count <= abovePicture);
+    constexpr int aboveNext = 6;
+    FillNext(count <= aboveNext);
     if (!items.empty() && !GameSim->PlayerFaction->Research->FindByDef(Detailed))
         ShowDetails(items.front()->GetDefinition()->UID);
     SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
@@ -129,7 +163,8 @@ void TGUIResearchWin::Fill() {
 void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     const std::string names[] = {Concat("imgBgProgess", row), Concat("imgProgressBar", row),
                                  Concat("lbTechName", row),   Concat("lbProgressText", row),
-                                 Concat("imgTech", row, "a"), Concat("imgTech", row, "b")};
+                                 Concat("imgTech", row, "a"), Concat("imgTech", row, "b"),
+                                 Concat("btnHurry", row)};
     for (const std::string& name : names) SetVisible(name, item);
     if (!item) return;
 
@@ -137,28 +172,52 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     const TField& field = ResearchFields[def.Category];
     const std::string more = GetLocalString("strCheckResearchDetails");
     SetText(names[2], GetLocalString(item->Name));
-    SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%",
-                             item->BoostRequested ? ", " + GetLocalString("strResearchHurried") : ""));
-    SetImage(names[1], ProgressPicture(item->Progress));
+    SetText(names[3], Concat(GetLocalString(field.Caption), ", ", item->Progress, "%"));
+    SetImage(names[1], GetProgressPicture(item->Progress));
     SetImage(names[4], Concat(field.Picture, def.IsInvention() ? "Theo" : "", ".png"));
     SetHint(names[4], Concat(GetLocalString(Concat("$strResearch", field.Name)), "\xA7", more));
 
-    const auto showTree = [uid = def.UID] {
-        if (auto* tree = Window<TGUIResearchTreeWin>) tree->SetTech(uid);
-        GameStates.Show(stResearchTreeWin, true);
-        Display().PlaySound("$sndResearchBoost");
-    };
     if (auto* line = Find<TZekGraphicButton>(names[0])) {
         line->Tag = def.UID;
         line->SetHint(Concat(FormatLocal(GetLocalString("$strDiscoveryPerc"), {item->Progress}), " ", more));
     }
-    for (const std::string& name : {names[0], names[4]}) OnClick(name, showTree);
+    for (const std::string& name : {names[0], names[4]}) OnClick(name, [uid = def.UID] { ShowTree(uid); });
     if (auto* boost = Find<TZekGraphicButton>(names[5])) {
         boost->Tag = def.UID;
         boost->SetAllImages(Concat(def.IconImage, item->BoostRequested ? "_ON" : "_OFF", "_48.png"));
         boost->SetHint(DescribeBoost(*item));
         OnClick(*boost, [this, uid = def.UID] { Boost(uid); });
     }
+    if (auto* hurry = Find<TZekGraphicButton>(names[6], Missing::Ignore)) {
+        hurry->Show(!item->IsMastered() && !AssetsAreEmpty(def.BoostCost));
+        hurry->SetCaption(FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)}));
+        hurry->SetHint(DescribeBoost(*item));
+        hurry->Tag = def.UID;
+        hurry->Checked = item->BoostRequested;
+        OnClick(*hurry, [this, uid = def.UID] { Boost(uid); });
+    }
+}
+
+/// Below a short list there is room for what comes after it.
+void TGUIResearchWin::FillNext(bool isShown) {
+    const auto next = isShown ? ListNext(*GameSim->PlayerFaction) : std::vector<const TResearchDef*>();
+    SetVisible("lbNext", !next.empty());
+    ForEach<TZekGraphicButton>("imgNextRow", [&](TZekGraphicButton& line, int place) {
+        const std::string names[] = {Concat("lbNext", place), Concat("lbNextNeeds", place),
+                                     Concat("lbNextPrice", place), Concat("imgNext", place)};
+        const TResearchDef* def = place < CountOf(next) ? next[place] : nullptr;
+        line.Show(def);
+        for (const std::string& name : names) SetVisible(name, def);
+        if (!def) return;
+        SetText(names[0], GetLocalString(def->Name));
+        SetText(names[1], DescribeCondition(*def));
+        SetText(names[2], DescribeCostOfHurry(*def));
+        if (auto* sign = Find<TZekGraphicButton>(names[3])) sign->SetAllImages(Concat(def->IconImage, "_OFF_48.png"));
+        for (const std::string& name : {names[3], Concat("imgNextRow", place)}) {
+            SetHint(name, GetLocalString(def->Text));
+            OnClick(name, [uid = def->UID] { ShowTree(uid); });
+        }
+    });
 }
 
 void TGUIResearchWin::Boost(int defUID) {

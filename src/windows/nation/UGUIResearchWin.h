@@ -24,6 +24,7 @@ private:
 
     std::vector<TResearchItem*> ListItems() const;
     void FillRow(int row, TResearchItem* item);
+    void FillNext(bool isShown);
     void BindFilter(std::string_view button, bool& isShown, std::string_view name);
     void BindSort(std::string_view button, Sort order);
     void ShowDetails(int defUID);

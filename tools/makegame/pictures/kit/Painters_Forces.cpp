@@ -315,7 +315,7 @@ void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
         pen.Rectangle(from, y - 5, to - from, 10);
         pen.Fill(Ramp({0, y - 5}, {0, y + 5}, {{0, Mix(colour, White, .25)}, {1, Mix(colour, Night, .25)}}));
     };
-    half(left, split, Good);
+    half(left, split, Cool);
     half(split, left + width, Bad);
     pen.Poly({{split, y + 6}, {split - 6, y + 16}, {split + 6, y + 16}}, Close::Yes);
     pen.FillAndKeep(Gilt);
