@@ -266,7 +266,7 @@ void TZekRadioGroup::Export(TListThings& list) {
     DrawPart(Title, list);
     for (int i = 0; i < GetItemCount(); ++i) {
         PlaceItem(i);
-        DrawPart(Items[i]->Label, list);
+        if (Items[i]->Button.Visible) DrawPart(Items[i]->Label, list); // a hidden item has no text either
         DrawPart(Items[i]->Button, list);
     }
 }

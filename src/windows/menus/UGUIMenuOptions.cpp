@@ -104,8 +104,12 @@ void TGUIMenuOptions::SpaceRows(int count) {
     const int top = first->Top - FirstShift;
     FirstShift = (step - *RowHeight) / 2;
     for (int row = 0; row < rows; ++row) {
-        for (const char* family : {"lbOption", "rgOption", "lbState", "lbHint"})
+        for (const char* family : {"lbOption", "rgOption", "lbState"})
             if (auto* widget = Find(Concat(family, row))) widget->Top = top + row * step + FirstShift;
+        if (auto* hint = Find(Concat("lbHint", row), Missing::Ignore)) { // it may take two lines
+            hint->Top = top + row * step;
+            hint->Height = step - 1;
+        }
         if (auto* rule = Find<TZekImage>(Concat("imgRule", row), Missing::Ignore)) {
             rule->Top = top + (row + 1) * step - 1;
             rule->Show(row + 1 < count);

@@ -39,7 +39,7 @@ std::string GetProgressPicture(int percent) {
 std::string DescribeCostOfHurry(const TResearchDef& def) {
     return AssetsAreEmpty(def.BoostCost)
                ? GetLocalString("strResearchByItself")
-               : FormatLocal(GetLocalString("strResearchHurryLater"), {AssetsToText(def.BoostCost)});
+               : FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)});
 }
 
 std::string DescribeMinDate(const TResearchDef& def) {

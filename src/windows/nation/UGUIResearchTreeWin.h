@@ -32,7 +32,7 @@ private:
 
 /// A bar that is as exact as the figure.
 std::string GetProgressPicture(int percent);
-/// "To hurry it: 40 crowns a turn"
+/// "Hurry: 40 crowns a turn"
 std::string DescribeCostOfHurry(const TResearchDef& def);
 /// "Not before January 1002", or nothing.
 std::string DescribeMinDate(const TResearchDef& def);
