@@ -75,7 +75,7 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
     Play();
     const auto pirates = [] { return Nation("REB").GetGroup(0); };
     ASSERT_TRUE(pirates());
-    EXPECT_EQ(pirates()->StartSubSpace, Rgn("SouthernShore"));
+    EXPECT_EQ(pirates()->StartSubSpace, Rgn("LowerGulf"));
     Arrange();
     const std::string atLarge = SavedGameText();
     Nation("REB").KillGroup(*pirates(), KillWhen::Always);
