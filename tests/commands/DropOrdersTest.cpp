@@ -132,6 +132,11 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(Screen.Status.Text, "The landing is called off.");
     EXPECT_EQ(fleet.Count(), 2);
     EXPECT_EQ(GetSelGroup(), &fleet);
+
+    // The whole fleet, dropped on a shore without a harbour, lands all whom it carries.
+    Drop(Counter(fleet), Lockspan);
+    EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    EXPECT_EQ(fleet.Count(), 1);
 }
 
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {

@@ -73,9 +73,19 @@ std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
     return warning;
 }
 
+/// Who may join them against us.
+std::string DescribeAlliesOf(const TFaction& target) {
+    Lines allies;
+    for (const TFaction* ally : target.GetMilitaryAllies())
+        if (ally != GameSim->PlayerFaction) allies.push_back(ally->GetShortName());
+    return allies.empty() ? GetLocalString("strGUIDIP_NoAllies")
+                          : FormatLocal(GetLocalString("strGUIDIP_TheirAllies"), {Join(allies, ", ")});
+}
+
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, const TFaction& target) {
     constexpr int step = 5;
+    if (option.Has(DiploTrait::DOW)) return DescribeAlliesOf(target);
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, *GameSim->PlayerFaction, option);
     if (!answer) return "";
     const std::string text =
