@@ -459,6 +459,8 @@ bool TAIEngine::ApplyAgenda(TFaction& faction) {
         PromoteLeaders(faction);
         for (TGroup* group : LastToFirst(faction.Groups)) group->UpdateName();
         AutoMerge(*this, faction, stage);
+        stage = "DismissUnfedTroops"; // or they would be merged into others again
+        DismissUnfedTroops(faction);
         report.Save(faction);
         return true;
     } catch (const std::exception& failure) {

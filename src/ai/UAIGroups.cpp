@@ -42,6 +42,30 @@ void TransferUnit(TUnit& unit, TGroup& receiver) {
         receiver.AddUnit(unit, UpdateLevel::Full);
 }
 
+TGroup* SplitOffStrength(TGroup& group, int strength) {
+    constexpr double TooBig = 1.5;
+    TGroup* part = nullptr;
+    for (int missing = strength; missing > 0; missing = strength - (part ? part->GetStrength() : 0)) {
+        std::vector<TUnit*> line;
+        for (TUnit* unit : group.Units)
+            if (unit->IsLineUnit()) line.push_back(unit);
+        if (line.empty()) return part;
+        TUnit& unit = BestFor(missing, line, [](const TUnit& each) { return each.GetPower(); });
+        if ((line.size() == 1 || unit.GetPower() > TooBig * missing) && unit.CanSplitCombined() &&
+            unit.SplitCombined()) {
+            unit.UpdateCombinedInfo();
+        } else if (line.size() == 1) {
+            if (part) group.AddGroup(*part, FreeEmpty::Yes);
+            return nullptr;
+        } else if (part) {
+            part->AddUnit(unit, UpdateLevel::Full);
+        } else {
+            part = &DetachUnit(unit);
+        }
+    }
+    return part;
+}
+
 void RefreshRegionOf(const TGroup& group) {
     GameSim->Regions->Update(group.StartSubSpace);
 }

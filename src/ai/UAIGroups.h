@@ -38,12 +38,24 @@ const TAIAgentDef* AgentDefOf(const TGroup& group);
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater);
 TListGroups MobileLandGroupsIn(const TFaction& faction, const TArea& theater);
 
+/// The weakest that is strong enough, or else the strongest.
+template <class Item, class Strength>
+Item& BestFor(int need, const std::vector<Item*>& items, Strength strengthOf) {
+    return **std::ranges::min_element(items, {}, [&](const Item* item) {
+        const int surplus = strengthOf(*item) - need;
+        return surplus >= 0 ? std::pair(0, surplus) : std::pair(1, -surplus);
+    });
+}
+
 /// An empty group with the source's kind, posture, shelter and trenches.
 TGroup& CreateGroupBeside(const TGroup& source, std::string_view name = GenName);
 /// The unit becomes a group of its own, beside the one that it leaves.
 TGroup& DetachUnit(TUnit& unit, std::string_view name = GenName);
 /// A unit that is alone takes its group along, which is then gone.
 void TransferUnit(TUnit& unit, TGroup& receiver);
+/// About so much of the group's strength as a group of its own. Divisions that are too big for it are taken apart.
+/// Nothing when the troops are one that can't be.
+TGroup* SplitOffStrength(TGroup& group, int strength);
 void RefreshRegionOf(const TGroup& group);
 
 void OrderIfUsable(TGroup& group, int specialOrder);

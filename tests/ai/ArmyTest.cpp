@@ -162,6 +162,18 @@ TEST_F(Army, WhoeverIsClearlyStrongerDrivesIntrudersOut) {
     }
 }
 
+TEST_F(Army, WhoeverKnowsNoWayStaysWhereHeIs) {
+    TGroup& army = Force("Grainheart", 1);
+    for (const auto& [goal, isReached] :
+         {std::pair{"Greathaven", false}, {"Millbend", true}}) { // the first is an island
+        Survey();
+        army.Path.clear();
+        army.SetDestination(Rgn(goal));
+        ASSERT_TRUE(Engine.ReviewMarches(Us));
+        EXPECT_EQ(army.IsMoving(), isReached) << goal;
+    }
+}
+
 TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     TGroup &master = Force("Millbend", 1), &near = Force("Millbend", 1), &far = Force("Grainheart", 1);
     Survey();
@@ -586,6 +598,41 @@ TEST_F(Army, WhoeverIsWellFedDoesNotLeaveHisTownOpen) {
     ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
     EXPECT_EQ(TargetOf(camp, Goal::Resupply), Rgn("Millbend"));
     EXPECT_FALSE(AgendaOf(guard, Goal::Resupply));
+}
+
+/// Nothing is in store, and the land grows nothing.
+class Famine : public Army {
+protected:
+    Famine() {
+        rulSupply = 2;
+        GameSim->SupplyProductionMod = 0;
+        for (TRegionCmn* region : *GameSim->Regions) region->SetStock(SupplyType::General, 0);
+    }
+    TGroup& Hungry(std::string_view region, int brigades) {
+        TGroup& group = Force(region, brigades);
+        for (TUnit* unit : group.Units) unit->Supplied = 0;
+        return group;
+    }
+};
+
+TEST_F(Famine, TheHungryGoWhereTheWagonsOfTheNearestStoreReachThem) {
+    TGroup& army = Hungry("Gullspire", 3);
+    View("Crownharbour").GetCmn().SetStock(SupplyType::General, 500);
+    TArea& theater = Survey();
+    ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
+    EXPECT_EQ(TargetOf(army, Goal::Resupply), Rgn("Saltspire"));
+}
+
+TEST_F(Famine, InPeaceWhoCannotBeFedGoesHome) {
+    TGroup& army = Hungry("Millbend", 4);
+    View("Millbend").GetCmn().SetStock(SupplyType::General, army.GetTotalSupUsage(SupplyType::General) / 2);
+    BeginPass();
+    for (const bool atPeace : {false, true}) {
+        Engine.Pass.AtPeace = atPeace;
+        ASSERT_TRUE(Engine.DismissUnfedTroops(Us));
+        EXPECT_EQ(army.CountLineUnits(), atPeace ? 2 : 4);
+        EXPECT_EQ(Newest().HasSpecOrder(SpecialOrder::Destruct), atPeace);
+    }
 }
 
 // --- Works

@@ -292,6 +292,15 @@ TEST_F(Field, TrenchesAndAStrongNeighbourRaiseTheWorthOfAPosition) {
     EXPECT_EQ(Mission(army, Goal::KeepPosition).Value, PercentOf(army.GetStrength() + 100, score) / 2);
 }
 
+TEST_F(Field, AGreatArmyValuesItsPositionNoMoreThanAnyMission) {
+    TGroup& army = Army("Gullspire", 12);
+    army.SetEntrenchment(2);
+    Values("Gullspire").LocalRatio = 1;
+    Values("Mistmoor").AIOppPower = 100 * army.GetStrength();
+    Run(&TAIEngine::KeepPosition);
+    EXPECT_EQ(Mission(army, Goal::KeepPosition).Value, 500);
+}
+
 TEST_F(Field, TheFrontIsReinforcedUnlessTheCoreIsSafe) {
     aiUsesFronts = true;
     TGroup& army = Army("Grainheart", 5);

@@ -215,6 +215,14 @@ TEST_F(Policy, InPeaceANationArmsItselfEvenWithoutObjectives) {
     ASSERT_EQ(Us().CalcVPAccrual(), 0);
     EXPECT_TRUE(Engine.BuildNewUnits(Us()));
     EXPECT_GT(Us().GetActorCount(brigade), 0);
+
+    Us().Economy.BuiltActors.Clear();
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    rulSupply = 2;
+    GameSim->SupplyProductionMod = 0;
+    for (TRegionCmn* region : *GameSim->Regions) region->SetStock(SupplyType::General, 0);
+    EXPECT_TRUE(Engine.BuildNewUnits(Us()));
+    EXPECT_EQ(Us().GetActorCount(brigade), 0) << "nobody would feed them";
 }
 
 TEST_F(Policy, WithoutRegionalBuildingItBuysTheFamiliesOfItsRatios) {

@@ -123,6 +123,13 @@ int FindChance(const TFaction& faction, const TGroup& group) {
     return 2 * around <= strength ? chance : NoUID;
 }
 
+/// Whoever is shut in by a stronger enemy starves without a fault of his own.
+void JudgeHunger(const TFaction& faction, const TGroup& group, int turn) {
+    const int region = group.StartSubSpace, enemies = EnemiesAround(faction, region);
+    const int own = GameSim->Regions->GetAlliedPower(faction, region, ForceKind::Land);
+    Tell(turn, enemies > own ? "shut-in" : "starving", faction, region, group.GetStrength(), enemies);
+}
+
 } // namespace
 
 void TBlunders::JudgeOrders(int turn) {
@@ -155,7 +162,7 @@ void TBlunders::JudgeOrders(int turn) {
         for (const TGroup* group : faction->Groups) {
             if (group->IsLand() && group->GetStrength() >= Handful &&
                 group->GetSupplyState() == SupplyState::Unsupplied)
-                Tell(turn, "starving", *faction, group->StartSubSpace, group->GetStrength(), 0);
+                JudgeHunger(*faction, *group, turn);
             const int chance = FindChance(*faction, *group);
             if (chance == NoUID) continue;
             idle[group->UID] = IdleTurns[group->UID] + 1;

@@ -78,6 +78,7 @@ END {
     row("Uprisings in Ormivel, in Caldrevin", uprisings["ORM"] + 0 ", " uprisings["CDV"] + 0, "")
     row("Blunders: prizes abandoned, hopeless attacks", blunders["abandoned"] + 0 ", " blunders["hopeless"] + 0, "few")
     row("Chances missed, forces starving for a month", blunders["idle"] + 0 ", " blunders["starving"] + 0, "few")
+    row("Forces starving as a stronger enemy shuts them in", blunders["shut-in"] + 0, "")
     row("Landings that were seen coming: on empty coasts", blunders["undefended"] + 0 " of " blunders["undefended"] + blunders["defended"], "few")
     if (failures) { print failures " games could not be played."; exit 1 }
 }

@@ -64,7 +64,8 @@ private:
     void Hold(TGroup& group, TRegion& region) {
         region.BuildNeighbourList(CreateViews::No);
         const int heldOff = std::min(group.GetStrength(), ThreatTo(group, region));
-        const int value = PercentOf(heldOff + 100, ScoreOf(group, region)) / 2;
+        // An army that counted its own strength here would stand still beside whatever it could beat.
+        const int value = std::min(MostMissionValue, PercentOf(heldOff + 100, ScoreOf(group, region)) / 2);
         const int fitness = std::min(100, Round(region.AI.LocalRatio * 100));
         TAIAgenda& agenda =
             TAIEngine::AddRegionAgenda(group, region.UID, Goal::KeepPosition, value, LockLevel::Weak, fitness);

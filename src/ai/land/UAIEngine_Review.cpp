@@ -22,9 +22,12 @@ public:
     TReview(AI& engine, TFaction& faction) : Engine(engine), Faction(faction) {}
 
     void Run() {
-        CallOffLostBattles();
-        for (TRegion* region : Faction.Regions->Snapshot())
-            if (AI::IsPrize(Faction, *region)) Guard(*region);
+        HoldWhoKnowNoWay();
+        for (int round = 0; round < 2; ++round) { // who was to come may have been told to guard another place
+            CallOffLostBattles();
+            for (TRegion* region : Faction.Regions->Snapshot())
+                if (AI::IsPrize(Faction, *region)) Guard(*region);
+        }
         CallOffLostBattles(); // the guards may be missed there
         DriveOutIntruders();
     }
@@ -84,6 +87,18 @@ private:
         const int own =
             SumOver(region.Groups, [](const TGroup& group) { return group.IsLand() ? group.GetStrength() : 0; });
         return std::max(0, region.AI.AIOwnPower - own);
+    }
+
+    /// The host would find them one, through the enemy.
+    void HoldWhoKnowNoWay() {
+        for (TGroup* group : Faction.Groups) {
+            if (!IsTroops(*group) || !group->IsMoving() || !group->Path.empty() || !MayBeHeld(*group) ||
+                &GuideOf(Faction, *group) != group)
+                continue;
+            const int goal = group->EndSubSpace;
+            if (Engine.GetPathCost(*group, goal, RefreshCost::Yes, KeepPath::Yes, UseShared::No) >= Impassable)
+                Hold(*group, "knows no way to", goal);
+        }
     }
 
     void CallOffLostBattles() {
@@ -203,46 +218,13 @@ private:
         const auto battle = Battles.find(BattlefieldOf(group));
         const bool needsAll = battle != Battles.end() && battle->second.Power - missing <= Enemies(battle->first);
         if (!needsAll && group.GetStrength() >= 2 * missing && group.CountLineUnits() > 0)
-            if (TGroup* guard = SplitOffGuard(group, missing)) {
+            if (TGroup* guard = SplitOffStrength(group, missing)) {
                 Hold(*guard, "is left to guard", prize.UID);
                 return guard->GetStrength();
             }
         if (mustGo) return 0;
         Hold(group, "stays to guard", prize.UID);
         return group.GetStrength();
-    }
-
-    /// The weakest that is strong enough, or else the strongest.
-    template <class Item, class Strength>
-    static Item& BestFor(int need, const std::vector<Item*>& items, Strength strengthOf) {
-        return **std::ranges::min_element(items, {}, [&](const Item* item) {
-            const int surplus = strengthOf(*item) - need;
-            return surplus >= 0 ? std::pair(0, surplus) : std::pair(1, -surplus);
-        });
-    }
-
-    /// Divisions that are too big for it are taken apart. Nothing when the troops are one that can't be.
-    static TGroup* SplitOffGuard(TGroup& group, int strength) {
-        constexpr double TooBig = 1.5;
-        TGroup* guard = nullptr;
-        for (int missing = strength; missing > 0; missing = strength - (guard ? guard->GetStrength() : 0)) {
-            std::vector<TUnit*> line;
-            for (TUnit* unit : group.Units)
-                if (unit->IsLineUnit()) line.push_back(unit);
-            TUnit& unit = BestFor(missing, line, [](const TUnit& each) { return each.GetPower(); });
-            if ((line.size() == 1 || unit.GetPower() > TooBig * missing) && unit.CanSplitCombined() &&
-                unit.SplitCombined()) {
-                unit.UpdateCombinedInfo();
-            } else if (line.size() == 1) {
-                if (guard) group.AddGroup(*guard, FreeEmpty::Yes);
-                return nullptr;
-            } else if (guard) {
-                guard->AddUnit(unit, UpdateLevel::Full);
-            } else {
-                guard = &DetachUnit(unit);
-            }
-        }
-        return guard;
     }
 
     AI& Engine;

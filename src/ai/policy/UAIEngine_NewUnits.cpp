@@ -51,7 +51,8 @@ public:
     int Bought = 0;
 
 protected:
-    TBuyer(AI& engine, TFaction& faction) : Engine(engine), Faction(faction), Emergency(IsEmergency(faction)) {
+    TBuyer(AI& engine, TFaction& faction)
+        : Engine(engine), Faction(faction), Emergency(IsEmergency(faction)), FeedsMore(AI::FeedsMoreTroops(faction)) {
         ReviewMeans();
     }
 
@@ -69,6 +70,7 @@ protected:
     AI& Engine;
     TFaction& Faction;
     const bool Emergency;
+    const bool FeedsMore; ///< or no land units are bought
     TAssetLevels Means;
 };
 
@@ -94,7 +96,7 @@ public:
             const int free = CountFree(def);
             allFree += free;
             allHeld += CountHeld(def);
-            if (free == 0) continue;
+            if (free == 0 || (!FeedsMore && def.GetKind() == ForceKind::Land)) continue;
             const int weight = Weigh(def, free);
             Trace({"Adding", def.UID, def.Name, "Coeff:", weight});
             wishes.Add(def.UID, LargeBag::Yes, weight);

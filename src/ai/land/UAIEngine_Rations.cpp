@@ -1,0 +1,98 @@
+// How many troops the land feeds: where the hungry find the most, whether there is food for more, and who goes home.
+#include "ai/UAIGroups.h"
+#include "ai/UAIStep.h"
+#include "forces/UDisbanding.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+using AI = TAIEngine;
+
+bool IsHungry(const TGroup& group) {
+    return group.GetSupplyState() != SupplyState::AllSupplied;
+}
+
+/// What lies there for the faction, and what grows until next turn.
+int FoodIn(const TFaction& faction, int regionUID) {
+    const TFaction* owner = GameSim->Regions->GetOwner(regionUID);
+    if (!owner || (owner != &faction && !faction.HasSupplyFrom(*owner))) return 0;
+    const TRegion& region = owner->Regions->At(regionUID);
+    return region.Contested ? 0 : region.GetAvailableSupply() + region.CalcSupplyProduction().Supply;
+}
+
+/// What the others leave to the group in a region and its neighbours: the wagons go no farther.
+int FoodFor(const TGroup& group, int regionUID) {
+    const TFaction& faction = OwnerOf(group);
+    std::vector<int> served = RegionDefs.GetAdjLandRegionsList(regionUID);
+    served.push_back(regionUID);
+    int food = 0;
+    for (const int uid : served) {
+        food += FoodIn(faction, uid) - faction.Regions->At(uid).SumGroupsSupplyUsage(SupplyType::General);
+        if (uid == group.StartSubSpace) food += group.GetTotalSupUsage(SupplyType::General);
+    }
+    return std::max(0, food);
+}
+
+/// Nobody goes home in the face of an enemy.
+bool MayDismiss(const AI& engine, const TGroup& group) {
+    return group.IsLand() && !group.Killed && !group.IsEmpty() && IsHungry(group) && IsMobile(group) &&
+           group.LinkedGroupUID == NoUID && IsOnHomeGround(group) &&
+           engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) == 0;
+}
+
+void Dismiss(TGroup& group) {
+    group.CancelMove(Unlink::No);
+    if (HomeOf(group).FindCityScape()) group.SetInStructure(true); // there it hands in its arms
+    group.SetSpecOrder(SpecialOrder::Destruct, true);
+    AI::LogAI({"_DUT_", group.GetDebugText(), "goes home, as the land doesn't feed it"});
+}
+
+} // namespace
+
+const TRegion* TAIEngine::FindLarder(TFaction& faction, TGroup& group) {
+    constexpr int ClearlyMore = 125, LossPerTurn = 50; // percent
+    const int need = group.GetTotalSupUsage(SupplyType::General);
+    const auto foodIn = [&](int regionUID) { return std::min(need, FoodFor(group, regionUID)); };
+    const int here = foodIn(group.StartSubSpace);
+    const TRegion* best = here > 0 ? &HomeOf(group) : nullptr;
+    double most = PercentOf(here, ClearlyMore);
+    for (const TRegion* region : faction.Regions->Snapshot()) {
+        if (region->GetCmn().Owner != &faction || !RegionDefs.IsLandRegion(region->UID) || region->AI.AIOppPower > 0)
+            continue;
+        const int food = foodIn(region->UID);
+        if (food <= most) continue;
+        const int days = GetPathCost(group, region->UID);
+        const double worth = days < Impassable ? double(ApplyTimePenalty(days, LossPerTurn, food)) : 0;
+        if (worth <= most) continue;
+        most = worth;
+        best = region;
+    }
+    return best;
+}
+
+bool TAIEngine::FeedsMoreTroops(const TFaction& faction) {
+    constexpr int TurnsInStore = 6;
+    if (rulSupply < SupplyMode::Stocks) return true;
+    int food = 0, eaten = 0;
+    for (const TRegion* region : *faction.Regions) {
+        eaten += region->SumGroupsSupplyUsage(SupplyType::General);
+        if (region->GetCmn().Owner == &faction)
+            food += region->GetAvailableSupply() / TurnsInStore + region->CalcSupplyProduction().Supply;
+    }
+    return eaten <= food;
+}
+
+bool TAIEngine::DismissUnfedTroops(TFaction& faction) {
+    constexpr TAIStep Step{"DismissUnfedTroops", "Entering DismissUnfedTroops (_DUT_)", "Ended DismissUnfedTroops"};
+    if (!Pass.AtPeace || rulSupply < SupplyMode::Stocks) return true;
+    return RunStep(Step, Pass, nullptr, [&] {
+        for (TGroup* group : faction.Groups.Snapshot()) {
+            if (!MayDismiss(*this, *group)) continue;
+            const int need = group->GetTotalSupUsage(SupplyType::General);
+            const int missing = need - FoodFor(*group, group->EndSubSpace);
+            if (missing <= 0) continue;
+            const int surplus = MulDiv(group->GetStrength(), missing, need);
+            if (TGroup* part = SplitOffStrength(*group, surplus)) Dismiss(*part);
+        }
+    });
+}
