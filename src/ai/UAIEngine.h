@@ -269,10 +269,10 @@ public:
     static constexpr int GuardPercent = 50; ///< of that danger; walls and trenches make up for the rest
 
     // --- How many the land feeds: ai/land/UAIEngine_Rations.cpp
-    /// Where a hungry group finds the most to eat, which may be here; nothing when the faction has no such place.
+    /// Where a hungry group is fed, which may be here, or at least finds clearly more; nothing without such a place.
     const TRegion* FindLarder(TFaction& faction, TGroup& group);
     static bool FeedsMoreTroops(const TFaction& faction);
-    /// In peace, the part of a hungry army that the land can't feed goes home.
+    /// Where no enemy is near, the part of a hungry army that the land can't feed goes home.
     bool DismissUnfedTroops(TFaction& faction);
 
     // --- Agents: ai/land/UAIEngine_Agents.cpp

@@ -623,15 +623,17 @@ TEST_F(Famine, TheHungryGoWhereTheWagonsOfTheNearestStoreReachThem) {
     EXPECT_EQ(TargetOf(army, Goal::Resupply), Rgn("Saltspire"));
 }
 
-TEST_F(Famine, InPeaceWhoCannotBeFedGoesHome) {
+TEST_F(Famine, WhoCannotBeFedGoesHomeUnlessAnEnemyIsNear) {
     TGroup& army = Hungry("Millbend", 4);
-    View("Millbend").GetCmn().SetStock(SupplyType::General, army.GetTotalSupUsage(SupplyType::General) / 2);
+    const int need = army.GetTotalSupUsage(SupplyType::General);
+    for (TSubUnit* element : army.Elements()) element->SupplyGen = 0;
+    View("Millbend").GetCmn().SetStock(SupplyType::General, need / 2);
     BeginPass();
-    for (const bool atPeace : {false, true}) {
-        Engine.Pass.AtPeace = atPeace;
+    for (const bool isSafe : {false, true}) {
+        View("Lockspan").AI.AIOppPower = isSafe ? 0 : army.GetStrength();
         ASSERT_TRUE(Engine.DismissUnfedTroops(Us));
-        EXPECT_EQ(army.CountLineUnits(), atPeace ? 2 : 4);
-        EXPECT_EQ(Newest().HasSpecOrder(SpecialOrder::Destruct), atPeace);
+        EXPECT_EQ(army.CountLineUnits(), isSafe ? 2 : 4);
+        EXPECT_EQ(Newest().HasSpecOrder(SpecialOrder::Destruct), isSafe);
     }
 }
 

@@ -110,10 +110,9 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     constexpr unsigned Criteria = rpcSupply | rpcTravelTime;
     const TAITuning& tuning = faction.AI.Guide->Tuning;
     TIntList useless;
-    if (HasGoneHungry(group)) {
+    if (HasGoneHungry(group) || IsNearlyOutOfFood(group))
         if (const TRegion* larder = engine.FindLarder(faction, group)) return larder;
-        useless.push_back(group.StartSubSpace);
-    }
+    if (HasGoneHungry(group)) useless.push_back(group.StartSubSpace);
     const auto within = [&](int links) {
         return engine.PickRegionNear(faction, group.StartSubSpace, links, &group, Criteria, &useless);
     };

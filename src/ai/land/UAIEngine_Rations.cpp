@@ -20,24 +20,43 @@ int FoodIn(const TFaction& faction, int regionUID) {
     return region.Contested ? 0 : region.GetAvailableSupply() + region.CalcSupplyProduction().Supply;
 }
 
+/// Whoever is going home eats no more.
+int EatenIn(const TFaction& faction, int regionUID, const TGroup& butFor) {
+    return SumOver(faction.Regions->At(regionUID).Groups, [&](const TGroup& group) {
+        const bool eats = &group != &butFor && !group.HasSpecOrder(SpecialOrder::Destruct);
+        return eats ? group.GetTotalSupUsage(SupplyType::General) : 0;
+    });
+}
+
 /// What the others leave to the group in a region and its neighbours: the wagons go no farther.
 int FoodFor(const TGroup& group, int regionUID) {
     const TFaction& faction = OwnerOf(group);
     std::vector<int> served = RegionDefs.GetAdjLandRegionsList(regionUID);
     served.push_back(regionUID);
     int food = 0;
-    for (const int uid : served) {
-        food += FoodIn(faction, uid) - faction.Regions->At(uid).SumGroupsSupplyUsage(SupplyType::General);
-        if (uid == group.StartSubSpace) food += group.GetTotalSupUsage(SupplyType::General);
-    }
+    for (const int uid : served) food += FoodIn(faction, uid) - EatenIn(faction, uid, group);
     return std::max(0, food);
 }
 
-/// Nobody goes home in the face of an enemy.
+/// Nobody goes home in the face of an enemy, or while he has food in his wagons.
 bool MayDismiss(const AI& engine, const TGroup& group) {
-    return group.IsLand() && !group.Killed && !group.IsEmpty() && IsHungry(group) && IsMobile(group) &&
-           group.LinkedGroupUID == NoUID && IsOnHomeGround(group) &&
-           engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) == 0;
+    constexpr int SafeOdds = 3;
+    return group.IsLand() && !group.Killed && !group.IsEmpty() && IsHungry(group) && IsNearlyOutOfFood(group) &&
+           IsMobile(group) && group.LinkedGroupUID == NoUID && IsOnHomeGround(group) &&
+           SafeOdds * engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) <= group.GetStrength();
+}
+
+/// The part that finds no food; all of it when it can't be divided and others stay there.
+TGroup* ChooseUnfed(TGroup& group) {
+    const int need = group.GetTotalSupUsage(SupplyType::General);
+    const int missing = need - FoodFor(group, group.EndSubSpace);
+    if (missing <= 0) return nullptr;
+    if (TGroup* part = SplitOffStrength(group, MulDiv(group.GetStrength(), missing, need))) return part;
+    const bool othersStay = AnyWhere(HomeOf(group).Groups, [&](const TGroup& other) {
+        return &other != &group && other.CountLineUnits() > 0 && !other.IsMoving() &&
+               !other.HasSpecOrder(SpecialOrder::Destruct);
+    });
+    return othersStay && 2 * missing > need ? &group : nullptr;
 }
 
 void Dismiss(TGroup& group) {
@@ -54,7 +73,8 @@ const TRegion* TAIEngine::FindLarder(TFaction& faction, TGroup& group) {
     const int need = group.GetTotalSupUsage(SupplyType::General);
     const auto foodIn = [&](int regionUID) { return std::min(need, FoodFor(group, regionUID)); };
     const int here = foodIn(group.StartSubSpace);
-    const TRegion* best = here > 0 ? &HomeOf(group) : nullptr;
+    if (here > 0 && here == need) return &HomeOf(group);
+    const TRegion* best = nullptr;
     double most = PercentOf(here, ClearlyMore);
     for (const TRegion* region : faction.Regions->Snapshot()) {
         if (region->GetCmn().Owner != &faction || !RegionDefs.IsLandRegion(region->UID) || region->AI.AIOppPower > 0)
@@ -84,15 +104,9 @@ bool TAIEngine::FeedsMoreTroops(const TFaction& faction) {
 
 bool TAIEngine::DismissUnfedTroops(TFaction& faction) {
     constexpr TAIStep Step{"DismissUnfedTroops", "Entering DismissUnfedTroops (_DUT_)", "Ended DismissUnfedTroops"};
-    if (!Pass.AtPeace || rulSupply < SupplyMode::Stocks) return true;
+    if (rulSupply < SupplyMode::Stocks) return true;
     return RunStep(Step, Pass, nullptr, [&] {
-        for (TGroup* group : faction.Groups.Snapshot()) {
-            if (!MayDismiss(*this, *group)) continue;
-            const int need = group->GetTotalSupUsage(SupplyType::General);
-            const int missing = need - FoodFor(*group, group->EndSubSpace);
-            if (missing <= 0) continue;
-            const int surplus = MulDiv(group->GetStrength(), missing, need);
-            if (TGroup* part = SplitOffStrength(*group, surplus)) Dismiss(*part);
-        }
+        for (TGroup* group : faction.Groups.Snapshot())
+            if (TGroup* unfed = MayDismiss(*this, *group) ? ChooseUnfed(*group) : nullptr) Dismiss(*unfed);
     });
 }

@@ -123,7 +123,11 @@ private:
     void BreakOff(TGroup& group) {
         constexpr int Radius = 4;
         constexpr unsigned NearestRefuge = rpcFriendlyStruc | rpcLowThreat | rpcTravelTime;
-        if (!MayBeHeld(group)) return;
+        if (!MayBeHeld(group)) {
+            // A garrison that can't march doesn't sally either.
+            if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
+            return;
+        }
         if (HomeOf(group).FindCityScape()) group.SetInStructure(true);
         if (group.IsSheltered() || HomeOf(group).GetOwnerControl() >= ctlContested) {
             if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
