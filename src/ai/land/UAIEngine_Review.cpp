@@ -139,12 +139,12 @@ private:
         Order(group, {.Kind = Goal::Recover, .Region = goal.UID}, Posture::Passive);
     }
 
-    /// Or they would rest before the walls, and their friends would come.
+    /// Or they would rest before the walls, and their friends would come. Who leaves doesn't count.
     void DriveOutIntruders() {
         constexpr double SureOdds = 1.5;
         for (const auto& [regionUID, battle] : Battles) {
             const TRegion& region = Faction.Regions->At(regionUID);
-            if (region.GetCmn().Owner != &Faction || region.AI.AIOwnPower < SureOdds * region.AI.AIOppPower) continue;
+            if (region.GetCmn().Owner != &Faction || battle.Power < SureOdds * region.AI.AIOppPower) continue;
             for (TGroup* group : battle.Present) {
                 if (group->IsMoving() || !MayBeHeld(*group) || group->CountLineUnits() == 0) continue;
                 AI::LogAI({"_RVM_", group->GetDebugText(), "drives the enemy out of", Named(region)});
