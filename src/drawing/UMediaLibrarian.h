@@ -1,6 +1,7 @@
 // The pictures, sounds and music of the game, known everywhere by their names.
 #pragma once
 
+#include "drawing/UFold.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/maths/UGeometry.h"
 
@@ -39,6 +40,7 @@ struct TPictureLook {
     int Scale = 100;
     bool Mirror = false;
     bool Filtered = false;
+    TFold Fold; ///< in the pixels of its natural size
 };
 
 /// The one media library. Names may have any letter case, a folder and an extension, and end in "|" and a frame number.

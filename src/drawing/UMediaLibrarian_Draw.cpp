@@ -170,8 +170,14 @@ void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLo
         part = entry.GetFrame(entry.Info.AnimFrame(look.AnimTick, look.Facing));
     else if (const int frame = TPictureName(name).Frame; frame >= 0)
         part = entry.GetFrame(frame);
-    Own->Canvas->Draw(*texture, part, place,
-                      {ShadeColor(look.Color, BrigthnessLevel), look.Mirror, look.Filtered || scale != NaturalSize});
+    const platform::DrawLook drawn{ShadeColor(look.Color, BrigthnessLevel), look.Mirror,
+                                   look.Filtered || scale != NaturalSize};
+    if (look.Fold.Height == 0) return Own->Canvas->Draw(*texture, part, place, drawn);
+    const int painted = larger ? look.Scale : NaturalSize, top = Scaled(look.Fold.Top, painted),
+              end = Scaled(look.Fold.Top + look.Fold.Height, painted);
+    for (const auto& [from, to, below] : {std::tuple(0, top, 0), {end, part.Height, top}})
+        Own->Canvas->Draw(*texture, {part.X, part.Y + from, part.Width, to - from},
+                          {x, y + Scaled(below, scale), place.Width, Scaled(to - from, scale)}, drawn);
 }
 
 void TMediaLibrarian::DrawPoly(std::string_view name, const TListCoo& outline, TPoint offset, int thickness,

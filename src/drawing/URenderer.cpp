@@ -173,7 +173,8 @@ void TRenderer::DrawThing(TThing& thing) {
         if (Media) Media->Draw(picture, x, y, look);
     };
     if (thing.Picture != NoPicture)
-        draw(thing.Picture, {.Color = thing.Color, .Scale = place.Scale}, place.X, place.Y, thing.AnimTick);
+        draw(thing.Picture, {.Color = thing.Color, .Scale = place.Scale, .Fold = thing.Fold}, place.X, place.Y,
+             thing.AnimTick);
 
     for (const TSlaveThing& slave : thing.Slaves) {
         TPlacement own = place;
@@ -298,8 +299,8 @@ TRenderer::Hit TRenderer::GetThingAtPos(int x, int y, DraggedThing dragged) cons
         for (const TSlaveThing& slave : thing.Slaves)
             if (slave.HasEvent && IsSlaveHit(slave, ownX - slave.X, ownY - slave.Y, facing))
                 return {slave.UID, thing.UID, slave.UID, slave.Picture};
-        if (IsHit({thing.Picture, ownX, ownY, onMap ? thing.Scale : NaturalSize}, view.FrameCounter, facing,
-                  BothEnds::No))
+        if (IsHit({thing.Picture, ownX, thing.Fold.Unfold(ownY), onMap ? thing.Scale : NaturalSize}, view.FrameCounter,
+                  facing, BothEnds::No))
             return {thing.UID, thing.UID, NoUID, thing.Picture};
     }
     return {MapUID, MapUID};

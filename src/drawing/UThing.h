@@ -2,6 +2,7 @@
 // may keep a pointer into it beyond that frame.
 #pragma once
 
+#include "drawing/UFold.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/UFrontEndVars.h"
 #include "foundation/maths/UGeometry.h"
@@ -142,6 +143,7 @@ public:
     bool Pickable;
     bool Dragged = false;
     int Zoom = NaturalSize; ///< of what is no part of the map: its place and all its measures count before it
+    TFold Fold;             ///< of its picture
     std::vector<TSlaveThing> Slaves;
     const TFrontEndLayout* Layout = nullptr; ///< of the panel that it shows
 

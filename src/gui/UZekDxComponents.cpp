@@ -167,7 +167,8 @@ void TZekDxComponent::CalcAbsolutePos() {
         down.DesignSize = Form->DesignHeight;
     }
     AbsoluteX = across.Place(static_cast<int>(Anchor) % 3, Left, Width);
-    AbsoluteY = down.Place(static_cast<int>(Anchor) / 3, Top, Height);
+    const int top = Owner && Owner == Form ? Form->GetFold().Fold(Top) : Top;
+    AbsoluteY = down.Place(static_cast<int>(Anchor) / 3, top, Height);
     if (!Owner) return;
 
     AbsoluteX += KeepOnScreen ? std::max(Owner->AbsoluteX, 0) : Owner->AbsoluteX;

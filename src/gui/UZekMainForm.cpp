@@ -91,7 +91,12 @@ void TZekMainForm::TakePicture(std::string_view picture) {
     // Without its picture a window keeps its size, so that its widgets stay where they were.
     if (width == 0) return;
     Width = width;
-    Height = PictureHeight(picture);
+    Height = PictureHeight(picture) - Fold.Height;
+}
+
+void TZekMainForm::SetFold(TFold fold) {
+    Height += Fold.Height - fold.Height;
+    Fold = fold;
 }
 
 void TZekMainForm::Export(TListThings& list) {
@@ -110,6 +115,7 @@ void TZekMainForm::Export(TListThings& list) {
                                         .Y = AbsoluteY,
                                         .Picture = picture,
                                         .Pickable = true});
+    thing.Fold = Fold;
     if (PlainBox) AddCard(thing, Width, Height, BoxRim, BoxFill);
     SetThing(thing);
 }

@@ -20,6 +20,9 @@ public:
 
     std::string BackImage = std::string(NoPicture);
     std::string CurrentPicture; ///< the one shown last; a form is as large as its picture
+    /// Leaves out the rows of a list that has no more to show. What stands below them moves up.
+    void SetFold(TFold fold);
+    const TFold& GetFold() const { return Fold; }
     int OffsetX = 0, OffsetY = 0;
     int DragShiftX = 0, DragShiftY = 0;
     TIntList LinkedForms; ///< UIDs of those that move along
@@ -54,6 +57,7 @@ private:
     std::string_view ChoosePicture() const;
     void TakePicture(std::string_view picture);
 
+    TFold Fold;
     std::vector<TZekDxComponent*> Items;   ///< by name
     std::array<std::string, 5> BackImages; ///< for 1024, 1280, 1440, 1600 and 1920 pixels and up
     std::array<std::string, 16> StorageValues;

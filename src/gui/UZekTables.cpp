@@ -284,6 +284,8 @@ void TZekChart::ReadKey(std::string_view key, std::string_view value) {
         TrianglesCount = Clamp(SafeStrToInt(value), FewestTriangles, MostTriangles);
     else if (key == "piesize")
         PieSize = ReadMeasure(value);
+    else if (key == "barheight")
+        BarHeight = ReadMeasure(value);
     else if (key == "fontid")
         LegendFontID = value;
     else if (key == "fontcolor")
@@ -334,6 +336,30 @@ void TZekChart::DrawLegend(TThing& thing) const {
     }
 }
 
+void TZekChart::DrawBar(TThing& thing) const {
+    constexpr int square = 9, gap = 5, between = 14;
+    const int lineHeight = LineStepById(LegendFontID), textTop = (BarHeight - lineHeight) / 2;
+    int sum = 0, noteX = 0;
+    for (const TItem& item : Items) {
+        const int left = Width * std::min(sum, 100) / 100;
+        sum += item.Value;
+        const int width = Width * std::min(sum, 100) / 100 - left;
+        thing.AddRectangle(left, 0, width, BarHeight, LegendColor, item.Color);
+        const std::string label = GetLocalString(item.Label);
+        const int length = TextWidthByFont(label, LegendFontID);
+        if (length + 2 * gap <= width) {
+            const auto [red, green, blue, alpha] = SplitRGBA(item.Color);
+            const bool isDark = 3 * red + 6 * green + blue < 10 * 128;
+            thing.AddText(label, LegendFontID, left + gap, textTop, isDark ? colWhite : LegendColor);
+            continue;
+        }
+        const int noteY = BarHeight + 2;
+        thing.AddRectangle(noteX, noteY + (lineHeight - square) / 2, square, square, LegendColor, item.Color);
+        thing.AddText(label, LegendFontID, noteX + square + gap, noteY, LegendColor);
+        noteX += square + gap + length + between;
+    }
+}
+
 void TZekChart::Export(TListThings& list) {
     if (const std::string* slot = GetDatasetText(); slot && *slot != Text) {
         Text = *slot;
@@ -341,6 +367,16 @@ void TZekChart::Export(TListThings& list) {
     }
     if (Items.empty()) return;
     CalcAbsolutePos();
+    if (BarHeight > 0) {
+        TThing& bar = AddGameElt(list, {.UID = GetFormUID(),
+                                        .FrontEndUID = GetFormUID(),
+                                        .Subspace = GetFormUID(),
+                                        .Level = Layer + LevelOffset,
+                                        .X = AbsoluteX,
+                                        .Y = AbsoluteY});
+        DrawBar(bar);
+        return SetThing(bar);
+    }
 
     TDrawPie pie{.Radius = GetRadius(), .Edge = EdgeColor, .EdgeWidth = EdgeWidth, .Triangles = TrianglesCount};
     for (const TItem& item : Slices) pie.Slices.push_back({item.Color, item.Value / 100.0});

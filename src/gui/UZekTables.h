@@ -85,7 +85,8 @@ private:
 };
 
 /// A pie chart. Its slot holds "value*colour*label" lines, the values in percent. With a font for it, the labels stand
-/// below, each with its colour.
+/// below, each with its colour. With a height for it, it is a flat bar: labels stand in it, and below where they are
+/// too long for their part.
 class TZekChart : public TZekDxComponent {
 public:
     TZekChart();
@@ -105,10 +106,12 @@ private:
     int GetRadius() const;
     const TItem* GetItemUnderMouse() const;
     void DrawLegend(TThing& thing) const;
+    void DrawBar(TThing& thing) const;
 
     int ChartUID;
     std::string Text, LegendFontID;
     std::vector<TItem> Items, Slices; ///< as they were given, and the smallest first
     TColor EdgeColor = colWhite, LegendColor = colBlack;
     int EdgeWidth = 2, TrianglesCount = 32, PieSize = 0; ///< as large as there is room
+    int BarHeight = 0;                                   ///< 0 is a pie
 };

@@ -35,7 +35,7 @@ constexpr TElementKind Kinds[] = {
     {"scroll", TUse::Widget, "across", ""},
     {"track", TUse::Widget, "", "min max step page"},
     {"cells", TUse::Widget, "headless down", "text font color align valign columns rows lines"},
-    {"chart", TUse::Widget, "", "color pie font ink"},
+    {"chart", TUse::Widget, "", "color pie bar font ink"},
     {"grip", TUse::Widget, "", ""},
     {"command", TUse::PanelPart, "", "does sound text hint font color looks icon picture"},
     {"picture", TUse::PanelPart, "", ""},

@@ -318,6 +318,7 @@ private:
         WriteSize(element);
         if (element.Has("color")) Key("EdgeColor", "'" + Design.Color(element.Text("color"), element.Place) + "'");
         if (element.Has("pie")) Key("PieSize", element.Number("pie"));
+        if (element.Has("bar")) Key("BarHeight", element.Number("bar"));
         if (!element.Has("font")) return;
         Key("FontID", Design.FontID(element.Text("font"), element.Place));
         Key("FontColor", "'" + Design.Color(element.Text("ink"), element.Place) + "'");
