@@ -115,6 +115,8 @@ public:
     /// In a tutorial every decision succeeds, and within one turn.
     int GetSuccessChance() const;
     int GetDuration() const;
+    /// What it yields and changes, a line for each.
+    std::string GetEffectText() const;
     /// Costs, effects and constraints in the player's language.
     std::string GetDescription() const;
     /// True when the event's actions ran. In world/UTriggeredScript.cpp.

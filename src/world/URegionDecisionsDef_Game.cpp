@@ -70,7 +70,14 @@ void DescribeShares(const TRgnDecisionOutput& output, TDescription& out) {
     out.AddAssets("strRGDAssetsPerLevel", perLevel);
 }
 
-void DescribeEffects(const Decision& def, TDescription& out) {
+void DescribeYields(const Decision& def, TDescription& out) {
+    out.AddAssets("strRGDAssetsHeader", def.Output.Abs);
+    DescribeShares(def.Output, out);
+    out.AddChange(def.Output, def.Output.Control, "strRGDMCAreaChange", "strRGDMCRegionChange");
+    out.AddChange(def.Output, def.Output.Loyalty, "strRGDLoyAreaChange", "strRGDLoyRegionChange");
+}
+
+void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddChange(def.Input, def.Input.Loyalty, "strRGDLoyAreaCost", "strRGDLoyRegionCost");
     out.AddChange(def.Input, def.Input.Control, "strRGDMCAreaCost", "strRGDMCRegionCost");
     out.AddNameOf("strRGDStructure", StrucDefs.TryGet(def.Effect_StartStructure));
@@ -97,10 +104,6 @@ void DescribeEffects(const Decision& def, TDescription& out) {
     out.AddNonZero("strRGDHideModSelf", def.Effect_HideModSelf);
     out.AddNonZero("strRGDHideModReconOther", def.Effect_HideModReconOther);
     out.AddNonZero("strRGDHideModOther", def.Effect_HideModOther);
-    out.AddAssets("strRGDAssetsHeader", def.Output.Abs);
-    DescribeShares(def.Output, out);
-    out.AddChange(def.Output, def.Output.Control, "strRGDMCAreaChange", "strRGDMCRegionChange");
-    out.AddChange(def.Output, def.Output.Loyalty, "strRGDLoyAreaChange", "strRGDLoyRegionChange");
 }
 
 void DescribeProgress(const Decision& def, TDescription& out) {
@@ -202,12 +205,20 @@ int TRgnDecisionDef::GetDuration() const {
     return InTutorial() ? 1 : Duration;
 }
 
+std::string TRgnDecisionDef::GetEffectText() const {
+    TDescription out;
+    DescribeYields(*this, out);
+    DescribeChanges(*this, out);
+    return out.Text;
+}
+
 std::string TRgnDecisionDef::GetDescription() const {
     TDescription out;
     out.AddAssets("strRGDAssetsCostHeader", Input.Abs);
     out.AddAssets("strRGDAssetsCostRelative", Input.Rel);
     out.StartSection("strRGDEffectsHeader");
-    DescribeEffects(*this, out);
+    DescribeChanges(*this, out);
+    DescribeYields(*this, out);
     out.StartSection("strRGDConstraintsHeader");
     DescribeProgress(*this, out);
     DescribeElementsNeeded(*this, out);

@@ -263,14 +263,12 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     const int victoryPoints = player.GetAssets().VP;
     p.Press("F11");
     p.WaitFor("GUIGameOptions");
-    p.Click("GUIGameOptions.imgLedgerTab16");
-    p.Click("GUIGameOptions.imgMainImage1");
+    p.Click("GUIGameOptions.imgMainImagePortrait3");
     EXPECT_EQ(player.GetComplexActor(Actor::FirstDraft).Count, 1);
-    p.Click("GUIGameOptions.imgLedgerTab17");
-    p.Click("GUIGameOptions.imgMainImage1");
-    p.Click("GUIGameOptions.imgMainImage1");
+    p.Click("GUIGameOptions.imgMainImagePortrait4");
+    p.Click("GUIGameOptions.imgMainImagePortrait4");
     EXPECT_EQ(player.GetAssets().VP, victoryPoints) << "what is withdrawn costs nothing";
-    p.Click("GUIGameOptions.imgMainImage1");
+    p.Click("GUIGameOptions.imgMainImagePortrait4");
 
     player.Rulers->SetRulerOnPosition(Id("rulMaelis"), RulerPosition::HeadOfState, RemoveOld::Yes, ApplyGroups::No);
     GameStates.Show(stNationalSum, true);
@@ -302,8 +300,7 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     // A draft stays in force for a year: it can't be taken back, to be asked for again.
     p.Press("F11");
     p.WaitFor("GUIGameOptions");
-    p.Click("GUIGameOptions.imgLedgerTab16");
-    p.Click("GUIGameOptions.imgMainImage1");
+    p.Click("GUIGameOptions.imgMainImagePortrait3");
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::FirstDraft).Active, 1);
 }
 

@@ -8,6 +8,7 @@
 #include "presentation/map/UMapView.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "world/map/UArea.h"
 #include "world/regions/URegionCommon.h"
@@ -80,10 +81,16 @@ TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
     const auto decisions = [&] { return GameSim->PlayerFaction->ListTakenDecisions(region); };
     p.Press("Shift+F2");
     p.WaitFor("GUIWMReqs");
+    EXPECT_EQ(TextOf("GUIWMReqs.lbChoice1"), "Public Works") << "what the first click orders is read before it";
+    EXPECT_TRUE(decisions().empty());
     p.Click("GUIWMReqs.imgArea1");
-    ASSERT_EQ(decisions(), std::vector{Id("rgdSpies")});
+    ASSERT_EQ(decisions(), std::vector{Id("rgdDevelopment")});
     p.Click("GUIWMReqs.imgArea1");
-    ASSERT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "it replaces the one before";
+    ASSERT_EQ(decisions(), std::vector{Id("rgdRequisition")}) << "it replaces the one before";
+    EXPECT_EQ(TextOf("GUIWMReqs.lbChoice3"), "Plant Spies") << "last, as there is nobody to spy on";
+    p.Point("GUIWMReqs.lbTitle");
+    p.Click("GUIWMReqs.btnChoice1");
+    ASSERT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "and so does one that is picked from the list";
     p.Screenshot("area-decisions");
     p.Press("Escape");
 

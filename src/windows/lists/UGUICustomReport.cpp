@@ -16,6 +16,8 @@ namespace {
 /// A column that is the same in all rows, which leaves them as they were collected.
 constexpr int AsCollected = TTableRow::Columns;
 constexpr int TextSlot = 100;
+/// How far below the head of an army a leader stands.
+constexpr int DepthColumn = 6;
 
 struct THead {
     const char *Picture, *Word, *Hint;
@@ -46,7 +48,22 @@ constexpr THeads ModifierHeads = {
     {{"CustRep_FacTag.png", nullptr, "strGUIcustRepFacModIcon", -TextSlot - 1},
      {"CustRep_FacModName.png", "strReportHeadModifier", "strGUIcustRepName", -TextSlot - 2},
      {"CustRep_FacModKind.png", "strReportHeadKind", "strGUIcustRepFacModKind", -1},
-     {"CustRep_FacModText.png", "strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3}}};
+     {"CustRep_FacModText.png", "strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3},
+     {"CustRep_FacModEffect.png", "strReportHeadEffect", nullptr, 0}}};
+
+/// Where the columns stand in the sheet, by report; those without a head have no width.
+struct TColumn {
+    int Left = 0, Width = 0;
+};
+constexpr std::array<TColumn, HeadCount> Columns[] = {
+    {{{0, 50}, {50, 250}, {300, 70}, {370, 90}, {460, 90}, {550, 90}, {640, 90}, {730, 90}}},
+    {{{0, 44}, {44, 306}, {350, 66}, {416, 80}, {496, 138}, {634, 80}, {714, 80}, {794, 150}}},
+    {{{0, 44}, {44, 166}, {210, 80}, {290, 230}, {520, 424}}}};
+
+/// All lines of a report together, and one of them.
+constexpr int RowsHeight = 420, LeastRow = 28, TallRow = 60, TreeStep = 44;
+/// How high one may become in each report.
+constexpr int MostRow[] = {36, TallRow, 42};
 
 /// By service: on land, at sea, both.
 constexpr const char* Services[] = {"strGUIcustRepLeaderNone", "strGUIcustRepLeaderLand", "strGUIcustRepLeaderNaval",
@@ -72,6 +89,14 @@ const TFactionDef* FindNation(std::string_view tag) {
 TGUICustomReport::TGUICustomReport() : TGUITable("GUICustomReport", "") {
     LineCount = CountOf(FindFamily<TZekImage>("imgEntityIcon"));
     if (const auto* name = Find<TZekLabel>("lbEntityName1")) NameInk = name->FontColor;
+}
+
+bool TGUICustomReport::IsTree() const {
+    return Shown == Report::Hierarchy && Sort.Column == AsCollected;
+}
+
+int TGUICustomReport::GetVisibleRows() const {
+    return RowHeight == 0 ? LineCount : std::min(LineCount, RowsHeight / RowHeight);
 }
 
 void TGUICustomReport::OnClose() {
@@ -118,6 +143,73 @@ void TGUICustomReport::BindHeads() {
     }
 }
 
+void TGUICustomReport::LayOutColumns() const {
+    constexpr const char* names[] = {"EntityIcon", "EntityName", "Data1", "Data2", "Data3", "Data4", "Data5", "Data6"};
+    const auto& columns = Columns[static_cast<int>(Shown)];
+    const auto* first = Find("btnHeadEntityIcon");
+    const int left = first ? first->Left : 0;
+    const auto place = [&](const std::string& name, int from, int width) {
+        if (auto* widget = Find(name, Missing::Ignore)) {
+            widget->Left = left + from;
+            widget->Width = width;
+        }
+    };
+    constexpr int sign = 20, gap = 4;
+    for (int index = 0; index < HeadCount; ++index) {
+        const auto [from, width] = columns[index];
+        const std::string name = names[index];
+        const bool isWide = width > 160; // its word stands over the texts below
+        place("btnHead" + name, from, width);
+        if (auto* button = Find<TZekGraphicButton>("btnHead" + name); button && width > 0) {
+            button->SetAllImages(Concat("ReportHead", width, "_Off.png"));
+            button->SetOverImage(Concat("ReportHead", width, "_Over.png"));
+            button->SetDownImage(Concat("ReportHead", width, "_Down.png"));
+        }
+        place(Concat("img", name, "Head"), isWide ? from + gap : from + (width - sign) / 2, sign);
+        place(Concat("lb", name, "Head"), from + gap, width - 2 * gap);
+        if (auto* word = Find<TZekLabel>(Concat("lb", name, "Head")))
+            word->Alignment = isWide ? TAlignment::Left : TAlignment::Center;
+        for (int row = 1; index > 0 && row <= LineCount; ++row)
+            place(index == 1 ? Concat("lbEntityName", row) : Concat("lb", name, "_", row), from + gap, width - 2 * gap);
+    }
+    const auto &reason = Columns[static_cast<int>(Report::Modifiers)][3],
+               &effect = Columns[static_cast<int>(Report::Modifiers)][4];
+    for (int row = 1; row <= LineCount; ++row) {
+        place(Concat("lbLong", row), reason.Left + gap, reason.Width - 2 * gap);
+        place(Concat("lbEffect", row), effect.Left + gap, effect.Width - 4 * gap);
+    }
+}
+
+/// As high as there is room; what remains below the last is folded away.
+void TGUICustomReport::LayOutRows() {
+    const int count = std::max(CountOf(Rows), 1), most = MostRow[static_cast<int>(Shown)];
+    RowHeight = std::clamp(RowsHeight / count, LeastRow, most);
+    if (Shown == Report::Hierarchy && RowHeight < most) RowHeight = LeastRow; // the tree is drawn for these two
+    const auto* head = Find("btnHeadEntityIcon");
+    if (!head) return;
+    const int top = head->Top + head->Height, shown = std::min(count, GetVisibleRows());
+    constexpr int rule = 1;
+    for (int row = 1; row <= LineCount; ++row) {
+        const int rowTop = top + (std::min(row, shown) - 1) * RowHeight;
+        const auto place = [&](std::string_view family) {
+            auto* widget = Find(Concat(family, row), Missing::Ignore);
+            if (!widget) return;
+            if (dynamic_cast<TZekLabel*>(widget)) widget->Height = RowHeight;
+            widget->Top = rowTop + (RowHeight - widget->Height) / 2;
+        };
+        for (const char* family : {"lbEntityName", "lbData1_", "lbData2_", "lbData3_", "lbData4_", "lbData5_",
+                                   "lbData6_", "lbLong", "lbEffect", "btnAction"})
+            place(family);
+        constexpr int flagHeight = 20;
+        if (auto* flag = Find(Concat("imgEntityIcon", row))) flag->Top = rowTop + (RowHeight - flagHeight) / 2;
+        if (auto* line = Find(Concat("imgRule", row))) line->Top = rowTop + RowHeight - rule;
+    }
+    const int used = shown * RowHeight;
+    const auto* pages = Find("btnPage1");
+    const bool hasPages = count > shown || !pages;
+    Root->SetFold({top + used, hasPages ? RowsHeight - used : pages->Top + pages->Height - top - used});
+}
+
 // --- Collecting
 
 void TGUICustomReport::CollectRows() {
@@ -162,6 +254,11 @@ void TGUICustomReport::CollectCommander(const TSubUnit& leader) {
     };
     TTableRow& row = Rows.emplace_back();
     row.RegionUID = group.StartSubSpace;
+    row.UnitUID = unit.UID;
+    row.Numbers[DepthColumn] = level == Rung::Corps                       ? 1
+                               : level == Rung::Unit && group.IsHQStack() ? 2
+                               : level == Rung::Unit                      ? 1
+                                                                          : 0;
     row.Numbers[1] = level;
     row.Numbers[2] = level <= Rung::Corps ? group.GetStrength() : unit.GetPower();
     row.Numbers[3] = group.CountLeaderUnits() - 1;
@@ -192,7 +289,12 @@ void TGUICustomReport::CollectModifiers() {
 
 void TGUICustomReport::Fill() {
     for (auto* button : FindFamily<TZekGraphicButton>("btnAction")) button->Hide();
+    LayOutColumns();
+    LayOutRows();
     TGUITable::Fill();
+    for (int row = 1; row < std::min(CountOf(Rows), GetVisibleRows()); ++row) // the last has the edge of the paper
+        SetImage(Concat("imgRule", row), "Report_Rule.png");
+    if (IsTree()) DrawTree();
     FillPages();
 }
 
@@ -228,6 +330,54 @@ void TGUICustomReport::ShowCells(const std::string& place, std::initializer_list
 
 void TGUICustomReport::SetNameInk(const std::string& place, TColor color) const {
     if (auto* name = Find<TZekLabel>("lbEntityName" + place)) name->FontColor = color;
+}
+
+/// Portraits, and lines that lead from each leader to those below him.
+void TGUICustomReport::DrawTree() const {
+    constexpr int start = 50, portraitWidth = 42, gap = 8, overlap = 4;
+    const auto* first = Find("btnHeadEntityIcon");
+    const int left = (first ? first->Left : 0) + start;
+    const bool isTall = RowHeight == TallRow;
+    const auto depthOf = [&](int entry) { return Rows[entry].Numbers[DepthColumn]; };
+    /// Whether somebody of that depth follows under the same leader.
+    const auto goesOn = [&](int entry, int depth) {
+        while (++entry < CountOf(Rows) && depthOf(entry) > depth) {
+        }
+        return entry < CountOf(Rows) && depthOf(entry) == depth;
+    };
+    for (int row = 1; row <= GetVisibleRows(); ++row) {
+        const int entry = Root->ScrollPos + row - 1;
+        if (entry >= CountOf(Rows)) return;
+        const int depth = depthOf(entry);
+        auto* name = Find<TZekLabel>(Concat("lbEntityName", row));
+        if (!name) return;
+        const auto draw = [&](std::string_view family, int column, std::string_view line) {
+            auto* image = Find<TZekImage>(Concat(family, row));
+            if (!image) return;
+            image->SetImage(Concat("Report_", line, isTall ? TallRow : LeastRow, ".png"));
+            image->Left = left + column * TreeStep;
+            image->Top = name->Top - overlap;
+        };
+        if (depth > 0) draw("imgBranch", depth - 1, goesOn(entry, depth) ? "Fork" : "End");
+        if (depth > 1 && goesOn(entry, 1)) draw("imgPass", 0, "Pass");
+
+        const int portraitLeft = left + depth * TreeStep, nameLeft = portraitLeft + portraitWidth + gap;
+        const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(Rows[entry].UnitUID);
+        if (auto* portrait = Find<TZekImage>(Concat("imgLeader", row)); portrait && unit && unit->GetLeader()) {
+            const std::string picture =
+                Concat("Report", isTall ? TallRow : LeastRow, unit->GetLeader()->GetModel().GetPortraitSuffix());
+            portrait->SetImage(Display().ImageSize(picture) ? picture : "blank");
+            portrait->Left = portraitLeft + (portraitWidth - portrait->Width) / 2;
+            portrait->Top = name->Top + (RowHeight - portrait->Height) / 2;
+        }
+        // The blanks before a name tell its level where there are no lines.
+        const std::string& caption = name->GetCaption();
+        const std::size_t blanks = std::min(caption.find_first_not_of(' '), caption.size());
+        name->Width += name->Left;
+        name->Left = nameLeft - TextWidthByFont(caption.substr(0, blanks), name->FontID);
+        name->Width -= name->Left;
+        name->Wrapping = false;
+    }
 }
 
 /// The right button goes there too, but leaves the report open.
@@ -284,14 +434,34 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
                       std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});
 }
 
+/// As many of its changes as fit, and how many more the hint lists.
+std::string TGUICustomReport::DescribeEffects(const TFactionMod& modifier, TZekLabel& label) const {
+    Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
+    if (effects.size() > 1) effects.erase(effects.begin()); // their heading
+    std::string text;
+    for (std::size_t count = effects.size(); count > 0; --count) {
+        text = Join({effects.begin(), effects.begin() + std::ptrdiff_t(count)}, "; ");
+        if (count < effects.size())
+            text = FormatLocal(GetLocalString("strReportMoreEffects"), {text, CountOf(effects) - int(count)});
+        label.SetCaption(text);
+        if (label.GetTextHeight() <= RowHeight) break;
+    }
+    return text;
+}
+
 void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& row) {
+    const TFactionMod& modifier = *FactionMods.Get(row.Numbers[2]);
     if (auto* image = Find<TZekImage>("imgEntityIcon" + place)) {
         image->SetImage(row.Texts[1]);
-        std::string effects = FactionMods.Get(row.Numbers[2])->GetEffectText();
+        std::string effects = modifier.GetEffectText();
         if (effects.starts_with(BlockDelimiter)) effects.erase(0, 1); // the line break before the first
         image->SetHint(effects);
+        if (auto* label = Find<TZekLabel>("lbEffect" + place)) {
+            label->SetCaption(DescribeEffects(modifier, *label));
+            label->SetHint(effects);
+        }
     }
     const int kind = row.Numbers[1];
     ShowCells(place, {GetLocalString(kind == FacModKind::None ? "strFMKindAll" : Concat("strFMKind", kind))});
-    ShowName("lbLong" + place, row.Texts[3]);
+    SetText("lbLong" + place, row.Texts[3]);
 }

@@ -4,6 +4,7 @@
 #include "windows/lists/UGUITable.h"
 
 class TSubUnit;
+struct TFactionMod;
 
 class TGUICustomReport final : public TGUITable {
 public:
@@ -16,13 +17,16 @@ protected:
     void Fill() override;
     void CollectRows() override;
     void ShowRow(const std::string& place, const TTableRow& row) override;
-    int GetVisibleRows() const override { return LineCount; }
+    int GetVisibleRows() const override;
 
 private:
     enum class Report { Promotions, Hierarchy, Modifiers };
     static Report GetReportOfMessage();
 
     void BindHeads();
+    void LayOutColumns() const;
+    void LayOutRows();
+    void DrawTree() const;
     void CollectLeaders();
     void CollectCommanders();
     void CollectCommander(const TSubUnit& leader);
@@ -30,13 +34,15 @@ private:
     void ShowLeader(const std::string& place, const TTableRow& row);
     void ShowCommander(const std::string& place, const TTableRow& row);
     void ShowModifier(const std::string& place, const TTableRow& row);
+    std::string DescribeEffects(const TFactionMod& modifier, TZekLabel& label) const;
     void ShowCells(const std::string& place, std::initializer_list<std::string> texts) const;
     void ShowPlace(const std::string& place, const TTableRow& row, std::string_view hint);
     void SetNameInk(const std::string& place, TColor color) const;
     void TogglePromotion(int unitUID);
     void FillPages();
+    bool IsTree() const;
 
     Report Shown = Report::Hierarchy; ///< until it closes, whatever message is clicked meanwhile
-    int LineCount = 0;
+    int LineCount = 0, RowHeight = 0;
     TColor NameInk = 0;
 };

@@ -39,10 +39,14 @@ std::string ColourSections(std::string text) {
     return text;
 }
 
-/// Of a draft or a loan, which the player would otherwise sign unseen.
-std::string DescribeYield(const TFaction& player, int ministry) {
-    if (ministry >= Actor::FirstGenericOption) return {};
-    if (player.GetComplexActor(ministry).Active > 0) return GetLocalString("strOptionInForce");
+struct TTerms {
+    std::string Price, Gain;
+};
+
+/// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
+TTerms DescribeTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
+    if (ministry >= Actor::FirstGenericOption) return {AssetsToText(option.Cost), JoinTexts({option.ToolString}, "")};
+    if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
     const TCosts cost = player.GetGroupedActorCost(ministry);
     const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
     const TCosts price{.Money = std::max(0, cost.Money),
@@ -50,11 +54,7 @@ std::string DescribeYield(const TFaction& player, int ministry) {
                        .Morale = cost.Morale,
                        .VP = cost.VP,
                        .WSU = cost.WSU};
-    std::string text;
-    for (const auto& [key, assets] : {std::pair("strGUIGMO_Yield", yield), std::pair("strGUIGMO_Price", price)})
-        if (!AssetsAreEmpty(assets))
-            text += Concat(text.empty() ? "" : "\xA7", FormatLocal(GetLocalString(key), {AssetsToText(assets)}));
-    return text;
+    return {AssetsToText(price), AssetsToText(yield)};
 }
 
 bool IsPortrait(const std::string& picture) {
@@ -117,6 +117,7 @@ void TGUIGameOptions::Fill() {
     First = std::clamp(First, 0, last);
     SetVisible("btLeftArrow", First > 0);
     SetVisible("btRightArrow", First < last);
+    ShowPageRow(last > 0);
     ShowTitle();
     ForEach<TZekGraphicButton>("imgLedgerTab", [](TZekGraphicButton& tab, int page) {
         tab.Checked = TGameStatesHandler::GetGameOptionPage(page) == GameStates.GameOptionsPage;
@@ -128,10 +129,22 @@ void TGUIGameOptions::Fill() {
     if (Entries.empty()) SetText("lbOptTitle1", GetLocalString("$strGUIGMO_NoOptions"));
 }
 
+/// All options in sight need neither arrows nor another page that shows the same.
+void TGUIGameOptions::ShowPageRow(bool shown) const {
+    SetVisible("lbMorePages", shown);
+    constexpr int firstOfRow = 16, gap = 8;
+    ForEach<TZekGraphicButton>("imgLedgerTab", [&](TZekGraphicButton& tab, int page) {
+        if (page >= firstOfRow) tab.Show(shown && TGameStatesHandler::GetGameOptionPage(page) > 0);
+    });
+    if (const auto* arrow = Find("btLeftArrow"))
+        Root->SetFold(shown ? TFold() : TFold{arrow->Top - gap, arrow->Height + gap});
+}
+
 void TGUIGameOptions::ClearPlace(int place) const {
     for (std::string_view family :
-         {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText", "lbEffect"})
+         {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText", "lbPrice", "lbEffect"})
         if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
+    for (const std::string_view sign : {"imgPrice", "imgEffect"}) SetVisible(Concat(sign, place), false);
 }
 
 bool TGUIGameOptions::Keeps(int value) const {
@@ -176,14 +189,19 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     // That of a draft or a loan is the message that tells of its yield.
     const std::string description = JoinTexts({option.MsgString}, "");
     const bool isMessage = description.find(Placeholder) != std::string::npos;
-    const std::string effect = JoinTexts({option.ToolString}, "");
-    if (!Keeps(TextInHint)) SetText(Concat("lbText", place), isMessage ? effect : description);
-    if (auto* label = Find<TZekLabel>(Concat("lbEffect", place), Missing::Ignore))
-        label->SetCaption(isMessage ? DescribeYield(player, ministry) : effect);
+    if (!Keeps(TextInHint))
+        SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
+    const TTerms terms = DescribeTerms(player, ministry, option);
+    for (const auto& [name, text] : {std::pair("Price", terms.Price), {"Effect", terms.Gain}}) {
+        SetText(Concat("lb", name, place), text);
+        SetVisible(Concat("img", name, place), !text.empty());
+    }
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
         image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
+        if (const auto* text = Find(Concat("lbText", place))) // a wide one is drawn as wide as the card
+            image->ScalePercent = std::min(NaturalSize, NaturalSize * text->Width / std::max(image->Width, 1));
         image->PlainHint = Keeps(ColouredHint);
         image->SetHint(Describe(option));
         Bind(*image, entry);

@@ -22,9 +22,12 @@ constexpr int MoodColumns[] = {2, 3, 4, 5, 6, 7, 9}, ClassColumns[] = {12, 10, 1
               WorksColumns[] = {8, 22, 19, 20, 21, 23, 24, 25}, FaithColumns[] = {26, 27, 28, 29};
 constexpr std::span<const int> Pages[] = {MoodColumns, ClassColumns, WorksColumns, FaithColumns};
 
-/// By social class. The green and the red are darker than those of the content and the unhappy.
-constexpr TColor ClassColors[] = {PaperRimColor, MakeRGBA(70, 98, 44, 255), InkWarningColor, PanelTextColor,
-                                  AmberColor,    MakeRGBA(47, 88, 102, 255)};
+/// Blue and amber are two colours to everybody.
+constexpr TColor ReachedColor = MakeRGBA(111, 165, 196, 255), LackingColor = AmberColor;
+
+/// By social class. Neighbours differ by light and dark.
+constexpr TColor ClassColors[] = {PaperRimColor,  MakeRGBA(201, 168, 96, 255), MakeRGBA(47, 88, 102, 255),
+                                  PanelTextColor, MakeRGBA(168, 92, 44, 255),  MakeRGBA(74, 58, 104, 255)};
 
 constexpr const char* ChartTitles[] = {"$strPSContent",   "$strPSSocClasses", "$strPSMilitantism",
                                        "$strPSEducation", "$strPSReligions",  "$strPSEthnics"};
@@ -254,8 +257,8 @@ void TGUIPopulation::FillCharts() const {
     for (int chart = 0; chart < CountOf(ChartTitles); ++chart)
         Dataset[ChartTitleSlot + chart] = GetLocalString(ChartTitles[chart]);
     std::string* charts = &Dataset[ChartSlot];
-    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {GoodColor, "strGUIPop_Contentment"},
-                           {BadColor, "strGUIPop_NotContent"});
+    charts[0] = MakeHalves(player.GetAvgContentmentPerc(national), {ReachedColor, "strGUIPop_Contentment"},
+                           {LackingColor, "strGUIPop_NotContent"});
     std::array<int, SocialClass::Count> shares{};
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
         shares[socialClass] = player.GetAvgSocialPerc(socialClass, national);
@@ -264,10 +267,10 @@ void TGUIPopulation::FillCharts() const {
     for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
         charts[1] += MakeSlice(shares[socialClass], ClassColors[socialClass],
                                Concat(GetLocalString(SocialClassNames[socialClass]), ": ", shares[socialClass], "%"));
-    charts[2] = MakeHalves(player.GetAvgMilitantismPerc(national), {BadColor, "strGUIPop_Militantism"},
-                           {GoodColor, "strGUIPop_NotMilitant"});
-    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {GoodColor, "strGUIPop_Education"},
-                           {BadColor, "strGUIPop_NotEducated"});
+    charts[2] = MakeHalves(100 - player.GetAvgMilitantismPerc(national), {ReachedColor, "strGUIPop_NotMilitant"},
+                           {LackingColor, "strGUIPop_Militantism"});
+    charts[3] = MakeHalves(player.GetAvgEducationPerc(national), {ReachedColor, "strGUIPop_Education"},
+                           {LackingColor, "strGUIPop_NotEducated"});
     player.CalcNationalReligions();
     charts[4] = MakePeoplesChart(player.Territory.NationalReligions, Religions,
                                  [&](int uid) { return player.GetAvgReligionPerc(uid, national); });

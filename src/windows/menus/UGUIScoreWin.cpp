@@ -106,7 +106,7 @@ void TGUIScoreWin::CompareWithBest(std::string_view name, int field, const TNati
     const int most = best == nations.end() ? 0 : scoreOf(*best), ours = scoreOf(GameSim->PlayerFaction);
     constexpr int step = 5, whole = 100, nearly = whole - step;
     const int share = ours >= most ? whole : std::min(MulDiv(ours, whole, most) / step * step, nearly);
-    SetImage(Concat("img", name, "Bar"), Concat("ScoreBar_", most > 0 ? std::max(share, 0) : 0, ".png"));
+    SetImage(Concat("img", name, "Bar"), most > 0 ? Concat("ScoreBar_", std::max(share, 0), ".png") : "blank");
     SetImage(Concat("img", name, "Best"), most > 0 ? (*best)->GetDef().MiniFlagImage() : "blank");
     SetText(Concat("lb", name, "Best"), WriteCell(most));
 }

@@ -136,5 +136,6 @@ void TGUIRegionFinder::OnClose() {
 }
 
 void TGUIChangeUserPath::Fill() {
-    SetText("lbTitle", Screen.Status.Text);
+    const std::string& text = Screen.Status.Text;
+    SetText("lbTitle", text.empty() ? GetLocalString("strMovingSavedGames") : text);
 }

@@ -81,9 +81,10 @@ TMark MarkRevolt(const TColonialArea& area) {
     return rebels && isLikely ? MarkNation(area, *rebels, "strGUICol_SOIRisk") : TMark{};
 }
 
-/// Some are so pale that only their frame tells them from the land.
-std::string_view FrameOf(const TMark& mark) {
-    return mark.Picture == "Col_CASquare.bmp"   ? "Col_CAFrame.png"
+/// Some are so pale that only their frame tells them from the land. A flag is known at a glance.
+std::string FrameOf(const TMark& mark, const TColonialArea& area) {
+    const TFaction* owner = area.GetOwner();
+    return mark.Picture == "Col_CASquare.bmp"   ? owner ? owner->GetMiniFlagImage() : "Col_CAFrame.png"
            : mark.Picture == "Col_CACircle.png" ? "Col_CARing.png"
                                                 : "blank";
 }
@@ -112,6 +113,7 @@ void TGUIColonialWin::Init() {
 void TGUIColonialWin::Fill() {
     FillOptionRow(ColonialOption, {.Buttons = "img_Col_Option"});
     FillRanking();
+    FillNations();
     int view = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
     FillMarkers();
@@ -145,6 +147,19 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
     button->SetHint(nation->GetName());
 }
 
+/// Whose colours are on the map.
+void TGUIColonialWin::FillNations() const {
+    std::vector<const TFaction*> nations;
+    for (const TFaction* nation : *GameSim->Factions)
+        if (!nation->IsRebelOrNeutral() && nation->OwnsAnyRegion()) nations.push_back(nation);
+    int place = 0;
+    for (auto* label : FindFamily<TZekLabel>("lbNation")) {
+        const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
+        label->SetCaption(nation ? nation->GetShortName() : "");
+        SetImage(Concat("imgNation", ++place), nation ? nation->GetMiniFlagImage() : "blank");
+    }
+}
+
 /// They stand on the capitals.
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
@@ -155,6 +170,7 @@ void TGUIColonialWin::FillMarkers() {
         image.LevelOffset = level;
         return &image;
     };
+    LetMouseThrough(*Root, {".imgNames"});
     while (CountOf(Markers) < GameSim->Colonies->Count())
         Markers.push_back({add("imgMarker", ShapeLevel + 1), add("imgFrame", ShapeLevel + 2)});
     int shown = 0;
@@ -173,8 +189,8 @@ void TGUIColonialWin::FillMarkers() {
         const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
         marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
-        frame->SetImage(FrameOf(mark));
-        frame->Left = marker->Left;
+        frame->SetImage(FrameOf(mark, *area));
+        frame->Left = marker->Left + (marker->Width - frame->Width) / 2;
         frame->Top = marker->Top;
         frame->ImageUID = NoUID; // the hint is that of what it frames
     }

@@ -15,6 +15,7 @@ protected:
 
 private:
     void FillRanking();
+    void FillNations() const;
     void ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
                    const TSOIRank::TRival& rival);
     void FillMarkers();

@@ -184,6 +184,9 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
     auto* button = Find<TZekGraphicButton>(Concat(place == "Slot" ? "btn" : "img", place, number));
     if (!button) return;
     Clear(*button);
+    // The rounds that are still free.
+    if (!def && place == "Slot" && number <= GetMostMoves())
+        button->SetAllImages(Concat("CrisisSlot_", number, ".png"));
     if (!def) return;
     ShowCrisisCard(*button, *def);
     OnClick(*button, std::move(action));

@@ -50,6 +50,7 @@ void TGUISeaTradeBox::Fill() {
     if (RegionDefs.IsRegion(Sea)) GameSim->Regions->GetCommerceShipFactions(Sea, nations);
     for (int place = 0; place < MostFleets; ++place)
         ShowFleet(place, place < CountOf(nations) ? nations[place] : nullptr);
+    FoldEmptyLines(CountOf(nations));
 
     std::fill_n(Dataset.begin() + LineSlot + 1, GridSize * (GridSize + 1), std::string(NoPicture));
     for (int line = 1; line <= GridSize; ++line)
@@ -64,6 +65,15 @@ void TGUISeaTradeBox::Fill() {
     const TRegionDef& sea = *RegionDefs.Get(Sea);
     for (const TTradeAreaInfo* market : sea.TradeAreas) ShowZone(*market->Area);
     Dataset[NameSlot] = sea.Name;
+}
+
+/// The window is as high as its fleets need.
+void TGUISeaTradeBox::FoldEmptyLines(int fleets) const {
+    constexpr int columns = 2, lines = MostFleets / columns;
+    const auto *first = Find("imgShip1"), *second = Find(Concat("imgShip", 1 + columns));
+    if (!first || !second) return;
+    const int height = second->Top - first->Top, used = std::clamp((fleets + columns - 1) / columns, 1, lines);
+    Root->SetFold({first->Top + used * height - 2, (lines - used) * height});
 }
 
 void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {

@@ -4,13 +4,17 @@
 #include "commands/UClickSounds.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
+
+#include <numeric>
 
 namespace {
 
@@ -29,14 +33,61 @@ bool CanTake(int region, int decision) {
                DecisionCode::Valid;
 }
 
-/// What the next clicks will offer.
-std::string DescribeChoice(int region) {
-    Lines names;
-    for (int uid = 0; uid < RgnDecisionDefs.Count(); ++uid)
-        if (CanTake(region, uid)) names.push_back(RgnDecisionDefs.Get(uid)->Name);
-    if (names.empty()) return GetLocalString("strGUIWMR_NoChoice");
-    return Concat(FormatLocal(GetLocalString("strGUIWMR_Choice"), {Join(names, ", ")}), "\xA7\xA7",
-                  GetLocalString("strGUIWMR_ExplainReqs"));
+/// As they are offered. What is aimed at other nations comes last in our own land, where it serves against invaders
+/// only.
+std::vector<int> ListInOrder(int region) {
+    constexpr int diplomaticKind = 2;
+    std::vector<int> order(RgnDecisionDefs.Count());
+    std::iota(order.begin(), order.end(), 0);
+    if (GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction)
+        std::stable_partition(order.begin(), order.end(),
+                              [](int uid) { return RgnDecisionDefs.Get(uid)->Kind != diplomaticKind; });
+    return order;
+}
+
+/// Those that can be ordered now, and the one that is ordered already.
+std::vector<int> ListChoices(int region, int taken) {
+    std::vector<int> choices = ListInOrder(region);
+    std::erase_if(choices, [&](int uid) { return uid != taken && !CanTake(region, uid); });
+    return choices;
+}
+
+/// What an event does is told in words only. A heading and what stands below it share a line.
+Lines DescribeEffects(const TRgnDecisionDef& decision) {
+    if (!decision.Effect_ScriptName.empty()) return {decision.Text};
+    Lines lines;
+    std::string text = decision.GetEffectText();
+    std::erase(text, '@'); // which would make its numbers pale
+    for (const std::string& line : SplitToList(text, BlockDelimiter))
+        if (!lines.empty() && lines.back().ends_with(':'))
+            lines.back() += " " + line;
+        else
+            lines.push_back(line);
+    return lines;
+}
+
+/// Without the last sentences, if there is no room for them.
+void ShowWhatFits(TZekLabel& label, std::string text) {
+    label.SetCaption(text);
+    while (label.GetTextHeight() > label.Height) {
+        const std::size_t end = text.rfind(". ", text.size() - 2);
+        if (end == std::string::npos) return;
+        text.resize(end + 1);
+        label.SetCaption(text);
+    }
+}
+
+/// From pale for nobody to dark for all.
+TColor GetLoyaltyTint(int loyalty) {
+    constexpr int pale[] = {250, 240, 208}, dark[] = {38, 92, 124}, alpha = 255;
+    const auto mix = [&](int part) {
+        return pale[part] + (dark[part] - pale[part]) * std::clamp(loyalty, 0, 100) / 100;
+    };
+    return MakeRGBA(mix(0), mix(1), mix(2), alpha);
+}
+
+int GetLoyalty(const TArea& area) {
+    return GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, area.UID).Average;
 }
 
 std::string DescribePrice(const TTakenDecision& taken) {
@@ -51,12 +102,14 @@ TGUIWMReqs::TPlace TGUIWMReqs::MakePlace(std::size_t index) {
         button.LevelOffset = level;
         return &button;
     };
-    return {nullptr, add("imgArea", 1), add("imgAreaSprite", 2)};
+    return {nullptr, add("imgArea", 1), add("imgAreaSprite", 3)}; // the names lie between them
 }
 
 void TGUIWMReqs::Init() {
+    BindScrolling();
     SetText("lbTitle", GetLocalString("strGUIWMR_Title"));
     SetText("lbRemark", GetLocalString("strGUIWMR_Remark"));
+    LetMouseThrough(*Root, {".imgNames", ".imgLoyalty", ".imgChoice", ".imgChosen"});
     std::size_t count = 0;
     for (const TArea* area : Areas) {
         const bool isClosed = GameSim->PlayerFaction->Economy.DecisionExcludedAreas.Contains(area->UID);
@@ -79,17 +132,21 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
         OnClick(*button, [this, &area] { TakeNextDecision(area); });
         button->OnEnter = MakeEvent([this, &area] {
             Pointed = &area;
+            Root->SetScrollPos(0);
+            FillTexts();
+        });
+        button->OnLeave = MakeEvent([this] {
+            Pointed = nullptr;
             FillTexts();
         });
     }
     place.Outline->SetAllImages(area.OutlineImg);
-    place.Outline->SetTint(area.Color);
     place.Outline->Show();
 }
 
 void TGUIWMReqs::Reset() {
     TLedgerPage::Reset();
-    Pointed = nullptr;
+    Pointed = Chosen = nullptr;
     for (TPlace& place : Places) {
         place.Area = nullptr;
         place.Outline->Reset();
@@ -97,8 +154,20 @@ void TGUIWMReqs::Reset() {
     }
 }
 
+const TArea* TGUIWMReqs::FindHome() const {
+    const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
+    if (!capital) return nullptr;
+    const auto home = std::ranges::find_if(
+        Places, [&](const TPlace& place) { return place.Area && Areas.RegionInList(place.Area->UID, capital->UID); });
+    return home == Places.end() ? nullptr : home->Area;
+}
+
 void TGUIWMReqs::Fill() {
-    for (const TPlace& place : Places) ShowSign(place);
+    if (!Chosen) Chosen = FindHome();
+    for (const TPlace& place : Places) {
+        if (place.Area) place.Outline->SetTint(GetLoyaltyTint(GetLoyalty(*place.Area)));
+        ShowSign(place);
+    }
     FillTexts();
 }
 
@@ -111,49 +180,86 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
     place.Sign->SetHint(DescribePrice(*taken));
 }
 
-void TGUIWMReqs::FillTexts() const {
-    const int region = Pointed ? Pointed->GetMostValuableRegion() : NoUID;
-    SetVisible("lbHelp", region == NoUID);
+void TGUIWMReqs::FillTexts() {
+    const TArea* area = Pointed ? Pointed : Chosen;
+    const int region = area ? area->GetMostValuableRegion() : NoUID;
+    const auto taken = region == NoUID ? std::nullopt : FindDecision(region);
+    const bool isOpen = !taken || taken->Turn == GameSim->CurrentTurn;
+    std::vector<int> choices;
+    if (region != NoUID && isOpen) choices = ListChoices(region, taken ? taken->DecisionUID : NoUID);
+    FillRows(CountOf(FindFamily<TZekGraphicButton>("btnChoice")), CountOf(choices),
+             [&](int row, int entry) { ShowChoice(row + 1, area, region, entry < 0 ? NoUID : choices[entry]); });
     if (region == NoUID) {
-        for (const char* label : {"lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
-        SetText("lbAreaName", GetLocalString("strGUIWMR_PointAtArea"));
+        for (const char* label : {"lbAreaName", "lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
         return;
     }
     SetText("lbAreaName",
-            Concat(GetLocalString("strGUIWMR_AreaName"), " ", Pointed->Name, " (", RegionDefs.Get(region)->Name, ")"));
-    const int loyalty = GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, Pointed->UID).Average;
-    SetText("lbAvgLoyalty", Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", WriteFigure(loyalty, Figure::Percent)));
-    const auto taken = FindDecision(region);
+            Concat(GetLocalString("strGUIWMR_AreaName"), " ", area->Name, " (", RegionDefs.Get(region)->Name, ")"));
+    SetText("lbAvgLoyalty",
+            Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", WriteFigure(GetLoyalty(*area), Figure::Percent)));
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
-    std::string text = decision ? decision->Text : DescribeChoice(region);
-    // An older one has been paid.
-    if (decision && taken->Turn == GameSim->CurrentTurn)
-        if (const std::string price = DescribePrice(*taken); !price.empty())
-            text += Concat("\xA7\xA7", FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
-    SetText("lbtext", text);
+    if (auto* label = Find<TZekLabel>("lbtext"))
+        ShowWhatFits(*label, decision
+                                 ? decision->Text
+                                 : GetLocalString(choices.empty() ? "strGUIWMR_NoChoice" : "strGUIWMR_ExplainReqs"));
     SetText("lbDecNameDuration",
             decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
 }
 
+/// Its price and what it brings are read before it is ordered.
+void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
+    const auto part = [&](std::string_view family) { return Concat(family, place); };
+    const TRgnDecisionDef* decision = uid == NoUID ? nullptr : RgnDecisionDefs.Get(uid);
+    const auto taken = decision ? FindDecision(region) : std::nullopt;
+    const bool isTaken = taken && taken->DecisionUID == uid;
+    SetVisible(part("btnChoice"), decision);
+    SetVisible(part("imgChoice"), decision);
+    SetVisible(part("imgChosen"), isTaken);
+    for (const char* label : {"lbChoice", "lbChoiceText"}) SetText(part(label), "");
+    if (!decision) return;
+    SetText(part("lbChoice"), decision->Name);
+    SetImage(part("imgChoice"), decision->GetImageMap());
+    if (auto* label = Find<TZekLabel>(part("lbChoiceText"))) {
+        Lines lines = DescribeEffects(*decision);
+        if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
+            !price.empty())
+            lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
+        ShowWhatFits(*label, Join(lines, "\xA7"));
+    }
+    auto* button = Find<TZekGraphicButton>(part("btnChoice"));
+    if (!button) return;
+    button->Checked = isTaken;
+    button->SetHint(Concat(decision->Name, "\xA7\xA7", decision->Text, "\xA7\xA7", decision->GetDescription()));
+    OnClick(*button,
+            [this, area, uid] { Order(*area, [uid](int, int before) { return before == uid ? NoUID : uid; }); });
+}
+
 /// From the one that was taken this turn to the next that is allowed, and after the last to none.
 void TGUIWMReqs::TakeNextDecision(const TArea& area) {
+    Order(area, [](int region, int before) {
+        const std::vector<int> order = ListInOrder(region);
+        const auto start = before == NoUID ? order.begin() : std::ranges::find(order, before) + 1;
+        const auto next = std::find_if(start, order.end(), [&](int uid) { return CanTake(region, uid); });
+        return next == order.end() ? NoUID : *next;
+    });
+}
+
+void TGUIWMReqs::Order(const TArea& area, const std::function<int(int region, int before)>& choose) {
     TFaction& player = *GameSim->PlayerFaction;
     const int region = area.GetMostValuableRegion();
     if (region == NoUID) return;
+    Chosen = &area;
     const auto taken = FindDecision(region);
     if (taken && taken->Turn != GameSim->CurrentTurn) return;
     if (taken) {
         player.RemoveTakenDecision(region, taken->DecisionUID);
-        // Its price can be spent on the next.
         player.UpdateBalance();
     }
-    int next = taken ? taken->DecisionUID + 1 : 0;
-    while (next < RgnDecisionDefs.Count() && !CanTake(region, next)) ++next;
-    if (next < RgnDecisionDefs.Count()) player.AddTakenDecision(region, next, GameSim->CurrentTurn);
+    if (const int next = choose(region, taken ? taken->DecisionUID : NoUID); next != NoUID)
+        player.AddTakenDecision(region, next, GameSim->CurrentTurn);
     player.UpdateBalance();
     GameSim->BuildDecisionLookups();
 
-    Pointed = &area;
     PlayTick();
     Update();
     for (const std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);

@@ -11,7 +11,7 @@ public:
     TGUIWMReqs() : TLedgerPage("GUIWMReqs") {}
 
     /// The areas stay until the next game.
-    void OnClose() override { Pointed = nullptr; }
+    void OnClose() override { Pointed = Chosen = nullptr; }
     void Reset() override;
 
 protected:
@@ -27,9 +27,13 @@ private:
     TPlace MakePlace(std::size_t index);
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
-    void FillTexts() const;
+    void FillTexts();
+    void ShowChoice(int place, const TArea* area, int region, int decision);
     void TakeNextDecision(const TArea& area);
+    /// `choose` is asked when the price of the one before can be spent again. NoUID leaves the area alone.
+    void Order(const TArea& area, const std::function<int(int region, int before)>& choose);
+    const TArea* FindHome() const;
 
-    std::vector<TPlace> Places; ///< used again by the next game
-    const TArea* Pointed = nullptr;
+    std::vector<TPlace> Places;                        ///< used again by the next game
+    const TArea *Pointed = nullptr, *Chosen = nullptr; ///< the chosen one is told about while the mouse is elsewhere
 };

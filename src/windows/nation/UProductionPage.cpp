@@ -66,16 +66,6 @@ std::string DescribeTraining() {
                              : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
 }
 
-/// A line for each asset that units are raised with.
-std::string DescribeMeans() {
-    Lines lines;
-    for (const int asset : {Asset::Money, Asset::Conscript, Asset::Officer, Asset::WSU, Asset::Mfg})
-        if (const TMerchandise* good = Merchandises.TryGet(AssetMerchandise[asset]))
-            lines.push_back(Concat(GetLocalString(good->DisplayName), ": ",
-                                   WriteFigure(GameSim->PlayerFaction->GetBalanceValue(good->UID))));
-    return Join(lines, "\xA7");
-}
-
 /// What all nations have in common is raised under the player's own flag.
 const TFactionDef* FindNation(const std::string& tag) {
     return tag == FactionTag::Common ? &GameSim->PlayerFaction->GetDef() : FactionDefs.GetByTag(tag);
@@ -180,7 +170,7 @@ void TProductionPage::FillDetails() {
     const TUnit* unit = found == units.end() ? nullptr : *found;
     if (!unit) SelectedUID = NoUID;
 
-    SetText("lbChooseUnit", unit ? "" : DescribeMeans());
+    ShowMeans(!unit);
     SetText("lbProdInfosTitle", unit ? unit->GetDisplayName() : GetLocalString("strProdInfosTitle"));
     const TSubUnit* first = unit && unit->Count() > 0 ? unit->GetSubUnit(0) : nullptr;
     const std::string portrait = first ? first->GetModel().Portrait : "blank";
@@ -207,12 +197,23 @@ void TProductionPage::FillDetails() {
     tell("lbUnitOnMap", "strMilProdInFP", std::max(0, player.GetForcePoolAvailable(def.UID) - onMap));
 }
 
+/// The stocks that units are raised with.
+void TProductionPage::ShowMeans(bool shown) const {
+    int place = 0;
+    for (const int asset : {Asset::Money, Asset::Conscript, Asset::Officer, Asset::WSU, Asset::Mfg}) {
+        ++place;
+        const TMerchandise* good = shown ? Merchandises.TryGet(AssetMerchandise[asset]) : nullptr;
+        SetVisible(Concat("imgMeans", place), good);
+        SetText(Concat("lbMeans", place), good ? WriteFigure(GameSim->PlayerFaction->GetBalanceValue(good->UID)) : "");
+        SetText(Concat("lbMeansName", place), good ? GetLocalString(good->DisplayName) : "");
+    }
+}
+
 void TProductionPage::ShowElement(int place, const TSubUnit* element) const {
     SetVisible(Concat("imgROBack", place), element);
     SetImage(Concat("imgROSymbol", place), element ? element->GetModel().ImageID : "blank");
     SetText(Concat("lbROName", place), element ? element->GetName() : "");
-    if (auto* back = Find<TZekImage>(Concat("imgROBack", place)); back && element)
-        back->Color = GameSim->PlayerFaction->GetColor1();
+    if (auto* back = Find<TZekImage>(Concat("imgROBack", place)); back && element) back->Color = PaperRimColor;
 }
 
 // --- Replacements
@@ -266,8 +267,9 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : WriteCell(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
     const TFactionDef* owner = FindNation(nation);
+    // Their colour tells allied troops from our own.
     if (auto* back = Find<TZekImage>(Concat("imgNATOBack", place)))
-        back->Color = owner && owner != &player.GetDef() ? owner->Color : player.GetColor1();
+        back->Color = owner && owner != &player.GetDef() ? owner->Color : PaperRimColor;
     const TMissing missing = DescribeMissing(hits, most);
     SetVisible(Concat("imgNATOMiss", place), hits > 0);
     if (auto* label = Find<TZekLabel>(Concat("lbNATOMiss", place))) {

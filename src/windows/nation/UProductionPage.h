@@ -45,5 +45,6 @@ protected:
 
 private:
     void FillCard(int place, const TCard& card);
+    void ShowMeans(bool shown) const;
     void ShowElement(int place, const TSubUnit* element) const;
 };

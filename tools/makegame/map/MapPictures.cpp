@@ -24,6 +24,11 @@ constexpr const char* ManifestName = ".map";
 /// Of the whole map, each in the size of its window.
 constexpr std::pair<const char*, const TMapView&> SmallMaps[] = {
     {"Minimap.png", Minimap}, {"Warmap.png", WarMap}, {"StoryMap.png", StoryMap}};
+/// The land without its nations, for colours of its own.
+constexpr const char* LandMap = "LandMap.png";
+/// Their names alone, for what lies on them in colour.
+constexpr std::pair<const char*, const TMapView&> NameMaps[] = {{"WarmapNames.png", WarMap},
+                                                                {"StoryMapNames.png", StoryMap}};
 
 paint::TPoints PointsOf(const TSpots& spots) {
     paint::TPoints points;
@@ -287,6 +292,8 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
         add(name, box.Max.X - box.Min.X, box.Max.Y - box.Min.Y, place);
     };
     for (const auto& [name, view] : SmallMaps) add(name, view.Width, view.Height, plan.Place);
+    for (const auto& [name, view] : NameMaps) add(name, view.Width, view.Height, plan.Place);
+    add(LandMap, WarMap.Width, WarMap.Height, plan.Place);
     for (int region = 0; region < std::ssize(regions); ++region) {
         const TPlace& place = plan.Regions[region].Place;
         for (const char* season : {"", "Winter_"})
@@ -329,6 +336,17 @@ public:
                     MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100);
                 if (view.Width >= StoryMap.Width) NameAreas(map, Plan, AreaOutlines(Plan, Shapes));
                 Write(NameAt(name, percent), map);
+            }
+        for (auto& region : unnamed.Atlas.Regions) region.Home = -1;
+        const paint::TPicture unclaimed = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
+        for (const int percent : PaintedSizes)
+            Write(NameAt(LandMap, percent),
+                  MakeSmallMap(unclaimed, unnamed.Atlas, WarMap.Width * percent / 100, WarMap.Height * percent / 100));
+        for (const auto& [name, view] : NameMaps)
+            for (const int percent : PaintedSizes) {
+                paint::TPicture names(view.Width * percent / 100, view.Height * percent / 100);
+                NameAreas(names, Plan, AreaOutlines(Plan, Shapes));
+                Write(NameAt(name, percent), names);
             }
     }
 

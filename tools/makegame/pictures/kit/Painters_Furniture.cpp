@@ -156,9 +156,9 @@ void PreparePanorama() {
     Panorama();
 }
 
-/// strip [fade]: the head of a window, cut from the panorama
-void PaintStrip(TPen& pen, const TArea& area, TWords&) {
-    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height);
+/// strip [title=0]: the head of a window, cut from the panorama, and dark behind a title of that length
+void PaintStrip(TPen& pen, const TArea& area, TWords& words) {
+    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, words.Number("title", 0));
     pen.Rectangle(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2);
     pen.Stroke(Bronze, 2);
 }

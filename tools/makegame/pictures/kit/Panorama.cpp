@@ -189,7 +189,7 @@ const TPicture& PanoramaWithoutGuns() {
     return picture;
 }
 
-void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height) {
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title) {
     // Army and fleet stand between these two heights, in the right half.
     constexpr double top = 627, share = 333. / Height;
     const double scale = height / (share * Height);
@@ -200,7 +200,12 @@ void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double heigh
     pen.Put(Panorama(), x + width - Width * scale, y - top * scale, scale);
     const double left = std::max(x, x + width - Width * scale);
     pen.Rectangle(x, y, width, height);
-    pen.Fill(Ramp({left, 0}, {left + 410, 0}, {{0, Night}, {1, Night, 0}}));
+    constexpr double fading = 410, solid = .9;
+    if (title > 0)
+        pen.Fill(Ramp({left, 0}, {left + title + fading / 2, 0},
+                      {{0, Night}, {title / (title + fading / 2), Night, solid}, {1, Night, 0}}));
+    else
+        pen.Fill(Ramp({left, 0}, {left + fading, 0}, {{0, Night}, {1, Night, 0}}));
 }
 
 } // namespace paint

@@ -9,7 +9,7 @@ namespace paint {
 const TPicture& Panorama();
 /// The same without the guns: on narrow screens the menu would leave only specks of them.
 const TPicture& PanoramaWithoutGuns();
-/// Cut from the panorama's most telling height, as wide as wanted.
-void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height);
+/// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length.
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title = 0);
 
 } // namespace paint
