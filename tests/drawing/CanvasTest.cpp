@@ -30,6 +30,42 @@ TEST_F(CanvasTest, AnUnchangedFrameIsNotPaintedAgain) {
     EXPECT_EQ(ColorAt(4, 0), Red);
 }
 
+/// All kinds of steps lie below, on and above what moves.
+TEST_F(CanvasTest, WhatIsPaintedInPartsLooksLikeTheWhole) {
+    Picture pattern(60, 40);
+    for (int i = 0; i < 60 * 40; ++i) pattern.Pixels[i] = MakeRGBA(i * 7 % 256, i * 13 % 256, i % 256, i * 3 % 256);
+    const auto texture = Canvas.MakeTexture(pattern), mover = Canvas.MakeTexture(Picture(7, 5, Red));
+    const auto show = [&](int step) {
+        Canvas.Clear(colWhite);
+        for (int i = 0; i < 12; ++i) {
+            const int x = i % 4 * 60, y = i / 4 * 45;
+            Canvas.Draw(*texture, {0, 0, 60, 40}, {x, y, 60, 40});
+            Canvas.Draw(*texture, {5, 0, 50, 40}, {x + 9, y + 5, 31, 23}, {.Mirror = i % 2 == 1, .Filtered = true});
+        }
+        // Stretched, and a slanted line.
+        Canvas.Draw(*texture, {3, 3, 20, 10}, {20, 20, 37, 23}, {.Filtered = true});
+        Canvas.DrawLine(100, 60, 141, 87, colGreen);
+        if (step % 5 != 4) Canvas.Draw(*mover, {0, 0, 7, 5}, {step * 11, 20 + step * 5, 7, 5});
+        const platform::Corner corners[] = {{10.5F, 8, 0, 0}, {110, 12.3F, 1, 0}, {40, 99.1F, .5F, 1}};
+        Canvas.DrawTriangles(texture.get(), corners, {.Filtered = true});
+        Canvas.DrawTriangles(nullptr, corners, {.Tint = MakeRGBA(200, 40, 90, 128), .Wash = true});
+        Canvas.DrawTriangles(nullptr, corners, {.Tint = MakeRGBA(20, 140, 90, 100)});
+        Canvas.FillRectangle({60, 30, 50, 50}, MakeRGBA(0, 90, 0, 77));
+        Canvas.DrawRectangle({step, 70, 20, 20}, colBlue);
+        Canvas.Present();
+    };
+    for (int step = 0; step < 20; ++step) {
+        show(step);
+        const Picture inParts = Canvas.ReadPixels();
+        SDL_Event uncovered{};
+        uncovered.type = SDL_WINDOWEVENT;
+        uncovered.window.event = SDL_WINDOWEVENT_EXPOSED;
+        SDL_PushEvent(&uncovered);
+        EXPECT_EQ(inParts.Pixels, Canvas.ReadPixels().Pixels) << step;
+        show(step);
+    }
+}
+
 TEST_F(CanvasTest, PicturesKeepTheirColoursAtEverySize) {
     // Stripes of two colours, with a clear right half.
     Picture stripes(8, 8);

@@ -1,6 +1,7 @@
 // Noting down what a frame draws, and painting it.
 #include "platform/media/Canvas.h"
 
+#include "platform/media/Frame.h"
 #include "platform/media/Surface.h"
 
 #include <SDL.h>
@@ -11,30 +12,6 @@
 #include <stdexcept>
 
 namespace platform {
-
-enum class Draws { Copy, Triangles, Line, Box, FilledBox };
-
-struct Canvas::Step {
-    Draws What = Draws::Copy;
-    const Texture* Source = nullptr;
-    int TextureNumber = 0; ///< tells a texture from a later one at the same address
-    PixelRect Part, Place; ///< a line runs from the place's corner by its width and height
-    DrawLook Looks;
-    int FirstCorner = 0, CornerCount = 0;
-    bool operator==(const Step&) const = default;
-};
-
-struct Canvas::Frame {
-    Color Background = Black;
-    std::vector<Step> Steps;
-    std::vector<Corner> Corners;
-    bool operator==(const Frame&) const = default;
-
-    void Empty() {
-        Steps.clear();
-        Corners.clear();
-    }
-};
 
 namespace {
 
@@ -132,6 +109,8 @@ Canvas::Canvas(Window& window)
     // Places of the mouse are in our size, too, whatever size the desktop gives the window.
     SDL_RenderSetLogicalSize(Handle, Extent.Width, Extent.Height);
     SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
+    SDL_RendererInfo info{};
+    KeepsPixels = SDL_GetRendererInfo(Handle, &info) == 0 && info.flags & SDL_RENDERER_SOFTWARE;
     SDL_AddEventWatch(WatchWindow, &Outdated);
 }
 
@@ -226,8 +205,7 @@ bool Canvas::IsOutside(PixelRect place) const {
 }
 
 void Canvas::Add(const Step& step) {
-    const bool hasPlace = step.What != Draws::Triangles && step.What != Draws::Line;
-    if ((step.Looks.Tint & AlphaMask) != 0 && !(hasPlace && IsOutside(step.Place))) Next->Steps.push_back(step);
+    if ((step.Looks.Tint & AlphaMask) != 0 && !IsOutside(step.GetBounds())) Next->Steps.push_back(step);
 }
 
 void Canvas::Draw(const Texture& texture, PixelRect part, PixelRect place, const DrawLook& look) {
@@ -237,9 +215,13 @@ void Canvas::Draw(const Texture& texture, PixelRect part, PixelRect place, const
 
 void Canvas::DrawTriangles(const Texture* texture, std::span<const Corner> corners, const DrawLook& look) {
     if (corners.empty()) return;
+    const auto [left, right] = std::ranges::minmax(corners, {}, &Corner::X);
+    const auto [top, foot] = std::ranges::minmax(corners, {}, &Corner::Y);
+    const int x = int(std::floor(left.X)), y = int(std::floor(top.Y));
     Add({.What = Draws::Triangles,
          .Source = texture,
          .TextureNumber = texture ? texture->Number : 0,
+         .Place = {x, y, int(std::ceil(right.X)) + 1 - x, int(std::ceil(foot.Y)) + 1 - y},
          .Looks = look,
          .FirstCorner = int(Next->Corners.size()),
          .CornerCount = int(corners.size())});
@@ -261,12 +243,15 @@ void Canvas::FillRectangle(PixelRect place, Color color) {
 // --- Painting
 
 void Canvas::Present() {
-    const bool changed = Outdated || *Next != *Shown;
+    const PixelRect whole{0, 0, Extent.Width, Extent.Height};
+    std::vector<PixelRect> changes;
+    if (Painting) changes = Outdated ? std::vector{whole} : FindChanges(*Shown, *Next, Extent);
     std::swap(Next, Shown);
     Next->Empty();
-    if (!changed || !Painting) return;
+    if (changes.empty()) return;
+    if (!KeepsPixels) changes = {whole};
     Outdated = false;
-    Paint(*Shown);
+    Paint(*Shown, changes);
     if (SDL_GetRenderTarget(Handle)) {
         SDL_SetRenderTarget(Handle, nullptr);
         SDL_SetRenderDrawColor(Handle, 0, 0, 0, 255);
@@ -277,8 +262,12 @@ void Canvas::Present() {
 }
 
 Picture Canvas::ReadPixels() {
-    Paint(*Shown);
-    Outdated = true;
+    if (Outdated || !KeepsPixels || !Painting) {
+        Paint(*Shown, {{0, 0, Extent.Width, Extent.Height}});
+        Outdated = true;
+    } else {
+        ChooseTarget();
+    }
     Picture picture(Extent.Width, Extent.Height);
     SDL_RenderReadPixels(Handle, nullptr, SDL_PIXELFORMAT_RGBA32, picture.Pixels.data(),
                          picture.Width * int(sizeof(Color)));
@@ -300,13 +289,24 @@ void Canvas::ChooseTarget() {
     SDL_SetRenderTarget(Handle, Whole);
 }
 
-void Canvas::Paint(const Frame& frame) {
+void Canvas::Paint(const Frame& frame, const std::vector<PixelRect>& areas) {
     ++Painted;
     ChooseTarget();
     const auto [red, green, blue, alpha] = Split(frame.Background);
-    SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
-    SDL_RenderClear(Handle);
-    for (const Step& step : frame.Steps) Paint(frame, step);
+    for (const PixelRect& area : areas) {
+        const SDL_Rect place = ToRect(area);
+        SDL_RenderSetClipRect(Handle, &place);
+        SDL_SetRenderDrawColor(Handle, red, green, blue, alpha);
+        SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_NONE);
+        SDL_RenderFillRect(Handle, &place);
+        SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
+        for (const Step& step : frame.Steps)
+            if (Overlap(step.GetBounds(), area)) Paint(frame, step);
+    }
+    SDL_RenderSetClipRect(Handle, nullptr);
+    // What stands still is not painted, but wanted as soon as the map moves.
+    const bool isWhole = areas.front().Width == Extent.Width && areas.front().Height == Extent.Height;
+    if (!isWhole) return;
     for (Texture* texture : Textures) texture->DropOld(Painted - (texture->IsLarge() ? KeptOfLarge : KeptOfSmall));
 }
 
@@ -318,7 +318,7 @@ void Canvas::Paint(const Frame& frame, const Step& step) {
         if (step.Source) PaintCopy(step);
         break;
     case Draws::Triangles: {
-        const std::span corners = std::span(frame.Corners).subspan(step.FirstCorner, step.CornerCount);
+        const std::span corners = frame.CornersOf(step);
         if (step.Looks.Wash) return PaintWash(corners, step.Looks.Tint);
         std::vector<SDL_Vertex> vertices;
         vertices.reserve(step.CornerCount);
@@ -382,11 +382,8 @@ void Canvas::PaintWash(std::span<const Corner> corners, Color tint) {
 
 void Canvas::PaintCopy(const Step& step) {
     const auto [red, green, blue, alpha] = Split(step.Looks.Tint);
-    const bool reduced = step.Looks.Filtered && step.Place.Width <= step.Part.Width &&
-                         step.Place.Height <= step.Part.Height &&
-                         (step.Place.Width < step.Part.Width || step.Place.Height < step.Part.Height);
     const SDL_Rect place = ToRect(step.Place), part = ToRect(step.Part);
-    const bool variant = reduced || step.Looks.Mirror;
+    const bool variant = step.IsReduced() || step.Looks.Mirror;
     SDL_Texture* texture = variant ? GetVariant(step) : GetWhole(step);
     if (!texture) return;
     SDL_SetTextureColorMod(texture, red, green, blue);

@@ -1,4 +1,4 @@
-// Drawing into the window. What is drawn is noted down, and painted only when it differs from what is shown.
+// Drawing into the window. What is drawn is noted down, and painted only where it differs from what is shown.
 #pragma once
 
 #include "platform/media/Picture.h"
@@ -25,6 +25,8 @@ struct Corner {
 };
 
 class Canvas;
+struct Frame;
+struct Step;
 
 /// A picture that a canvas can draw. Without that canvas it is only a picture.
 class Texture {
@@ -103,13 +105,11 @@ public:
 
 private:
     friend Texture;
-    struct Step;
-    struct Frame;
 
     void Forget(Texture& texture);
     void Add(const Step& step);
     void ChooseTarget();
-    void Paint(const Frame& frame);
+    void Paint(const Frame& frame, const std::vector<PixelRect>& areas);
     void Paint(const Frame& frame, const Step& step);
     void PaintWash(std::span<const Corner> corners, Color tint);
     void PaintCopy(const Step& step);
@@ -121,7 +121,8 @@ private:
     SDL_Texture* Whole = nullptr; ///< of a picture that is scaled to the window
     PixelSize Extent;
     bool Painting = true;
-    bool Outdated = true; ///< the window lost what it showed
+    bool Outdated = true;     ///< the window lost what it showed
+    bool KeepsPixels = false; ///< else each frame is painted as a whole
     int Painted = 0, LastTexture = 0;
     std::unordered_set<Texture*> Textures;
     std::vector<std::vector<float>>
