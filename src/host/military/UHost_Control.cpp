@@ -125,14 +125,11 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
         if (TRegion* view = faction->Regions->Find(region.UID)) before.emplace_back(view, view->Control);
 
-    bool changed = false;
-    for (const TFaction* faction : holders.Factions) {
-        TRegion* view = faction->Regions->Find(region.UID);
-        if (!view) continue;
-        ShiftControl(*view, lastDay);
-        changed |= view->Control != view->ControlBefore;
-    }
-    if (changed) region.Update(Refresh::Structures);
+    for (const TFaction* faction : holders.Factions)
+        if (TRegion* view = faction->Regions->Find(region.UID)) ShiftControl(*view, lastDay);
+    // Also when it is not the one whose turn it was: he may have lost a point and got it back, and another has it too.
+    if (std::ranges::any_of(before, [](const auto& each) { return each.first->Control != each.second; }))
+        region.Update(Refresh::Structures);
     if (!lastDay)
         for (const auto& [view, control] : before) TellOfChange(*view, control);
 }
