@@ -271,7 +271,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             TUnit& unit = *other.GetUnit(other.Count() - 1);
             const int owner = unit.FactionUID;
             if (owner != FactionUID && takeOver == TakeOver::No) break;
-            AddUnit(unit, UpdateLevel::Values);
+            AddUnit(unit, UpdateLevel::None);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
             if (ashore) {
                 unit.ForceName.clear();
@@ -281,7 +281,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
                 if (!other.DebugName.empty()) ForceRecordOf(unit) = other.DebugName;
             }
         }
-
+        if (hadUnits) Update(UpdateLevel::Values);
         merging.reset();
 
         const bool emptied = other.IsEmpty();
