@@ -105,7 +105,9 @@ bool THost::WriteOrders(TFaction& faction) {
 
 bool THost::WriteComputerOrders(TFaction& faction) {
     const std::string path = GetOrdersPath(faction);
-    const std::string& text = ComputerOrders[faction.UID] = OrdersText(faction);
+    std::string& text = ComputerOrders[faction.UID];
+    text = OrdersText(faction);
+    text.shrink_to_fit(); // there was room in it for a whole game, and many nations wait for the host
     return ReadOrders(path, faction).AreOfPerson() || WriteGameFile(path, text, UsualWrapping());
 }
 

@@ -48,6 +48,8 @@ bool TPathNode::AddNeighborByUID(int uid, LogRefusal log) {
     if (LinkTo(*neighbor))
         return refuse({operation, "The Node of UID", uid, "is already registered in node (UID)", UID, ", not added."});
 
+    constexpr std::size_t usual = 8;
+    if (Links.empty()) Links.reserve(usual);
     Links.push_back({.To = neighbor});
     if (Link* back = neighbor->LinkTo(*this)) back->Mutual = Links.back().Mutual = true;
     return true;
