@@ -140,6 +140,14 @@ TTextLines ReadGameFile(std::string_view path) {
     return file ? TTextLines(std::move(file->Bytes)) : TTextLines();
 }
 
+TTextLines ReadGameHeader(std::string_view path) {
+    // Those of very large worlds are longer: they tell how each nation stands to each other.
+    constexpr std::size_t usualBytes = 1 << 16;
+    TTextLines lines(LoadHeadFromArchive(path, usualBytes));
+    if (CountOf(lines) <= HeaderLine::Count) lines = ReadGameFile(path);
+    return CountOf(lines) > HeaderLine::Count ? std::move(lines) : TTextLines();
+}
+
 std::string HostFileBeside(std::string_view gameFile) {
     return JoinPath(ExtractFileDir(gameFile), THost::GetHostFileName(gameFile));
 }
@@ -160,7 +168,7 @@ std::string NewestTurnFile(std::string_view turnFile) {
     if (files.size() < 2) return std::string(turnFile);
     // A turn that was hosted again comes twice.
     return *std::ranges::max_element(files, {}, [](const std::string& file) {
-        return std::pair(IntOfLine(ReadGameFile(file), HeaderLine::CurrentTurn, -1), FileTime(file));
+        return std::pair(IntOfLine(ReadGameHeader(file), HeaderLine::CurrentTurn, -1), FileTime(file));
     });
 }
 

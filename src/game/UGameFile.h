@@ -52,6 +52,8 @@ enum : int {
 
 /// The lines of a plain or wrapped file; none when it is missing or damaged.
 TTextLines ReadGameFile(std::string_view path);
+/// The lines of HeaderLine alone, and perhaps some more: for whoever asks often. None when it is shorter than that.
+TTextLines ReadGameHeader(std::string_view path);
 
 /// The lines of a file from which a game or somebody's orders are to be taken; or none, and what is wrong with it, as
 /// the end of a sentence: "is damaged near line 12".

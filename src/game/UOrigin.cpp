@@ -76,8 +76,8 @@ std::string NewGameID() {
 
 FileOnDisk FindFileOfGame(std::string_view path) {
     if (!FileExists(path)) return FileOnDisk::Missing;
-    const TTextLines lines = ReadGameFile(path);
-    if (CountOf(lines) <= HeaderLine::Count) return FileOnDisk::OfThisTurn;
+    const TTextLines lines = ReadGameHeader(path);
+    if (lines.size() == 0) return FileOnDisk::OfThisTurn;
     if (!IsGameInPlay(lines)) return FileOnDisk::Missing;
     return IntOfLine(lines, HeaderLine::CurrentTurn) == GameSim->CurrentTurn ? FileOnDisk::OfThisTurn
                                                                              : FileOnDisk::OfAnotherTurn;

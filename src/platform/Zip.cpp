@@ -55,25 +55,45 @@ zip_uint64_t ClaimedSize(zip_t* archive, zip_uint64_t index) {
     return zip_stat_index(archive, index, 0, &status) == 0 ? status.size : 0;
 }
 
+Entry OpenEntry(zip_t* archive, zip_uint64_t index, const std::string& password) {
+    zip_stat_t status;
+    // The library would refuse an unknown method too, but loses memory over it.
+    const bool canRead = zip_stat_index(archive, index, 0, &status) == 0 &&
+                         zip_compression_method_supported(status.comp_method, 0) &&
+                         zip_encryption_method_supported(status.encryption_method, 0);
+    const char* key = password.empty() ? nullptr : password.c_str();
+    return {canRead ? zip_fopen_index_encrypted(archive, index, 0, key) : nullptr, zip_fclose};
+}
+
 std::optional<std::string> ReadEntry(zip_t* archive, zip_uint64_t index, const std::string& password,
                                      zip_uint64_t mostBytes) {
-    zip_stat_t status;
-    if (zip_stat_index(archive, index, 0, &status) != 0 || status.size > mostBytes) return std::nullopt;
-    // The library would refuse an unknown method too, but loses memory over it.
-    if (!zip_compression_method_supported(status.comp_method, 0) ||
-        !zip_encryption_method_supported(status.encryption_method, 0))
-        return std::nullopt;
-    const Entry entry(zip_fopen_index_encrypted(archive, index, 0, password.empty() ? nullptr : password.c_str()),
-                      zip_fclose);
+    const zip_uint64_t size = ClaimedSize(archive, index);
+    const Entry entry = size <= mostBytes ? OpenEntry(archive, index, password) : Entry(nullptr, zip_fclose);
     if (!entry) return std::nullopt;
 
-    std::string bytes(status.size, '\0');
+    std::string bytes(size, '\0');
     if (zip_fread(entry.get(), bytes.data(), bytes.size()) != static_cast<zip_int64_t>(bytes.size()))
         return std::nullopt;
     // The checksum is only compared by the read that meets the end.
     char beyond;
     if (zip_fread(entry.get(), &beyond, 1) != 0) return std::nullopt;
     return bytes;
+}
+
+struct Files {
+    int Count = 0;
+    zip_uint64_t Last = 0;
+};
+
+Files FindFiles(zip_t* archive) {
+    Files files;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(archive, 0); ++index) {
+        const char* name = zip_get_name(archive, index, ZIP_FL_ENC_RAW);
+        if (name && std::string_view(name).ends_with('/')) continue;
+        ++files.Count;
+        files.Last = index;
+    }
+    return files;
 }
 
 } // namespace
@@ -91,19 +111,24 @@ Unzipped Unzip(std::string_view bytes, std::string_view password, std::size_t mo
     const Archive archive = Open(SourceOf(bytes), ZIP_RDONLY);
     if (!archive) return {};
 
-    Unzipped result{.Entries = 0};
-    zip_int64_t file = 0;
-    for (zip_int64_t index = 0; index < zip_get_num_entries(archive.get(), 0); ++index) {
-        const char* name = zip_get_name(archive.get(), index, ZIP_FL_ENC_RAW);
-        if (name && std::string_view(name).ends_with('/')) continue;
-        ++result.Entries;
-        file = index;
-    }
+    const Files files = FindFiles(archive.get());
+    Unzipped result{.Entries = files.Count};
     const zip_uint64_t mostBytes = std::min(MaxEntryBytes, BestRatio * bytes.size());
-    result.TooLarge = result.Entries == 1 && ClaimedSize(archive.get(), file) > mostWanted;
-    if (result.Entries == 1 && !result.TooLarge)
-        result.Bytes = ReadEntry(archive.get(), file, std::string(password), mostBytes);
+    result.TooLarge = files.Count == 1 && ClaimedSize(archive.get(), files.Last) > mostWanted;
+    if (files.Count == 1 && !result.TooLarge)
+        result.Bytes = ReadEntry(archive.get(), files.Last, std::string(password), mostBytes);
     return result;
+}
+
+std::string UnzipHead(std::string_view bytes, std::string_view password, std::size_t limit) {
+    const Archive archive = Open(SourceOf(bytes), ZIP_RDONLY);
+    const Files files = archive ? FindFiles(archive.get()) : Files();
+    const Entry entry =
+        files.Count == 1 ? OpenEntry(archive.get(), files.Last, std::string(password)) : Entry(nullptr, zip_fclose);
+    std::string head(limit, '\0');
+    const zip_int64_t got = entry ? zip_fread(entry.get(), head.data(), limit) : 0;
+    head.resize(got > 0 ? got : 0);
+    return head;
 }
 
 } // namespace platform

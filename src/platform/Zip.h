@@ -20,5 +20,7 @@ struct Unzipped {
 /// The entry's name is never looked at, so it cannot lead anywhere.
 Unzipped Unzip(std::string_view archive, std::string_view password,
                std::size_t mostBytes = std::numeric_limits<std::size_t>::max());
+/// At most `limit` bytes from the start of its only file. Damage behind them goes unnoticed.
+std::string UnzipHead(std::string_view archive, std::string_view password, std::size_t limit);
 
 } // namespace platform

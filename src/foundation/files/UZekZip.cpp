@@ -69,6 +69,11 @@ std::optional<TLoadedFile> LoadFromArchive(std::string_view path) {
     return std::nullopt;
 }
 
+std::string LoadHeadFromArchive(std::string_view path, std::size_t limit) {
+    if (DetectFileKind(path) != FileKind::Zip) return platform::ReadFile(path, limit).value_or("");
+    return platform::UnzipHead(platform::ReadFile(path).value_or(""), ArchivePassword, limit);
+}
+
 bool SaveToArchive(std::string_view path, std::string_view bytes, Wrapped wrapped) {
     if (wrapped == Wrapped::No) return WriteFileBytes(path, bytes);
     return WriteArchive(path, ChangeFileExt(ExtractFileName(path), UnwrappedExt), bytes, ArchivePassword);

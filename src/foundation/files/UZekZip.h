@@ -25,6 +25,8 @@ std::optional<TLoadedFile> LoadFromArchive(std::string_view path, FileFault& fau
 /// The whole text of a plain or wrapped file (SplitLines gives its lines). Nothing when it is missing, or when it
 /// is damaged, which is logged.
 std::optional<TLoadedFile> LoadFromArchive(std::string_view path);
+/// At most `limit` bytes from the start of the same text; none when it cannot be read.
+std::string LoadHeadFromArchive(std::string_view path, std::size_t limit);
 
 enum class Wrapped : bool { No, Yes };
 
