@@ -73,17 +73,20 @@ std::vector<int> ListBuildings(const TFaction& player) {
     return list;
 }
 
-/// Large worlds have many regions, so they are asked only now and then.
+/// Large worlds have many regions, so they are asked only now and then, and for one card in a frame.
 bool HasPlaceFor(const TStrucDef& def, const TFaction& player) {
-    constexpr int interval = 20; // frames
+    constexpr int interval = 20, oldest = 200; // frames
     struct TAnswer {
-        int Frame = -interval;
+        int Frame = -oldest;
         bool HasPlace = false;
     };
     static std::map<int, TAnswer> answers;
+    static int lastRenewal = 0;
     TAnswer& answer = answers[def.UID];
-    if (std::abs(RenderInfos.FrameCounter - answer.Frame) < interval) return answer.HasPlace;
-    answer = {RenderInfos.FrameCounter, AnyWhere(*player.Regions, [&](const TRegion* view) {
+    const int frame = RenderInfos.FrameCounter, age = std::abs(frame - answer.Frame);
+    if (age < interval || (age < oldest && lastRenewal == frame)) return answer.HasPlace;
+    lastRenewal = frame;
+    answer = {frame, AnyWhere(*player.Regions, [&](const TRegion* view) {
                   return RegionDefs.IsLandRegion(view->UID) &&
                          player.CanBuildStructure(view->UID, def) == BuildCode::Allowed;
               })};

@@ -6,6 +6,7 @@
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
 #include "commands/states/UGameStates.h"
+#include "foundation/display/URenderInfos.h"
 #include "game/UGameFile.h"
 #include "settings/USettings.h"
 
@@ -71,15 +72,17 @@ void TGUIMainMenu::ShowCaptions() const {
             button->SetCaption(GetLocalString(MenuButtons[GetRowAt(place)].Caption));
 }
 
+/// Another program may delete it while the menu is open; the player does so elsewhere.
 void TGUIMainMenu::OnFrame() {
-    const bool hadGame = std::exchange(HasGame, !FindLastPlayed().empty());
-    if (hadGame == HasGame) return;
-    ShowCaptions();
-    LockButtons(IsLocked);
+    constexpr int interval = 25; // frames
+    const int frame = RenderInfos.FrameCounter;
+    const bool wasShown = std::exchange(LastFrame, frame) == frame - 1;
+    if ((!wasShown || frame % interval == 0) && HasGame == FindLastPlayed().empty()) LockButtons(IsLocked);
 }
 
 void TGUIMainMenu::LockButtons(bool locked) {
     IsLocked = locked;
+    if (const bool hadGame = std::exchange(HasGame, !FindLastPlayed().empty()); hadGame != HasGame) ShowCaptions();
     for (int place = 0; place < CountOf(MenuButtons); ++place) {
         const bool isUseless = !HasGame && GetRowAt(place) == 0;
         if (auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name))
