@@ -72,12 +72,12 @@ void TGUIMainMenu::ShowCaptions() const {
             button->SetCaption(GetLocalString(MenuButtons[GetRowAt(place)].Caption));
 }
 
-/// Another program may delete it while the menu is open; the player does so elsewhere.
+/// Another program may delete the file while the menu is open; the player does so elsewhere.
 void TGUIMainMenu::OnFrame() {
     constexpr int interval = 25; // frames
-    const int frame = RenderInfos.FrameCounter;
-    const bool wasShown = std::exchange(LastFrame, frame) == frame - 1;
-    if ((!wasShown || frame % interval == 0) && HasGame == FindLastPlayed().empty()) LockButtons(IsLocked);
+    const bool isNews = std::exchange(LookedFor, LastPlayedGame) != LastPlayedGame;
+    if ((isNews || RenderInfos.FrameCounter % interval == 0) && HasGame == FindLastPlayed().empty())
+        LockButtons(IsLocked);
 }
 
 void TGUIMainMenu::LockButtons(bool locked) {

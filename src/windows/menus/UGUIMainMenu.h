@@ -19,5 +19,5 @@ private:
 
     bool HasGame = true; ///< there is one to continue
     bool IsLocked = false;
-    int LastFrame = 0; ///< in which it was shown
+    std::string LookedFor; ///< in the last frame
 };
