@@ -155,9 +155,19 @@ TEST_F(FactionForces, TheGroupThatFitsIsLentAndComesBack) {
 
 TEST_F(FactionForces, WhoeverLendsTroopsKeepsHisPlanes) {
     Army(2);
-    const TGroup& wing = Raise("CDV", Home, {"ScoutWing"});
+    const TGroup& wing = Raise("CDV", Home, {"ScoutWing", "Airfield"});
     EXPECT_EQ(Realm.LeaseUnits(Nation("ORM"), ForceKind::Land, 0), 2);
     EXPECT_THAT(Realm.Groups.Snapshot(), ElementsAre(&wing));
+}
+
+TEST_F(FactionForces, WhoeverLendsShipsKeepsHisMerchantsAndGetsHisAdmiralBack) {
+    const TGroup& merchants = Raise("CDV", Home, {"Merchantmen"});
+    Raise("CDV", Home, {"Commodore", "Frigates"});
+    TFaction& ally = Nation("ORM");
+    EXPECT_EQ(Realm.LeaseUnits(ally, ForceKind::Naval, 0), 2);
+    EXPECT_THAT(Realm.Groups.Snapshot(), ElementsAre(&merchants));
+    EXPECT_EQ(Realm.GetBackUnits(ally, ForceKind::Land), 0);
+    EXPECT_EQ(Realm.GetBackUnits(ally, ForceKind::Naval), 2);
 }
 
 TEST_F(FactionForces, TheGuardOfTheCapitalCanBeKeptBack) {

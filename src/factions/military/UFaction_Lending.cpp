@@ -1,5 +1,6 @@
 // Lending forces to another faction, and taking them back.
 #include "factions/UFaction.h"
+#include "factions/military/ULendings.h"
 
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
@@ -17,14 +18,20 @@ constexpr struct {
     double Least, Most;
 } Passes[] = {{0.5, Tolerance}, {0.25, 0.75}, {0.1, 0.5}};
 
-bool HasOnlyPlanes(const TGroup& group) {
-    return AllWhere(group.Elements(), [](const TSubUnit& element) { return element.IsAirClass(); });
+/// An air park has its men on the ground as well.
+bool HasPlanes(const TGroup& group) {
+    return AnyWhere(group.Elements(), [](const TSubUnit& element) { return element.IsAirClass(); });
 }
 
-/// Whoever lends troops keeps his planes.
+bool HasOnlyMerchants(const TGroup& group) {
+    return AllWhere(group.Units, [](const TUnit& unit) { return unit.HasElementWithAttribute(CommerceShipTag); });
+}
+
+/// Whoever lends troops keeps his planes, and whoever lends ships his trade.
 bool MayBeLent(const TFaction& lender, const TGroup& group, int kind, int flags) {
     if ((kind != AnyKind && group.GetKind() != kind) || group.HasFixedUnit()) return false;
-    if (kind == ForceKind::Land && HasOnlyPlanes(group)) return false;
+    if (kind == ForceKind::Land && HasPlanes(group)) return false;
+    if (kind == ForceKind::Naval && HasOnlyMerchants(group)) return false;
 
     const TSubUnit* commander = group.GetCommander();
     if ((flags & LendFlag::KeepSeniorCommand) && commander && commander->GetSeniority() == 1) return false;
@@ -40,8 +47,14 @@ TListGroups Candidates(const TFaction& lender, int kind, int flags) {
     return candidates;
 }
 
+/// An admiral belongs to the ships, though he counts as a man of the land.
+bool IsOfArm(const TUnit& unit, int kind) {
+    if (kind == AnyKind) return true;
+    return unit.IsLeaderOnly() ? unit.Elements[0]->CanCommandKind(kind) : unit.GetKind() == kind;
+}
+
 bool ServesAbroad(const TUnit& unit, const TFaction& owner, int kind) {
-    return unit.GetPrevOwnerFactionUID() == owner.UID && (kind == AnyKind || unit.GetKind() == kind);
+    return unit.GetPrevOwnerFactionUID() == owner.UID && IsOfArm(unit, kind);
 }
 
 struct THandover {
@@ -135,4 +148,8 @@ int TFaction::GetLentPower(const TFaction& owner, int kind) const {
         for (const TUnit* unit : group->Units)
             if (ServesAbroad(*unit, owner, kind)) power += unit->GetPower();
     return power;
+}
+
+bool HasForcesOf(const TFaction& holder, const TFaction& owner, int kind) {
+    return AnyWhere(holder.GetAllUnits(), [&](const TUnit& unit) { return ServesAbroad(unit, owner, kind); });
 }

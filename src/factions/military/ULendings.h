@@ -4,6 +4,8 @@
 #include "factions/UFactionTypes.h"
 #include "forces/UForceTypes.h"
 
+class TFaction;
+
 /// The attributes and messages for lending one arm.
 struct TLending {
     int Kind;
@@ -19,3 +21,6 @@ inline constexpr TLending Lendings[] = {
     {ForceKind::Naval, PowerSide::Naval, 0, "*GetExpFleets*", "*GiveExpFleets*", "*GetBackExpFleets*",
      "*GiveBackExpFleets*", "strExpFleetsSent", "strExpFleetsCancel"},
 };
+
+/// Whether units of the owner serve with the holder.
+bool HasForcesOf(const TFaction& holder, const TFaction& owner, int kind);
