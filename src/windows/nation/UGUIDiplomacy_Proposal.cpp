@@ -280,8 +280,9 @@ std::vector<int> TGUIDiplomacy::ListTermItems() const {
     return uids;
 }
 
-/// Which conquests can't be kept, and why.
+/// Which conquests can't be kept, and why. Whoever pleads for peace gives all of them back.
 std::string TGUIDiplomacy::DescribeClaims() const {
+    if (GetBaseBalance() < 0) return GetLocalString("strGUIDIP_ClaimsGiven");
     const TFaction &player = *GameSim->PlayerFaction, &target = *GetTarget();
     const std::vector<int> claims = ListTermItems();
     Lines lost;
@@ -324,7 +325,9 @@ void TGUIDiplomacy::FillTermList() {
         OnClick(*button, [this, uid] { PickTermItem(uid); });
     });
     constexpr std::string_view none[] = {"", "strGUIDIP_NoRegion", "strGUIDIP_NoColony", "strGUIDIP_NoNation"};
-    SetText("lbPickNote", GetLocalString(uids.empty() ? none[static_cast<int>(List)] : "strGUIDIP_PickNote"));
+    const std::string_view giver = GetBaseBalance() < 0 ? "OfOurs" : "";
+    SetText("lbPickNote",
+            GetLocalString(uids.empty() ? Concat(none[static_cast<int>(List)], giver) : "strGUIDIP_PickNote"));
 }
 
 void TGUIDiplomacy::PickTermItem(int uid) {
