@@ -59,7 +59,10 @@ bool DropUnitDef(const TPlan& plan) {
 bool DropStructure(const TPlan& plan) {
     const TStrucDef& def = *StrucDefs.Get(plan.DefUID);
     TFaction& player = plan.Player;
-    if (!EditorMode && !player.IsRegionKnown(plan.Region)) return false;
+    if (!EditorMode && !player.IsRegionKnown(plan.Region)) {
+        Say("strNoStrucInUnknown");
+        return false;
+    }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
         SetStatusMessage(TGameSim::GetStrucBuildCondText(int(refusal)), 3000);
         return false;

@@ -190,6 +190,13 @@ TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     EXPECT_FALSE(Find("Millbend", "Steelworks")->IsActive());
 }
 
+TEST_P(Building, NothingIsBuiltInUnknownLandAndThePlayerIsToldWhy) {
+    OpenList("MAPMENU.SwitchEconomy");
+    P.LookAt(P.Region("Reedbend"));
+    P.Drag(BuildingRow("Fishery"), P.Region("Reedbend"));
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNoStrucInUnknown"));
+}
+
 TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Click("MAPMENU.ToSocial");
     P.LookAt(P.Region("Mistmoor"));
