@@ -96,7 +96,7 @@ TEST_F(SampleEvents, NobodyAsksForAStraitThatIsFree) {
     ASSERT_THAT(tasks(), Contains(HasSubstr("Gatehorn")));
     GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Gatehorn"), {});
     ASSERT_TRUE(GameSim->Host->CheckEvents());
-    EXPECT_THAT(tasks(), ElementsAre(HasSubstr("bread")));
+    EXPECT_THAT(tasks(), ElementsAre(HasSubstr("bread"), HasSubstr("Lockspan")));
 }
 
 TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
