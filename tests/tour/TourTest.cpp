@@ -40,10 +40,20 @@ protected:
     /// The buttons that lead to the further pages of a window.
     static void VisitFurtherPages(Player& p, const std::string& window) {
         constexpr std::pair<std::string_view, std::string_view> pages[] = {
-            {"GUIMenuOptions", "btnTab1"},        {"GUIMenuOptions", "btnTab2"},
-            {"GUIMenuOptions", "btnTab3"},        {"GUIMenuOptions", "btnTab4"},
-            {"GUIHistory", "btnHistory4"},        {"GUIHistory", "imgNationFlag2"},
-            {"GUIAdvBattleReport", "btn_State1"}, {"GUIAdvBattleReport", "btn_State2"},
+            {"GUIMenuOptions", "btnTab1"},
+            {"GUIMenuOptions", "btnTab2"},
+            {"GUIMenuOptions", "btnTab3"},
+            {"GUIMenuOptions", "btnTab4"},
+            {"GUIHistory", "btnHistory4"},
+            {"GUIHistory", "imgNationFlag2"},
+            {"GUIAdvBattleReport", "btn_State1"},
+            {"GUIAdvBattleReport", "btn_State2"},
+            {"GUIPopulation", "btnPage1"},
+            {"GUIPopulation", "btnPage2"},
+            {"GUIPopulation", "btnPage3"},
+            {"GUIWMReqs", "imgArea1"},
+            {"GUIWMReqs", "imgArea8"},
+            {"GUIColonialWin", "btn_Col_Stat5"},
         };
         for (const auto& [owner, button] : pages) {
             if (owner != window) continue;

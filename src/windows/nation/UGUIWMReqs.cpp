@@ -70,9 +70,10 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
 void ShowWhatFits(TZekLabel& label, std::string text) {
     label.SetCaption(text);
     while (label.GetTextHeight() > label.Height) {
-        const std::size_t end = text.rfind(". ", text.size() - 2);
-        if (end == std::string::npos) return;
-        text.resize(end + 1);
+        const auto findEnd = [&](std::string_view end) { return std::ptrdiff_t(text.rfind(end, text.size() - 2)); };
+        const std::ptrdiff_t end = std::max(findEnd(". "), findEnd(".\xA7")); // -1 without one
+        if (end < 0) return;
+        text.resize(std::size_t(end) + 1);
         label.SetCaption(text);
     }
 }
