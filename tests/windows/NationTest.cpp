@@ -282,6 +282,8 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.Wait(2);
     EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("1"));
     EXPECT_EQ(TextOf("GUIMilitaryProduction.lbSection5"), "Ready in a year or later");
+    EXPECT_EQ(Widgets.Get<TZekImage>("GUIMilitaryProduction.imgROPortrait")->Hint,
+              "The eyes of the army, and the terror of a beaten enemy.");
 
     // Two are ordered and one is cancelled. An order beyond the maximum is none.
     std::string cell;

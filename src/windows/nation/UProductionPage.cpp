@@ -178,6 +178,9 @@ void TProductionPage::FillDetails() {
     const bool isNarrow = size && size->Width < size->Height;
     SetImage("imgROPortrait", first && isNarrow ? portrait : "blank");
     SetImage("imgROPortraitDouble", first && !isNarrow ? portrait : "blank");
+    const std::string text = unit ? unit->GetUnitDef().Text : "";
+    for (const std::string_view name : {"imgROPortrait", "imgROPortraitDouble"})
+        if (auto* image = Find<TZekImage>(name)) image->SetHint(text.empty() && first ? first->GetModel().Text : text);
     for (int place = 1; place <= CountOf(FindFamily<TZekLabel>("lbROName")); ++place)
         ShowElement(place, unit && place <= unit->Count() ? unit->GetSubUnit(place - 1) : nullptr);
 
@@ -214,6 +217,8 @@ void TProductionPage::ShowElement(int place, const TSubUnit* element) const {
     SetImage(Concat("imgROSymbol", place), element ? element->GetModel().ImageID : "blank");
     SetText(Concat("lbROName", place), element ? element->GetName() : "");
     if (auto* back = Find<TZekImage>(Concat("imgROBack", place)); back && element) back->Color = PaperRimColor;
+    if (auto* symbol = Find<TZekImage>(Concat("imgROSymbol", place)))
+        symbol->SetHint(element ? element->GetModel().Name : "");
 }
 
 // --- Replacements
