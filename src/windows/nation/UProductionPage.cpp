@@ -100,7 +100,8 @@ void TProductionPage::Init() {
     NationPlaces = CountOf(FindFamily<TZekGraphicButton>("img_ProdStocksFacBtn"));
     ReplacementPlaces = CountOf(FindFamily<TZekGraphicButton>("btnReplacement"));
     BindArrows("btn_ProdStocksFacLeft", "btn_ProdStocksFacRight", FirstNation);
-    LetMouseThrough(*Root, {".imgNATO", ".imgCard", ".img_ProdStocksFacImg"});
+    LetMouseThrough(*Root,
+                    {".imgNATO", ".imgCard", ".img_ProdStocksFacImg", ".imgROPortraitBg", ".imgROPortraitDoubleBg"});
 }
 
 void TProductionPage::FillCards(const std::vector<TCard>& cards) {
@@ -178,6 +179,8 @@ void TProductionPage::FillDetails() {
     const bool isNarrow = size && size->Width < size->Height;
     SetImage("imgROPortrait", first && isNarrow ? portrait : "blank");
     SetImage("imgROPortraitDouble", first && !isNarrow ? portrait : "blank");
+    SetImage("imgROPortraitBg", first && isNarrow ? "MilProd_Frame.png" : "blank");
+    SetImage("imgROPortraitDoubleBg", first && !isNarrow ? "MilProd_DoubleFrame.png" : "blank");
     const std::string text = unit ? unit->GetUnitDef().Text : "";
     for (const std::string_view name : {"imgROPortrait", "imgROPortraitDouble"})
         if (auto* image = Find<TZekImage>(name)) image->SetHint(text.empty() && first ? first->GetModel().Text : text);
