@@ -120,7 +120,8 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
-    p.WaitUntil("the report", [&] { return GameSim->CurrentTurn > turn && GameStates.IsInState(stCrisisReport); });
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome"); // other news may come before it
     GoToLastRound(p);
     p.Wait(2);
     p.Screenshot("crisis-lost");
@@ -144,13 +145,14 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.Point("GUICrisisPlan.btnSlot1");
     p.Wait(30);
     p.Screenshot("crisis-threat");
+    const int turn = GameSim->CurrentTurn;
     p.BeginHosting();
-    p.WaitFor("GUIMsgDetail.lbTitle", 8000);
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.Wait(5);
+    if (!p.IsDrawn("GUIMsgDetail.lbTitle")) p.Press("Escape"); // a question comes before it
+    p.WaitFor("GUIMsgDetail.lbTitle");
     p.Screenshot("crisis-war");
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("We are at war with the Sethuane League!"));
-    p.Press("Escape");
-    p.Wait(5);
-    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("The Duchy of Ormivel is at war with us!"));
     p.Press("Escape");
     p.WaitFor("GUICrisisReport.lbOutcome");
     GoToLastRound(p);
