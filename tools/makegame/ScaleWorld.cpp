@@ -40,7 +40,7 @@ public:
         for (const Path& scenario : ListSources(data / "scenarios")) {
             if (scenario.extension() != ".ini") continue;
             remove(scenario);
-            remove(data / "files/Events" / (scenario.stem().string() + ".sct"));
+            RemoveEvents(data / "files/Events" / (scenario.stem().string() + ".sct"));
         }
         WriteSampleNames(std::ofstream(data / "aliases/Absent.ini"));
         WriteNations(std::ofstream(data / "lists/Factions.txt", std::ios::app));
@@ -51,6 +51,14 @@ public:
     }
 
 private:
+    /// With the files that are parts of it.
+    static void RemoveEvents(const Path& events) {
+        std::ifstream file(events);
+        for (std::string line; std::getline(file, line);)
+            if (Path(line).extension() == ".sct") remove(events.parent_path() / line);
+        remove(events);
+    }
+
     int Roll(int sides) { return static_cast<int>(Dice() % sides); }
 
     // --- The map
