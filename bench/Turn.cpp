@@ -182,8 +182,8 @@ void PrintTable(const TFigures& large, TCost late, const TFigures& middle, const
     inSplits("Its turn without the computer", large.Marching, 15);
     besides("  memory", large.Marching.Megabytes, "MB", 700);
     besides("  against the middle world", large.Marching.Seconds / middle.Marching.Seconds, "times", 9);
-    inSplits("Its turn, all played by the computer", large.Computer, 10.5);
-    besides("  memory", large.Computer.Megabytes, "MB", 800);
+    inSplits("Its turn, all played by the computer", large.Computer, 7);
+    besides("  memory", large.Computer.Megabytes, "MB", 330);
     besides("  against the middle world", large.Computer.Seconds / middle.Computer.Seconds, "times", 15);
     besides("  time of turn 24 against turn 1", late.Seconds / large.Computer.Seconds, "times", 1.3);
     besides("  memory of turn 24 against turn 1", late.Megabytes / large.Computer.Megabytes, "times", 1.5);
