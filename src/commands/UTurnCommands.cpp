@@ -164,7 +164,8 @@ Lines TellWhatToSend() {
 }
 
 void EndTurn() {
-    if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded || AskWhatIsOpen()) return;
+    if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
+    if (TurnToUnreadPage() || AskWhatIsOpen()) return;
     UnSelectGameElt();
     if (GameInWork.emplace(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother()) {
         GameInWork.reset();

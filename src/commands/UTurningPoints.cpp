@@ -1,6 +1,7 @@
 // Choosing what opens by itself, and asking what has no answer yet.
 #include "commands/UTurningPoints.h"
 
+#include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
@@ -91,8 +92,29 @@ bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;
 }
 
+/// Where messages, questions and reports are read.
+constexpr int Pages[] = {stTutorWin,     stMultiChEvt,      stEvtWindow,          stGUIMsgDetail,
+                         stScoreWin,     stGUIDiplomacy,    stGUIBattleSummary,   stBattleReport,
+                         stCrisisReport, stGUICustomReport, stGUIAdvBattleReport, stCrisisPlan};
+
 /// The lesson that comes back; of this turn's log.
 const TGameEvent* KeptLesson = nullptr;
+
+TGameEvent* FindUnread(int opened) {
+    const TGameEvents& log = *GameSim->PlayerFaction->Events;
+    const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
+    // The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
+    const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
+    if (opened == 0 && first != log.end() && MustBeRead(**first) && !(*first)->Dismissed) return *first;
+    if (GameSim->IsTutorial) return nullptr;
+
+    for (const TOpening& opening : Openings) {
+        const auto fits = [&](const TGameEvent* message) { return IsUnread(*message) && opening.Fits(*message); };
+        const auto found = std::ranges::find_if(log, fits);
+        if (found != log.end() && opened <= opening.MostBefore) return *found;
+    }
+    return nullptr;
+}
 
 // --- Questions
 
@@ -166,25 +188,11 @@ TGameEvent* FindMessageToOpen(int opened) {
     const TGameEvents& log = *GameSim->PlayerFaction->Events;
     if (const auto lesson = std::ranges::find(log, std::exchange(KeptLesson, nullptr)); lesson != log.end())
         return *lesson;
-    const auto opens = [](const TGameEvent* message) { return message->DisplayKind == MessageDisplay::PopUp; };
-    // The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
-    const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
-    if (opened == 0 && first != log.end() && MustBeRead(**first) && !(*first)->Dismissed) return *first;
-    if (GameSim->IsTutorial) return nullptr;
-
-    for (const TOpening& opening : Openings) {
-        const auto fits = [&](const TGameEvent* message) { return IsUnread(*message) && opening.Fits(*message); };
-        const auto found = std::ranges::find_if(log, fits);
-        if (found != log.end() && opened <= opening.MostBefore) return *found;
-    }
-    return nullptr;
+    return FindUnread(opened);
 }
 
 bool IsReadingPage() {
-    constexpr int pages[] = {stTutorWin,     stMultiChEvt,      stEvtWindow,          stGUIMsgDetail,
-                             stScoreWin,     stGUIDiplomacy,    stGUIBattleSummary,   stBattleReport,
-                             stCrisisReport, stGUICustomReport, stGUIAdvBattleReport, stCrisisPlan};
-    return std::ranges::any_of(pages, [](int state) { return GameStates.IsInState(state); });
+    return std::ranges::any_of(Pages, [](int state) { return GameStates.IsInState(state); });
 }
 
 void KeepLesson(const TGameEvent& opening) {
@@ -193,6 +201,18 @@ void KeepLesson(const TGameEvent& opening) {
     if (!isOpen || !lesson || lesson->SubType != MessageType::PopUpText || MustBeRead(opening)) return;
     KeptLesson = lesson;
     Screen.Messages.OpenImportant = true;
+}
+
+bool TurnToUnreadPage() {
+    const TMessageWatch& watch = Screen.Messages;
+    if (!watch.OpenImportant || !IsReadingPage() || !GameSim->PlayerFaction || AllAI || EditorMode) return false;
+    TGameEvent* page = FindUnread(watch.OpenedByThemselves);
+    if (!page) return false;
+    ++Screen.Messages.OpenedByThemselves;
+    for (const int state : Pages) GameStates.Show(state, false);
+    OnMessageDoubleClic(*page);
+    ShowNotice(GetLocalString("strPageIsUnread"));
+    return true;
 }
 
 bool AskWhatIsOpen() {

@@ -16,6 +16,8 @@ bool IsReadingPage();
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
 
+/// The open page makes way for the next that would have opened after it. False when none waits.
+bool TurnToUnreadPage();
 /// Shows a question of the story, a crisis or a proposal that has no answer yet, each once in a turn. False when none
 /// is left.
 bool AskWhatIsOpen();

@@ -47,6 +47,24 @@ TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
     EXPECT_TRUE(IsHosting()) << "he has been asked";
 }
 
+TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
+    Player p({1024, 768}, {},
+             With("GenTextMsg = Parade|2|The king is pleased.|NULL|NULL\r\n"
+                  "GenTextMsg = Outrage|2|A cause for war.|NULL|NULL"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    const std::string first = Screen.Selection.Message->Title;
+
+    p.Press("Ctrl+F9");
+    p.Wait(3);
+    p.Screenshot("second-page");
+    ASSERT_FALSE(IsHosting());
+    ASSERT_TRUE(p.IsDrawn("GUIMsgDetail.lbTitle"));
+    EXPECT_NE(Screen.Selection.Message->Title, first);
+    p.Press("Ctrl+F9");
+    EXPECT_TRUE(IsHosting()) << "he has seen both";
+}
+
 TEST(TurningPoints, WarOpensAPageAndStandsAmongTheNewsOfTheWar) {
     Player p({1024, 768}, {}, With("AddDiploItem = STU|$dplWar"));
     PlayFirstTurn(p);
