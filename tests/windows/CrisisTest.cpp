@@ -272,7 +272,8 @@ TEST(Crisis, IsReportedRoundByRound) {
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
     EXPECT_EQ(Report("lbCrisisSummary"), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(Report("lbCardInit3"), "\x96");
+    EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";
+    EXPECT_THAT(Report("lbRoundTold"), testing::HasSubstr(" lead "));
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(
         Report("lbOutcome"),

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUICrisisReport.h"
 
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UCrisisPrize.h"
 #include "factions/diplomacy/UDiplomacy.h"
@@ -20,7 +21,12 @@ using namespace CrisisSide;
 
 constexpr const char* Operation = "TGUICrisisReport.Update";
 constexpr int Rounds = CrisisMainAgendaSize;
-const std::string Nothing = "\x96"; ///< a dash
+const std::string Nothing = " ";
+constexpr TColor FirstColor = MakeRGBA(111, 165, 196, 255), SecondColor = MakeRGBA(210, 87, 63, 255);
+
+bool IsOurs(const TDiploObject& crisis) {
+    return crisis.GetFromFaction() == GameSim->PlayerFaction || crisis.GetToFaction() == GameSim->PlayerFaction;
+}
 
 /// Nothing when the message speaks of none.
 const TDiploObject* FindReportedCrisis() {
@@ -70,10 +76,9 @@ void TGUICrisisReport::Init() {
                                         ? RegionDefs.Get(Crisis->Stake)->Name
                                         : GetLocalString(Concat("strCrisisQuarrel", Crisis->Stake))}));
     Side = Crisis->GetToFaction() == GameSim->PlayerFaction ? Target : Initiator;
-    const bool isOurs = Side == Target || Crisis->GetFromFaction() == GameSim->PlayerFaction;
-    SetText("lbFavour",
-            isOurs ? GetLocalString("strCrisisReadByUs")
-                   : FormatLocal(GetLocalString("strCrisisReadByOthers"), {Crisis->GetFromFaction()->GetName()}));
+    SetText("lbFavour", IsOurs(*Crisis) ? GetLocalString("strCrisisReadByUs")
+                                        : FormatLocal(GetLocalString("strCrisisReadByOthers"),
+                                                      {Crisis->GetFromFaction()->GetName()}));
     ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
     ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
 }
@@ -87,16 +92,42 @@ void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TF
     SetHint(portrait, Concat(def->Title, " ", def->Name));
 }
 
+/// Those that there were share the width of the table.
+void TGUICrisisReport::LayOutRounds() const {
+    constexpr int gap = 8, ofAll = 736, ofCard = 116;
+    const int count = std::clamp(Crisis ? Crisis->GetCrisisDataInt() : Rounds, 1, Rounds);
+    const int step = (ofAll + gap) / count;
+    const auto place = [&](std::string_view family, int width) {
+        const auto* first = Find(Concat(family, 1));
+        for (int round = 1; first && round <= Rounds; ++round) {
+            auto* widget = Find(Concat(family, round));
+            if (!widget) continue;
+            widget->Left = first->Left + (round - 1) * step;
+            if (width > 0) widget->Width = width;
+        }
+    };
+    for (const char* family : {"btInit", "btTrgt", "bt3P", "bt4P"}) place(family, 0);
+    for (const char* family :
+         {"lbRoundHead", "lbCardInit", "lbCardTrgt", "lbPres", "lbDom", "lbJC", "lbCI", "lbControl", "imgStats"})
+        place(family, step - gap);
+    place("imgShare", ofCard);
+    for (int round = 1; round <= Rounds; ++round) SetVisible(Concat("lbRoundHead", round), round <= count);
+}
+
 void TGUICrisisReport::Fill() {
+    LayOutRounds();
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
     SetVisible("imgLeftBox", Crisis && Round > 1);
     SetVisible("imgRightBox", Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds));
     SetText("lbRound",
             Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
     SetText("lbCrisisSummary", Crisis ? TellBeginning() : "");
-    SetText("lbOutcome", !Crisis                               ? ""
-                         : Round == Crisis->GetCrisisDataInt() ? TellEnd()
-                                                               : GetLocalString("strCrisisGoesOn"));
+    SetText("lbRoundTold", Crisis ? TellRound() : "");
+    SetText("lbOutcome", !Crisis ? ""
+                         : Round == Crisis->GetCrisisDataInt()
+                             ? TellEnd()
+                             : FormatLocal(GetLocalString("strCrisisGoesOn"),
+                                           {Crisis->ReadCrisisRound(Round).Intensity, TCrisisRounds::BoilingPoint}));
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
@@ -113,18 +144,39 @@ void TGUICrisisReport::ShowRound(int round) {
     const auto show = [&](std::string_view label, const std::string& value) {
         SetText(Concat(label, round), isShown ? value : Nothing);
     };
-    const int half = isShown ? Crisis->GetCrisisValues().PrestigeStash / 2 : 0, sign = Side == Initiator ? 1 : -1;
-    const int lead = sign * played.Prestige;
+    const int sign = Side == Initiator ? 1 : -1;
     const auto tellBoth = [](int first, int second) {
         return FormatLocal(GetLocalString("strCrisisOfBoth"), {first, second});
     };
-    show("lbPres", tellBoth(half + lead / 2, half - lead / 2));
+    const TShares shares = isShown ? GetShares(played) : TShares{};
+    show("lbPres", tellBoth(shares.First, shares.Second));
+    ShowShares(Concat("imgShare", round), shares);
     show("lbDom", WriteFigure(sign * played.Dominance, Figure::Change));
     show("lbJC", WriteFigure(sign * played.JustCause, Figure::Change));
     show("lbCI", std::to_string(played.Intensity));
     show("lbControl", tellBoth(played.Control[Side], played.Control[OtherSide(Side)]));
     SetVisible(Concat("imgStats", round), isShown);
     SetHint(Concat("imgStats", round), GetLocalString("strGUI_CrisisReport_IndicatorsHint"));
+}
+
+TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& played) const {
+    const int half = Crisis->GetCrisisValues().PrestigeStash / 2;
+    const int lead = (Side == Initiator ? 1 : -1) * played.Prestige;
+    return {half + lead / 2, half - lead / 2};
+}
+
+/// As a bar in the colours of those in reports of battles.
+void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares) const {
+    auto* bar = Find<TZekImage>(name);
+    if (!bar) return;
+    const int all = shares.First + shares.Second;
+    bar->Show(all > 0);
+    if (all <= 0) return;
+    constexpr int width = 116, height = 10, rim = 1;
+    const int first = std::clamp(shares.First * width / all, 0, width);
+    bar->Marks = {{0, 0, width, height, InkColor},
+                  {rim, rim, std::max(first - 2 * rim, 0), height - 2 * rim, FirstColor},
+                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, SecondColor}};
 }
 
 void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
@@ -142,6 +194,23 @@ std::string TGUICrisisReport::TellBeginning() const {
     const std::string &initiator = Crisis->GetFromFaction()->GetName(), &target = Crisis->GetToFaction()->GetName();
     if (Crisis->StakeKind != CrisisStake::Region) return FormatLocal(text, {initiator, target});
     return FormatLocal(text, {initiator, target, RegionDefs.Get(Crisis->Stake)->Name});
+}
+
+/// What both did in the round that was opened last, and who leads after it.
+std::string TGUICrisisReport::TellRound() const {
+    const TCrisisRoundSave played = Crisis->ReadCrisisRound(Round);
+    const auto [first, second] = GetShares(played);
+    const auto name = [](int card) { return DiplomacyDefs.TryGet(card) ? DiplomacyDefs.Get(card)->Name : Nothing; };
+    const TFaction& leader =
+        *((first > second) == (Side == Initiator) ? Crisis->GetFromFaction() : Crisis->GetToFaction());
+    const int most = std::max(first, second), least = std::min(first, second);
+    const std::string lead =
+        first == second ? FormatLocal(GetLocalString("strCrisisNobodyLeads"), {most, least})
+        : !IsOurs(*Crisis)
+            ? FormatLocal(GetLocalString("strCrisisOneLeads"), {leader.GetName(), most, least})
+            : FormatLocal(GetLocalString(first > second ? "strCrisisWeLead" : "strCrisisTheyLead"), {most, least});
+    return FormatLocal(GetLocalString("strCrisisRoundTold"),
+                       {name(played.InitiatorCard), name(played.TargetCard), lead});
 }
 
 /// Why it ended before its time; empty if it did not.

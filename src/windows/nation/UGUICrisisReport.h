@@ -18,6 +18,15 @@ protected:
     void Fill() override;
 
 private:
+    /// Of the stake: of the side whose figures come first, and of the other.
+    struct TShares {
+        int First = 0, Second = 0;
+    };
+
+    void LayOutRounds() const;
+    TShares GetShares(const TCrisisRoundSave& played) const;
+    void ShowShares(const std::string& name, const TShares& shares) const;
+    std::string TellRound() const;
     void ShowSide(const char* portrait, const char* name, const TFaction& nation) const;
     void ShowRound(int round);
     void ShowCard(const std::string& place, int card, const TFaction* laidBy);
