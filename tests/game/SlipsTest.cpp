@@ -58,7 +58,7 @@ const TSpoilt Sources[] = {
      "Cohesion = 8O\n"
      "OffFire\n"
      "Hits = 9999\n",
-     {"Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
+     {"Hits is 1 to 99, and not \"9999\"", "Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
     {"lists/Models.txt",
      "",
      "== SlipModel3 : LineInfantry\n"
@@ -97,12 +97,12 @@ const TSpoilt Sources[] = {
      "== SlipUnit3 : LineBrigade\n"
      "ModelType0 = $mdlLineInfantry\n"
      "-Hits\n",
-     {"ModelType0 = $mdlLineInfantry is of another kind than \"ModelType0 = $mdl", "there is no such key to drop"}},
+     {"ModelType0 = $mdlLineInfantry is not written like \"ModelType0 = $mdl", "there is no such key to drop"}},
     {"lists/Units.txt",
      "",
      "== SlipUnit4 : LineBrigade\n"
      "ModelType0 = LineInfantry|4\n",
-     {"ModelType0 = LineInfantry|4 is of another kind"}},
+     {"ModelType0 = LineInfantry|4 is not written like"}},
     {"lists/Models.txt",
      "",
      "= SlipModel4 : LineInfantry\n"
@@ -112,8 +112,8 @@ const TSpoilt Sources[] = {
      "Money = -20\n"
      "LeaderRank = 5\n"
      "ImageID = Slip.jpg\n",
-     {"a block begins with \"== Name\"", "Family = LineInfantry is of another kind than \"Family = $fam",
-      "DateIn = 1002 is of another kind", "is -20 meant?", "LeaderRank is 0 to 3, and not \"5\"",
+     {"a block begins with \"== Name\"", "Family = LineInfantry is not written like \"Family = $fam",
+      "DateIn = 1002 is not written like", "is -20 meant?", "LeaderRank is 0 to 3, and not \"5\"",
       "nothing paints the picture Slip.jpg"}},
     {"lists/Rulers.txt",
      "",
@@ -122,7 +122,7 @@ const TSpoilt Sources[] = {
      "StartDate = 1090/01/01\n"
      "TechnologicalApproach = $faTradeFreeTrade\n",
      {"StartDate is 1090/01/01, and AbsEndDate 1050/01/01 lies before it",
-      "TechnologicalApproach = $faTradeFreeTrade is of another kind",
+      "TechnologicalApproach = $faTradeFreeTrade is not written like",
       "SlipRuler has no picture: add it to \"@set rulers\" at data/pictures/Nation.txt"}},
     {"lists/AttributeOverrides.txt",
      "Value = $faTradeFreeTrade",
@@ -154,7 +154,8 @@ const TSpoilt Sources[] = {
      "DayCost = soon\n"
      "ResourceNeed = $merGrane\n",
      {"Kind is 0 to 5, and not \"9\"", "nothing reads the key Steal (perhaps Steel)",
-      "Out_Goods0 = $merGrain is of another kind", "DayCost is a number, and not \"soon\"", "unknown alias $merGrane"}},
+      "Out_Goods0 = $merGrain is not written like", "DayCost is a number, and not \"soon\"",
+      "unknown alias $merGrane"}},
     {"lists/Research.txt",
      "",
      "== SlipResearch : RifledMuskets\n"
@@ -171,9 +172,15 @@ const TSpoilt Sources[] = {
      "Effect_Str_Success = strDecisionAgitaded\n"
      "BaseSuccess = 60%\n"
      "Effect_EduMod = 1000\n"
-     "Kind = 0\n",
-     {"no script begins the event evt_Agitatoin", "no text has the key strDecisionAgitaded",
-      "BaseSuccess is a number, and not \"60%\"", "Effect_EduMod is -100 to 100", "Kind is 1 to 3, and not \"0\""}},
+     "Kind = 0\n"
+     "== SlipFever : Agitators\n"
+     "Effect_ScriptName = evt_Vaccination\n"
+     "== SlipStudy : Agitators\n"
+     "Effect_ScriptFileName = Research.sct\n",
+     {"the event evt_Vaccination is not in Regions.sct, where this looks for it, but at data/files/Events/Research.sct",
+      "the event evt_Agitation is not in Research.sct", "no script begins the event evt_Agitatoin",
+      "no text has the key strDecisionAgitaded", "BaseSuccess is a number, and not \"60%\"",
+      "Effect_EduMod is -100 to 100", "Kind is 1 to 3, and not \"0\""}},
     {"strings/menu.txt",
      "",
      "strSlipText = one; two\n"
@@ -187,9 +194,11 @@ const TSpoilt Sources[] = {
      "rulSocialMood = 1\n"
      "rulSupply = much\n"
      "rulCombi = true\n"
+     "rulStratRedeploy = 7\n"
      "YearFirstTurn = 1002\n",
      {"nothing reads the key rulSocialMood", "rulSupply is a number, and not \"much\"",
-      "rulCombi is 1 for yes or 0 for no, and not \"true\"", "the setting YearFirstTurn is already given"}},
+      "rulCombi is 1 for yes or 0 for no, and not \"true\"", "rulStratRedeploy is 0 to 2, and not \"7\"",
+      "the setting YearFirstTurn is already given"}},
     {"aliases/Scripts.ini",
      "",
      "$Slip = $mdlNobody\n"
@@ -231,6 +240,7 @@ const TSpoilt Sources[] = {
      "@force Crownharbour ; Squadron ; sea ; Foxleigh, Frigates\n"
      "@force Millbend ; Foot ; land, brave ; LineBrigade\n"
      "@force Millbend ; Foot\n"
+     "@force Millbend ; Nobody ; land ;\n"
      "@works Oakmantle ; Fort 50 ; \n"
      "@people Sandstep ; 0 400 90 45 7 2 ; 60 ; 35 ; Westlander 90, Shorefolk 90 ; Hearth 100\n"
      "@people Ironcrest ; 0 400 90 45 7 2 3 ; 60 ; 35 ; Westlander 100 ; Hearth 100\n"
@@ -245,7 +255,7 @@ const TSpoilt Sources[] = {
      "SelectFaction = CDW",
      {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
       "is no ship, and can't join the fleet", "Foxleigh can't command the fleet", "a force cannot be brave",
-      "expected @force region", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
+      "expected @force region", "this force has no units", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
       "expected @land, @people, @works or @force", "Fort has the levels 1 to 3, and not 50",
       "these shares add up to 180, and not 100", "there are six classes, and no place for 3",
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
@@ -349,8 +359,8 @@ const TSpoilt Sources[] = {
       "MinDate takes a date like",
       "Probability is 1 to 100, and not 250",
       "this event can't run: its MinDate is 1101/05/01",
-      "ChangeResStock = $stcFishery|20 is of another kind",
-      "ChangeResStock = 20|$merFish is of another kind",
+      "ChangeResStock = $stcFishery|20 is not written like",
+      "ChangeResStock = 20|$merFish is not written like",
       "a parameter without a text moves all others up",
       "the scenario ends before 1101/05/01",
       "a question needs a name of its own",
@@ -370,6 +380,7 @@ const TSpoilt Maps[] = {
     {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
     {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
     {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
+    {"map/grid.txt", "of44", "1f44", {"Gullspire is in two pieces: the sign "}},
     {"map/crossings.txt",
      "",
      "Gullspire ; Pearlmouth ; $terStraitCrossing\n",
@@ -468,6 +479,12 @@ const TSpoilt Causes[] = {
       "nobody hears of this question without GenMCEvent = title|Eels"}},
 };
 
+/// These hide what rests on them, or are told in one line where many fail.
+const TSpoilt Missing[] = {
+    {"scenarios/Narrows.ini", "Mervanth.inc", "Mervant.inc", {"there is no script Mervant.inc"}},
+    {"files/Events/Tutorial.sct", "", "Regions.sct\n", {"a decision, hazard or research runs belongs in a file"}},
+};
+
 /// These are only looked for where nothing is wrong with the lines themselves.
 const TSpoilt Omissions[] = {
     {"scenarios/Tutorial.ini", "Nobody.inc\n", "", {"REB would win at once; the line Nobody.inc sets it up"}},
@@ -524,6 +541,16 @@ const TSpoilt LandsLeftOut[] = {
 };
 
 const TSpoilt Doubts[] = {
+    {"scenarios/Tutorial.ini",
+     "@force Oakmantle ",
+     "@force Redferry ; Lost Wagons ; land ; SupplyTrain\n"
+     "@force Oakmantle ",
+     {"is Redferry meant? It belongs to MRV, and this force to CDV"}},
+    {"scenarios/Narrows.ini",
+     "SetWinLevel = 24",
+     "SetObjective = $rgnMiddleOcean|2\n"
+     "SetWinLevel = 500",
+     {"is Middle Ocean meant? Nobody can hold a region at sea", "is 500 meant?"}},
     {"scenarios/Tutorial.ini",
      "@force Millbend     ; Millbend Horse",
      "@force Millbend ; Guests ; land ; StuLineBrigade\n"
@@ -592,7 +619,8 @@ void ExpectToldAlone(std::span<const TSpoilt> table, Build build) {
 }
 
 TEST(Slips, ACauseStandsWithoutWhatFollowsFromIt) {
-    for (const std::span<const TSpoilt> table : {std::span<const TSpoilt>(Causes), {Omissions}, {LandsLeftOut}})
+    for (const std::span<const TSpoilt> table :
+         {std::span<const TSpoilt>(Causes), {Missing}, {Omissions}, {LandsLeftOut}})
         ExpectToldAlone(table, Build::Stops);
 }
 

@@ -123,8 +123,9 @@ TEST(MakeMap, NarrowLandsAndAWindingRiverFitTogetherToo) {
 TEST(MakeMap, ARegionInTwoPiecesIsASlip) {
     TMapPlan plan;
     plan.Regions = {{"Left", "", {}, {"regions.txt", 7}}, {"Right"}};
-    plan.Grid = {3, 1, 128, {0, 1, 0}};
-    EXPECT_THAT([&] { MakeShapes(plan); }, testing::ThrowsMessage<TSlip>(HasSubstr("regions.txt:7: in the grid")));
+    plan.Grid = {3, 1, 128, {0, 1, 0}, {{"grid.txt", 4}}};
+    EXPECT_THAT([&] { MakeShapes(plan); },
+                testing::ThrowsMessage<TSlip>(HasSubstr("grid.txt:4: Left is in two pieces: the sign 3")));
 }
 
 TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {

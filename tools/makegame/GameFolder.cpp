@@ -93,6 +93,7 @@ void TGameFolder::Finish(const Path& sources) {
     AskForUnused();
     CheckHabits(TextFiles);
     if (HasAllNames) Tolerating([&] { CheckReferences(TextFiles, *this); });
+    CheckTriggeredEvents(TextFiles);
     // One file, so that the order in which aliases are read does not depend on names of files.
     AddFile("Aliases/All.ini", AliasFile, {});
 

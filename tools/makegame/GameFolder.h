@@ -129,6 +129,9 @@ bool IsKeyOfText(std::string_view word);
 /// A slip for each picture, text, event and script that a line names and the game lacks (References.cpp).
 void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, const TGameFolder& game);
 
+/// A slip for each decision, research and the like whose event is not where it looks for it (TriggeredEvents.cpp).
+void CheckTriggeredEvents(const std::map<std::string, std::vector<TLine>>& files);
+
 /// A slip for each value that is of another kind than those that the same key has elsewhere (Habits.cpp).
 void CheckHabits(const std::map<std::string, std::vector<TLine>>& files);
 

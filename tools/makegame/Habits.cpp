@@ -110,7 +110,7 @@ private:
         for (const auto& [kinds, lines] : uses)
             for (const TLine& line : lines)
                 if (!fits(kinds, usual) && !TNotedSlips::Has(line.Place))
-                    TNotedSlips::Add({line.Place, line.Text + " is of another kind than \"" + example.Text + "\" at " +
+                    TNotedSlips::Add({line.Place, line.Text + " is not written like \"" + example.Text + "\" at " +
                                                       example.Place.Text()});
     }
 

@@ -127,6 +127,7 @@ private:
         Add("Apply");
         Add("FixType", std::to_string(trait("fixed")));
 
+        if (Cells[3].empty()) throw TSlip(Place, "this force has no units");
         std::vector<std::string> units;
         for (const TEntry& unit : Entries(Cells[3])) units.insert(units.end(), unit.Number, unit.Name);
         for (const std::string& unit : units) {
@@ -198,6 +199,9 @@ public:
                  " belongs to nobody: this scenario has no row @land ", place);
             need(Rows.Has("@people " + region), region, " has no people: this scenario has no row @people ", place);
         }
+        for (const auto& [region, nation, place] : Forces)
+            if (const auto owner = Owners.find(region); owner != Owners.end() && owner->second != nation)
+                Ask(place, "is " + region + " meant? It belongs to " + owner->second + ", and this force to " + nation);
     }
 
 private:
@@ -206,18 +210,29 @@ private:
         std::string selected;
         for (const TLine& line : ReadLines(file, "//")) {
             if (const auto region = ValueOf("SelectRegion", line)) selected = *region;
+            if (const auto tag = ValueOf("SelectFaction", line)) Nation = *tag;
             if (ValueOf("SetControl", line)) Given.insert(selected);
             if (line.Text.ends_with(".inc") && exists(file.parent_path() / line.Text))
                 Read(file.parent_path() / line.Text);
             const auto row = SplitRow(line.Text);
             if (row.first == "@people" || row.first == "@land")
                 Tolerating([&] { Rows.Add(row.first + " " + row.second[0], line.Place); });
+            if (row.first == "@land") Owners.emplace(row.second[0], Nation);
+            if (row.first == "@force") Forces.push_back({row.second[0], Nation, line.Place});
             if (row.first == "@works" && row.second.size() > 1 && row.second[1].starts_with("City"))
                 Towns.emplace(row.second[0], line.Place);
         }
     }
 
+    struct TForce {
+        std::string Region, Nation;
+        TPlace Place;
+    };
+
     std::set<Path> Files;
+    std::string Nation; ///< that is selected
+    std::map<std::string, std::string> Owners;
+    std::vector<TForce> Forces;
     std::map<std::string, TPlace> Towns;
     std::set<std::string> Given; ///< the regions that a nation gets without a row
     TUniqueNames Rows{"row"};

@@ -40,7 +40,7 @@ std::string TNotedSlips::Take() {
 }
 
 void Ask(const TPlace& place, const std::string& question) {
-    AddOnce(place.Text() + ": " + question, Questions);
+    AddOnce(place.Text() + ": question: " + question, Questions);
 }
 
 std::string TakeQuestions() {

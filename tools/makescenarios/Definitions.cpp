@@ -26,6 +26,9 @@ namespace {
 /// The players' own, which may be older than the game.
 constexpr std::string_view OwnOptions[] = {"Settings/General.opt", "Settings/Display.opt"};
 
+/// In the game's folder.
+constexpr std::string_view KeyListName = "Keys.txt";
+
 /// Whose value is the tag of a nation.
 constexpr std::string_view KeysOfTags[] = {"NationTag", "FactionTag"};
 
@@ -47,6 +50,7 @@ constexpr struct {
     {"Units", "RaiseRule", 0, 9},
     {"Abilities", "Kind", 0, AbilityKind::Count - 1},
     {"Models", "LeaderRank", 0, 3},
+    {"Models", "Hits", 1, 99},
     {"Rulers", "Imperialism", 0, 9},
     {"Rulers", "Diplomacy", 0, 9},
     {"Rulers", "Administration", 0, 9},
@@ -69,6 +73,27 @@ constexpr struct {
     {"Merchandises", "PercentUse", 0, 100},
     {"Merchandises", "MilitaryUsage", 0, 100},
     {"Settings", "YearFirstTurn", 1, 9999},
+    {"Settings", "rulSupply", 0, 3},
+    {"Settings", "rulNationalMorale", -1, 3},
+    {"Settings", "rulOpReserve", 0, 3},
+    {"Settings", "rulRandomGenerals", 0, 3},
+    {"Settings", "rulForeignEntry", 0, 3},
+    {"Settings", "rulAutoGarrison", 0, 2},
+    {"Settings", "rulActivationLevel", 0, 3},
+    {"Settings", "rulEngagementPts", 0, 1},
+    {"Settings", "rulEconomyMode", 0, 2},
+    {"Settings", "rulCommerceMode", 0, 2},
+    {"Settings", "rulColonialMode", 0, 2},
+    {"Settings", "rulDiplomacyMode", 0, 2},
+    {"Settings", "rulSocialMode", 0, 2},
+    {"Settings", "rulPoliticalMode", 0, 2},
+    {"Settings", "rulExploration", 0, 2},
+    {"Settings", "rulStratRedeploy", 0, 2},
+    {"Settings", "rulCommandChain", 0, 2},
+    {"Settings", "rulAirRules", 0, 1},
+    {"Settings", "rulPowerUsage", 0, 1},
+    {"Settings", "rulUnitMaintainance", 0, 1},
+    {"Settings", "rulRecoverHit", 0, 2},
 };
 
 constexpr bool IsNumberKind(std::string_view kind) {
@@ -197,13 +222,42 @@ std::string ExpectationOf(std::string_view path, std::string_view key, std::stri
     return {};
 }
 
+/// "FactionTagMustBe" has "Faction", "Tag" and "Must", and "Be" is too short.
+std::vector<std::string_view> LongWordsOf(std::string_view key) {
+    constexpr std::size_t leastLetters = 3;
+    std::vector<std::string_view> words;
+    for (std::size_t start = 0, end = 0; start < key.size(); start = end) {
+        end = start + 1;
+        while (end < key.size() && key[end] >= 'a' && key[end] <= 'z') ++end;
+        if (end - start >= leastLetters) words.push_back(key.substr(start, end - start));
+    }
+    return words;
+}
+
+/// Those that share most words with the key, which somebody has guessed.
+std::string KeysLike(std::string_view key, const std::vector<std::string_view>& keys) {
+    constexpr int most = 6;
+    const std::vector<std::string_view> words = LongWordsOf(key);
+    const auto likeness = [&](std::string_view known) {
+        return std::ranges::count_if(words, [&](std::string_view word) { return ContainsText(known, word); });
+    };
+    std::ptrdiff_t best = 1;
+    for (const std::string_view known : keys) best = std::max(best, likeness(known));
+    std::string like;
+    int count = 0;
+    for (const std::string_view known : keys)
+        if (likeness(known) == best && count++ < most) like += Concat(like.empty() ? "; there are " : ", ", known);
+    return Concat(like, "; ", KeyListName, " in the game's folder lists all");
+}
+
 std::string WhyNobodyReads(std::string_view key, const std::map<std::string, ValueWanted>& keysRead) {
     const std::size_t digits = key.find_last_not_of("0123456789") + 1;
     if (digits < key.size() && keysRead.contains(UpperCase(Concat(key.substr(0, digits), "0"))))
         return ": such keys are numbered without a gap";
     std::vector<std::string_view> keys;
     for (const auto& [known, kind] : keysRead) keys.push_back(Reading.Spelling[known]);
-    return makegame::Perhaps(key, keys);
+    const std::string perhaps = makegame::Perhaps(key, keys);
+    return perhaps.empty() ? KeysLike(key, keys) : perhaps;
 }
 
 /// The last number of a line as it is written: "ModelType0 = $mdlFrigate|3".
@@ -279,6 +333,31 @@ void CheckLines() {
     }
 }
 
+/// For makers: what each list and each file of settings can say.
+void WriteKeys() {
+    std::map<std::string, std::set<std::string>> keysBySource;
+    for (const auto& [path, keysRead] : Reading.KeysByFile) {
+        const std::string place = Reading.Sources->PlaceOf(path, 0);
+        if (!place.starts_with("data/lists/")) continue;
+        for (const auto& [key, wanted] : keysRead) {
+            const std::size_t digits = key.find_last_not_of("0123456789") + 1;
+            const bool isCounted = digits < key.size() && keysRead.contains(Concat(key.substr(0, digits), "0"));
+            if (isCounted && !key.ends_with("0")) continue;
+            constexpr std::string_view kinds[] = {"", " (a number)", " (1 or 0)"};
+            const int kind = wanted == ValueWanted::Number ? 1 : wanted == ValueWanted::Flag ? 2 : 0;
+            keysBySource[std::string(TextBefore(place, ":"))].insert(
+                Concat("  ", Reading.Spelling[key], isCounted ? " ..." : "", kinds[kind]));
+        }
+    }
+    Lines lines{"The keys that a block of each list may have. Those that count go on with 1, 2 and so on."};
+    for (const auto& [source, keys] : keysBySource) {
+        lines.push_back("");
+        lines.push_back(source);
+        lines.insert(lines.end(), keys.begin(), keys.end());
+    }
+    if (!WriteLines(JoinPath(GameFolder(), KeyListName), lines)) Tell(std::string(KeyListName), "can't be written");
+}
+
 /// The line with the key in the file that defines the research.
 std::string PlaceOfResearch(int uid, std::string_view key) {
     for (const std::string& path : FindFiles(JoinPath(ResearchFolder, "*.res")))
@@ -314,6 +393,7 @@ bool LoadChecked(const TSources& sources) {
     const ScopedValue complaintsAreErrors(FullDebug, true);
     if (!LoadDefinitions()) return false;
     CheckLines();
+    WriteKeys();
     for (const TResearchDef* research : ResearchDefs)
         if (NeedsItself(*research))
             Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));

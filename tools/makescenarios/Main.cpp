@@ -75,12 +75,15 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
         for (const std::string_view other : Fields(game.Scenario.Side2))
             if (SameText(Trim(one), Trim(other)))
                 Tell(PlaceOf("Side2", script), Concat(one, " can't be on both sides"));
+    const bool lacksInclude =
+        std::ranges::any_of(script, [](const TScriptLine& line) { return IsInclude(KeywordOf(line.Text)); });
     for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}}) {
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
                 TellOnce(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
         const TFaction* leader = game.Factions->GetFactionByTag(Trim(GetField(*side, 1)));
-        if (leader && leader->Slots[Slot::VictoryConditions].empty() && !IsTold(PlaceOf("ScenVictoryCond", script)))
+        if (leader && leader->Slots[Slot::VictoryConditions].empty() && !lacksInclude &&
+            !IsTold(PlaceOf("ScenVictoryCond", script)))
             Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
                                                   leader->GetTag(), " has no ScenVictoryCond"));
     }

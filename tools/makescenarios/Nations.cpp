@@ -11,6 +11,7 @@
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "script/UKeywords.h"
+#include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
 namespace {
@@ -77,8 +78,8 @@ bool WinsAtOnce(const TFaction& nation) {
            nation.GetObjectivesHeld() >= nation.GetObjectivesCount();
 }
 
-/// A sum of victory points that no map has keeps a side from winning, as may be meant.
-constexpr int NeverToWin = 99;
+/// The sums of victory points by which scripts say that a nation can't win.
+constexpr int NeverToWin[] = {99, 999};
 
 /// The victory points of what it holds and of its objectives.
 int PointsInReach(const TFaction& nation) {
@@ -88,14 +89,14 @@ int PointsInReach(const TFaction& nation) {
     return points;
 }
 
-/// The last line that sets it for the nation.
-std::string PlaceOfWinLevel(const std::string& tag, const std::vector<TScriptLine>& script) {
+/// The last line whose keyword has the word in it, among those of the nation.
+std::string PlaceOfGoal(std::string_view part, const std::string& tag, const std::vector<TScriptLine>& script) {
     std::string place;
     bool isSelected = false;
     for (const TScriptLine& line : script) {
         const std::string_view word = KeywordOf(line.Text);
         if (SameText(word, "SelectFaction")) isSelected = SameText(FirstOf(line.Text), tag);
-        if (isSelected && SameText(word, "SetWinLevel")) place = line.Place;
+        if (isSelected && ContainsText(word, part)) place = line.Place;
     }
     return place;
 }
@@ -109,9 +110,15 @@ void CheckGoals(const TFaction& nation, const std::vector<TScriptLine>& script) 
                                               : "Objectives and SetWinLevel say what it has to reach"));
     const int needed = nation.Victory.ObjectivesToWin, inReach = PointsInReach(nation);
     const bool isPlayed = ContainsStr(Concat(GameSim->Scenario.Side1, '|', GameSim->Scenario.Side2), tag);
-    if (isPlayed && needed < NeverToWin && needed > 2 * inReach)
-        Ask(PlaceOfWinLevel(tag, script), Concat("is ", needed, " meant? What ", tag,
-                                                 " has and its objectives are worth ", inReach, " victory points"));
+    if (isPlayed && !Contains(NeverToWin, needed) && needed > 2 * inReach)
+        Ask(PlaceOfGoal("SetWinLevel", tag, script),
+            Concat("is ", needed, " meant? The towns of ", tag, " and its objectives are worth ", inReach,
+                   " victory points; 99 says that it can't win"));
+    for (const auto& [region, value] : nation.Victory.Objectives)
+        if (!RegionDefs.IsLandRegion(region))
+            Ask(PlaceOfGoal("Objective", tag, script),
+                Concat("is ", RegionDefs.Get(region)->Name, " meant? Nobody can hold a region at sea, and so ", tag,
+                       " can't win"));
 }
 
 } // namespace

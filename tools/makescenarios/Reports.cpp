@@ -38,7 +38,9 @@ std::vector<TSlip> SlipsIn(const Lines& report) {
         // The game only warns of it, but what follows is done for nobody.
         if (ContainsStr(entry, "[WARNING] SelectFaction")) slips.push_back({line, std::string(NotCreated)});
         const std::size_t text = entry.find(mark);
-        if (text == entry.npos || ContainsStr(entry, "=> Unknown keyword")) continue; // they are told with the words
+        // Both are told with the words and the order of the lines.
+        if (text == entry.npos || ContainsStr(entry, "=> Unknown keyword") || ContainsStr(entry, "being parsed"))
+            continue;
         slips.push_back({line, std::string(Trim(entry.substr(text + mark.size())))});
     }
     return slips;

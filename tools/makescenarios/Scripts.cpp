@@ -17,10 +17,6 @@
 
 namespace {
 
-bool IsInclude(std::string_view word) {
-    return word.ends_with(".inc") || word.ends_with(".sct");
-}
-
 void AddScript(const TSources& sources, std::string_view path, int depth, std::vector<TScriptLine>& script) {
     if (depth > incMaxNumber) return; // the script that includes itself is refused when it runs
     const Lines lines = ReadLines(path).value_or(Lines{});
@@ -28,7 +24,8 @@ void AddScript(const TSources& sources, std::string_view path, int depth, std::v
         const std::string_view word = KeywordOf(lines[line]);
         const std::string included = JoinPath(word.ends_with(".sct") ? EventsFolder : IncludesFolder, word);
         const bool isInclude = IsInclude(word) && FileExists(included);
-        if (isInclude) AddScript(sources, included, depth + 1, script);
+        // One that is refused would have a slip in each event.
+        if (isInclude && !IsTold(sources.PlaceOf(path, line))) AddScript(sources, included, depth + 1, script);
         script.push_back({isInclude ? "" : lines[line], sources.PlaceOf(path, line)});
     }
 }
@@ -253,6 +250,7 @@ void CheckOwners(const std::vector<TScriptLine>& script) {
     for (const TScriptLine& line : script) {
         const std::string_view keyword = KeywordOf(line.Text);
         if (SameText(keyword, "SelectFaction")) selected = FirstOf(line.Text);
+        if (IsInclude(keyword)) selected.clear(); // there is none, so nobody knows whom it would select
         const auto isOwn = [&](const TUnitDef* unit) { return SameText(unit->NationTag, selected); };
         if (Contains(ofNobody, selected) || SameText(keyword, ofAll) || std::ranges::none_of(UnitDefs, isOwn)) continue;
         const std::string value = ReplaceEach(ReplaceEach(TFileParser::ValueOfLine(line.Text), ";", "|"), "|", " ");
@@ -271,6 +269,7 @@ void CheckPartners(const std::vector<TScriptLine>& script) {
         const std::string_view word = KeywordOf(line.Text);
         const auto isWord = [&](std::string_view text) { return SameText(text, word); };
         if (isWord("SelectFaction")) selected = FirstOf(line.Text);
+        if (IsInclude(word)) selected.clear();
         if (selected.empty() || !std::ranges::any_of(keywords, isWord)) continue;
         for (const std::string_view parameter : Fields(TFileParser::ValueOfLine(line.Text)))
             if (SameText(Trim(parameter), selected))
@@ -280,6 +279,10 @@ void CheckPartners(const std::vector<TScriptLine>& script) {
 }
 
 } // namespace
+
+bool IsInclude(std::string_view word) {
+    return word.ends_with(".inc") || word.ends_with(".sct");
+}
 
 std::string_view FirstOf(std::string_view line) {
     return Trim(GetField(TFileParser::ValueOfLine(line), 1, '|'));

@@ -9,6 +9,9 @@ struct TScriptLine {
     std::string Text, Place;
 };
 
+/// Whether the word is the name of a script. ReadScript leaves the line empty, unless there is no such script.
+bool IsInclude(std::string_view word);
+
 /// The first parameter: the name of an event, for the line that begins it.
 std::string_view FirstOf(std::string_view line);
 

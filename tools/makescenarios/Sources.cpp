@@ -30,7 +30,7 @@ void TellOnce(const std::string& place, std::string_view complaint) {
 }
 
 void Ask(const std::string& place, std::string_view question) {
-    const std::string line = Concat(place, ": ", question);
+    const std::string line = Concat(place, ": question: ", question);
     if (!IsTold(place) && Asked.insert(line).second) platform::PrintError(line);
 }
 

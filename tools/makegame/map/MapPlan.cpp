@@ -133,6 +133,7 @@ void ReadGrid(const Path& file, const std::string& signs, TGrid& grid) {
                 throw TSlip(line.Place, "no region has the sign " + platform::WesternToUtf8({&sign, 1}));
             grid.Cells.push_back(static_cast<int>(region));
         }
+        grid.Rows.push_back(line.Place);
     }
 }
 
@@ -239,7 +240,8 @@ void CheckClimates(const TMapPlan& plan) {
         }
     for (std::size_t index = 0; index < plan.Regions.size(); ++index)
         if (!hasClimate[index] && !plan.Regions[index].IsOffMap())
-            throw TSlip(plan.Regions[index].Place, "no area that climate.txt names holds the region");
+            throw TSlip(plan.Regions[index].Place,
+                        "areas.txt has this region in no area, or in none to which climate.txt gives weather");
 }
 
 void FindSettlements(const Path& scenarios, TMapPlan& plan) {

@@ -34,6 +34,7 @@ struct TGrid {
     int Width = 0, Height = 0;
     int CellSize = 128;     ///< in map pixels
     std::vector<int> Cells; ///< region UIDs, row by row
+    std::vector<TPlace> Rows;
 
     /// -1 outside the grid.
     int At(int x, int y) const { return x < 0 || y < 0 || x >= Width || y >= Height ? -1 : Cells[y * Width + x]; }

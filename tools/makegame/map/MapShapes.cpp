@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <set>
 
 namespace makegame {
 
@@ -151,6 +152,35 @@ std::vector<TPixel> PlaceSlots(const std::vector<TPixel>& cells, int cellSize, c
     return slots;
 }
 
+/// The cells that hang together with the first one.
+std::set<TPixel> PieceOf(const std::vector<TPixel>& cells) {
+    const std::set<TPixel> all(cells.begin(), cells.end());
+    std::set<TPixel> piece;
+    std::vector<TPixel> next{cells.front()};
+    while (!next.empty()) {
+        const TPixel cell = next.back();
+        next.pop_back();
+        if (!all.contains(cell) || !piece.insert(cell).second) continue;
+        const auto [x, y] = cell;
+        next.insert(next.end(), {{x - 1, y}, {x + 1, y}, {x, y - 1}, {x, y + 1}});
+    }
+    return piece;
+}
+
+TSlip WhyNoOutline(const TMapPlan& plan, int region, const std::vector<TPixel>& cells) {
+    const std::string& name = plan.Regions[region].Name;
+    const auto placeOf = [&](TPixel cell) { // a made world has no file
+        return cell.Y < std::ssize(plan.Grid.Rows) ? plan.Grid.Rows[cell.Y] : plan.Regions[region].Place;
+    };
+    if (cells.empty()) return {plan.Regions[region].Place, "grid.txt has no cell with the sign of this region"};
+    const std::set<TPixel> piece = PieceOf(cells);
+    const auto apart = std::ranges::find_if_not(cells, [&](TPixel cell) { return piece.contains(cell); });
+    if (apart == cells.end())
+        return {placeOf(cells.front()), name + " encloses another region, or touches itself at a corner"};
+    return {placeOf(*apart), name + " is in two pieces: the sign " + std::to_string(apart->X + 1) +
+                                 " of this row does not hang together with those above"};
+}
+
 TMapShapes MakePlainShapes(const TMapPlan& plan, const std::vector<std::vector<TPixel>>& cells,
                            std::vector<TShape> shapes) {
     for (std::size_t region = 0; region < shapes.size(); ++region)
@@ -189,8 +219,7 @@ TMapShapes MakeShapes(const TMapPlan& plan) {
     std::vector<TShape> shapes(cells.size());
     for (std::size_t region = 0; region < cells.size(); ++region) {
         if (!TraceOutline(plan.Grid, cells[region], shapes[region]))
-            throw TSlip(plan.Regions[region].Place,
-                        "in the grid, this region must be one piece without a hole that does not touch itself");
+            throw WhyNoOutline(plan, static_cast<int>(region), cells[region]);
         if (plan.Grounds.empty()) Complete(shapes[region]);
     }
     if (plan.Grounds.empty()) return MakePlainShapes(plan, cells, std::move(shapes));

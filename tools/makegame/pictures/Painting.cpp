@@ -86,10 +86,14 @@ void AddPlaces(TFailures& failures, const TPictureList& list) {
     std::set<std::string> soundRows;
     for (const auto& [key, order] : list.Orders())
         if (!failures.contains(&order)) soundRows.insert(order.Place.Text());
-    for (auto& [order, complaint] : failures)
-        complaint = !order->SetPlace.File.empty() && soundRows.contains(order->Place.Text())
-                        ? order->SetPlace.Text() + ": " + complaint
-                        : order->Place.Text() + ": " + order->Name + ": " + complaint;
+    std::map<std::string, std::string> firsts; // a button has four pictures with the same sign
+    for (auto& [order, complaint] : failures) {
+        const std::string place = order->Place.Text();
+        complaint =
+            !order->SetPlace.File.empty() && soundRows.contains(place)
+                ? order->SetPlace.Text() + ": " + complaint
+                : firsts.emplace(place + complaint, place + ": " + order->Name + ": " + complaint).first->second;
+    }
 }
 
 /// Throws them all in one, unless there are none.
