@@ -7,6 +7,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
 #include "support/world/World.h"
@@ -85,8 +86,8 @@ TEST(BattleReport, TheGaugeFollowsTheFight) {
     const int menAtFirst = battle.Enemy.Strength;
     const auto hasLosses = [&] { return p.IsDrawn("GUICombatGauge.imgGauge") && battle.Enemy.Strength < menAtFirst; };
     p.WaitUntil("the losses of a round", hasLosses, 8000);
-    EXPECT_EQ(TextOf("GUICombatGauge.lbLeftStrength"), Concat("Men engaged: ", battle.Friendly.Strength));
-    EXPECT_EQ(TextOf("GUICombatGauge.lbRightStrength"), Concat("Men engaged: ", battle.Enemy.Strength));
+    EXPECT_EQ(TextOf("GUICombatGauge.lbLeftStrength"), Concat("Men engaged: ", WriteFigure(battle.Friendly.Strength)));
+    EXPECT_EQ(TextOf("GUICombatGauge.lbRightStrength"), Concat("Men engaged: ", WriteFigure(battle.Enemy.Strength)));
 }
 
 TEST(BattleReport, AFightAtSea) {

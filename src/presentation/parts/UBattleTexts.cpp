@@ -27,6 +27,15 @@ std::string NameBattlefield(int region) {
     return place == name ? name : Concat(name, " (", place, ")");
 }
 
+/// "Caldrevine victory"
+std::string DescribeResult(const TReadReport& report) {
+    const int result = report.Battle.Result;
+    const char* text = result == BattleResult::Won    ? "strResultVictory"
+                       : result == BattleResult::Lost ? "strResultDefeat"
+                                                      : "strResultDraw";
+    return FormatLocal(GetLocalString(text), {report.Left->AdjectiveF});
+}
+
 std::optional<TReadReport> FindReport() {
     if (GameStates.IsInState(stReplay)) {
         const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
@@ -61,12 +70,16 @@ std::optional<TReadReport> ReadBattleReport() {
 }
 
 std::string GetBattleTitle(const TReadReport& report) {
-    const TBattleSummary& battle = report.Battle;
-    const char* result = battle.Result == BattleResult::Won    ? "strResultVictory"
-                         : battle.Result == BattleResult::Lost ? "strResultDefeat"
-                                                               : "strResultDraw";
     return Concat(
-        FormatLocal(GetLocalString(result), {report.Left->AdjectiveF}), ", ",
-        FormatLocal(GetLocalString("strBattleTitle"),
-                    {NameBattlefield(battle.RegionUID), TurnDateLabel(battle.Turn, WithComma::No), report.Day}));
+        DescribeResult(report), ", ",
+        FormatLocal(GetLocalString("strBattleTitle"), {NameBattlefield(report.Battle.RegionUID),
+                                                       TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day}));
+}
+
+std::string GetBattleHeading(const TReadReport& report) {
+    return Concat(DescribeResult(report), ", ", NameBattlefield(report.Battle.RegionUID));
+}
+
+std::string GetBattleDate(const TReadReport& report) {
+    return FormatLocal(GetLocalString("strBattleWhen"), {TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day});
 }

@@ -19,3 +19,6 @@ std::optional<TReadReport> ReadBattleReport();
 
 /// "Caldrevine victory, Aldmill, 1001 May, day 12"
 std::string GetBattleTitle(const TReadReport& report);
+/// Its two halves: who won where, and when.
+std::string GetBattleHeading(const TReadReport& report);
+std::string GetBattleDate(const TReadReport& report);

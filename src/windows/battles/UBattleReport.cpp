@@ -132,7 +132,8 @@ bool TBattleReportWindow::ReadReport() {
     std::optional<TReadReport> report = ReadBattleReport();
     ShowContent(report.has_value());
     if (!report) return false;
-    Title = GetBattleTitle(*report);
+    Heading = GetBattleHeading(*report);
+    Date = GetBattleDate(*report);
     Battle = std::move(report->Battle);
     Left = report->Left;
     Right = report->Right;
@@ -317,7 +318,8 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
 // --- Who and where
 
 void TBattleReportWindow::FillHeads() const {
-    SetText("lbTitle", Title);
+    SetText("lbTitle", Heading);
+    SetText("lbWhen", Date);
     if (Find("lbLegend", Missing::Ignore)) SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPlace(Battle.RegionUID, Battle.WeatherID);
     constexpr int smallLandscape = 50; // in percent

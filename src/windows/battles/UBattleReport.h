@@ -57,7 +57,7 @@ private:
     void FillTolls() const;
     std::string DescribeBattle() const;
 
-    std::string Title;
+    std::string Heading, Date;
     const TFactionDef *Left = nullptr, *Right = nullptr;
     std::vector<TZekDxComponent*> Hidden; ///< while there is no report
 };

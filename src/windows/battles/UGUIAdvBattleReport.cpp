@@ -17,8 +17,7 @@
 namespace {
 
 constexpr int VisibleRows = 6;
-constexpr int ShownPortraits = 6, ShownFlags = 3;
-constexpr int SmallPortrait = 44; ///< in percent
+constexpr int ShownPortraits = 4, ShownFlags = 3;
 
 enum class PlanOutcome { Success, Failure, Countered };
 
@@ -169,7 +168,7 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 }
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
-    for (const char* label : {"lbUnitName", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh"})
+    for (const char* label : {"lbUnitName", "lbElements", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh"})
         SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
@@ -180,19 +179,23 @@ void TGUIAdvBattleReport::ClearRow(int row) const {
 
 void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
-    int shown = 0;
+    std::vector<TFigure> figures;
+    std::string names;
     for (const TBattleLogUnitInfo& unit : units) {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
-        if (!leader || shown == ShownPortraits) continue;
-        auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, shown++));
-        if (!image) return;
-        image->SetImage(GetSmallPortrait(*leader));
-        image->ScalePercent = SmallPortrait;
-        image->SetHint(
-            Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive)));
+        if (!leader) continue;
+        figures.push_back(
+            {GetSmallPortrait(*leader),
+             Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive))});
+        constexpr std::size_t room = 24;
+        if (names.size() + leader->ShortName.size() < room)
+            names += Concat(names.empty() ? "" : ", ", leader->ShortName);
     }
+    ShowFigures(row, figures);
+    SetText(Concat("lbElements", row), names);
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
-    if (shown == 0 && side.LeaderModelUID == NoUID) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
+    if (figures.empty() && side.LeaderModelUID == NoUID)
+        SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
@@ -224,15 +227,36 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
     Fields fields(unit.Elements, '{');
-    for (int index = 0; index < std::min(unit.ElementCount, ShownPortraits) && !fields.AtEnd(); ++index) {
+    std::vector<TFigure> figures;
+    while (CountOf(figures) < unit.ElementCount && !fields.AtEnd()) {
         const std::string name(fields.Next());
         const TModel* model = Models.TryGet(fields.NextInt());
-        auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index));
-        if (!model || !image) continue;
-        image->SetImage(GetSmallPortrait(*model));
-        image->ScalePercent = SmallPortrait;
-        image->SetHint(Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue())));
+        if (!model) break;
+        figures.push_back({GetSmallPortrait(*model),
+                           Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
     }
+    ShowFigures(row, figures);
+    SetText(Concat("lbElements", row),
+            FormatLocal(GetLocalString(unit.ElementCount == 1 ? "strBattleElement" : "strBattleElements"),
+                        {unit.ElementCount}));
+}
+
+void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figures) const {
+    constexpr int firstScale = 60, otherScale = 40; // in percent
+    std::vector<TFigure> kinds;
+    for (const TFigure& figure : figures) {
+        const auto known = std::ranges::find(kinds, figure.Picture, &TFigure::Picture);
+        if (known == kinds.end())
+            kinds.push_back(figure);
+        else
+            known->Hint += Concat("\xA7", figure.Hint);
+    }
+    for (int place = 0; place < std::min(CountOf(kinds), ShownPortraits); ++place)
+        if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, place))) {
+            image->SetImage(kinds[place].Picture);
+            image->ScalePercent = place == 0 ? firstScale : otherScale;
+            image->SetHint(kinds[place].Hint);
+        }
 }
 
 void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const {

@@ -24,6 +24,11 @@ private:
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
+    struct TFigure {
+        std::string Picture, Hint;
+    };
+    /// Each picture once, with the hints of all that it stands for.
+    void ShowFigures(int row, const std::vector<TFigure>& figures) const;
     void FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const;
     void ClearRow(int row) const;
     /// What befell most units of that side in the shown round.

@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int RowsOfSide = 6, ShownFlags = 8;
+constexpr int RowsOfSide = 8, ShownFlags = 8;
+constexpr int smallFlag = 82; ///< in percent
 
 /// With the general who leads it, unless the unit is he.
 std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
@@ -72,28 +73,42 @@ void TGUIBattleLog::Fill() {
     const TBattleLog& log = Battle.Log;
     const int own = log.CountRoundEntries(Round, TRecordSide::Own);
     const int enemy = log.CountRoundEntries(Round, TRecordSide::Enemy);
+    const bool oneArmy = FillArmy("Own", TRecordSide::Own, own), oneFoe = FillArmy("Opp", TRecordSide::Enemy, enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
         const auto fill = [&](int widget, TRecordSide side, int count) {
             const bool used = entry >= 0 && entry < count;
-            FillRow(widget, used ? log.GetNthRoundEntry(entry, Round, side) : nullptr);
+            FillRow(widget, used ? log.GetNthRoundEntry(entry, Round, side) : nullptr,
+                    !(side == TRecordSide::Own ? oneArmy : oneFoe));
         };
         fill(1 + row, TRecordSide::Own, own);
         fill(1 + RowsOfSide + row, TRecordSide::Enemy, enemy);
     });
 }
 
-void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit) const {
+bool TGUIBattleLog::FillArmy(std::string_view whose, TRecordSide side, int count) const {
+    const std::string label = Concat("lb", whose, "HeadGroup");
+    const TBattleLogUnitInfo* first = count > 0 ? Battle.Log.GetNthRoundEntry(0, Round, side) : nullptr;
+    bool isOne = first != nullptr;
+    for (int n = 1; n < count; ++n)
+        isOne = isOne && Battle.Log.GetNthRoundEntry(n, Round, side)->GroupName == first->GroupName;
+    SetText(label, isOne ? first->GroupName : "");
+    SetHint(label, isOne ? DescribeFormation(*first) : "");
+    return isOne;
+}
+
+void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withArmy) const {
     for (int index = 0; index < ShownFlags; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
     const TUnitDef* def = unit ? UnitDefs.TryGet(unit->UnitDefUID) : nullptr;
     if (auto* portrait = Find<TZekImage>(Concat("imgPortrait", row))) {
-        constexpr int small = 50; // in percent
+        constexpr int small = 44; // in percent
         portrait->SetImage(def ? def->GetArmyOrFleetName() : std::string(NoPicture));
         portrait->ScalePercent = small;
     }
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
     SetText(Concat("lbGroupName", row),
-            unit ? Concat(unit->GroupName, ", ", GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted)
+            unit ? Concat(withArmy ? Concat(unit->GroupName, ", ") : "", GetLocalString("strGUIBRD_SelfCommited"), " ",
+                          unit->ElementsCommitted)
                  : "");
     SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
@@ -110,6 +125,7 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit) const {
     for (int place = 0; place < std::min(ShownFlags, CountOf(flags)); ++place) {
         const std::string name = CellName("imgFlag", row, place);
         SetImage(name, flags[place].Picture);
+        if (auto* image = Find<TZekImage>(name)) image->ScalePercent = smallFlag;
         SetHint(name, flags[place].Text);
     }
 }

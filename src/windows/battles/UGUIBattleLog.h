@@ -13,7 +13,9 @@ protected:
     void Fill() override;
 
 private:
-    void FillRow(int row, const TBattleLogUnitInfo* unit) const;
+    void FillRow(int row, const TBattleLogUnitInfo* unit, bool withArmy) const;
+    /// The army stands in the head of the table when all its side's units are of it.
+    bool FillArmy(std::string_view whose, TRecordSide side, int count) const;
 
     int Round = 0;
 };

@@ -1,6 +1,7 @@
 // The balance of the battle that is being fought.
 #include "windows/battles/UGUICombatGauge.h"
 
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "world/map/URegionDefs.h"
@@ -12,6 +13,19 @@ std::string GetGaugeImage(int ratio) {
     if (ratio == 0) return "NothingBitmap.bmp";
     const int band = std::clamp((ratio + step - 1) / step * step, 0, highest);
     return Concat("CombatGauge_", band < 10 ? "00" : band < 100 ? "0" : "", band, ".png");
+}
+
+/// "Round 3, Sethuane League: the guard broke off." or "Round 3: smoke hid the lines."
+struct TToldText {
+    std::string Round, Whose, Deed;
+};
+TToldText TakeApart(const std::string& text) {
+    const std::size_t colon = text.find(": ");
+    if (colon == std::string::npos) return {.Deed = text};
+    const std::string head = text.substr(0, colon), deed = text.substr(colon + 2);
+    const std::size_t comma = head.find(", ");
+    if (comma == std::string::npos) return {.Round = head, .Deed = deed};
+    return {head.substr(0, comma), head.substr(comma + 2), deed};
 }
 
 } // namespace
@@ -28,11 +42,20 @@ void TGUICombatGauge::Fill() {
     SetImage("imgGauge", GetGaugeImage(battle.ForceRatio));
     FillSide("Left", battle.Friendly, atSea);
     FillSide("Right", battle.Enemy, atSea);
-    std::string texts;
-    for (const auto* round : {&battle.CurrentTexts, &battle.PreviousTexts})
-        for (const std::string& text : *round)
-            if (!text.empty()) texts += Concat(text, "\xA7");
-    SetText("lbTexts", texts);
+    FillTexts(battle.CurrentTexts.front().empty() ? battle.PreviousTexts : battle.CurrentTexts);
+}
+
+void TGUICombatGauge::FillTexts(const TCombatGaugeInfos::TTexts& texts) const {
+    std::string heading, whose, lines;
+    for (const std::string& text : texts) {
+        const TToldText told = TakeApart(text);
+        if (!told.Round.empty()) heading = told.Round;
+        const bool isSame = !told.Whose.empty() && told.Whose == whose;
+        lines += Concat(isSame || told.Whose.empty() ? "" : Concat(told.Whose, ": "), told.Deed, "\xA7");
+        whose = told.Whose;
+    }
+    SetText("lbRound", heading);
+    SetText("lbTexts", lines);
 }
 
 void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos, bool atSea) const {
@@ -40,7 +63,7 @@ void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::T
     SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? "NothingBitmap.bmp" : infos.Portrait);
     SetText(Concat("lb", side, "Name"), infos.Name);
     SetText(Concat("lb", side, "Strength"),
-            FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {infos.Strength}));
+            FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {WriteFigure(infos.Strength)}));
     SetText(Concat("lb", side, "Trench"),
             infos.Entrenchment > 0 ? FormatLocal(GetLocalString("strBattleEntrenched"), {infos.Entrenchment}) : "");
 }

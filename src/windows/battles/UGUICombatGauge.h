@@ -12,5 +12,7 @@ protected:
     void Fill() override;
 
 private:
+    /// Three sentences, with what they have in common only once.
+    void FillTexts(const TCombatGaugeInfos::TTexts& texts) const;
     void FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos, bool atSea) const;
 };
