@@ -551,6 +551,12 @@ const TSpoilt Doubts[] = {
      "SetObjective = $rgnMiddleOcean|2\n"
      "SetWinLevel = 500",
      {"is Middle Ocean meant? Nobody can hold a region at sea", "is 500 meant?"}},
+    {"scenarios/Narrows.ini", "Side2 = STU", "Side2 = STU|ORM", {"nobody reads the ScenVictoryCond of ORM"}},
+    {"scenarios/Narrows.ini",
+     "Objectives = $rgnRiverseat|6",
+     "ScenVictoryCond = Hold Riverseat.\n"
+     "Objectives = $rgnRiverseat|6",
+     {}},
     {"scenarios/Tutorial.ini",
      "@force Millbend     ; Millbend Horse",
      "@force Millbend ; Guests ; land ; StuLineBrigade\n"

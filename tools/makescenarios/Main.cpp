@@ -86,6 +86,11 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
             !IsTold(PlaceOf("ScenVictoryCond", script)))
             Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
                                                   leader->GetTag(), " has no ScenVictoryCond"));
+        for (const std::string_view tag : Fields(*side))
+            if (const TFaction* ally = game.Factions->GetFactionByTag(Trim(tag));
+                leader && ally && ally != leader && !ally->Slots[Slot::VictoryConditions].empty())
+                Ask(PlaceOf(keyword, script), Concat("nobody reads the ScenVictoryCond of ", ally->GetTag(),
+                                                     ": a side shows that of its first nation, ", leader->GetTag()));
     }
 }
 
