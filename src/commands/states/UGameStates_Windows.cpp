@@ -113,9 +113,9 @@ constexpr TWindowState WindowStates[] = {
     // Dialogs that take a text
     {stGUIRegionFinder, TakesInput},
     {stGUIRenameGroup, TakesInput},
-    {stGUIRenameGame, TakesInput | InMenus},
-    {stGUIChangeUserPath, TakesInput | InMenus},
-    {stGUINameNewGame, TakesInput | InMenus},
+    {stGUIRenameGame, TakesInput | DisablesMenu | InMenus},
+    {stGUIChangeUserPath, TakesInput | DisablesMenu | InMenus},
+    {stGUINameNewGame, TakesInput | DisablesMenu | InMenus},
 
     // Of the main menu
     {stOptions, TakesInput | InMenus, "OPTIONS"},

@@ -37,9 +37,16 @@ void TTextDialog::Init() {
 void TTextDialog::Fill() {
     SetText("lbTextInput", EndThatFits(GameStates.InputText, Find<TZekLabel>("lbTextInput")));
     SetText("lbMessage", GameStates.InputText.empty() ? GetLocalString(Complaint) : "");
+    if (auto* accept = Find<TZekGraphicButton>("btnAccept"))
+        GameStates.InputText.empty() ? accept->ShowDisabled() : accept->ShowNormal();
+    // A key that changed nothing is not allowed here.
+    if (auto* rule = Find<TZekLabel>("lbRule", Missing::Ignore))
+        rule->SetCaption(Shown == GameStates.InputText ? GetLocalString("strNameRule") : "");
+    Shown = GameStates.InputText;
 }
 
 void TTextDialog::OnClose() {
+    Shown.reset();
     SetText("lbTextInput", "");
     SetText("lbMessage", "");
     TGUIWindow::OnClose();

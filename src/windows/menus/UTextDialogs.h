@@ -22,6 +22,7 @@ private:
 
     const int State;
     const std::string Complaint; ///< about the empty text
+    std::optional<std::string> Shown;
 };
 
 /// A copy of the game in play.
