@@ -6,6 +6,7 @@
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -58,11 +59,21 @@ void TGUIMultiChoiceWin::Fill() {
     if (Dataset[PictureSlot].empty() || Dataset[PictureSlot] == NullText)
         Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", Localised(options.ToolString));
-    SetText("tzMultiChoiceText", Localised(options.MsgString));
+    ShowStory(Localised(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
     for (int choice = 0; choice < Places; ++choice)
         FillChoice(choice, choice < options.MaxChoices ? &options : nullptr, chosen);
+}
+
+/// In large letters, if there is room for them.
+void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
+    auto* label = Find<TZekLabel>("tzMultiChoiceText");
+    if (!label) return;
+    if (StoryFontID.empty()) StoryFontID = label->FontID;
+    label->FontID = StoryFontID;
+    label->SetCaption(text);
+    if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
 }
 
 void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {

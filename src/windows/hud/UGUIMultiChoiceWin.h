@@ -19,7 +19,8 @@ protected:
 private:
     void FillChoice(int choice, const struct TActorPoolRec* options, int chosen);
     void Choose(int choice);
+    void ShowStory(std::string_view text);
 
     int ActorUID = NoUID;
-    std::string Pool;
+    std::string Pool, StoryFontID;
 };

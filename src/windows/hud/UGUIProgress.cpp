@@ -4,9 +4,11 @@
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
 
 void TGUIProgress::OnOpen() {
+    SetText("lbMonth", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
     SetText("lbTip", GetTip());
     Update();
 }

@@ -58,7 +58,7 @@ struct TColumn {
 constexpr std::array<TColumn, HeadCount> Columns[] = {
     {{{0, 50}, {50, 250}, {300, 70}, {370, 90}, {460, 90}, {550, 90}, {640, 90}, {730, 90}}},
     {{{0, 44}, {44, 306}, {350, 66}, {416, 80}, {496, 138}, {634, 80}, {714, 80}, {794, 150}}},
-    {{{0, 44}, {44, 166}, {210, 80}, {290, 230}, {520, 424}}}};
+    {{{0, 44}, {44, 166}, {210, 66}, {276, 190}, {466, 478}}}};
 
 /// All lines of a report together, and one of them.
 constexpr int RowsHeight = 420, LeastRow = 28, TallRow = 60, TreeStep = 44;
@@ -82,6 +82,13 @@ int GetLevelOf(const TSubUnit& leader) {
 const TFactionDef* FindNation(std::string_view tag) {
     const TFactionDef* nation = FactionDefs.GetByTag(tag);
     return nation ? nation : &GameSim->PlayerFaction->GetDef();
+}
+
+/// What is added shows it: "+15%".
+std::string WithSign(std::string effect) {
+    const std::size_t colon = effect.rfind(": ");
+    if (colon != effect.npos && effect[colon + 2] >= '0' && effect[colon + 2] <= '9') effect.insert(colon + 2, "+");
+    return effect;
 }
 
 } // namespace
@@ -434,19 +441,19 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
                       std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});
 }
 
-/// As many of its changes as fit, and how many more the hint lists.
+/// The first two of its changes, a line for each. The hint has them all.
 std::string TGUICustomReport::DescribeEffects(const TFactionMod& modifier, TZekLabel& label) const {
+    constexpr std::size_t most = 2;
     Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
-    std::string text;
-    for (std::size_t count = effects.size(); count > 0; --count) {
-        text = Join({effects.begin(), effects.begin() + std::ptrdiff_t(count)}, "; ");
-        if (count < effects.size())
-            text = FormatLocal(GetLocalString("strReportMoreEffects"), {text, CountOf(effects) - int(count)});
-        label.SetCaption(text);
-        if (label.GetTextHeight() <= RowHeight) break;
+    if (effects.size() > most) effects.resize(most);
+    std::ranges::transform(effects, effects.begin(), WithSign);
+    label.SetCaption(Join(effects, "\xA7"));
+    while (effects.size() > 1 && label.GetTextHeight() > RowHeight) {
+        effects.pop_back();
+        label.SetCaption(Join(effects, "\xA7"));
     }
-    return text;
+    return Join(effects, "\xA7");
 }
 
 void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& row) {
@@ -462,6 +469,6 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
         }
     }
     const int kind = row.Numbers[1];
-    ShowCells(place, {GetLocalString(kind == FacModKind::None ? "strFMKindAll" : Concat("strFMKind", kind))});
+    ShowCells(place, {kind == FacModKind::None ? "" : GetLocalString(Concat("strFMKind", kind))});
     SetText("lbLong" + place, row.Texts[3]);
 }

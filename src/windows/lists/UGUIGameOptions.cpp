@@ -43,9 +43,14 @@ struct TTerms {
     std::string Price, Gain;
 };
 
+std::string WithWord(std::string_view key, const std::string& assets) {
+    return assets.empty() ? "" : FormatLocal(GetLocalString(key), {assets});
+}
+
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
 TTerms DescribeTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
-    if (ministry >= Actor::FirstGenericOption) return {AssetsToText(option.Cost), JoinTexts({option.ToolString}, "")};
+    if (ministry >= Actor::FirstGenericOption)
+        return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)), JoinTexts({option.ToolString}, "")};
     if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
     const TCosts cost = player.GetGroupedActorCost(ministry);
     const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
@@ -54,7 +59,7 @@ TTerms DescribeTerms(const TFaction& player, int ministry, const TActorPoolRec& 
                        .Morale = cost.Morale,
                        .VP = cost.VP,
                        .WSU = cost.WSU};
-    return {AssetsToText(price), AssetsToText(yield)};
+    return {WithWord("strGUIGMO_Price", AssetsToText(price)), WithWord("strGUIGMO_Gain", AssetsToText(yield))};
 }
 
 bool IsPortrait(const std::string& picture) {
@@ -144,7 +149,6 @@ void TGUIGameOptions::ClearPlace(int place) const {
     for (std::string_view family :
          {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText", "lbPrice", "lbEffect"})
         if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
-    for (const std::string_view sign : {"imgPrice", "imgEffect"}) SetVisible(Concat(sign, place), false);
 }
 
 bool TGUIGameOptions::Keeps(int value) const {
@@ -192,10 +196,8 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     if (!Keeps(TextInHint))
         SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
     const TTerms terms = DescribeTerms(player, ministry, option);
-    for (const auto& [name, text] : {std::pair("Price", terms.Price), {"Effect", terms.Gain}}) {
-        SetText(Concat("lb", name, place), text);
-        SetVisible(Concat("img", name, place), !text.empty());
-    }
+    SetText(Concat("lbPrice", place), terms.Price);
+    SetText(Concat("lbEffect", place), terms.Gain);
 
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
