@@ -29,12 +29,17 @@ DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStru
     return DiploCheck::Valid;
 }
 
+/// Where the game has none of that name, the page shows that of its kind.
+constexpr std::string_view WarPicture = "News_War.png";
+
 /// War and peace open a page for the two whose fate they are, and stand among the news of the war.
-void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, std::string_view page) {
+void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, std::string_view page,
+                std::string_view picture = {}) {
     TGameEvent& message = *party.Events->AddMessage(title, NoUID, MessageCategory::Politics, {other.GetName()});
     message.Importance = static_cast<int>(MessageCategory::Combat);
     message.DisplayKind = MessageDisplay::PopUp;
     message.Body = page;
+    message.Name1 = picture;
 }
 
 } // namespace
@@ -42,8 +47,8 @@ void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, 
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     if (option.Has(DiploTrait::War)) {
         TellThirdParties(from, to, "strCMNDOWInEffect", {from.GetName(), to.GetName()});
-        TellOfFate(from, to, "strOurWarBegins", "strWarPage");
-        TellOfFate(to, from, "strTheirWarBegins", "strWarPage");
+        TellOfFate(from, to, "strOurWarBegins", "strWarPage", WarPicture);
+        TellOfFate(to, from, "strTheirWarBegins", "strWarPage", WarPicture);
         return;
     }
     // No ambassador hands over a quarrel, and one that was made up looks like any other.

@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
@@ -26,6 +27,9 @@ int GetShift(TAnchor anchor) {
     const int row = static_cast<int>(anchor) / 3;
     return row == 0 ? belowBars : row == 2 ? abovePanels : anchor == TAnchor::CenterLeft ? aboveMinimap : 0;
 }
+
+/// In which the map may still move.
+constexpr int FramesOfMap = 20;
 
 const TGameEvent* GetLesson() {
     const TGameEvent* message = Screen.Selection.Message;
@@ -91,9 +95,10 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 }
 
 void TGUITutorWin::Init() {
+    IsBesideWindow = false;
     if (const TGameEvent* lesson = GetLesson()) MoveTo(StrToIntDef(lesson->Name3, 0));
     WaysBefore = ListWays();
-    FramesToSettle = 20;
+    FramesToSettle = FramesOfMap;
     // In a tutorial it is read beside the window that it speaks of, and can be moved aside. The task of a campaign
     // stays below the lists.
     constexpr int belowWindows = 105, aboveWindows = 115;
@@ -104,6 +109,17 @@ void TGUITutorWin::Init() {
     constexpr int onMap = 90;
     if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage"))
         if (const TGameEvent* lesson = GetLesson(); lesson && PointsAtMap(lesson->Name1)) pointer->SetLayer(onMap);
+}
+
+/// What a window tells stands at its top and on its left; the lesson waits in the other corner, and comes back.
+void TGUITutorWin::MakeWayForWindow() {
+    const TGameEvent* lesson = GetLesson();
+    const bool isOpen = GameSim->IsTutorial && IsLargeWindowOpen();
+    if (!lesson || isOpen == IsBesideWindow) return;
+    constexpr int bottomRight = 5;
+    IsBesideWindow = isOpen;
+    MoveTo(isOpen ? bottomRight : StrToIntDef(lesson->Name3, 0));
+    if (!isOpen) FramesToSettle = FramesOfMap;
 }
 
 /// The map may still be on its way to what the lesson speaks of.
@@ -122,7 +138,8 @@ void TGUITutorWin::ClearTheView() {
 void TGUITutorWin::MoveTo(int place) {
     Root->Anchor = GetAnchor(place);
     Root->Left = Root->Top = Root->OffsetX = 0;
-    Root->OffsetY = GetShift(Root->Anchor);
+    const bool isAtBottom = static_cast<int>(Root->Anchor) / 3 == 2;
+    Root->OffsetY = IsBesideWindow && isAtBottom ? 0 : GetShift(Root->Anchor);
 }
 
 void TGUITutorWin::Fill() {

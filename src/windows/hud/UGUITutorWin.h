@@ -10,6 +10,7 @@ public:
     TGUITutorWin();
 
     void OnFrame() override {
+        MakeWayForWindow();
         ClearTheView();
         PlacePointer();
     }
@@ -20,10 +21,12 @@ protected:
 
 private:
     void MoveTo(int place);
+    void MakeWayForWindow();
     void ClearTheView();
     void PlacePointer() const;
     void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
 
     std::vector<TPoint> WaysBefore; ///< of the player's forces, when the page opened
+    bool IsBesideWindow = false;    ///< that the lesson has asked for
     int FramesToSettle = 0;         ///< in which it may still move out of the way
 };
