@@ -69,6 +69,8 @@ TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
         EXPECT_EQ(request.State, c.Want);
         EXPECT_EQ(foreseen && c.Roll <= foreseen->Chance, c.Want == DiploState::Yes) << "as the player was told";
     }
+    EXPECT_FALSE(ForeseeAnswer(Nation("CDV"), Nation("STU"), *DiplomacyDefs.Get(Id("dplAskTroops"))))
+        << "there are none to lend";
     const TDiploObject& peace = Ask("STU", "CDV", "WhitePeace");
     Play("CDV");
     EXPECT_EQ(peace.State, DiploState::AwaitingAnswer) << "there is no war";

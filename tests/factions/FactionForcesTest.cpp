@@ -153,6 +153,12 @@ TEST_F(FactionForces, TheGroupThatFitsIsLentAndComesBack) {
     EXPECT_EQ(Realm.GetAllUnits().size(), 12u);
 }
 
+TEST_F(FactionForces, AGroupCountsOnceAmongWhatCanBeLent) {
+    const int strength = Army(3).GetStrength(), wanted = strength * 10 / 3; // fits the second pass and the third
+    EXPECT_TRUE(Realm.CanLendForces(Nation("ORM"), ForceKind::Land, wanted, strength, 0));
+    EXPECT_FALSE(Realm.CanLendForces(Nation("ORM"), ForceKind::Land, wanted, strength + 1, 0));
+}
+
 TEST_F(FactionForces, WhoeverLendsTroopsKeepsHisPlanes) {
     Army(2);
     const TGroup& wing = Raise("CDV", Home, {"ScoutWing", "Airfield"});

@@ -330,11 +330,10 @@ void ProposeTreaties(TFaction& faction) {
 
 } // namespace
 
-std::optional<TForeseenAnswer> ForeseeAnswer(const TFaction& faction, const TFaction& sender,
-                                             const TDiplomacyDef& option) {
+std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
     // Nobody has taken a seat before the first turn is hosted.
     const bool isPlayed = !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
-    if (isPlayed || option.Unilateral) return std::nullopt;
+    if (isPlayed || option.Unilateral || !AreTroopsAtHand(faction, sender, option)) return std::nullopt;
     const TDoubleList matters = faction.GetContentiousMatters(sender);
     const std::optional<int> will = IsPeace(option) ? WillToMakePeace(faction, sender)
                                                     : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});

@@ -100,7 +100,8 @@ TFaction::TLease TFaction::LeaseGroups(TFaction& receiver, int strength, int fla
     for (const auto& pass : Passes) {
         for (auto next = candidates.rbegin(); next != candidates.rend() && missing > 0; ++next) {
             TGroup& group = **next;
-            if (group.Killed || group.IsEmpty()) continue;
+            // In a dry run it is still there for the next pass.
+            if (group.Killed || group.IsEmpty() || Contains(lease.Groups, &group)) continue;
             const int groupStrength = group.GetStrength();
             if (groupStrength < pass.Least * missing || groupStrength > pass.Most * missing) continue;
 

@@ -83,7 +83,7 @@ std::string DescribeAlliesOf(const TFaction& target) {
 }
 
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
-std::string DescribeAnswer(const TDiplomacyDef& option, const TFaction& target) {
+std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
     if (option.Has(DiploTrait::DOW)) return DescribeAlliesOf(target);
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, *GameSim->PlayerFaction, option);
