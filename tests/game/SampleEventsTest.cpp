@@ -91,6 +91,29 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
     EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
 }
 
+TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/08/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_Muster"), 1);
+    EXPECT_EQ(Occurrences("evt_CanalTaken"), 0);
+    Raise("STU", Rgn("Gatehorn"), {"StuLineBrigade", "StuLineBrigade"});
+    TRegionCmn& canal = Region("Cutwater");
+    for (TGroup* group : TListGroups(canal.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
+    GameSim->Regions->TransferRegion(Nation("CDV"), *canal.Owner, canal.UID, {.WithStructures = true});
+    Own("CDV", canal.UID);
+    ArrangeOn("1001/11/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_MusterHeld"), 1);
+    EXPECT_EQ(Occurrences("evt_CanalTaken"), 1);
+
+    ASSERT_EQ(Occurrences("evt_Exiles"), 1);
+    ASSERT_FALSE(Nation("STU").HasCBAgainst(Nation("CDV")));
+    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "Exiles", .Count = 1});
+    Play();
+    EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
+}
+
 TEST_F(SampleEvents, NobodyAsksForAStraitThatIsFree) {
     const auto tasks = [] { return Nation("CDV").ListActorPoolTexts().Titles; };
     ASSERT_THAT(tasks(), Contains(HasSubstr("Gatehorn")));
