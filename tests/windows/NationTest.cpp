@@ -145,7 +145,7 @@ TEST(Nation, AProposalIsAnsweredFromItsSign) {
     GameStates.Show(stGUIMsgIcons, false);
     GameStates.Show(stGUIMsgIcons, true);
     p.Wait(2);
-    p.Click("GUIMsgIcons.btnMsg2"); // after the task of the first day
+    p.Click("GUIMsgIcons.btnMsg3"); // after the two pages of the first day
     p.Wait(2);
     EXPECT_TRUE(TextOf("GUIDiplomacy.lbTreaty0").starts_with("Credit Agreement"));
     p.Click("GUIDiplomacy.btnTreaty0");
