@@ -1,6 +1,7 @@
 // What a regional decision is like in the game in play, and its description for the player.
 #include "foundation/lists/ULists.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -28,6 +29,7 @@ struct TDescription {
         if (holds) Add(key, values);
     }
     void AddNonZero(std::string_view key, int value) { AddIf(value != 0, key, {value}); }
+    void AddSigned(std::string_view key, int value) { AddIf(value != 0, key, {WriteFigure(value, Figure::Change)}); }
     void AddNonEmpty(std::string_view key, const std::string& value) { AddIf(!value.empty(), key, {value}); }
 
     template <class Named>
@@ -88,10 +90,10 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddIf(def.Effect_RevoltTriggerChance > 0, "strRGDRevolt", {def.Effect_RevoltTriggerChance});
     out.AddIf(def.Effect_RevoltRiskMod != 0, "strRGDRevoltBaseChange",
               {def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});
-    out.AddNonZero("strRGDDevChange", def.Effect_DevLevelMod);
-    out.AddNonZero("strRGDTransportChange", def.Effect_TrsptLevelMod);
-    out.AddNonZero("strRGDPopSameRepartitionChange", def.Effect_ChangeLocalPop);
-    out.AddNonZero("strRGDPopAlterRepartitionChange", def.Effect_ChangePopAsNat);
+    out.AddSigned("strRGDDevChange", def.Effect_DevLevelMod);
+    out.AddSigned("strRGDTransportChange", def.Effect_TrsptLevelMod);
+    out.AddSigned("strRGDPopSameRepartitionChange", def.Effect_ChangeLocalPop);
+    out.AddSigned("strRGDPopAlterRepartitionChange", def.Effect_ChangePopAsNat);
     out.AddIf(def.Effect_RiseOwnColStatusTo != -1, "strRGDColStatusChange",
               {ColonialTypeLabel(def.Effect_RiseOwnColStatusTo)});
     out.AddIf(def.Effect_LowerOthColStatusTo != -1, "strRGDColStatusOtherChange",
@@ -100,10 +102,10 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     if (!def.Effect_ScriptFileName.empty() && !def.Effect_ScriptName.empty())
         out.Add("strRGDTriggerScript", {GetLocalString(def.Effect_ScriptName)});
     out.AddNonEmpty("strRGDRemoveOtherThisAttrib", def.Effect_RemoveOtherThisAttrib);
-    out.AddNonZero("strRGDHideModReconSelf", def.Effect_HideModReconSelf);
-    out.AddNonZero("strRGDHideModSelf", def.Effect_HideModSelf);
-    out.AddNonZero("strRGDHideModReconOther", def.Effect_HideModReconOther);
-    out.AddNonZero("strRGDHideModOther", def.Effect_HideModOther);
+    out.AddSigned("strRGDHideModReconSelf", def.Effect_HideModReconSelf);
+    out.AddSigned("strRGDHideModSelf", def.Effect_HideModSelf);
+    out.AddSigned("strRGDHideModReconOther", def.Effect_HideModReconOther);
+    out.AddSigned("strRGDHideModOther", def.Effect_HideModOther);
 }
 
 void DescribeProgress(const Decision& def, TDescription& out) {

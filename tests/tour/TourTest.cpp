@@ -114,8 +114,10 @@ protected:
         p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
         for (int page = 0; page < 4; ++page) {
             if (auto* pages = Widgets.Get<TZekRadioGroup>("GUIModelDetail.rgDataTab"))
-                if (const TZekGraphicButton* next = pages->GetButton(page))
-                    p.Click(TPoint{next->AbsoluteX + next->Width / 2, next->AbsoluteY + next->Height / 2});
+                if (const TZekGraphicButton* next = pages->GetButton(page)) {
+                    const TRect place = next->GetPlaceOnScreen();
+                    p.Click(TPoint{(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2});
+                }
             Visit(p, Concat("ModelDetail-", page), "GUIModelDetail");
         }
         GameStates.Show(stModelDetail, false);

@@ -256,7 +256,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     EXPECT_THAT(p.Texts("GUIModelDetail"), testing::IsSupersetOf(Lines{"Martinet", "Standing"}));
     p.Click("GUIInspector.btnElt1");
     auto& pages = Get<TZekRadioGroup>("GUIModelDetail.rgDataTab");
-    for (const char* first : {"Fighting power", "Fire, attack/defence", "Way of moving", "Support troops"}) {
+    for (const char* first : {"Fighting power", "Fire in attack / defence", "Way of moving", "Support troops"}) {
         const int page = std::max(pages.GetItemIndex(), 0);
         EXPECT_EQ(TextOf("GUIModelDetail.lbHeader0"), first) << page;
         p.Screenshot(Concat("forces-1366-page", page));

@@ -41,9 +41,9 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     def.MustBeWithinRange = 2;
     def.MustBeThisRgnUID = Rgn("Millbend");
     def.MaxCP = 99;
-    EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area falls by 5, for us, where our enemies rule./"
+    EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area -5, where our enemies rule./"
                              "Starts to build: Depot./"
-                             "Military control of the region rises by 7, for us./"
+                             "Military control +7./"
                              "/Terms:/Takes effect when it ends. Turns: 1./"
                              "Needs at least 1 marked *guard*. Regions away at most: 2./Only in Millbend./"
                              "Colonial influence between 0 and 99./");

@@ -38,6 +38,7 @@ private:
     void FillCard(const TSubject& subject) const;
     void FillPicture(const TSubject& subject) const;
     void FillPage(const TSubject& subject) const;
+    void ShowRatings(const TSubject& subject, bool shown) const;
 
     // --- The classic card: windows/hud/UGUIModelDetail_Classic.cpp
     void FillClassic(const TSubject& subject) const;

@@ -58,9 +58,6 @@ TValues DescribeLeader(const TSource& of) {
     return {
         {"strSeniority", seniority, "strGUIMDL_SeniorityHint"},
         {"strPolitic", Concat(of.Get(m.POLValue, &TSubUnit::PoliticalValue)), "strGUIMDL_PoliticHint"},
-        {"strStrategic", Concat(of.Get(m.Strategic, &TSubUnit::StrategicRating)), "strGUIMDL_StrategicHint"},
-        {"strOffensive", Concat(of.Get(m.Offensive, &TSubUnit::OffensiveRating)), "strGUIMDL_OffensiveHint"},
-        {"strDefensive", Concat(of.Get(m.Defensive, &TSubUnit::DefensiveRating)), "strGUIMDL_DefensiveHint"},
     };
 }
 
@@ -182,6 +179,12 @@ TValues Various(const TSource& of) {
     return values;
 }
 
+/// Of one man most values of troops are nothing or one.
+bool SaysNothing(const TValue& value) {
+    const std::string text = ReplaceEach(value.Text, " / ", "");
+    return text == WriteCell(0) || text.find_first_not_of("01") == text.npos;
+}
+
 constexpr TValues (*Pages[])(const TSource&) = {Overview, Combat, Mobility, Various};
 
 std::string DescribeStrength(const TModel& model, const TSubUnit* element) {
@@ -223,11 +226,17 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
     SetText("lbName", RemoveChar(name, '@'));
     SetText("lbTitle", title);
     SetText("lbTOE", model.IsLeader() ? "" : DescribeStrength(model, element));
-    SetText("lbHits", Concat(GetLocalString("strGUIMDL_Hits"), " ",
-                             element ? Pair(element->Hits, element->MaxHits()) : Concat(model.Hits)));
+    SetText("lbHits", model.IsLeaderOnly()
+                          ? ""
+                          : Concat(GetLocalString("strGUIMDL_Hits"), " ",
+                                   element ? Pair(element->Hits, element->MaxHits()) : Concat(model.Hits)));
     SetText("lbCohesion",
             Concat(GetLocalString("strGUIMDL_Cohesion"), " ",
                    element ? Pair(element->GetEffectiveCohesion(), element->MaxCohesion()) : Concat(model.Cohesion)));
+
+    constexpr int besideStrength = 112;
+    auto *strength = Find<TZekLabel>("lbHits"), *cohesion = Find<TZekLabel>("lbCohesion");
+    if (strength && cohesion) cohesion->Left = strength->Left + (model.IsLeaderOnly() ? 0 : besideStrength);
 
     for (int star = 1; auto* image = Find<TZekImage>(Concat("imgExp", star), Missing::Ignore); ++star) {
         const bool isEarned = element && star <= element->GetExperienceLevel();
@@ -264,10 +273,29 @@ void TGUIModelDetail::FillPicture(const TSubject& subject) const {
     place("imgUnit", picture);
 }
 
+/// Strategy, attack and defence of a leader.
+void TGUIModelDetail::ShowRatings(const TSubject& subject, bool shown) const {
+    const TSource of{subject.Model, subject.Element};
+    const TModel& m = subject.Model;
+    const int ratings[] = {of.Get(m.Strategic, &TSubUnit::StrategicRating),
+                           of.Get(m.Offensive, &TSubUnit::OffensiveRating),
+                           of.Get(m.Defensive, &TSubUnit::DefensiveRating)};
+    for (int place = 1; place <= CountOf(ratings); ++place) {
+        SetText(Concat("lbRating", place), std::to_string(ratings[place - 1]));
+        for (const char* family : {"imgRating", "lbRating", "lbRatingName"}) SetVisible(Concat(family, place), shown);
+    }
+}
+
 void TGUIModelDetail::FillPage(const TSubject& subject) const {
-    const TValues values = Pages[std::clamp(Page, 0, CountOf(Pages) - 1)]({subject.Model, subject.Element});
+    const int page = std::clamp(Page, 0, CountOf(Pages) - 1);
+    TValues values = Pages[page]({subject.Model, subject.Element});
+    if (page > 0 && subject.Model.IsLeaderOnly()) std::erase_if(values, SaysNothing);
+    const bool hasRatings = page == 0 && subject.Model.IsLeader();
+    ShowRatings(subject, hasRatings);
+    constexpr int ofRatings = 3; // the lines that they cover
+    const int first = hasRatings ? ofRatings : 0;
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
-        const TValue* value = IsIndexOf(row, values) ? &values[row] : nullptr;
+        const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
         header.SetCaption(value ? Capitalised(GetLocalString(value->Name)) : " ");
         SetText(Concat("lbData", row), value ? value->Text : " ");
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
@@ -277,6 +305,6 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     });
     constexpr int belowValues = 12;
     auto* abilities = Find<TZekLabel>("lbAbilities");
-    const auto* end = Find(Concat("lbHeader", values.size()), Missing::Ignore);
+    const auto* end = Find(Concat("lbHeader", values.size() + first), Missing::Ignore);
     if (abilities && end) abilities->Top = end->Top + belowValues;
 }

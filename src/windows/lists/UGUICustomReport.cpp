@@ -184,6 +184,7 @@ void TGUICustomReport::LayOutColumns() const {
     for (int row = 1; row <= LineCount; ++row) {
         place(Concat("lbLong", row), reason.Left + gap, reason.Width - 2 * gap);
         place(Concat("lbEffect", row), effect.Left + gap, effect.Width - 4 * gap);
+        if (auto* label = Find<TZekLabel>(Concat("lbEffect", row))) label->DesignWidth = label->Width;
     }
 }
 
@@ -211,7 +212,8 @@ void TGUICustomReport::LayOutRows() {
         if (auto* flag = Find(Concat("imgEntityIcon", row))) flag->Top = rowTop + (RowHeight - flagHeight) / 2;
         if (auto* line = Find(Concat("imgRule", row))) line->Top = rowTop + RowHeight - rule;
     }
-    const int used = shown * RowHeight;
+    constexpr int paper = 8; // below the last row
+    const int used = shown * RowHeight + paper;
     const auto* pages = Find("btnPage1");
     const bool hasPages = count > shown || !pages;
     Root->SetFold({top + used, hasPages ? RowsHeight - used : pages->Top + pages->Height - top - used});

@@ -61,7 +61,9 @@ void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const 
     constexpr std::string_view pictures[] = {"Procrastino", "Defensiva", "CausaJuste",
                                              "Superantia",  "Pugnax",    "Sceleratus"};
     const std::string_view ofType = pictures[IsIndexOf(card.CrisisType, pictures) ? card.CrisisType : 0];
-    const std::string picture = card.ImageSmall.empty() ? Concat("CrisisCard_", ofType, "_OFF") : card.ImageSmall;
+    std::string picture = card.ImageSmall.empty() ? Concat("CrisisCard_", ofType, "_OFF") : card.ImageSmall;
+    if (const std::string large = "Large_" + picture; button.Width > PictureWidth(picture) && PictureWidth(large) > 0)
+        picture = large;
     const std::string underMouse = ReplaceFirst(picture, "_OFF", "_HL");
     button.SetAllImages(picture);
     button.SetOverImage(underMouse);

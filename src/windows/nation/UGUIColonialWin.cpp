@@ -20,6 +20,7 @@ struct TMark {
     TColor Color = 0;
     int Opacity = 100; ///< percent
     std::string Hint;
+    std::string Flag; ///< of the nation that it warns of, on the tip of the mark
 };
 
 TMark MarkOwner(const TColonialArea& area) {
@@ -56,7 +57,7 @@ TMark MarkBurden(const TColonialArea& area) {
 
 TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {
     return {"Col_CADown.png", nation.GetColor1(), 100,
-            Concat(area.Name, ", ", GetLocalString(key), " ", nation.GetName())};
+            Concat(area.Name, ", ", GetLocalString(key), " ", nation.GetName()), nation.GetMiniFlagImage()};
 }
 
 TMark MarkContender(const TColonialArea& area) {
@@ -83,6 +84,7 @@ TMark MarkRevolt(const TColonialArea& area) {
 
 /// Some are so pale that only their frame tells them from the land. A flag is known at a glance.
 std::string FrameOf(const TMark& mark, const TColonialArea& area) {
+    if (!mark.Flag.empty()) return mark.Flag;
     const TFaction* owner = area.GetOwner();
     return mark.Picture == "Col_CASquare.bmp"   ? owner ? owner->GetMiniFlagImage() : "Col_CAFrame.png"
            : mark.Picture == "Col_CACircle.png" ? "Col_CARing.png"
@@ -191,7 +193,7 @@ void TGUIColonialWin::FillMarkers() {
         marker->SetHint(mark.Hint);
         frame->SetImage(FrameOf(mark, *area));
         frame->Left = marker->Left + (marker->Width - frame->Width) / 2;
-        frame->Top = marker->Top;
+        frame->Top = marker->Top - (mark.Flag.empty() ? 0 : frame->Height);
         frame->ImageUID = NoUID; // the hint is that of what it frames
     }
     SetText("lbView", Concat(GetLocalString(Concat("btn_Col_StatHint", View)),

@@ -170,6 +170,9 @@ void TGUICrisisPlan::FillCards() {
         const int index = FirstCard + place, card = index < CountOf(free) ? free[index] : NoUID;
         ShowCard("Agenda", place + 1, card, [this, card] { Choose(card); });
         SetText(Concat("lbAgendaText", place + 1), card == NoUID ? "" : TellCardInShort(*DiplomacyDefs.Get(card)));
+        auto *name = Find<TZekLabel>(Concat("lbAgenda", place + 1)), // may have a second line
+            *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
+        if (name && text) text->Top = name->Top + name->GetTextHeight() + 2;
     }
     for (int place = 0; place < CrisisMainAgendaSize; ++place)
         ShowCard("Slot", place + 1, place < CountOf(Chosen) ? Chosen[place] : NoUID, [this, place] {

@@ -260,7 +260,7 @@ TPictureArea TMapView::AreaOf(const TPictureArea& area, const TGrid& grid) const
 }
 
 std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<TShape>& regions) {
-    constexpr int midArea = 0, markSize = 34;
+    constexpr int midArea = 0, markSize = 34, belowName = 14;
     const auto widthOf = [](const TPictureArea& box) { return box.Max.X - box.Min.X; };
     std::vector<TAreaOutline> outlines;
     for (int uid = 0; uid < std::ssize(plan.Areas); ++uid) {
@@ -278,7 +278,7 @@ std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<T
             {uid,
              "Area_" + ShortName(plan.Areas[uid].Name) + ".png",
              whole.Min,
-             {(widest.Min.X + widest.Max.X - markSize) / 2, (widest.Min.Y + widest.Max.Y - markSize) / 2},
+             {(widest.Min.X + widest.Max.X - markSize) / 2, (widest.Min.Y + widest.Max.Y - markSize) / 2 + belowName},
              whole});
     }
     return outlines;
