@@ -201,7 +201,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     constexpr int full = 360;
     EXPECT_EQ(heightOf(0), full);
     EXPECT_EQ(history.Text("lbTurn0"), "January");
-    EXPECT_EQ(history.Text("lbTurn1"), "") << "that turn was before the game";
+    EXPECT_EQ(history.Text("lbTurn1"), "February") << "the turns to come follow, still without a figure";
+    EXPECT_EQ(history.Text("lbValue1"), "");
     // The bars begin at zero, so that what has hardly changed looks so.
     GameSim->CurrentTurn += 2;
     for (const int turn : {0, 1, 2})

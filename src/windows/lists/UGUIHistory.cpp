@@ -26,17 +26,23 @@ int Estimate(int value) {
 }
 
 constexpr int ChartHeight = 360;
-constexpr TColor RimColor = MakeRGBA(42, 33, 25, 200), HaloColor = MakeRGBA(239, 227, 196, 200);
+
+/// As if it were printed on the paper.
+TColor MakeSoft(TColor color) {
+    constexpr int share = 20; // in percent, of the paper
+    constexpr TColorParts paper{239, 227, 196, 255};
+    const auto mix = [](int ink, int ground) { return ink + (ground - ink) * share / 100; };
+    const TColorParts ink = SplitRGBA(color);
+    return MakeRGBA(mix(ink.Red, paper.Red), mix(ink.Green, paper.Green), mix(ink.Blue, paper.Blue), 255);
+}
 
 int GetHeight(int value, int top) {
     return static_cast<int>(std::int64_t{std::max(value, 0)} * ChartHeight / top);
 }
 
 std::vector<TPaintedBox> MakeBar(int height, TColor color) {
-    constexpr int left = 14, width = 48, rim = 1;
-    if (height <= 2 * rim) return {{left, ChartHeight - height, width, height, color}};
-    return {{left, ChartHeight - height, width, height, RimColor},
-            {left + rim, ChartHeight - height + rim, width - 2 * rim, height - rim, color}};
+    constexpr int left = 26, width = 24;
+    return {{left, ChartHeight - height, width, height, MakeSoft(color)}};
 }
 
 /// Of large figures the half is not missed.
@@ -98,7 +104,7 @@ std::vector<int> TGUIHistory::ListValues(const TFaction& nation, int first) cons
     return values;
 }
 
-/// A young game has fewer turns than the chart has places: they stand on its left.
+/// A young game has fewer turns than the chart has places: they stand on its left, and the turns to come on its right.
 void TGUIHistory::FillChart(const TFaction& nation) {
     if (Places.empty()) return;
     const int last = GameSim->CurrentTurn, first = std::clamp(GameSim->StartTurn, last - CountOf(Places) + 1, last);
@@ -111,17 +117,17 @@ void TGUIHistory::FillChart(const TFaction& nation) {
 
     for (int ago = 0; ago < CountOf(Places); ++ago) {
         const bool wasPlayed = ago < CountOf(values);
-        const int turn = last - ago, value = wasPlayed ? values[turn - first] : 0;
+        const int turn = wasPlayed ? last - ago : first + ago, value = wasPlayed ? values[turn - first] : 0;
+        const bool isInGame = turn <= std::max(GameSim->LastTurn, last);
         SetText(Concat("lbValue", ago), wasPlayed ? WriteFigure(value) : "");
-        SetText(Concat("lbTurn", ago), wasPlayed ? TurnNameText(turn) : "");
+        SetText(Concat("lbTurn", ago), isInGame ? TurnNameText(turn) : "");
         if (auto* bar = Find<TZekImage>(Concat("imgTurn", ago))) {
-            bar->SetImage(wasPlayed ? "HistoryPlace.png" : NoPicture);
+            bar->SetImage(isInGame ? "HistoryPlace.png" : NoPicture);
             bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
             bar->Marks = wasPlayed ? MakeBar(GetHeight(value, top), nation.GetDef().Color) : std::vector<TPaintedBox>();
         }
-        if (wasPlayed)
-            for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
-                if (auto* widget = Find(Concat(part, ago))) widget->Left = Places[turn - first];
+        for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
+            if (auto* widget = Find(Concat(part, ago))) widget->Left = Places[turn - first];
     }
     FillLines(lines, top);
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
@@ -135,7 +141,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
 void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     auto* chart = Find<TZekImage>("imgLines", Missing::Ignore);
     if (!chart) return;
-    constexpr int thick = 3, halo = 1;
+    constexpr int thick = 3;
     chart->ImageUID = NoUID; // the mouse sees the bars
     const int step = CountOf(Places) > 1 ? Places[1] - Places[0] : chart->Width;
     const auto heightOf = [top](int value) {
@@ -158,10 +164,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         const int end = Places[CountOf(line.Values) - 1] - chart->Left + step;
         boxes.push_back({end, before + 1, chart->Width - end, 1, color});
     }
-    chart->Marks.clear();
-    for (const TPaintedBox& box : boxes)
-        chart->Marks.push_back({box.X, box.Y - halo, box.Width, box.Height + 2 * halo, HaloColor});
-    chart->Marks.insert(chart->Marks.end(), boxes.begin(), boxes.end());
+    chart->Marks = std::move(boxes);
 
     // The highest first; none covers another.
     std::ranges::stable_sort(lines, std::greater(), [](const TLine& line) { return line.Values.back(); });

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr TColor Hostile = MakeRGBA(138, 84, 22, 255), Harmless = MakeRGBA(70, 98, 44, 255);
+constexpr TColor Hostile = MakeRGBA(138, 84, 22, 255);
 
 /// What the form keeps: pictures of much and of little time, and of the rule of sudden death.
 enum Storage { LittleTime = 1, MuchTime, SuddenDeathOn, SuddenDeathOff };
@@ -229,7 +229,7 @@ void TGUIObjectives::FillNations() const {
 }
 
 void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
-    static constexpr int leastPower = 50, muchStronger = 200, weaker = 50;
+    static constexpr int leastPower = 50, muchStronger = 200;
     const TFaction& player = *GameSim->PlayerFaction;
     SetImage(Concat("imgEnemyFlag", row), nation.GetMiniFlagImage());
     SetHint(Concat("imgEnemyFlag", row),
@@ -254,10 +254,7 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     const int atSea = compare(nation.Power.Naval, player.Power.Naval);
     if (auto* power = Find<TZekLabel>(Concat("lbEnemyPower", row))) {
         const int both = onLand + atSea;
-        power->FontColor = both > muchStronger ? InkWarningColor
-                           : both > 100        ? Hostile
-                           : both < weaker     ? Harmless
-                                               : InkColor;
+        power->FontColor = both > muchStronger ? InkWarningColor : both > 100 ? Hostile : InkColor;
         power->SetCaption(Concat(WriteFigure(onLand, Figure::Percent), " / ", WriteFigure(atSea, Figure::Percent),
                                  both > muchStronger ? " !" : ""));
     }

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUITable.h"
 
 #include "commands/UClickSounds.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -161,6 +162,7 @@ void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std:
         const int number = row.Numbers[cell.Column];
         const bool isNothing = number == 0 && !cell.IsLevel;
         label->SetCaption(isNothing ? WriteCell(0) : WriteFigure(number, cell.Kind));
+        if (cell.Kind == Figure::Change) label->FontColor = number < 0 ? InkWarningColor : InkColor;
         const TColorParts ink = SplitRGBA(label->FontColor);
         label->FontColor = MakeRGBA(ink.Red, ink.Green, ink.Blue, isNothing ? paleInk : 255);
     }

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIAssetsBalance.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
@@ -168,9 +169,11 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
 
 void TGUIAssetsBalance::Trade(int merchUID, int quantity) {
     TFaction& player = *GameSim->PlayerFaction;
-    if (quantity > 0)
-        player.AddNewTrades(merchUID, quantity, EcoLog::None);
-    else
+    if (quantity > 0) {
+        if (player.AddNewTrades(merchUID, quantity, EcoLog::None) == 0)
+            ShowNotice(FormatLocal(GetLocalString("strGUIBalance_NobodySells"),
+                                   {GetLocalString(Merchandises.Get(merchUID)->DisplayName)}));
+    } else
         player.ReduceBuyTransactions(merchUID, -quantity);
     PlayTick();
     Update();

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUILandTradeBox.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
@@ -229,10 +230,9 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[DealSlot + row] = WriteFigure(agreed);
     Dataset[PriceSlot + row] = Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
-    SetText(Concat("lbWay", row + 1), GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
-                                                            !deal                  ? ""
-                                                            : deal->TurnsLeft == 1 ? "Once"
-                                                                                   : "Lasting")));
+    SetText(Concat("lbWay", row + 1), !deal ? ""
+                                            : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
+                                                                    deal->TurnsLeft == 1 ? "Once" : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     SetVisible(Concat("imgPrice", row + 1), true);
     ShowDeal(row, offer, deal);
@@ -304,7 +304,12 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
     TFaction& player = *GameSim->PlayerFaction;
     const TEcoResourceInfos* deal = FindDeal(order.MerchUID, order.IsSale);
     // There may be less on offer than when the deal was made.
-    if (amount > 0) amount = std::clamp(order.Offered - (deal ? deal->Qty : 0), 0, amount);
+    if (amount > 0) {
+        amount = std::clamp(order.Offered - (deal ? deal->Qty : 0), 0, amount);
+        if (amount == 0)
+            ShowNotice(FormatLocal(GetLocalString(order.IsSale ? "strGUILTB_NoneLeft" : "strGUILTB_NobodySells"),
+                                   {GetLocalString(Merchandises.Get(order.MerchUID)->DisplayName)}));
+    }
     if (order.IsSale)
         player.ChangeResourceSold(AreaUID, order.MerchUID, amount, MarketPrice, CapOffers::No);
     else

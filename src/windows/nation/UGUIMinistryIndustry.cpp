@@ -29,7 +29,7 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
-constexpr int MostGoods = 30, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
+constexpr int MostGoods = 28, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
 constexpr int GoodsOfPage = (MostGoods - GoodsOnTop) / 2;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };

@@ -79,7 +79,18 @@ void TGUIResearchTreeWin::Fill() {
             excluded += Concat("- ", GetLocalString(other->Name), "\xA7");
     SetText("lbTechMustNot",
             excluded.empty() ? "" : Concat(GetLocalString("strResearchTechTreeMustNot"), "\xA7", excluded));
-    FillTree(*def);
+    FoldEmptyPaper(FillTree(*def), !excluded.empty());
+}
+
+/// The window is as high as its texts and its tree need.
+void TGUIResearchTreeWin::FoldEmptyPaper(int treeHeight, bool hasExcluded) const {
+    constexpr int margin = 16;
+    const auto* tree = Find("imgTree");
+    auto* effects = Find<TZekLabel>("lbTechEffects");
+    if (!tree || !effects) return;
+    const int foot = tree->Top + tree->Height;
+    const int used = hasExcluded ? foot : std::max(tree->Top + treeHeight, effects->Top + effects->GetTextHeight());
+    Root->SetFold({used + margin, std::max(foot - used - margin, 0)});
 }
 
 /// Right below the description, however long that is.
@@ -101,9 +112,9 @@ void TGUIResearchTreeWin::AddSuccessors(std::vector<TNode>& nodes, int parent) {
     }
 }
 
-void TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
+int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     auto* tree = Find<TZekImage>("imgTree");
-    if (!tree) return;
+    if (!tree) return 0;
     tree->ImageUID = NoUID;
     tree->Marks.clear();
     const TIntList needed = def.GetPrerequisites();
@@ -151,6 +162,7 @@ void TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     }
     while (next < MostNeighbours) ShowNode(Concat("TechOutput", ++next), nullptr, 0, 0);
     while (later < MostNeighbours) ShowNode(Concat("TechLater", ++later), nullptr, 0, 0);
+    return y;
 }
 
 void TGUIResearchTreeWin::ShowNode(const std::string& name, const TResearchDef* def, int left, int top) {

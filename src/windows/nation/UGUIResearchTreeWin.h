@@ -24,7 +24,9 @@ private:
     static void AddSuccessors(std::vector<TNode>& nodes, int parent);
 
     void ShowEffects(std::string_view effects) const;
-    void FillTree(const TResearchDef& def);
+    /// Its height.
+    int FillTree(const TResearchDef& def);
+    void FoldEmptyPaper(int treeHeight, bool hasExcluded) const;
     void ShowNode(const std::string& name, const TResearchDef* def, int left, int top);
 
     int Shown = 20;

@@ -57,11 +57,10 @@ void TGUIStructuresInfoWin::Init() {
         if (!button) break;
         const bool isUsed = place < CountOf(Filtered);
         button->Show(isUsed);
-        for (const char* part : {"imgMer", "lbMer"}) SetVisible(Concat(part, place + 1), isUsed);
+        SetVisible(Concat("imgMer", place + 1), isUsed);
         if (!isUsed) continue;
         const TMerchandise& good = *Merchandises.Get(Filtered[place]);
         SetImage(Concat("imgMer", place + 1), good.ImageSmall);
-        SetText(Concat("lbMer", place + 1), GetLocalString(good.DisplayName));
         button->Tag = Filtered[place];
         button->SetHint(
             FormatLocal(GetLocalString("strStructuresInfoFilterIcons"), {GetLocalString(good.DisplayName)}));
@@ -122,7 +121,7 @@ void TGUIStructuresInfoWin::ClearRow(int row) const {
 }
 
 void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
-    constexpr int pictureScale = 33;
+    constexpr int pictureScale = 29;
     if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) {
         image->ScalePercent = pictureScale;
         image->SetImage(FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()}));

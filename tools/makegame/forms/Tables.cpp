@@ -50,7 +50,7 @@ public:
         TNode paper = Node({"over", "style=" + Words.Value("style", "Sheet")});
         TNode lines = Node({"column"});
         lines.Children = {Heads(), Rows()};
-        paper.Children = {std::move(lines), Rules()};
+        paper.Children = {std::move(lines)};
         if (HasBar()) {
             TNode place = Node({"at", "-2," + HeadHeight});
             place.Children = {Node({"scroll", Words.Value("bar", "sbRows"), "16x*"})};
@@ -117,19 +117,6 @@ private:
         LeaveRoomForBar(row);
         rows.Children.push_back(std::move(row));
         return rows;
-    }
-
-    /// Thin lines between the columns.
-    TNode Rules() const {
-        TNode rules = Node({"row", "*x*"});
-        for (const TNode& column : Table.Children) {
-            TNode box = Node({"row", "width=" + ColumnWords(column).Word(0), "height=*"});
-            if (&column != &Table.Children.back())
-                box.Children = {Node({"space", "*"}), Node({"art", "1x*", "style=Rule"})};
-            rules.Children.push_back(std::move(box));
-        }
-        LeaveRoomForBar(rules);
-        return rules;
     }
 
     const TNode& Table;
