@@ -174,8 +174,7 @@ void CheckDefinition(const std::vector<TLine>& lines) {
         const std::string key = KeyOf(line), first = Split(ValueOf(line), '|')[0];
         if (!IsAlias(first)) continue;
         if (key == "KIND") kind = first;
-        const bool isNumbered =
-            std::isdigit(static_cast<unsigned char>(Trimmed(line.Text.substr(0, line.Text.find('='))).back()));
+        const bool isNumbered = Trimmed(line.Text.substr(0, line.Text.find('='))).size() > key.size();
         const auto [other, isNew] = numbered.emplace(key + first, line);
         if (isNumbered && !isNew && !(other->second.Place.Text() == line.Place.Text()))
             Ask(line.Place, "is \"" + line.Text + "\" meant? \"" + other->second.Text + "\" names the same");
@@ -243,7 +242,8 @@ void CheckHabits(const std::map<std::string, std::vector<TLine>>& files) {
             if (equals == std::string::npos || !known.insert(line.Place.Text() + line.Text).second) continue;
             const std::string key = KeyOf(line), ofList = name.substr(0, name.rfind('/') + 1) + key;
             (isOfList ? ofLists[ofList] : ofScripts[key]).Add(line);
-            if (isOfList) vocabularies[ofList + name.substr(name.rfind('.'))].Add(line); // two lists may share a folder
+            // Two lists may share a folder.
+            if (isOfList) vocabularies[ofList + Path(name).extension().string()].Add(line);
         }
     }
     for (const auto& [key, habit] : ofLists) {
