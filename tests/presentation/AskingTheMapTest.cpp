@@ -95,8 +95,11 @@ TEST(AskingTheMap, EachOverlayTintsAndMarksHaveTheirHints) {
     p.Wait(3);
     EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 0);
     p.Click("MAPMENU.SwitchDiplomacy");
+    p.LookAt(Player::Region("Riverseat"));
     p.Wait(3);
-    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Lockspan")).OverlayMark, 1) << "diplomacy shows relations by itself";
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Riverseat")).OverlayMark, 1) << "diplomacy shows relations by itself";
+    EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Millbend")).OverlayMark, 0) << "and leaves our own land as it is";
+    p.LookAt(Player::Region("Lockspan"));
     p.Click("MAPMENU.SwitchMilitary");
     p.Wait(3);
 

@@ -8,6 +8,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapHint.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UFactionDef.h"
@@ -26,13 +27,7 @@ std::string GetStars(int count, bool isActive) {
 }
 
 std::string GetRelation(const TFaction& owner, const TFaction& player) {
-    const std::string_view key = owner.IsAtWarWith(player)                         ? "strRelAtWarYou"
-                                 : owner.HasTreatyAttribWith(player, "*Military*") ? "strRelAlly"
-                                 : owner.IsNeutralTo(player)                       ? "strRelNeutral"
-                                 : owner.IsEnemyOf(player)                         ? "strRelPeaceBad"
-                                 : owner.IsAllyOf(player)                          ? "strRelFriendlyYou"
-                                                                                   : "";
-    return key.empty() ? std::string() : Concat(" (", GetLocalString(key), ")");
+    return Concat(" (", DescribeStance(owner, player), ")");
 }
 
 class TGroupHint {
@@ -265,6 +260,15 @@ bool IsPointingAtGroup() {
 }
 
 } // namespace
+
+std::string DescribeStance(const TFaction& nation, const TFaction& player) {
+    const std::string_view key = nation.IsAtWarWith(player)                         ? "strRelAtWarYou"
+                                 : nation.HasTreatyAttribWith(player, "*Military*") ? "strRelAlly"
+                                 : nation.IsNeutralTo(player)                       ? "strRelNeutral"
+                                 : nation.IsAllyOf(player)                          ? "strRelFriendlyYou"
+                                                                                    : "strRelPeaceBad";
+    return GetLocalString(key);
+}
 
 void ShowGroupTabToolTip(TListThings& list) {
     if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;

@@ -157,7 +157,7 @@ void AddSights(const TThing& map, TListThings& list) {
 }
 
 void AddOverlay(TThing& map, const TRegionDef& def, TColor color, std::string_view picture) {
-    AddShape(map, def, Shaded(LimitAlpha(color, picture == NoPicture ? DensestWash : DensestStripes)), picture);
+    AddShape(map, def, Shaded(ThinWash(color, picture == NoPicture ? DensestWash : DensestStripes)), picture);
 }
 
 void AddOverlays(TThing& map) {

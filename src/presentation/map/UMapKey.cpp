@@ -18,7 +18,7 @@ constexpr TPoint Swatch{26, 16};
 /// As a wash of that colour looks on the map.
 TColor OnPaper(TColor color) {
     constexpr TColorParts paper = SplitRGBA(PaperColor);
-    const TColorParts ink = SplitRGBA(LimitAlpha(color, DensestWash));
+    const TColorParts ink = SplitRGBA(ThinWash(color));
     const auto wash = [&](int below, int channel) { return below * (255 - (255 - channel) * ink.Alpha / 255) / 255; };
     return MakeRGBA(wash(paper.Red, ink.Red), wash(paper.Green, ink.Green), wash(paper.Blue, ink.Blue), 255);
 }

@@ -69,3 +69,7 @@ struct THeldLand {
     TColor Color; ///< of who holds it
 };
 std::vector<THeldLand> FindHeldLand();
+
+// --- In words: UGroupToolTip.cpp
+/// "at war with us", "friendly"
+std::string DescribeStance(const TFaction& nation, const TFaction& player);

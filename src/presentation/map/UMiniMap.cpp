@@ -160,7 +160,7 @@ std::vector<THeldLand> FindHeldLand() {
         const TFaction* holder = region->Owner;
         if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
             !holder->IsHomeland(region->UID))
-            found.push_back({region->UID, LimitAlpha(holder->GetColor1(), alpha)});
+            found.push_back({region->UID, LimitAlpha(holder->GetColor3(), alpha)});
     }
     return found;
 }

@@ -25,6 +25,12 @@ TColor WithAlpha(TColor color, int alpha) {
 
 } // namespace
 
+TColor ThinWash(TColor color, int densest) {
+    constexpr int percent = 60; // so that the densest covers a third of the land
+    const int alpha = std::min(SplitRGBA(color).Alpha, densest);
+    return WithAlpha(color, alpha * percent / 100);
+}
+
 TFill Plain(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha)};
 }
@@ -296,9 +302,8 @@ TMaybeFill FillByRight(const TShownRegion& shown) {
 
 TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
-    if (!first) return {};
-    constexpr int alpha = 175, ownAlpha = 90;
-    if (first == &shown.Player) return Plain(OwnLandColor, ownAlpha).As(first->DefUID);
+    if (!first || first == &shown.Player) return {};
+    constexpr int alpha = 175;
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
     const int depth = std::min(2 * std::abs(relation), 100); // most feelings are mild
     const TColor color = Mix(relation < 0 ? FoeColor : FriendColor, depth, IndifferentColor, 100 - depth);
@@ -308,16 +313,18 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
 std::string NameRelation(int meaning) {
     const TFaction *nation = GameSim->Factions->GetFactionByDef(*FactionDefs.Get(meaning)),
                    *player = GameSim->PlayerFaction;
-    return nation && nation != player ? Concat(NameNation(meaning), ": ", player->GetRelationship(*nation))
+    return nation && nation != player ? Concat(NameNation(meaning), ": ", DescribeStance(*nation, *player), " (",
+                                               player->GetRelationship(*nation), ")")
                                       : NameNation(meaning);
 }
 
 /// How far we are in a land beyond the sea.
-enum class Hold { None, Foothold, Half, Most, Ours, Foreign };
+enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 175, little = 34, much = 67;
-    if (!shown.IsLand || !Areas.IsArea(shown.Def.ColonialArea)) return {};
+    if (!shown.IsLand) return {};
+    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(colEco_CanNotBeB).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
     if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)

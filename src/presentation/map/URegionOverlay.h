@@ -25,8 +25,9 @@ struct TFill {
 };
 using TMaybeFill = std::optional<TFill>;
 
-/// The names of regions are part of their pictures, and have to be read through the colours.
 inline constexpr int DensestWash = 150, DensestStripes = 115;
+/// As a colour lies on the map: thin, for the names and woods of the regions are part of their pictures.
+TColor ThinWash(TColor color, int densest = DensestWash);
 
 TFill Plain(TColor color, int maxAlpha = 255);
 TColor Pulsing(TColor color, int maxAlpha = 255);

@@ -76,6 +76,7 @@ void TGUIStackPanel::SetPart(std::string_view family, int plate, std::string_vie
     part->SetAllImages(picture);
     part->OnClick =
         MakeUnitEvent(unit, [this, isBound = IsGrip(family)](TUnit& clicked) { PickUnit(clicked, isBound); });
+    part->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
     if (IsGrip(family)) part->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
 }
 
@@ -224,7 +225,7 @@ void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
     Update();
 }
 
-// --- The staff sign: a right click shows its elements one after the other, and the mouse on it what it is made of
+// --- A right click shows the unit's elements one after the other, and the mouse on its staff sign what it is made of
 
 void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
     TZekGraphicButton* sign = Button("btnNATO", plate);

@@ -113,6 +113,7 @@ private:
         if (known != HomeTags.end()) return static_cast<int>(known - HomeTags.begin());
         HomeTags.push_back(tag);
         Atlas.Homes.push_back(nation->First);
+        Atlas.HomesFromAfar.push_back(nation->FromAfar);
         return static_cast<int>(HomeTags.size()) - 1;
     }
 
@@ -165,7 +166,7 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
 
 /// The summer sheet with its nations in full colour. A thin blue on the yellow ground would be grey.
 paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height) {
-    constexpr double paleness = .35, tint = .5;
+    constexpr double paleness = .35, tint = .65;
     paint::TPicture picture(width, height);
     paint::TPen pen(picture);
     cairo_scale(pen, double(width) / atlas.Width, double(height) / atlas.Height);
@@ -177,7 +178,7 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
         pen.Poly(region.Outline, paint::Close::Yes);
         if (region.Home >= 0) {
             pen.FillAndKeep(paint::White, paleness);
-            pen.FillAndKeep(atlas.Homes[region.Home], tint);
+            pen.FillAndKeep(atlas.HomesFromAfar[region.Home], tint);
         }
         pen.Stroke(paint::Ink, 7, .6);
     }
@@ -216,8 +217,11 @@ std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& na
         source << ReadBytes(Path(plan.Place.File).parent_path() / file);
     for (const TMapPlan::TRegion& region : plan.Regions)
         source << region.Nation << region.HasTown << region.HasHarbour << " ";
-    for (const paint::TNation& nation : nations)
-        source << nation.Tag << nation.First.Red << " " << nation.First.Green << " " << nation.First.Blue << " ";
+    for (const paint::TNation& nation : nations) {
+        source << nation.Tag;
+        for (const paint::TColour& colour : {nation.First, nation.FromAfar})
+            source << colour.Red << " " << colour.Green << " " << colour.Blue << " ";
+    }
     return platform::Md5Hex(source.str());
 }
 

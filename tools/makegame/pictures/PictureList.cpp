@@ -95,10 +95,11 @@ std::string TPictureList::AdviceFor(std::string_view missing) const {
 std::string TPictureList::Text(const Path& sources) const {
     std::string text;
     for (const paint::TNation& nation : Nations)
-        text += Joined({std::string(NationMark), nation.Tag, makegame::Text(nation.First),
-                        makegame::Text(nation.Second), nation.Emblem, nation.Field, nation.Hat},
-                       Separator) +
-                "\n";
+        text +=
+            Joined({std::string(NationMark), nation.Tag, makegame::Text(nation.First), makegame::Text(nation.Second),
+                    nation.Emblem, nation.Field, nation.Hat, makegame::Text(nation.FromAfar)},
+                   Separator) +
+            "\n";
     const auto fileOf = [&](const TPlace& place) { return Path(place.File).lexically_relative(sources).string(); };
     for (const auto& [key, order] : Pictures)
         text += Joined({order.Name, order.Function, std::to_string(order.Width), std::to_string(order.Height),
@@ -113,9 +114,9 @@ TPictureList TPictureList::Read(const Path& file, const Path& sources) {
     TPictureList list;
     for (const TLine& line : ReadLines(file)) {
         const std::vector<std::string> fields = Split(line.Text, ';');
-        if (fields[0] == NationMark && fields.size() == 7) {
-            list.Nations.push_back(
-                {fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5], fields[6]});
+        if (fields[0] == NationMark && fields.size() == 8) {
+            list.Nations.push_back({fields[1], ToColour(fields[2]), ToColour(fields[3]), fields[4], fields[5],
+                                    fields[6], ToColour(fields[7])});
             continue;
         }
         if (fields.size() != 10) throw TSlip(line.Place, "not a line of a list of pictures");

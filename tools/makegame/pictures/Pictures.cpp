@@ -38,6 +38,7 @@ paint::TNation NationOf(const std::string& definition) {
     const std::uint32_t seed = paint::SeedOf(nation.Tag);
     nation.First = ToColour(ValueOf(definition, "Color"));
     nation.Second = ToColour(ValueOf(definition, "Secondary Color"));
+    nation.FromAfar = ToColour(ValueOf(definition, "MinimapColor"));
     nation.Emblem = emblems[seed % std::size(emblems)];
     nation.Field = fields[seed / 16 % std::size(fields)];
     nation.Hat = hats[seed / 256 % std::size(hats)];

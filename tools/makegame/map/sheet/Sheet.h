@@ -31,7 +31,8 @@ struct TAtlas {
 
     int Width = 0, Height = 0;
     std::vector<std::string> Title;
-    std::vector<TColour> Homes; ///< the colours of the nations that have land
+    std::vector<TColour> Homes;         ///< the colours of the nations that have land
+    std::vector<TColour> HomesFromAfar; ///< and on the small maps
     std::vector<TRegion> Regions;
     std::vector<TBorder> Borders;
     std::vector<TPoints> Tracks;

@@ -14,6 +14,7 @@ struct TNation {
     std::string Emblem; ///< a sign
     std::string Field;  ///< how the flag is parted: bars, saltire, pale, border, teeth ...
     std::string Hat;    ///< what the ruler wears on his portrait
+    TColour FromAfar{}; ///< of its land on the small maps
 };
 
 /// To be set once, before anything is painted.
