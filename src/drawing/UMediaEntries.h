@@ -46,6 +46,7 @@ struct TMediaLibrarian::Loaded {
     std::unordered_set<std::string, TextHash, TextEqual> Missing;
     Entry Nothing; ///< where even the empty picture is missing
     std::int64_t LastMemoryCheck = 0;
+    bool WasMemoryShort = false; ///< at the last check
 
     std::unique_ptr<platform::Audio> Audio; ///< before what it plays
     std::vector<TZekSound> Sounds;

@@ -100,7 +100,8 @@ platform::Texture* TMediaLibrarian::Load(Entry& entry) {
     if (entry.LastUse >= Own->LastMemoryCheck + MemoryCheckPause) {
         Own->LastMemoryCheck = entry.LastUse;
         FreeIdleTextures(LongestPatience);
-        if (IsMemoryShort()) FreeOldTextures();
+        Own->WasMemoryShort = IsMemoryShort();
+        if (Own->WasMemoryShort) FreeOldTextures();
     }
     std::string reason = "no texture";
     if (auto picture = platform::Picture::Read(entry.Info.Path, &reason))
@@ -116,6 +117,11 @@ platform::Texture* TMediaLibrarian::Load(Entry& entry) {
 
 const platform::Texture* TMediaLibrarian::GetTexture(std::string_view name) {
     return Load(FindOrReport(name));
+}
+
+bool TMediaLibrarian::ReadAhead(std::string_view name) {
+    Entry* entry = Find(name);
+    return entry && !entry->Picture && !entry->Damaged && !Own->WasMemoryShort && Load(*entry);
 }
 
 bool TMediaLibrarian::FreeTexture(std::string_view name) {

@@ -23,6 +23,9 @@ void RefreshExportedRegions();
 /// The same as GameSim->IsExportedRegion, without a search.
 bool IsRegionInView(int regionUID);
 
+/// Reads the picture of the nearest region out of view that has none yet, so that the map scrolls smoothly. False when
+/// all around are there: presentation/map/UMainMap.cpp
+bool ReadNextRegionPicture();
 /// Loads the pictures of a small map before it opens, if the player wants that; the display tells again of the opened
 /// map when they are there.
 bool StartPreloading();

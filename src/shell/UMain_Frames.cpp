@@ -5,6 +5,7 @@
 #include "foundation/UGuard.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
+#include "presentation/UExport.h"
 #include "settings/USettings.h"
 #include "shell/UBetweenFrames.h"
 #include "shell/UMain.h"
@@ -15,6 +16,7 @@ constexpr int NormalRate = 25, SlowestRate = 10; ///< frames a second
 constexpr int FramesPerPardon = 50;              ///< one error is forgotten
 constexpr int ErrorLimit = 100;                  ///< then the player is asked whether to go on
 constexpr int FrameTime = 1000 / NormalRate;     ///< inside of long work
+constexpr int TimeToRead = 10;                   ///< milliseconds that a picture of the map may take
 
 /// Nobody who has gone away needs 25 frames a second.
 int RateWhenIdle() {
@@ -59,6 +61,7 @@ void TMain::GlobalTimerTimer() {
         }
         TakeInput();
         DrawFrame();
+        if (GlobalTimer.NextFrame() - platform::Milliseconds() >= TimeToRead) ReadNextRegionPicture();
     } catch (const std::exception& failure) {
         AppException(failure);
     }

@@ -45,6 +45,13 @@ bool IsShownAsPicture(std::string_view picture) {
     return Media->GetImageWidth(picture) < limit && Media->GetImageHeight(picture) < limit;
 }
 
+std::string ChoosePicture(TRegionDef& def, const TRegionLook& look) {
+    std::string picture = look.Winter ? def.GetWinterBitmapName() : def.GetBitmapName();
+    if (!look.Prefix.empty()) picture = Concat(look.Prefix, def.GetBitmapName());
+    // Waters mostly look the same all year.
+    return look.Winter && !Media->HasImage(picture) ? def.GetBitmapName() : picture;
+}
+
 void AddDoodads(TThing& map, TListThings& list, const TRegionDef& def, bool winter) {
     for (const TDoodad& doodad : def.Doodads) {
         if (!doodad.Def) continue;
@@ -122,11 +129,14 @@ void MarkByMouse(TThing& map, const TRegionDef& def, TRegionCmn& region) {
     }
 }
 
+TRegionLook LookOf(const TRegionDef& def, const TRegionCmn& region) {
+    const bool flavoured = inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood;
+    return {IsWinter(def), TintOf(def, region), flavoured ? "flavor_" : ""};
+}
+
 void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& region) {
     if (!IsRegionExplored(def.UID)) return AddUnknownRegion(map, def);
-    const bool winter = IsWinter(def);
-    const bool flavoured = inoPeriodMapOverlay && !def.IsOffMap() && region.BlockState == Block::ForGood;
-    AddRegionPicture(map, list, def, {winter, TintOf(def, region), flavoured ? "flavor_" : ""});
+    AddRegionPicture(map, list, def, LookOf(def, region));
     if (!GameStates.IsInState(stGUIAllyRequest))
         MarkByMouse(map, def, region);
     else if (const TFaction* ally = Screen.Selection.Ally; ally && GameSim->PlayerFaction)
@@ -335,6 +345,11 @@ void AddSeaTradeMarks(TThing& map, TListThings& list) {
     if (hovered) ShowDelayedToolTip(list, {strGoToSeaTradeBox}, false);
 }
 
+/// In points of the map, along the axis on which they are farther apart; 0 when they touch.
+int GetGap(const TRect& a, const TRect& b) {
+    return std::max({0, a.Left - b.Right, b.Left - a.Right, a.Top - b.Bottom, b.Top - a.Bottom});
+}
+
 void RefreshSelectedGroup() {
     TGroup* group = GetSelGroup();
     if (!group || !group->IsLand()) return;
@@ -384,11 +399,7 @@ bool ShowsWinter(const TRegionDef& def, int weather) {
 }
 
 void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look) {
-    std::string picture = look.Winter ? def.GetWinterBitmapName() : def.GetBitmapName();
-    if (!look.Prefix.empty()) picture = Concat(look.Prefix, def.GetBitmapName());
-    // Waters mostly look the same all year.
-    if (look.Winter && !Media->HasImage(picture)) picture = def.GetBitmapName();
-
+    const std::string picture = ChoosePicture(def, look);
     if (IsShownAsPicture(picture))
         map.AddSprite(def.X, def.Y, picture, Shaded(look.Tint));
     else
@@ -430,4 +441,21 @@ void ExportMainMap(TThing& map, TListThings& list) {
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
     AddAnimals(map, list);
     if (Windows.Find(stSeaTradeBox)) AddSeaTradeMarks(map, list);
+}
+
+bool ReadNextRegionPicture() {
+    constexpr int reach = 800; // points of the map
+    if (!Media || GameSim->Regions->Count() == 0 || !GameStates.IsInSubState()) return false;
+    const TRect view = RenderInfos.GetViewRect();
+    std::vector<std::pair<int, TRegionDef*>> around;
+    for (TRegionDef* def : RegionDefs) {
+        const int gap = GetGap(view, {def->DrawMinX, def->DrawMinY, def->DrawMaxX, def->DrawMaxY});
+        if (gap <= reach && !IsRegionInView(def->UID) && IsRegionExplored(def->UID)) around.emplace_back(gap, def);
+    }
+    std::ranges::sort(around, {}, &std::pair<int, TRegionDef*>::first);
+    return std::ranges::any_of(around, [](const auto& near) {
+        TRegionDef& def = *near.second;
+        const std::string picture = ChoosePicture(def, LookOf(def, GameSim->Regions->GetItem(def.UID)));
+        return IsShownAsPicture(picture) && Media->ReadAhead(picture);
+    });
 }
