@@ -126,6 +126,15 @@ TEST_F(MediaTest, PicturesThatAreNotSeenForMinutesAreGivenBack) {
     EXPECT_TRUE(Media->FreeTexture("Used"));
 }
 
+TEST_F(MediaTest, PicturesAreReadAheadOnce) {
+    Paint("Near.png", 8, 8, colRed);
+    LoadMedia();
+    EXPECT_TRUE(Media->ReadAhead("Near"));
+    EXPECT_FALSE(Media->ReadAhead("Near"));
+    EXPECT_FALSE(Media->ReadAhead("Missing"));
+    EXPECT_TRUE(Media->FreeTexture("Near"));
+}
+
 TEST_F(MediaTest, ColoursAreShaded) {
     const TColor color = MakeRGBA(200, 100, 0, 77);
     EXPECT_EQ(ShadeColor(color, 20), MakeRGBA(240, 120, 0, 77));

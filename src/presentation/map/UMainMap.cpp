@@ -445,7 +445,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
 
 bool ReadNextRegionPicture() {
     constexpr int reach = 800; // points of the map
-    if (!Media || GameSim->Regions->Count() == 0 || !GameStates.IsInSubState()) return false;
+    if (!Media || !GameStates.IsInSubState() || GameSim->Regions->Count() == 0) return false;
     const TRect view = RenderInfos.GetViewRect();
     std::vector<std::pair<int, TRegionDef*>> around;
     for (TRegionDef* def : RegionDefs) {
