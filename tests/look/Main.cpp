@@ -67,7 +67,7 @@ void ReadPages(Player& player) {
 void PlayTurn(Player& player) {
     for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
         if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
-        for (const int state : {stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport})
+        for (const int state : {stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport, stBattleReport})
             GameStates.Show(state, false);
     }
     platform::PrintLine(Concat("Turn ", GameSim->CurrentTurn));
