@@ -63,6 +63,19 @@ void CheckInstalled(Face face) {
         throw std::runtime_error("the font " + std::string(family) + " is missing; Debian has it in " + package);
 }
 
+/// All threads share one of each. The library ends the program when one thread lets go of the last use of a face while
+/// another asks for the same.
+cairo_font_face_t* KeptFace(Face face) {
+    using TKept = std::unique_ptr<cairo_font_face_t, void (*)(cairo_font_face_t*)>;
+    static const auto kept = [] {
+        std::vector<TKept> faces;
+        for (const auto& [family, slant, weight, package] : Faces)
+            faces.emplace_back(cairo_toy_font_face_create(family, slant, weight), cairo_font_face_destroy);
+        return faces;
+    }();
+    return kept[int(face)].get();
+}
+
 cairo_text_extents_t ExtentsOf(TPen& pen, const std::string& words) {
     cairo_text_extents_t extents;
     cairo_text_extents(pen, words.c_str(), &extents);
@@ -93,8 +106,7 @@ std::string Utf8(char32_t sign) {
 
 void UseFace(TPen& pen, Face face, double size) {
     CheckInstalled(face);
-    const auto [family, slant, weight, package] = Faces[int(face)];
-    cairo_select_font_face(pen, family, slant, weight);
+    cairo_set_font_face(pen, KeptFace(face));
     cairo_set_font_size(pen, size);
 }
 
