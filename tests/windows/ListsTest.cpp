@@ -382,6 +382,7 @@ TEST(Lists, ReportsOpenFromTheirMessages) {
     OpenReport(p, MessageType::ArmyHierarchySummary);
     EXPECT_EQ(text("lbEntityName1"), "Royal Army");
     EXPECT_EQ(text("lbData3_1"), "Thornevale");
+    EXPECT_EQ(text("lbEntityName8"), "") << "lines of the report before stay out of it";
     p.Click("GUICustomReport.btnHeadData2");
     EXPECT_EQ(text("lbEntityName1"), "Royal Army") << "it has the least power";
     p.Click("GUICustomReport.btnHeadData2");

@@ -181,8 +181,8 @@ TValues Various(const TSource& of) {
 
 /// Of one man most values of troops are nothing or one.
 bool SaysNothing(const TValue& value) {
-    const std::string text = ReplaceEach(value.Text, " / ", "");
-    return text == WriteCell(0) || text.find_first_not_of("01") == text.npos;
+    constexpr std::string_view little[] = {"0", "1", "0 / 1", "1 / 0", "1 / 1"};
+    return value.Text == WriteCell(0) || Contains(little, value.Text);
 }
 
 constexpr TValues (*Pages[])(const TSource&) = {Overview, Combat, Mobility, Various};

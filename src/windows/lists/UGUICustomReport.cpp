@@ -130,6 +130,8 @@ void TGUICustomReport::Init() {
     if (Shown == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
     BindHeads();
     TGUITable::Init();
+    RowHeight = 0;
+    TGUITable::Fill(); // empties all lines: this report may have room for fewer than the last
 }
 
 void TGUICustomReport::BindHeads() {

@@ -199,10 +199,11 @@ void TGUIWMReqs::FillTexts() {
     SetText("lbAvgLoyalty",
             Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", WriteFigure(GetLoyalty(*area), Figure::Percent)));
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
+    const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
+                         : area != Chosen ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
+                                          : "strGUIWMR_ExplainReqs";
     if (auto* label = Find<TZekLabel>("lbtext"))
-        ShowWhatFits(*label, decision
-                                 ? decision->Text
-                                 : GetLocalString(choices.empty() ? "strGUIWMR_NoChoice" : "strGUIWMR_ExplainReqs"));
+        ShowWhatFits(*label, decision ? decision->Text : GetLocalString(advice));
     SetText("lbDecNameDuration",
             decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
 }
