@@ -48,7 +48,7 @@ public:
         const fs::path used = platform::RealPath(SavesFolder);
         fs::remove_all(used);
         fs::copy(Saves(), used, fs::copy_options::recursive);
-        p.Wait(3); // the menu offers what is there
+        p.Wait(30); // the menu looks once a second what is there
         play(p);
         fs::remove_all(Saves());
         fs::copy(used, Saves(), fs::copy_options::recursive);

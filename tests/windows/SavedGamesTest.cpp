@@ -455,17 +455,24 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
     p.TakeUp("Narrows", 2);
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
     p.Click("GUIMsgBar.btnMsgCat1");
+    // What has no answer yet is put to him first.
+    const auto endTurn = [&] {
+        for (int asked = 0; asked < 4 && !p.IsDrawn("GUIAITakeOver"); ++asked) {
+            p.Click("GUITopRight.btn_act_EndTurn");
+            p.Wait(5);
+        }
+    };
     for (int turn = 2; turn < 4; ++turn) {
         p.Wait(60);
         for (int asked = 0; asked < 2; ++asked) ExpectLog("No orders yet from Kingdom of Caldrevin");
-        p.Click("GUITopRight.btn_act_EndTurn");
+        endTurn();
         p.WaitFor("GUIAITakeOver");
         p.Click("GUIAITakeOver.btnCancel");
         p.Wait(5);
         EXPECT_EQ(GameSim->CurrentTurn, turn);
         EXPECT_FALSE(GameStates.IsInState(stGUIAITakeOver));
         EXPECT_TRUE(GameStates.IsInState(stGUIMsgCat)) << "the news come back";
-        p.Click("GUITopRight.btn_act_EndTurn");
+        endTurn();
         p.WaitFor("GUIAITakeOver");
         p.Screenshot(Concat("orders-missing", turn));
         EXPECT_THAT(p.Texts("GUIStatusMsg"), testing::Contains(HasSubstr("Narrows~CDV.ord"))) << "who is late, and why";
