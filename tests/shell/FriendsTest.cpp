@@ -100,13 +100,14 @@ bool Heard(const std::string& text) {
                                [&](const TGameEvent* message) { return ContainsStr(message->GetDisplayText(), text); });
 }
 
-/// Whoever has left a question open is asked first.
+/// Whoever has left a question open or a page unread is told first.
 void PressEndTurn(Commander& p) {
     constexpr int mostQuestions = 5;
     for (int press = 0; press <= mostQuestions; ++press) {
         p.Press("Ctrl+F9");
         p.Wait(5);
-        if (!ContainsStr(Screen.Status.Text, "once more")) return;
+        const std::string& told = Screen.Status.Text;
+        if (!ContainsStr(told, "once more") && !ContainsStr(told, "This page has come too")) return;
     }
 }
 
