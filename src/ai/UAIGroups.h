@@ -22,6 +22,10 @@ inline int TroopSizeOf(const TGroup& group) {
 inline double LocalRatioAt(const TGroup& group) {
     return HomeOf(group).AI.LocalRatio;
 }
+/// The place has not fed all of it, or it has nothing left and nobody to send it more.
+inline bool HasGoneHungry(const TGroup& group) {
+    return group.GetSupplyState() != SupplyState::AllSupplied;
+}
 /// After this turn it has only what the place gives.
 inline bool IsNearlyOutOfFood(const TGroup& group) {
     return group.GetSupplyDays(SupplyType::General) < 1;

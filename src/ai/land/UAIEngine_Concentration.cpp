@@ -65,11 +65,6 @@ bool IsWellOff(const TGroup& group, const TAITuning& tuning) {
            region.GetCurrentLoyalty() >= tuning.aiCLR_LoyMCPerc && region.GetOwnerControl() >= tuning.aiCLR_LoyMCPerc;
 }
 
-/// The place has not fed all of it, or it has nothing left and nobody to send it more.
-bool HasGoneHungry(const TGroup& group) {
-    return group.GetSupplyState() != SupplyState::AllSupplied;
-}
-
 bool CanResupplyOnTheSpot(const TGroup& group, const TAITuning& tuning) {
     const TRegion& region = HomeOf(group);
     if (HasGoneHungry(group)) return false;

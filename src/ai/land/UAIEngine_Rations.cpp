@@ -8,10 +8,6 @@ namespace {
 
 using AI = TAIEngine;
 
-bool IsHungry(const TGroup& group) {
-    return group.GetSupplyState() != SupplyState::AllSupplied;
-}
-
 /// What lies there for the faction, and what grows until next turn.
 int FoodIn(const TFaction& faction, int regionUID) {
     const TFaction* owner = GameSim->Regions->GetOwner(regionUID);
@@ -41,7 +37,7 @@ int FoodFor(const TGroup& group, int regionUID) {
 /// Nobody goes home in the face of an enemy, or while he has food in his wagons.
 bool MayDismiss(const AI& engine, const TGroup& group) {
     constexpr int SafeOdds = 3;
-    return group.IsLand() && !group.Killed && !group.IsEmpty() && IsHungry(group) && IsNearlyOutOfFood(group) &&
+    return group.IsLand() && !group.Killed && !group.IsEmpty() && HasGoneHungry(group) && IsNearlyOutOfFood(group) &&
            IsMobile(group) && group.LinkedGroupUID == NoUID && IsOnHomeGround(group) &&
            SafeOdds * engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) <= group.GetStrength();
 }

@@ -15,10 +15,6 @@ namespace {
 
 constexpr int MostFacts = 5;
 
-std::string InFont(std::string_view text, std::string_view font) {
-    return Concat("@fontid=", font, '@', text, "@fontid=", ToolTipFontID, '@');
-}
-
 std::string Picture(std::string_view name) {
     return Concat("@image=", name, '@');
 }

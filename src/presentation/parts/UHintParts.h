@@ -9,8 +9,11 @@ inline std::string HintRule() {
     return Concat("\xA7@image=", HintRulePicture, "@\xA7");
 }
 
+inline std::string InFont(std::string_view text, std::string_view font) {
+    return Concat("@fontid=", font, '@', text, "@fontid=", ToolTipFontID, '@');
+}
+
 /// The first line of a hint: a picture, if there is one, and the name of what the mouse is on.
 inline std::string HintHead(std::string_view picture, std::string_view name) {
-    return Concat(picture.empty() ? "" : Concat("@image=", picture, "@  "), "@fontid=", Font::Strong, '@', name,
-                  "@fontid=", ToolTipFontID, '@');
+    return Concat(picture.empty() ? "" : Concat("@image=", picture, "@  "), InFont(name, Font::Strong));
 }

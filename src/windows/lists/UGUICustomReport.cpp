@@ -51,6 +51,9 @@ constexpr THeads ModifierHeads = {
      {"CustRep_FacModText.png", "strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3},
      {"CustRep_FacModEffect.png", "strReportHeadEffect", nullptr, 0}}};
 
+constexpr const char* ColumnNames[] = {"EntityIcon", "EntityName", "Data1", "Data2",
+                                       "Data3",      "Data4",      "Data5", "Data6"};
+
 /// Where the columns stand in the sheet, by report; those without a head have no width.
 struct TColumn {
     int Left = 0, Width = 0;
@@ -138,22 +141,19 @@ void TGUICustomReport::BindHeads() {
     const THeads& heads = Shown == Report::Promotions  ? LeaderHeads
                           : Shown == Report::Hierarchy ? CommandHeads
                                                        : ModifierHeads;
-    constexpr const char* columns[] = {"EntityIcon", "EntityName", "Data1", "Data2",
-                                       "Data3",      "Data4",      "Data5", "Data6"};
     for (int index = 0; index < HeadCount; ++index) {
-        auto* button = Find<TZekGraphicButton>(Concat("btnHead", columns[index]));
+        auto* button = Find<TZekGraphicButton>(Concat("btnHead", ColumnNames[index]));
         if (!button) continue;
         const THead& head = heads[index];
         button->Show(head.Picture != nullptr);
         button->SetHint(head.Hint ? GetLocalString(head.Hint) : "");
         button->DatasetIdx = head.Slot;
-        SetImage(Concat("img", columns[index], "Head"), head.Picture ? head.Picture : "blank");
-        SetText(Concat("lb", columns[index], "Head"), head.Word ? GetLocalString(head.Word) : "");
+        SetImage(Concat("img", ColumnNames[index], "Head"), head.Picture ? head.Picture : "blank");
+        SetText(Concat("lb", ColumnNames[index], "Head"), head.Word ? GetLocalString(head.Word) : "");
     }
 }
 
 void TGUICustomReport::LayOutColumns() const {
-    constexpr const char* names[] = {"EntityIcon", "EntityName", "Data1", "Data2", "Data3", "Data4", "Data5", "Data6"};
     const auto& columns = Columns[static_cast<int>(Shown)];
     const auto* first = Find("btnHeadEntityIcon");
     const int left = first ? first->Left : 0;
@@ -166,7 +166,7 @@ void TGUICustomReport::LayOutColumns() const {
     constexpr int sign = 20, gap = 4;
     for (int index = 0; index < HeadCount; ++index) {
         const auto [from, width] = columns[index];
-        const std::string name = names[index];
+        const std::string name = ColumnNames[index];
         const bool isWide = width > 160; // its word stands over the texts below
         place("btnHead" + name, from, width);
         if (auto* button = Find<TZekGraphicButton>("btnHead" + name); button && width > 0) {

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUIHistory.h"
 
 #include "commands/UClickSounds.h"
+#include "drawing/UPalette.h"
 #include "factions/UFactionHistory.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -30,7 +31,7 @@ constexpr int ChartHeight = 360;
 /// As if it were printed on the paper.
 TColor MakeSoft(TColor color) {
     constexpr int share = 20; // in percent, of the paper
-    constexpr TColorParts paper{239, 227, 196, 255};
+    constexpr TColorParts paper = SplitRGBA(PaperColor);
     const auto mix = [](int ink, int ground) { return ink + (ground - ink) * share / 100; };
     const TColorParts ink = SplitRGBA(color);
     return MakeRGBA(mix(ink.Red, paper.Red), mix(ink.Green, paper.Green), mix(ink.Blue, paper.Blue), 255);

@@ -22,7 +22,7 @@ using namespace CrisisSide;
 constexpr const char* Operation = "TGUICrisisReport.Update";
 constexpr int Rounds = CrisisMainAgendaSize;
 const std::string Nothing = " ";
-constexpr TColor FirstColor = MakeRGBA(111, 165, 196, 255), SecondColor = MakeRGBA(210, 87, 63, 255);
+constexpr TColor FirstColor = MakeRGBA(111, 165, 196, 255);
 
 bool IsOurs(const TDiploObject& crisis) {
     return crisis.GetFromFaction() == GameSim->PlayerFaction || crisis.GetToFaction() == GameSim->PlayerFaction;
@@ -176,7 +176,7 @@ void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares
     const int first = std::clamp(shares.First * width / all, 0, width);
     bar->Marks = {{0, 0, width, height, InkColor},
                   {rim, rim, std::max(first - 2 * rim, 0), height - 2 * rim, FirstColor},
-                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, SecondColor}};
+                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, BadColor}};
 }
 
 void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
