@@ -184,8 +184,9 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     for (const TBattleLogUnitInfo& unit : units) {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
         if (!leader) continue;
+        // One figure stands for all of them, since their names need the room.
         figures.push_back(
-            {GetSmallPortrait(*leader),
+            {figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
              Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive))});
         constexpr std::size_t room = 24;
         if (names.size() + leader->ShortName.size() < room)
