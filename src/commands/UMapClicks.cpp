@@ -105,16 +105,17 @@ bool TakesBackStructure() {
            TakeBackStructure(Screen.Mouse.HoveredRegion);
 }
 
-/// The recruits that were ordered there last.
-bool TakesBackRecruits() {
+/// The recruits under the mouse, else those that were ordered there last.
+bool TakesBackRecruits(int uid) {
     const TFaction* player = GameSim->PlayerFaction;
     const int region = Screen.Mouse.HoveredRegion;
     if (IsLeftClick() || !player || region == NoUID || !GameStates.IsInState(stGUIRecruitPanel)) return false;
     const TRegion* view = player->Regions->Fetch(region);
     if (!view) return false;
+    TGroup* chosen = nullptr;
     for (TGroup* group : LastToFirst(view->Groups))
-        if (group->Count() > 0 && group->AllUnitsHaveValue()) return CancelRecruit(group);
-    return false;
+        if (group->Count() > 0 && group->AllUnitsHaveValue() && (!chosen || group->UID == uid)) chosen = group;
+    return CancelRecruit(chosen);
 }
 
 // --- Sending a force
@@ -135,7 +136,7 @@ bool IsLeftClick() {
 After ClickMap(int uid) {
     if (PaintsForAlly()) return After::Stop;
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
-    if (TakesBackStructure() || TakesBackRecruits()) return After::Stop;
+    if (TakesBackStructure() || TakesBackRecruits(uid)) return After::Stop;
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
     if (!SendsBySingleClick(uid)) return After::Commands;
     SendSelGroup();

@@ -10,6 +10,9 @@ inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor 
 /// Of remarks on dark panels, and of what counts less.
 inline constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255);
 
+/// Of signs and arrows that can't be used now.
+inline constexpr TColor FaintTint = MakeRGBA(255, 255, 255, 90);
+
 /// A dark card that lies on the map: its ground and its rim.
 inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 235), CardRimColor = MakeRGBA(184, 151, 90, 255);
 

@@ -82,6 +82,7 @@ public:
 
     // --- What dialogs are for
     std::string InputText;
+    static constexpr int LongestName = 30;
     char LastKey = 0; ///< the last typed character; whoever uses it clears it
     enum class Input {
         None,

@@ -17,6 +17,7 @@ namespace {
 using Input = TGameStatesHandler::Input;
 
 constexpr char Backspace = 8;
+constexpr int LongestName = TGameStatesHandler::LongestName;
 
 bool IsAnyChar(char c) {
     return static_cast<unsigned char>(c) >= ' ';
@@ -41,9 +42,11 @@ struct TPurpose {
 const TPurpose Purposes[] = {
     {Input::DeleteGame, strDialogTitleDeleteSave, ""},
     {Input::RestoreGame, strDialogTitleRestoreSave, ""},
-    {Input::RenameGame, strDialogTitleRenameSave, "TGUIRenameGame", IsNameChar, 30, IsFileNameChar, 29, 29},
-    {Input::NameGame, strDialogTitleNameNewGame, "TGUINameNewGame", IsNameChar, 30, IsFileNameChar, 20, 30},
-    {Input::RenameGroup, strDialogTitleGroupRename, "TGUIRenameGroup", IsTextChar, 30, IsAnyChar, 20, 30},
+    {Input::RenameGame, strDialogTitleRenameSave, "TGUIRenameGame", IsNameChar, LongestName, IsFileNameChar, 29, 29},
+    {Input::NameGame, strDialogTitleNameNewGame, "TGUINameNewGame", IsNameChar, LongestName, IsFileNameChar, 20,
+     LongestName},
+    {Input::RenameGroup, strDialogTitleGroupRename, "TGUIRenameGroup", IsTextChar, LongestName, IsAnyChar, 20,
+     LongestName},
     {Input::FindRegion, strDialogTitleRgnLocator, "TGUIRegionFinder", IsAnyChar, std::numeric_limits<int>::max()},
 };
 

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int RowsOfSide = 8, ShownFlags = 8;
-constexpr int smallFlag = 82; ///< in percent
+constexpr int SmallFlag = 82; ///< in percent
 
 /// With the general who leads it, unless the unit is he.
 std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
@@ -106,11 +106,11 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
         portrait->ScalePercent = small;
     }
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
-    SetText(Concat("lbGroupName", row),
-            unit ? Concat(withArmy ? Concat(unit->GroupName, ", ") : "", GetLocalString("strGUIBRD_SelfCommited"), " ",
-                          unit->ElementsCommitted)
-                 : "");
-    SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
+    SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
+    SetText(Concat("lbCommited", row),
+            unit ? Concat(GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted) : "");
+    for (std::string_view family : {"lbGroupName", "lbCommited"})
+        SetHint(Concat(family, row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
         const auto write = [&](int value) { return unit ? WriteCell(value) : ""; };
         SetText(Concat("lb", name, "Hits", row), write(hits));
@@ -125,7 +125,7 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     for (int place = 0; place < std::min(ShownFlags, CountOf(flags)); ++place) {
         const std::string name = CellName("imgFlag", row, place);
         SetImage(name, flags[place].Picture);
-        if (auto* image = Find<TZekImage>(name)) image->ScalePercent = smallFlag;
+        if (auto* image = Find<TZekImage>(name)) image->ScalePercent = SmallFlag;
         SetHint(name, flags[place].Text);
     }
 }

@@ -25,7 +25,9 @@ std::string OverlayHint(int overlay) {
 } // namespace
 
 void TGUIBottomLeft::Init() {
-    ShownRegion = NoUID;
+    const TFaction* player = GameSim->PlayerFaction;
+    const TRegion* capital = player ? player->GetCapitalRegion() : nullptr;
+    ShownRegion = capital ? capital->UID : NoUID; // until the mouse is on the map
     SetHint("btn_FilterMenu", "$strGUI_BL_FilterOverlay");
     OnClick("btn_FilterMenu", [this] {
         PlaySoftTick();

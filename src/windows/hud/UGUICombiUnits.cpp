@@ -50,7 +50,7 @@ void TGUICombiUnits::FillPlate(int plate, std::string_view name, const TUnitDef&
         return button;
     };
     // There may be more parts than plates.
-    TZekGraphicButton* back = setImages("btnBack", "Unit_Back.png");
+    TZekGraphicButton* back = setImages("btnBack", "Unit_Back_Short.png");
     if (!back) return;
     back->SetTint(GetPlateColor(Unit->GetUnitDef(), *Unit->GetFaction()));
     setImages("btnUnit", GetPlatePicture(def));
@@ -77,5 +77,11 @@ void TGUICombiUnits::FitWindow(int plates) const {
     Root->BoxFill = CardColor;
     Root->Width = widest->Left + widest->Width + padding;
     Root->Height = last->Top + last->Height + padding;
+    if (auto* hint = Find<TZekLabel>("lbHint")) {
+        constexpr int gap = 6;
+        hint->Width = hint->DesignWidth = Root->Width - 2 * padding;
+        hint->Top = last->Top + last->Height + gap;
+        Root->Height = hint->Top + hint->GetTextHeight() + padding;
+    }
     Root->Left = std::min(LeftOfForm, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));
 }

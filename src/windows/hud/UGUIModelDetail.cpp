@@ -106,7 +106,7 @@ void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
 
 /// Beside their signs while these leave room, else below; and on the first page what they do.
 void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abilities) const {
-    constexpr int beside = 3, inOneRow = 8, step = 26, width = 272, overview = 0;
+    constexpr int beside = 3, inOneRow = 8, step = 26, gap = 5, width = 266, overview = 0;
     const int count = CountOf(abilities);
     Lines names, texts;
     for (const TAbiModel* ability : abilities) {
@@ -119,7 +119,7 @@ void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abiliti
     auto* label = Find<TZekLabel>("lbAbilityNames");
     const auto* sign = Find("ImgAbi1");
     if (!label || !sign) return;
-    const int indent = count <= beside ? count * step : 0;
+    const int indent = count <= beside ? count * step + gap : 0;
     label->Left = sign->Left + indent;
     label->Top = sign->Top + (count <= beside ? 2 : step);
     label->Width = label->DesignWidth = width - indent;

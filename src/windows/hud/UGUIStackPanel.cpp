@@ -113,7 +113,6 @@ void TGUIStackPanel::OnFrame() {
 void TGUIStackPanel::Init() {
     VisiblePlates = GetStorageForWidth(PlatesStored);
     VisibleTabs = GetStorageForWidth(TabsStored);
-    LayOutMenus(); // puts the engagements where the form has them
     SpreadOrders();
 }
 
@@ -125,9 +124,10 @@ void TGUIStackPanel::SpreadOrders() {
     const auto place = [&](std::string_view family, int shift) {
         ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
     };
-    const int wanted = HasWords ? 1 : 0, shift = wanted - std::exchange(WordsPlaced, wanted);
-    place("btnSubROE", wanted * roeWords);
+    const int shift = HasWords - std::exchange(WordsPlaced, HasWords);
     place("btnSubPosture", shift * (roeWords + postureWords));
+    LayOutMenus(); // puts the engagements where the form has them, or over the postures
+    place("btnSubROE", HasWords * roeWords);
     for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
         if (auto* button = Find<TZekGraphicButton>(name)) button->Left += shift * (roeWords + postureWords);
     const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {

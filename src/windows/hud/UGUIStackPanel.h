@@ -60,8 +60,8 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
-    bool HasWords = false; ///< beside the postures and engagements
-    int WordsPlaced = 0;   ///< 1 while the buttons have made room for them
+    bool HasWords = false;    ///< beside the postures and engagements
+    bool WordsPlaced = false; ///< while the buttons have made room for them
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;

@@ -16,7 +16,6 @@ namespace {
 
 constexpr std::string_view PageButtons[] = {"btnStackActionCbt", "btnStackActionOrg", "btnStackActionBld"};
 constexpr std::string_view ItemKeys[] = {"A", "O", "D", "P"}; ///< of postures, and with Shift of engagements
-constexpr TColor Faint = MakeRGBA(255, 255, 255, 90);
 
 struct TOrderKey {
     int Order;
@@ -138,7 +137,7 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
     ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
         const bool isBarred = posture <= static_cast<int>(PostureButton::Offensive) && !bar.empty();
         item.SetAllImages(Concat(prefix, posture, posture == chosen ? "ON" : "", ".png"));
-        item.SetTint(isBarred ? Faint : colWhite);
+        item.SetTint(isBarred ? FaintTint : colWhite);
         ShowWord("lbPosture", posture, PostureLabel(posture), posture == chosen, !isBarred);
         item.SetHint(Concat(WithKey(PostureLabel(posture), ItemKeys[posture]), "\xA7",
                             isBarred ? bar : GetLocalString(Concat("strPostureMeans", posture))));
@@ -155,7 +154,7 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
     ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
         const bool isAllowed = rulROE && group.IsROEAllowed(roe);
         item.SetAllImages(Concat(prefix, roe, roe == chosen ? "ON" : "", ".png"));
-        item.SetTint(isAllowed ? colWhite : Faint);
+        item.SetTint(isAllowed ? colWhite : FaintTint);
         ShowWord("lbROE", roe, ROEText(group, roe), roe == chosen, isAllowed);
         item.SetHint(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])) +
                      (isAllowed ? "" : "\xA7" + GetLocalString("strROE_Disabled")));

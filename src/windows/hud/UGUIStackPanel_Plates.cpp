@@ -231,11 +231,12 @@ void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
     TZekGraphicButton* sign = Button("btnNATO", plate);
     if (!sign) return;
     sign->SetAllImages(GetNATOImage(unit));
-    sign->SetHint(strNATOClick);
+    const bool isCombined = unit.HasCombiKind() || unit.GetCombinedCount() > 0;
+    sign->SetHint(isCombined ? "" : strNATOClick); // what it is made of says it too
     sign->OnClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, false); });
     sign->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
     sign->OnLeave = MakeEvent([] { GameStates.Show(stGUICombiUnits, false); }); // whatever unit has scrolled there
-    if (!unit.HasCombiKind() && unit.GetCombinedCount() == 0) return;
+    if (!isCombined) return;
     sign->OnEnter = MakeUnitEvent(unit, [](TUnit& hovered) {
         if (auto* list = Window<TGUICombiUnits>) list->ShowUnit(hovered);
     });

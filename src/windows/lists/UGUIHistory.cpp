@@ -170,12 +170,13 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     // The highest first; none covers another.
     std::ranges::stable_sort(lines, std::greater(), [](const TLine& line) { return line.Values.back(); });
     int free = 0;
+    const int flags = std::min(CountFamily("imgLineFlag"), CountOf(lines));
     ForEach<TZekImage>("imgLineFlag", [&](TZekImage& flag, int place) {
         Clear(flag);
-        if (place >= CountOf(lines)) return;
+        if (place >= flags) return;
         constexpr int height = 20, gap = 2;
         const TLine& line = lines[place];
-        const int left = CountOf(lines) - place, lowest = ChartHeight + height / 2 - left * (height + gap);
+        const int left = flags - place, lowest = ChartHeight + height / 2 - left * (height + gap);
         const int y = std::min(std::max(heightOf(line.Values.back()) - height / 2, free), lowest);
         free = y + height + gap;
         flag.SetImage(line.Nation->GetMiniFlagImage());

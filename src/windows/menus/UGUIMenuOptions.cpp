@@ -22,8 +22,8 @@ struct TSliderLook {
     int Width;
 };
 
-/// By the number of steps, from three on.
-constexpr TSliderLook Sliders[] = {{"SliderThree", 340}, {"SliderFour", 260}, {"SliderFive", 200}};
+/// By the number of steps, from three on. All are as long: each width is that of five steps.
+constexpr TSliderLook Sliders[] = {{"SliderThree", 300}, {"SliderFour", 225}, {"SliderFive", 180}};
 constexpr int SwitchWidth = 175, FewestSliderSteps = 3;
 
 std::string JoinPictures(std::string_view name, int steps, std::string_view look) {

@@ -40,8 +40,11 @@ void TTextDialog::Fill() {
     if (auto* accept = Find<TZekGraphicButton>("btnAccept"))
         GameStates.InputText.empty() ? accept->ShowDisabled() : accept->ShowNormal();
     // A key that changed nothing is not allowed here.
+    const bool isFull = CountOf(GameStates.InputText) >= TGameStatesHandler::LongestName;
     if (auto* rule = Find<TZekLabel>("lbRule", Missing::Ignore))
-        rule->SetCaption(Shown == GameStates.InputText ? GetLocalString("strNameRule") : "");
+        rule->SetCaption(Shown != GameStates.InputText ? ""
+                         : isFull ? FormatLocal(GetLocalString("strNameFull"), {TGameStatesHandler::LongestName})
+                                  : GetLocalString("strNameRule"));
     Shown = GameStates.InputText;
 }
 

@@ -117,8 +117,12 @@ void TGUICrisisReport::LayOutRounds() const {
 void TGUICrisisReport::Fill() {
     LayOutRounds();
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
-    SetVisible("imgLeftBox", Crisis && Round > 1);
-    SetVisible("imgRightBox", Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds));
+    const auto allow = [&](std::string_view arrow, bool leadsOn) {
+        if (auto* image = Find<TZekImage>(arrow)) image->Color = leadsOn ? colWhite : FaintTint;
+        SetVisible(arrow, Crisis);
+    };
+    allow("imgLeftBox", Round > 1);
+    allow("imgRightBox", Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds));
     SetText("lbRound",
             Crisis ? FormatLocal(GetLocalString("strCrisisRound"), {Round, Crisis->GetCrisisDataInt()}) : "");
     SetText("lbCrisisSummary", Crisis ? TellBeginning() : "");

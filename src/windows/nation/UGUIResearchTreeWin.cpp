@@ -102,11 +102,18 @@ void TGUIResearchTreeWin::ShowEffects(std::string_view effects) const {
     below->Top = text->Top + text->GetTextHeight() + gap;
 }
 
+/// Those for which the form has a sign.
 void TGUIResearchTreeWin::AddSuccessors(std::vector<TNode>& nodes, int parent) {
     const TNode node = nodes[parent];
+    const auto isFull = [&] {
+        const bool isNext = node.Depth < 0;
+        return std::ranges::count_if(nodes, [=](const TNode& each) {
+                   return each.Parent >= 0 && (each.Depth == 0) == isNext;
+               }) >= MostNeighbours;
+    };
     for (const int uid : node.Def->GetUnlocked()) {
         const TResearchDef* def = ResearchDefs.TryGet(uid);
-        if (!def || std::ranges::find(nodes, def, &TNode::Def) != nodes.end()) continue;
+        if (!def || isFull() || std::ranges::find(nodes, def, &TNode::Def) != nodes.end()) continue;
         nodes.push_back({def, node.Depth + 1, parent});
         AddSuccessors(nodes, CountOf(nodes) - 1);
     }
@@ -121,7 +128,7 @@ int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     std::vector<TNode> nodes{{&def, -1, -1}};
     AddSuccessors(nodes, 0);
 
-    const int rows = std::max(needed.Count(), 1) + std::max(CountOf(nodes) - 1, 1);
+    const int rows = std::clamp(needed.Count(), 1, MostNeighbours) + std::max(CountOf(nodes) - 1, 1);
     const int step = std::min(SignSize + SignGap, (tree->Height - 2 * HeadingHeight - SignGap) / rows);
     int y = 0;
     const auto place = [&](std::string_view name) {
@@ -151,7 +158,6 @@ int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     for (int index = 1; index < CountOf(nodes); ++index) {
         const TNode& node = nodes[index];
         int& used = node.Depth == 0 ? next : later;
-        if (used == MostNeighbours) continue;
         const int left = node.Depth * Indent;
         ShowNode(Concat(node.Depth == 0 ? "TechOutput" : "TechLater", ++used), node.Def, left, y);
         tops[index] = y;

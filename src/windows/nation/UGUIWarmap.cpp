@@ -66,6 +66,7 @@ TGUIWarmap::TGUIWarmap() : TLedgerPage("GUIWarmap"), Map(Find<TZekImage>("imgWar
 void TGUIWarmap::Init() {
     SetText("lbTitle", GetLocalString("strGUIWM_MainTitle"));
     SetText("lbRemark", GetLocalString("strGUIWM_Remark"));
+    LetMouseThrough(*Root, {".imgNames"});
     Scale = GetMapScale(*Map);
     FilterBefore = std::exchange(Screen.Map.Filter, OwnFilter);
     int filter = 0;

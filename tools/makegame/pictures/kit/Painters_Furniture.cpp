@@ -114,7 +114,7 @@ void PaintCheckBox(TPen& pen, const TArea& area, TWords& words) {
 
 /// switch on|off [figure=NAME] [over] [paper]: a tick box, and room for a text. What is clear would take no clicks.
 void PaintSwitch(TPen& pen, const TArea& area, TWords& words) {
-    constexpr double size = 16, left = 2;
+    constexpr double size = 16, left = 2, figureWidth = 36;
     const bool isOn = words.NextIsOn(), isOver = words.Has("over");
     const Ground ground = NextGround(words);
     const auto figure = words.Value("figure");
@@ -123,7 +123,7 @@ void PaintSwitch(TPen& pen, const TArea& area, TWords& words) {
     const TArea box{area.X + left, std::floor(area.Middle().Y - size / 2), size, size};
     DrawCheckBox(pen, box, isOn, ground);
     if (!figure) return;
-    const double start = box.Right() + 4, width = area.Right() - start;
+    const double start = box.Right() + 4, width = std::min(figureWidth, area.Right() - start);
     DrawFigure(pen, *figure, start + width / 2, area.Middle().Y + area.Height * .42, width, area.Height * .84,
                isOn ? Gilt : Bronze);
 }
