@@ -165,7 +165,7 @@ std::string NewestTurnFile(std::string_view turnFile) {
     if (tag.empty()) return std::string(turnFile);
     const std::string usual(StripLastExtension(THost::GetOrderFileName(turnFile, tag)));
     const Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat(usual, "*", ExtractFileExt(turnFile))));
-    if (files.size() < 2) return std::string(turnFile);
+    if (files.size() < 2) return files.empty() ? std::string(turnFile) : files.front();
     // A turn that was hosted again comes twice.
     return *std::ranges::max_element(files, {}, [](const std::string& file) {
         return std::pair(IntOfLine(ReadGameHeader(file), HeaderLine::CurrentTurn, -1), FileTime(file));

@@ -76,6 +76,7 @@ void ShowNextBattle(const TGameEvents& log) {
 void OpenImportantMessage() {
     TMessageWatch& watch = Screen.Messages;
     if (!watch.OpenImportant || IsHosting() || IsReadingPage() || Screen.Drag.EltUID != NoUID) return;
+    if (GameStates.IsInState(stReplay)) return; // the news would tell how it ends
     TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
     if (!message) {
         watch.OpenImportant = false;

@@ -1,6 +1,7 @@
 // Two friends send each other the files of a game. They know docs/playing.md, and make the usual mistakes.
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
@@ -111,6 +112,24 @@ void PressEndTurn(Commander& p) {
     }
 }
 
+/// The guest has the files of his own side alone, which is chosen for him.
+void OpenMail(Commander& p) {
+    p.OpenSavedGames();
+    for (const std::string& button : {Concat("btnFile", Commander::FindSavedGame("Duel")), std::string("btnGO")}) {
+        p.Click("GUILoadGame." + button);
+        p.Wait(2);
+    }
+}
+
+/// The news of the new turn would tell how the replay ends.
+void WatchReplay(Commander& p) {
+    p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
+    p.Wait(30);
+    EXPECT_FALSE(IsReadingPage());
+    p.Press("Escape");
+    p.WaitUntil("the news", [] { return IsReadingPage(); });
+}
+
 class Friends : public testing::Test {
 protected:
     const TMachine Hosts, Guests;
@@ -125,8 +144,12 @@ protected:
     /// The guest opens the new turn, sees what came of his last orders, and ends it.
     void AnswerTurn(int month, bool isSecondTime = false) const {
         Guests.Play([&](Commander& p) {
-            if (month > 1 && !isSecondTime) p.ExpectBox("Do you want to watch it?", DialogButton::No);
-            p.TakeUp("Duel", 2);
+            const bool watches = month == 3 && !isSecondTime;
+            if (month > 1 && !isSecondTime)
+                p.ExpectBox("Do you want to watch it?", watches ? DialogButton::Yes : DialogButton::No);
+            OpenMail(p);
+            if (watches) WatchReplay(p);
+            p.WaitUntil("the map", [] { return OpenStates.IsInSubState(); });
             EXPECT_TRUE(p.HasSeenBoxes()) << month;
             ASSERT_EQ(GameSim->CurrentTurn, month);
             EXPECT_EQ(GameSim->PlayerFaction->GetTag(), Guest);
@@ -181,17 +204,19 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.Wait(60);
         p.Screenshot("friends-whose-turn");
     });
-    SendTurn();
-    AnswerTurn(month);
-    SendOrders();
-    hostMonth();
-
-    // February: the browser gives the second download another name.
+    // The browser gives a second download another name.
     SendTurn("Narrows~STU (1).trn");
     AnswerTurn(month);
     SendOrders();
     hostMonth();
+
+    // February: the file of January is still there.
+    SendTurn("Narrows~STU (2).trn");
+    AnswerTurn(month);
+    SendOrders();
+    hostMonth();
     fs::remove(Mail / "Narrows~STU (1).trn");
+    fs::remove(Mail / "Narrows~STU (2).trn");
 
     // March: he has changed his mind, and sends his orders twice.
     SendTurn();

@@ -49,6 +49,14 @@ std::string TitleOfGame(std::string_view path, const std::string& scenario) {
 
 constexpr std::string_view FileOfOneNation = "trn";
 
+/// A guest has been sent the turn files of his own side alone.
+const TFactionDef* FindOnlySide(std::string_view turnFile) {
+    const std::string tag = THost::GetFactionTagFromFileName(turnFile);
+    const Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat("*", ExtractFileExt(turnFile))));
+    const auto isHis = [&](const std::string& file) { return THost::GetFactionTagFromFileName(file) == tag; };
+    return !tag.empty() && std::ranges::all_of(files, isHis) ? FactionDefs.GetByTag(tag) : nullptr;
+}
+
 /// The files of that kind, one for each game, the latest first. Where one side's is damaged, another's stands for all.
 Lines FindGamesWith(std::string_view extension) {
     Lines files = FindFiles(JoinPath(SavesFolder, Concat("*.", extension)), Recurse::Yes);
@@ -81,8 +89,9 @@ bool TSavedGameChooser::IsSuggested(const TChoice& choice) const {
 }
 
 const TFactionDef* TSavedGameChooser::FindSide(const TChoice& choice) const {
-    if (!IsSuggested(choice)) return TGameChooser::FindSide(choice);
-    return FactionDefs.GetByTag(LastPlayedGame.substr(0, LastPlayedGame.find('|')));
+    if (IsSuggested(choice)) return FactionDefs.GetByTag(LastPlayedGame.substr(0, LastPlayedGame.find('|')));
+    const TFactionDef* only = FindOnlySide(choice.Path);
+    return only ? only : TGameChooser::FindSide(choice);
 }
 
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
