@@ -9,6 +9,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -106,12 +107,6 @@ TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
     return FirstWhere(group.GetFaction()->Regions->At(harborRegion).Groups, [&](const TGroup* fleet) {
         return fleet != &group && fleet->IsInHarbor() && !(group.IsLand() && fleet->HasFixedUnit(0)) && suits(*fleet);
     });
-}
-
-/// Who goes ashore again when the fleet does not sail. Admirals stay with it.
-bool IsPassenger(const TUnit* unit) {
-    const TSubUnit* leader = unit->GetLeader();
-    return !leader || leader->IsLandLeader();
 }
 
 /// One order that a drop gives.
@@ -298,7 +293,7 @@ bool TGroupDrop::Join() {
         return Refuse(strNotEnoughTransport);
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     PlayMoveSound(*Group, To);
-    const bool boards = Group->IsLand() && Target->IsInHarbor() && std::ranges::any_of(Group->Units, IsPassenger);
+    const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
     Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay,
         {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
@@ -489,19 +484,12 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on);
 }
 
-std::vector<TUnit*> ListTroopsAboard(const TGroup& fleet) {
-    std::vector<TUnit*> troops;
-    for (TUnit* unit : fleet.Units)
-        if (unit->GetKind() == ForceKind::Land && IsPassenger(unit)) troops.push_back(unit);
-    return troops;
-}
-
 /// A fleet with troops aboard that is dropped on a shore which it can't enter puts them all ashore.
 bool LandAllTroops(const TGroup& fleet, int region, const TGameElt* on) {
     if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || RegionDefs.IsLandRegion(fleet.StartSubSpace) ||
         CanEnter(fleet, region))
         return false;
-    const std::vector<TUnit*> troops = ListTroopsAboard(fleet);
+    const std::vector<TUnit*> troops = ListPassengers(fleet);
     if (troops.empty()) return false;
     Screen.Selection.Units = troops;
     DropUnits(*troops.front(), on);

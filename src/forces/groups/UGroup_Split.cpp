@@ -1,5 +1,6 @@
 // Taking units out of a group into a new one in the same region.
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/lists/URandomBag.h"
 
 namespace {
@@ -117,13 +118,6 @@ TGroup& CreateLandingParty(const TGroup& fleet) {
     return party;
 }
 
-/// One leader who can command both goes ashore; admirals stay.
-bool GoesAshore(const TUnit& unit, const TGroup* party) {
-    if (unit.GetKind() != ForceKind::Land) return false;
-    const TSubUnit* leader = unit.GetLeader();
-    return !leader || (leader->IsLandLeader() && !(leader->IsNavalLeader() && party && party->GetCommander()));
-}
-
 void LogNewGroup(const char* label, const TGroup& group, LogChannel channel) {
     LogMsg({label, group.GetName(), "created in region", group.GetStartRegionName()}, Reporting, channel);
 }
@@ -140,16 +134,29 @@ TGroup* TGroup::Split(TSplitOrder order) {
     return detacher.Detachment;
 }
 
+std::vector<TUnit*> ListPassengers(const TGroup& fleet) {
+    std::vector<TUnit*> passengers;
+    bool hasLeader = false;
+    for (TUnit* unit : LastToFirst(fleet.Units)) {
+        const TSubUnit* leader = unit->GetLeader();
+        if (unit->GetKind() != ForceKind::Land ||
+            (leader && (!leader->IsLandLeader() || (leader->IsNavalLeader() && hasLeader))))
+            continue;
+        hasLeader |= leader != nullptr;
+        passengers.push_back(unit);
+    }
+    return passengers;
+}
+
 TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;
     Guarded({"TGroup.SplitLandFromNav", Critical}, [&] {
-        for (TUnit* unit : LastToFirst(Units)) {
-            if (!GoesAshore(*unit, party)) continue;
-            if (!party) LogNewGroup("Disembark:", *(party = &CreateLandingParty(*this)), channel);
-            party->AddUnit(*unit, UpdateLevel::Full);
-        }
-        if (!party) return;
+        const std::vector<TUnit*> passengers = ListPassengers(*this);
+        if (passengers.empty()) return;
+        party = &CreateLandingParty(*this);
+        LogNewGroup("Disembark:", *party, channel);
+        for (TUnit* unit : passengers) party->AddUnit(*unit, UpdateLevel::Full);
         party->RecallForceName();
         party->UpdateName();
         UpdateName();

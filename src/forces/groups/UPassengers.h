@@ -1,0 +1,10 @@
+// Who goes ashore when a fleet lands its troops.
+#pragma once
+
+#include <vector>
+
+class TGroup;
+class TUnit;
+
+/// The troops aboard, with one leader of those who can command both. Admirals stay, and so do the other leaders.
+std::vector<TUnit*> ListPassengers(const TGroup& fleet);
