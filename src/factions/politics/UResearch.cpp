@@ -15,7 +15,32 @@ namespace {
 
 constexpr int SavedFields = 11;
 
+bool HasTag(const Lines& tags, const TFaction& nation) {
+    return std::ranges::any_of(tags, [&](const std::string& tag) { return SameText(tag, nation.GetTag()); });
+}
+
 } // namespace
+
+// --- Who may work on what
+
+std::string FindResearchBar(const TFaction& nation, const TResearchDef& def, ResearchNeeds needs) {
+    const auto unmet = [](std::string_view need, int uid) { return Concat(need, " ", uid, " = False"); };
+    const int kind = nation.GetKind();
+    const TResearchList& research = *nation.Research;
+    if (!def.FactionKindMustBe.IsEmpty() && !def.FactionKindMustBe.Contains(kind)) return "FactionKindMustBe = False";
+    if (def.FactionKindMustNotBe.Contains(kind)) return "FactionKindMustNotBe = False";
+    if (!def.FactionTagMustBe.empty() && !HasTag(def.FactionTagMustBe, nation)) return "FactionTagMustBe = False";
+    if (HasTag(def.FactionTagMustNotBe, nation)) return "FactionTagMustNotBe = False";
+
+    if (needs == ResearchNeeds::All)
+        for (int uid : def.RIMustMaster)
+            if (!research.IsMastered(uid)) return unmet("RIMustMaster", uid);
+    for (int uid : def.RIMustNotMaster)
+        if (research.IsMastered(uid)) return unmet("RIMustNotMaster", uid);
+    for (int uid : def.RIMustNotKnow)
+        if (research.IsKnown(uid)) return unmet("RIMustNotKnow", uid);
+    return "";
+}
 
 // --- One research
 

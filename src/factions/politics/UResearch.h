@@ -62,6 +62,11 @@ private:
     TFaction& Owner;
 };
 
+/// What it takes to work on a research. Some of it may still come; the rest bars the nation for good.
+enum class ResearchNeeds { All, Lasting };
+/// The first need that is not met, for the log; empty when the nation may.
+std::string FindResearchBar(const TFaction& nation, const TResearchDef& def, ResearchNeeds needs);
+
 struct TResearch {
     /// A line of the host log, with Verbosity_Tech only.
     static void Log(LogValues values, LogLevel level = Reporting, ForceFlush flush = ForceFlush::No);

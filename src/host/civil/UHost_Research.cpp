@@ -31,18 +31,14 @@ int RollHundredths(double hundredths) {
     return RandomRound(hundredths / 100);
 }
 
-bool HasTag(const Lines& tags, const TFaction& faction) {
-    return std::any_of(tags.begin(), tags.end(),
-                       [&](const std::string& tag) { return SameText(tag, faction.GetTag()); });
-}
-
 /// One turn of one faction's work on one research.
 class TResearchTurn {
 public:
     TResearchTurn(TFaction& faction, const TResearchDef& def) : Faction(faction), Def(def) {}
 
     void Run() {
-        TResearchItem* item = MayResearch() ? FindOrBegin() : nullptr;
+        if (const std::string bar = FindResearchBar(Faction, Def, ResearchNeeds::All); !bar.empty()) return Trace(bar);
+        TResearchItem* item = FindOrBegin();
         if (!item) return;
         Gain("Give BaseProgression (%/100)", Def.BaseProg);
         if (!item->IsMastered()) {
@@ -61,30 +57,6 @@ private:
     template <class... Values>
     void Trace(const Values&... values) const {
         if (Verbosity_Tech) TResearch::Log({"CheckResearch:", Faction.GetTag(), Def.UID, Def.Name, values...});
-    }
-
-    // --- Who may
-
-    bool MayResearch() const {
-        auto refuse = [&](const auto&... reason) {
-            Trace(reason...);
-            return false;
-        };
-        const int kind = Faction.GetKind();
-        if (!Def.FactionKindMustBe.IsEmpty() && !Def.FactionKindMustBe.Contains(kind))
-            return refuse("FactionKindMustBe = False");
-        if (Def.FactionKindMustNotBe.Contains(kind)) return refuse("FactionKindMustNotBe = False");
-        if (!Def.FactionTagMustBe.empty() && !HasTag(Def.FactionTagMustBe, Faction))
-            return refuse("FactionTagMustBe = False");
-        if (HasTag(Def.FactionTagMustNotBe, Faction)) return refuse("FactionTagMustNotBe = False");
-
-        for (int uid : Def.RIMustMaster)
-            if (!Faction.Research->IsMastered(uid)) return refuse("RIMustMaster", uid, "= False");
-        for (int uid : Def.RIMustNotMaster)
-            if (Faction.Research->IsMastered(uid)) return refuse("RIMustNotMaster", uid, "= False");
-        for (int uid : Def.RIMustNotKnow)
-            if (Faction.Research->IsKnown(uid)) return refuse("RIMustNotKnow", uid, "= False");
-        return true;
     }
 
     /// Nothing when there is no work on it this turn.

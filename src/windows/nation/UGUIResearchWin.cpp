@@ -29,24 +29,13 @@ constexpr TField ResearchFields[] = {
     {"btnFieldDiplomacy", "CatSocial", "Tech_Diplomacy_Cat", "strResearchSociety"},
 };
 
-/// Whether the nation can ever come to know it.
-bool IsOpenTo(const TFaction& nation, const TResearchDef& def) {
-    const int kind = nation.GetKind();
-    const auto names = [&](const Lines& tags) {
-        return std::ranges::any_of(tags, [&](const std::string& tag) { return SameText(tag, nation.GetTag()); });
-    };
-    return (def.FactionKindMustBe.IsEmpty() || def.FactionKindMustBe.Contains(kind)) &&
-           !def.FactionKindMustNotBe.Contains(kind) && (def.FactionTagMustBe.empty() || names(def.FactionTagMustBe)) &&
-           !names(def.FactionTagMustNotBe) &&
-           std::ranges::none_of(def.RIMustNotMaster, [&](int uid) { return nation.Research->IsMastered(uid); });
-}
-
 /// What is not known yet, the nearest first.
 std::vector<const TResearchDef*> ListNext(const TFaction& nation) {
     const auto isKnown = [&](int uid) { return nation.Research->IsKnown(uid); };
     std::vector<const TResearchDef*> next;
     for (int uid = 0; uid < ResearchDefs.Count(); ++uid)
-        if (const TResearchDef* def = ResearchDefs.TryGet(uid); def && !isKnown(uid) && IsOpenTo(nation, *def))
+        if (const TResearchDef* def = ResearchDefs.TryGet(uid);
+            def && !isKnown(uid) && FindResearchBar(nation, *def, ResearchNeeds::Lasting).empty())
             next.push_back(def);
     std::ranges::stable_sort(next, {}, [&](const TResearchDef* def) {
         return std::ranges::count_if(def->RIMustMaster, [&](int uid) { return !isKnown(uid); });
