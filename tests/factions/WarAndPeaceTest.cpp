@@ -43,6 +43,10 @@ protected:
 TEST_F(WarAndPeace, WhatMayBeProposedDependsOnWhatStands) {
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "DeclareWar"));
     EXPECT_TRUE(MayPropose(Cdv(), Ixr(), "DeclareWar"));
+    Ixr().AlterRelationship(Cdv(), -100, RelationChange::Set);
+    EXPECT_FALSE(MayPropose(Cdv(), Ixr(), "DeclareWar")) << "the tribe fights already";
+    Sign(Cdv(), Mrv(), "DefensivePact");
+    EXPECT_FALSE(MayPropose(Cdv(), Mrv(), "RecallTroops")) << "none are lent";
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "WhitePeace"));
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "Grievance"));
 

@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/military/ULendings.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 
@@ -9,6 +10,32 @@ namespace {
 
 /// A subdued minor with so many alliances listens to its allies only.
 constexpr int AlliancesOfSatellite = 2;
+
+/// Who has the forces that the treaty lends; nobody when it lends none.
+const TFaction* GetBorrower(const TDiploObject& treaty, const TLending& lending) {
+    const TDiplomacyDef& option = *treaty.GetDefinition();
+    return option.HasAttribute(lending.Get)    ? treaty.GetFromFaction()
+           : option.HasAttribute(lending.Give) ? treaty.GetToFaction()
+                                               : nullptr;
+}
+
+/// It would only send home troops or ships, and none are lent.
+bool ReturnsNobody(const TDiplomacyDef& option, const TFaction& sender, const TFaction& target) {
+    const TDiploObjects ended = sender.GetTreatyAttribWith(target, option.RemByAttribs.Text());
+    bool returns = false;
+    for (const TLending& lending : Lendings)
+        for (const auto& [attribute, holder, owner] :
+             {std::tuple(lending.GetBack, &target, &sender), std::tuple(lending.GiveBack, &sender, &target)}) {
+            if (!option.HasAttribute(attribute)) continue;
+            const auto concerns = [&, holder = holder](const TDiploObject* treaty) {
+                const TFaction* borrower = GetBorrower(*treaty, lending);
+                return !borrower || borrower == holder;
+            };
+            if (HasForcesOf(*holder, *owner, lending.Kind) || std::ranges::any_of(ended, concerns)) return false;
+            returns = true;
+        }
+    return returns;
+}
 
 /// Two factions and what stands between them.
 class TProposalTests {
@@ -34,6 +61,9 @@ public:
         if (!TDiplomacy::MeetsPrerequisites(Sender, Target, option)) return "Skipped: MustHaveAttribs";
         if (option.Has(DiploTrait::DOW) && !Target.IsTribal() && !Sender.HasCBAgainst(Target))
             return "Skipped: Has DOW attribute and lacks CB";
+        // A tribe that dislikes a nation fights without a declaration.
+        if (option.Has(DiploTrait::DOW) && Sender.IsAtWarWith(&Target)) return "Skipped: They are at war already.";
+        if (ReturnsNobody(option, Sender, Target)) return "Skipped: There are no lent forces that it could send home.";
         return nullptr;
     }
 

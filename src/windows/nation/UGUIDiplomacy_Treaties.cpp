@@ -4,7 +4,6 @@
 #include "commands/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
-#include "factions/military/ULendings.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -16,32 +15,6 @@ namespace {
 
 /// Longer treaties count as lasting for good.
 constexpr int Indefinite = 1000;
-
-/// Who has the forces that the treaty lends; nobody when it lends none.
-const TFaction* GetBorrower(const TDiploObject& treaty, const TLending& lending) {
-    const TDiplomacyDef& option = *treaty.GetDefinition();
-    return option.HasAttribute(lending.Get)    ? treaty.GetFromFaction()
-           : option.HasAttribute(lending.Give) ? treaty.GetToFaction()
-                                               : nullptr;
-}
-
-/// It would only send home troops or ships, and none are lent.
-bool ReturnsNobody(const TDiplomacyDef& option, const TFaction& player, const TFaction& other) {
-    const TDiploObjects ended = player.GetTreatyAttribWith(other, option.RemByAttribs.Text());
-    bool returns = false;
-    for (const TLending& lending : Lendings)
-        for (const auto& [attribute, holder, owner] :
-             {std::tuple(lending.GetBack, &other, &player), std::tuple(lending.GiveBack, &player, &other)}) {
-            if (!option.HasAttribute(attribute)) continue;
-            const auto concerns = [&, holder = holder](const TDiploObject* treaty) {
-                const TFaction* borrower = GetBorrower(*treaty, lending);
-                return !borrower || borrower == holder;
-            };
-            if (HasForcesOf(*holder, *owner, lending.Kind) || std::ranges::any_of(ended, concerns)) return false;
-            returns = true;
-        }
-    return returns;
-}
 
 std::string ShortNameOf(const TFaction* nation) {
     return nation ? nation->GetShortName() : "";
@@ -114,9 +87,6 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
     case Treaties::Available:
         if (!IsOwnView() || !GetTarget()) break;
         for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
-            // A tribe that dislikes us fights without a declaration.
-            if (option->Has(DiploTrait::DOW) && player.IsAtWarWith(GetTarget())) continue;
-            if (ReturnsNobody(*option, player, *GetTarget())) continue;
             const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
             rows.push_back({option, option->Name,
                             Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), GetLocalString(act)),
