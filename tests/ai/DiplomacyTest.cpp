@@ -76,6 +76,18 @@ TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
     EXPECT_EQ(peace.State, DiploState::AwaitingAnswer) << "there is no war";
 }
 
+TEST_F(ComputerDiplomacy, TheGravestMatterIsNamedAlsoWhenSeveralFriendsRaiseIt) {
+    constexpr int hostileToAlly = 8;
+    TFaction &us = Nation("CDV"), &them = Nation("STU");
+    us.AI.Guide->SetFactionFactor(them, 10); // as grave as either friend's quarrel, but not as both
+    for (const char* friendly : {"ORM", "MRV"}) {
+        Ally("CDV", friendly);
+        Nation(friendly).AlterRelationship(them, -10, RelationChange::Set);
+    }
+    const auto foreseen = ForeseeAnswer(us, them, *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
+    EXPECT_EQ(foreseen.value_or(TForeseenAnswer{}).Matter, hostileToAlly);
+}
+
 TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
     DeclareWar("CDV", "STU");
     Nation("CDV").GetWarObject(Nation("STU"))->Warscore = 40;

@@ -339,12 +339,10 @@ std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender
                                                     : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});
     if (!will) return std::nullopt;
     TForeseenAnswer answer{.Chance = std::clamp(Round(ChanceToAccept(faction, sender, option, *will)), 0, 100)};
-    int weight = 0;
-    for (const auto& [matter, itsWeight] : matters)
-        if (itsWeight > weight) {
-            weight = itsWeight;
-            answer.Matter = matter;
-        }
+    TDoubleList weights; // a matter may come several times
+    for (const auto& [matter, weight] : matters) weights.SetValue(matter, weight, Accumulate::Yes);
+    if (const auto gravest = std::ranges::max_element(weights, {}, &TDoubleList::Pair::Value); gravest != weights.end())
+        answer.Matter = gravest->Key;
     return answer;
 }
 
