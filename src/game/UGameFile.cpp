@@ -164,12 +164,15 @@ std::string NewestTurnFile(std::string_view turnFile) {
     const std::string tag = THost::GetFactionTagFromFileName(turnFile);
     if (tag.empty()) return std::string(turnFile);
     const std::string usual(StripLastExtension(THost::GetOrderFileName(turnFile, tag)));
-    const Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat(usual, "*", ExtractFileExt(turnFile))));
+    Lines files = FindFiles(JoinPath(ExtractFileDir(turnFile), Concat(usual, "*", ExtractFileExt(turnFile))));
     if (files.size() < 2) return files.empty() ? std::string(turnFile) : files.front();
     // A turn that was hosted again comes twice.
-    return *std::ranges::max_element(files, {}, [](const std::string& file) {
+    std::ranges::stable_sort(files, std::greater{}, [](const std::string& file) {
         return std::pair(IntOfLine(ReadGameHeader(file), HeaderLine::CurrentTurn, -1), FileTime(file));
     });
+    const auto sound =
+        std::ranges::find_if(files, [](const std::string& file) { return ReadSoundGame(file).Fault.empty(); });
+    return sound == files.end() ? files.front() : *sound;
 }
 
 Wrapped UsualWrapping() {

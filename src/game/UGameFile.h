@@ -75,8 +75,8 @@ bool LoadGameToHost(std::string_view path);
 /// The path of the host file, from that of any file of the game.
 std::string HostFileBeside(std::string_view gameFile);
 
-/// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all files of that nation the one with the
-/// latest turn.
+/// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all sound files of that nation the one with
+/// the latest turn.
 std::string NewestTurnFile(std::string_view turnFile);
 /// The game that was played last, where it is now: it may have moved to another folder since. Empty when it is gone.
 std::string FindLastPlayed();

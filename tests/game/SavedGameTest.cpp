@@ -163,6 +163,22 @@ TEST_F(SavedGame, TheListsReadAGameWithoutChangingTheOneInPlay) {
     EXPECT_TRUE(TGameSim::IsShortScenario(cutOff));
 }
 
+TEST_F(SavedGame, OfSeveralDownloadsTheLatestSoundOneIsPlayed) {
+    const Lines lines = LinesOf(SavedGameText());
+    enum class Ends { Well, Damaged };
+    const auto download = [&](const char* name, const char* turn, Ends ends = Ends::Well) {
+        Lines copy = lines;
+        copy[HeaderLine::CurrentTurn] = turn;
+        std::string text = JoinLines(copy);
+        if (ends == Ends::Damaged) text[text.size() - 40] = '\0';
+        return Folder.Write(name, text);
+    };
+    const std::string first = download("Narrows~STU.trn", "3"), second = download("Narrows~STU (1).trn", "4");
+    EXPECT_EQ(NewestTurnFile(first), second);
+    download("Narrows~STU (2).trn", "5", Ends::Damaged);
+    EXPECT_EQ(NewestTurnFile(first), second);
+}
+
 TEST_F(SavedGame, TheListsOfferNoMoreTurnsOfAGameThatIsWon) {
     GameSim->LastTurn = 13;
     const auto turnsLeft = [&] { return TGameSim::ReadScenInfosFromLines(TTextLines(SavedGameText())).Length; };
