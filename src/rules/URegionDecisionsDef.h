@@ -8,6 +8,11 @@
 
 class TFaction;
 
+/// What a decision is about: each kind has a window of its own.
+namespace DecisionKind {
+enum : int { Colonial = 1, Foreign = 2, Social = 3 };
+}
+
 /// In whose regions of an area a decision changes the loyalty to the faction, or its military control.
 namespace OwnKind {
 enum : int { Own = 0, Enemy = 1, Everyone = 2 };

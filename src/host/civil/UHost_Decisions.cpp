@@ -52,7 +52,8 @@ private:
     // --- Messages
 
     MessageCategory GetCategory() const {
-        return Def.Kind >= 1 && Def.Kind <= 3 ? MessageCategory::Politics : MessageCategory::Supply;
+        return Def.Kind >= DecisionKind::Colonial && Def.Kind <= DecisionKind::Social ? MessageCategory::Politics
+                                                                                      : MessageCategory::Supply;
     }
 
     void Tell(std::string_view key, const TMessageArgs& args, MessageCategory category) const {

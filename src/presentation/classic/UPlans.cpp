@@ -162,9 +162,9 @@ struct TDecisionPanel {
 
 /// The first whose mode is open shows. The new windows have one of their own for the decisions at home.
 constexpr TDecisionPanel DecisionPanels[] = {
-    {stColonial, "COLONIALWIN", "strDecisionsTitleColonial", 1},
-    {stDiplomacy, "DIPLOWIN", "strDecisionsTitleForeign", 2},
-    {stSocial, "SOCIALWIN", "strDecisionsTitleSocial", 3},
+    {stColonial, "COLONIALWIN", "strDecisionsTitleColonial", DecisionKind::Colonial},
+    {stDiplomacy, "DIPLOWIN", "strDecisionsTitleForeign", DecisionKind::Foreign},
+    {stSocial, "SOCIALWIN", "strDecisionsTitleSocial", DecisionKind::Social},
 };
 
 std::vector<int> ListDecisions(const TFaction& player, int kind) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int SocialKind = 3, UnlimitedDecisions = 999;
+constexpr int UnlimitedDecisions = 999;
 constexpr std::initializer_list<std::string_view> OwnParts = {"imgRGDback_FP", "lbRGD_FP"};
 
 struct TDecisionFilter {
@@ -28,7 +28,7 @@ constexpr TDecisionFilter Filters[] = {
 
 std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter) {
     std::vector<const TRgnDecisionDef*> list;
-    for (const int uid : RgnDecisionDefs.ListOfKind(SocialKind)) {
+    for (const int uid : RgnDecisionDefs.ListOfKind(DecisionKind::Social)) {
         const TRgnDecisionDef* decision = RgnDecisionDefs.Get(uid);
         if (GameSim->PlayerFaction->GetDecisionsLeft(uid) > 0 &&
             (filter.SubType == AnySubType || filter.SubType == decision->SubType))
