@@ -59,6 +59,8 @@ protected:
     void ReviewMeans() {
         Means = {Engine.GetMoneyLevel(Faction), Engine.GetSteelLevel(Faction), Engine.GetConscriptsLevel(Faction)};
     }
+    /// No more land units than the land feeds.
+    bool CanFeed(const TUnitDef& def) const { return FeedsMore || def.GetKind() != ForceKind::Land; }
     int CountHeld(const TUnitDef& def) const {
         return Faction.GetUnitDefCounts(def.UID) + Faction.GetActorCount(def.UID);
     }
@@ -70,8 +72,10 @@ protected:
     AI& Engine;
     TFaction& Faction;
     const bool Emergency;
-    const bool FeedsMore; ///< or no land units are bought
     TAssetLevels Means;
+
+private:
+    const bool FeedsMore;
 };
 
 // --- With rulRegionalBuild: the pool ratios weigh unit definitions
@@ -96,7 +100,7 @@ public:
             const int free = CountFree(def);
             allFree += free;
             allHeld += CountHeld(def);
-            if (free == 0 || (!FeedsMore && def.GetKind() == ForceKind::Land)) continue;
+            if (free == 0 || !CanFeed(def)) continue;
             const int weight = Weigh(def, free);
             Trace({"Adding", def.UID, def.Name, "Coeff:", weight});
             wishes.Add(def.UID, LargeBag::Yes, weight);
@@ -305,7 +309,7 @@ private:
             const TModel* model = def->Models.empty() ? nullptr : def->GetFirstModel();
             if (!model || model->Family != family) continue;
             const int free = Faction.GetForcePoolAvailable(def->UID) - CountHeld(*def);
-            if (free < 1) continue;
+            if (free < 1 || !CanFeed(*def)) continue;
             const TArea* area = RecruitmentArea(*def);
             if ((area && !HasCityIn(*area)) || IsShutOut(area)) continue;
             units.Add(def->UID, std::min<double>(free * AreaFactor(area) / 100.0, MaxWeight));
