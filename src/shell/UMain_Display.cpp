@@ -177,7 +177,8 @@ void TMain::Notify(GameMoment moment) {
     case GameMoment::MapOpened:
         if (StartPreloading()) return;
         GameStates.Show(stMainMenu, false);
-        if (!GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+        if (IsMapNew && !GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+        GameStates.ReturnToMap();
         if (std::exchange(IsMapNew, false)) {
             Console.ForgetRequests();
             LookAtCapital();

@@ -34,6 +34,10 @@ public:
     Planning GetPlanning() const;
     /// Only for diplomacy and society, while that mode is open.
     void SetSubMode(int state);
+    /// What can be raised: a panel of its own, or a list in the mode of the armies.
+    void ShowRecruits();
+    /// In the mode in which the player left it for the menu.
+    void ReturnToMap();
 
     // --- Menus and pickers: commands/states/UGameStates_Menus.cpp
     void ToMainMenu() { ToMenu(stMainMenu); }
@@ -113,6 +117,7 @@ private:
     void ShowBattleReports(bool open);
 
     bool BuildingSubMode = false;
+    TGameState LeftMode = stMilitary;
     bool SavedMsgCatOpen = false;
     bool HadPanelBelowMap = false;
 };

@@ -134,3 +134,15 @@ TGameStatesHandler::Planning TGameStatesHandler::GetPlanning() const {
 void TGameStatesHandler::SetSubMode(int state) {
     if ((state == stDiplomacy || state == stSocial) && IsInState(state)) BuildingSubMode = true;
 }
+
+void TGameStatesHandler::ShowRecruits() {
+    if (Windows.Find(stGUIRecruitPanel)) return Show(stGUIRecruitPanel, true);
+    UnSelectGameElt(); // its units take the same place
+    if (!IsInState(stMilitary)) ToState(stMilitary);
+    if (GetPlanning() != Planning::Recruits) ToState(stMilitary); // once more, which switches to them
+}
+
+void TGameStatesHandler::ReturnToMap() {
+    const TGameState mode = std::exchange(LeftMode, stMilitary);
+    if (!IsInSubState()) ToState(mode);
+}

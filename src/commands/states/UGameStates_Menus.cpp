@@ -29,6 +29,7 @@ bool TGameStatesHandler::ShowMenu(int state, bool open) {
 /// Leaves the map, and all windows that belong to it.
 void TGameStatesHandler::ToMenu(TGameState menu) {
     if (IsHosting()) return;
+    if (IsInSubState()) LeftMode = GetOpenSubState();
     OpenStates.Set(menu == stMainMenu ? stMPMenu : stMainMenu, false);
     OpenStates.Set(menu, true);
     for (int mode = stMilitary; mode <= stSocial; ++mode) Show(mode, false);

@@ -93,7 +93,7 @@ void TProductionPage::Init() {
     OnClick("btnRaise", [this] {
         PlayTick();
         GameStates.Show(Root->GameState, false);
-        GameStates.Show(stGUIRecruitPanel, true);
+        GameStates.ShowRecruits();
     });
     CardColumns = Root->GetStorageInt(1);
     CardRows = CountFamily("btnCard") / std::max(CardColumns, 1);
