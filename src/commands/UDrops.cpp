@@ -64,7 +64,8 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
-        SetStatusMessage(TGameSim::GetStrucBuildCondText(int(refusal)), 3000);
+        SetStatusMessage(IsOrdered(def, plan.Region) ? GetOrderedText() : TGameSim::GetStrucBuildCondText(int(refusal)),
+                         3000);
         return false;
     }
     player.RecountStructures();
@@ -94,7 +95,9 @@ bool DropDecision(const TPlan& plan) {
     const DecisionCode refusal =
         player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest);
     if (refusal != DecisionCode::Valid) {
-        SetStatusMessage(DescribeDecisionCode(*RgnDecisionDefs.Get(plan.DefUID), plan.Region, refusal), 3000);
+        const TRgnDecisionDef& def = *RgnDecisionDefs.Get(plan.DefUID);
+        SetStatusMessage(
+            IsOrdered(def, plan.Region) ? GetOrderedText() : DescribeDecisionCode(def, plan.Region, refusal), 3000);
         return false;
     }
     if (!player.AddTakenDecision(plan.Region, plan.DefUID, turn)) {
@@ -182,6 +185,21 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target) {
         LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
         return false;
     });
+}
+
+bool IsOrdered(const TStrucDef& def, int region) {
+    return std::ranges::any_of(GameSim->Regions->GetItem(region).Structures, [&](const TStructure* structure) {
+        return structure->Faction == GameSim->PlayerFaction && structure->IsNotStarted() &&
+               structure->DefUID == def.UID;
+    });
+}
+
+bool IsOrdered(const TRgnDecisionDef& def, int region) {
+    return GameSim->PlayerFaction->GetTakenDecisionTurn(region, def.UID) == GameSim->CurrentTurn;
+}
+
+std::string GetOrderedText() {
+    return GetLocalString("strMapKeyPlan4");
 }
 
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {

@@ -8,6 +8,7 @@
 class TGameElt;
 class TGroup;
 class TRgnDecisionDef;
+class TStrucDef;
 class TThing;
 enum class DecisionCode;
 
@@ -20,6 +21,10 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target);
 /// line tells.
 bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 
+/// Whether the player has ordered just that there in this turn. What refuses a second one is no news for him then.
+bool IsOrdered(const TStrucDef& def, int region);
+bool IsOrdered(const TRgnDecisionDef& def, int region);
+std::string GetOrderedText();
 /// Why the player can't take the decision in that region, or that he can.
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code);
 

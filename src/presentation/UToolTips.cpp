@@ -7,6 +7,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
 #include "gui/UHintText.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
@@ -43,15 +44,25 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
     return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, edge);
 }
 
+/// Where the panels begin that stand below the mouse: whoever looks at the map reads them at the same time.
+int FindFloor(int left, int right) {
+    int floor = RenderInfos.ScreenHeight;
+    for (const auto& panel : FrontEnds)
+        if (panel->Visible && panel->Y > RenderInfos.MouseY && panel->X < right && left < panel->X + panel->GetWidth())
+            floor = std::min(floor, panel->Y);
+    return floor;
+}
+
 void DrawBox(TListThings& list, const Lines& lines) {
     const std::string words = WriteLines(lines);
     if (words.empty()) return;
     TZekLabel text;
     text.FontID = ToolTipFontID;
     const TSize size = WriteHint(text, words);
-    TGameElt& box = AddPlainGameElt(
-        list, Level::ToolTip - 1, PlaceBeside(RenderInfos.MouseX, size.Width, RenderInfos.ScreenWidth, 35),
-        PlaceBeside(RenderInfos.MouseY, size.Height, RenderInfos.ScreenHeight, 20), NoPicture);
+    const int left = PlaceBeside(RenderInfos.MouseX, size.Width, RenderInfos.ScreenWidth, 35);
+    const int floor = FindFloor(left, left + size.Width);
+    TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, left,
+                                    PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20), NoPicture);
     AddCard(box, size.Width, size.Height, PaperRimColor, PaperColor);
     text.Left = box.X + HintPaddingX;
     text.Top = box.Y + HintPaddingY;

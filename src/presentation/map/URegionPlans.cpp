@@ -1,4 +1,5 @@
 // Regions tinted by where the player can carry out what he plans.
+#include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
@@ -19,6 +20,10 @@ TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& co
                                               : Plain(colEco_CanBuildNoMoney).As(TooDear);
 }
 
+TMaybeFill FillOrdered() {
+    return Plain(GiltColor, DensestWash).As(Ordered);
+}
+
 TMaybeFill FillByRecruit(const TShownRegion& shown) {
     const int def = Screen.Selection.Recruit->UID;
     if (!shown.IsLand) return {};
@@ -31,7 +36,7 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
     if (!shown.IsLand) return {};
     const TMaybeFill fill = FillPlan(shown, shown.Player.CanBuildStructure(region, def) == BuildCode::Allowed,
                                      shown.Player.GetStructureCost(def.UID, region, CountNewOne::Yes));
-    if (fill->Meaning == Impossible && FindOrderedStructure(region)) return Plain(GiltColor, DensestWash).As(Ordered);
+    if (fill->Meaning == Impossible && FindOrderedStructure(region)) return FillOrdered();
     const bool isAbroad = shown.Region.Owner && shown.Region.Owner != &shown.Player;
     constexpr int pale = 45;
     return isAbroad && fill->Meaning == Possible ? Plain(fill->Color, pale).As(Abroad) : fill;
@@ -41,6 +46,7 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
 /// keeps its answer until the next time.
 TMaybeFill FillByDecision(const TShownRegion& shown) {
     const TRgnDecisionDef& def = *Screen.Selection.Decision;
+    if (IsOrdered(def, shown.Def.UID)) return FillOrdered();
     static int lastDef = NoUID, lastSweep = 0;
     const int frame = RenderInfos.FrameCounter, interval = 3 * def.MustBeWithinRange + 1;
     if (std::exchange(lastDef, def.UID) != def.UID) lastSweep = frame;

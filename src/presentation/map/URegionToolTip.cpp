@@ -76,18 +76,35 @@ public:
                Region.BlockState == Block::Open;
     }
 
-    /// Who chooses where to build needs the land to be seen, and only the answer for this region.
-    bool IsPlanningToBuild() const {
-        return inoUseNewWindowsCW && GameStates.GetPlanning() == TGameStatesHandler::Planning::Buildings &&
-               Screen.Selection.Building && Region.BlockState == Block::Open;
+    /// Who chooses a place needs the land to be seen, and only the answer for this region. The new windows tell more of
+    /// it for units and decisions.
+    bool IsPlanning() const {
+        using enum TGameStatesHandler::Planning;
+        const TSelection& selection = Screen.Selection;
+        if (Region.BlockState != Block::Open) return false;
+        switch (GameStates.GetPlanning()) {
+        case Buildings: return selection.Building;
+        case Recruits: return !inoUseNewWindowsCW && selection.Recruit;
+        case Decisions: return !inoUseNewWindowsCW && selection.Decision;
+        default: return false;
+        }
     }
 
     TMapHint WritePlan() {
+        if (GameStates.GetPlanning() == TGameStatesHandler::Planning::Buildings) return WriteBuildingPlan();
+        TMapHint hint = StartFacts();
+        const bool isPossible = AddBuildCondition();
+        for (const std::string& line : Result) isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
+        return hint;
+    }
+
+    TMapHint WriteBuildingPlan() {
         TMapHint hint = StartFacts();
         const TStrucDef& building = *Screen.Selection.Building;
         if (const TStructure* ordered = FindOrderedStructure(Region.UID))
             hint.Add("hammers", FormatLocal(Text("strStrucRightClick"), {Emphasize(ordered->Name)}));
         const bool isPossible = AddSiteCondition(building), isTooDear = isPossible && IsTooDear(building);
+        if (!isPossible && IsOrdered(building, Region.UID)) return hint; // what keeps a second one away is the first
         for (const std::string& line : Result)
             isTooDear ? hint.Warn("coins", line) : isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
         if (!isPossible) return hint;
@@ -495,21 +512,24 @@ private:
         Add(line);
     }
 
-    /// Whether the player can do here what he plans, or why not.
-    void AddBuildCondition() {
+    /// Whether the player can do here what he plans, or has done it, or why not.
+    bool AddBuildCondition() {
         using enum TGameStatesHandler::Planning;
         const TSelection& selection = Screen.Selection;
         const auto planned = GameStates.GetPlanning();
         if (planned == Recruits && selection.Recruit) {
-            AddRecruitCondition(*selection.Recruit);
+            return AddRecruitCondition(*selection.Recruit);
         } else if (planned == Buildings && selection.Building) {
-            AddSiteCondition(*selection.Building);
+            return AddSiteCondition(*selection.Building);
         } else if (planned == Decisions && selection.Decision) {
             const TRgnDecisionDef& decision = *selection.Decision;
             const DecisionCode code =
                 Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
-            Add(DescribeDecisionCode(decision, Region.UID, code));
+            const bool isOrdered = IsOrdered(decision, Region.UID);
+            Add(isOrdered ? GetOrderedText() : DescribeDecisionCode(decision, Region.UID, code));
+            return isOrdered || code == DecisionCode::Valid;
         }
+        return true;
     }
 
     bool IsTooDear(const TStrucDef& building) const {
@@ -527,18 +547,19 @@ private:
         return code == BuildCode::Allowed;
     }
 
-    void AddRecruitCondition(const TUnitDef& recruit) {
+    bool AddRecruitCondition(const TUnitDef& recruit) {
         const TUnitDef* def = &recruit;
         constexpr int tooHeavy = 8;
         const int code = Player.CanRecruitUnitIn(Region.UID, def->UID);
         if (code != tooHeavy || !View) {
             const bool isTooDear = code == 0 && !Player.HasResourcesFor(Player.GetUnitDefCost(def->UID));
             Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetUnitBuildCondText(code));
-            return;
+            return code == 0 && !isTooDear;
         }
         const int kind = def->GetClass(),
                   free = View->SumBuildWeight(kind) - Player.GetUsedBuildCapacity(Region.UID, kind);
         Add(TGameSim::GetUnitBuildCondText(code, free, def->BuildWeight));
+        return false;
     }
 
     void AddForDebugging() {
@@ -580,7 +601,7 @@ void ExportRegionToolTip(TListThings& list) {
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
         TRegionHint hint(*common, *player);
-        if (!isDragging && hint.IsPlanningToBuild())
+        if (!isDragging && hint.IsPlanning())
             hint.WritePlan().Show(list);
         else if (!isDragging && hint.HasFacts())
             hint.WriteFacts().Show(list, [&hint] { return hint.Write(); });
