@@ -333,6 +333,13 @@ constexpr TSlotCommand SlotCommands[] = {
          OnStringEditValidate();
          return After::Commands;
      }},
+    {PanelSlot::MessageText,
+     [](int row) {
+         PlayTick();
+         if (IsIndexOf(row, Screen.Messages.ShownMessages))
+             OpenMessage(*FindPlayersMessage(Screen.Messages.ShownMessages[row]));
+         return After::Stop;
+     }},
     {PanelSlot::MessageFilter,
      [](int category) {
          PlayTick();

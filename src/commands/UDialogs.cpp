@@ -254,8 +254,11 @@ void SelectOverlay(std::string_view buttonText) {
 
 void ShowOverlayHint() {
     if (!IsIndexOf(Screen.Map.Overlay, OverlayHints)) return;
+    // The card that explains the colours has the same title, unless it is about what the player plans.
+    const bool isTold =
+        Screen.Map.Overlay != MapOverlay::None && GameStates.GetPlanning() == TGameStatesHandler::Planning::Nothing;
     const TOverlayHint& hint = OverlayHints[Screen.Map.Overlay];
-    SetStatusMessage(hint.Text, hint.Milliseconds);
+    SetStatusMessage(isTold ? "" : hint.Text, hint.Milliseconds);
 }
 
 const std::string& GetOverlayName(int overlay) {

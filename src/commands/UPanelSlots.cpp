@@ -14,6 +14,7 @@ struct TSlots {
 // clang-format off
 TSlots Slots[] = {
     {PanelSlot::MessageRow, 4096},
+    {PanelSlot::MessageText, 4096},
     {PanelSlot::YesNoValidate, 1},
     {PanelSlot::StringEditValidate, 1},
     {PanelSlot::Capital, 1},

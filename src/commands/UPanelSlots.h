@@ -6,6 +6,7 @@
 /// Each kind is a row of places. To add one, give its size in commands/UPanelSlots.cpp.
 enum class PanelSlot {
     MessageRow,
+    MessageText,   ///< the sign on such a row that opens it
     MessageFilter, ///< of the classic list, by category
     YesNoValidate,
     StringEditValidate,

@@ -89,7 +89,12 @@ int SelectStructure(const TGameElt& elt) {
         const TRegion* ownersView = owner->Regions->Find(elt.Parent);
         group = FindGroupInside(ownersView, ownersView ? ownersView->FindHarbor() : nullptr, elt.UID);
     }
-    if (!group) return elt.UID;
+    if (!group) {
+        const TStructure* structure = GameSim->Regions->GetItem(elt.Parent).Structures.FindByUID(elt.UID);
+        if (structure && IsPlayer(elt.Supar) && !GetSelGroup())
+            SetStatusMessage(FormatLocal(GetLocalString("strNobodyInside"), {structure->Name}));
+        return elt.UID;
+    }
     Display().PlaySound("$sndTab");
     return SelectGroup(group);
 }

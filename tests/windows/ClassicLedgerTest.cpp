@@ -41,7 +41,8 @@ TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
     EXPECT_EQ(player.GetComplexActor(VariousOption, option).Count, 1) << option;
     EXPECT_EQ(player.GetBalanceValue(money), crowns - player.GetActorPool(VariousOption, option).Cost.Money);
 
-    // The draft is the third policy, and brings conscripts.
+    // The draft stands with the army, and brings conscripts.
+    OpenPage(p, ledMilOptions);
     Click(p, PanelSlot::LedgerOption, Actor::FirstDraft - Actor::FirstVolunteers);
     EXPECT_EQ(player.GetComplexActor(Actor::FirstDraft).Count, 1);
     p.Screenshot("classic-draft");

@@ -31,7 +31,7 @@ namespace {
 constexpr int MostFiles = 128;
 
 /// The places of the panel.
-enum Place { Preview, FlagStep, Title, Picture };
+enum Place { Preview, FlagStep, Title, Picture, Advice };
 
 struct TListedFile {
     std::string Path, Line;
@@ -166,7 +166,7 @@ public:
         FlagX += FlagWidth;
     }
     void Write(const Lines& lines, std::string_view font = Font::Text) {
-        constexpr int gap = 10, lineGap = 3, letters = 68;
+        constexpr int gap = 8, lineGap = 3, letters = 74;
         if (FlagX != Left) {
             Y += FlagHeight;
             FlagX = Left;
@@ -187,24 +187,33 @@ private:
     int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
 };
 
+/// Each side with its own goals, or all nations in a line when these are the same.
+void ShowSides(TPreview& preview, const TScenInfos& game) {
+    const auto isTold = [](const std::string& text) { return !text.empty() && text != NullText; };
+    if (game.Side2.empty() || !isTold(game.Side2Goals) || game.Side1Goals == game.Side2Goals) {
+        preview.AddFlags(game.Side1);
+        if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
+        preview.AddFlags(game.Side2);
+        return preview.Write({isTold(game.Side1Goals) ? game.Side1Goals : ""});
+    }
+    for (const auto& [side, goals] : {std::tie(game.Side1, game.Side1Goals), std::tie(game.Side2, game.Side2Goals)}) {
+        preview.AddFlags(side);
+        if (const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1))) preview.AddWord(leader->Name);
+        preview.Write({goals});
+    }
+}
+
 void ShowGame(TPreview& preview, const TScenInfos& game) {
-    preview.AddFlags(game.Side1);
-    if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
-    preview.AddFlags(game.Side2);
-    preview.Write({game.DisplayName}, Font::Strong);
-    preview.Write({game.Description});
+    preview.Write({game.DisplayName}, Font::Heading);
     preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
                                                                  " ", game.Length == 1 ? strTurn : strTurns, ")")
                    : game.Length <= 0
                        ? strGameEnded
                        : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
-                  Font::Strong);
-    std::string written;
-    for (const std::string* text : {&game.Side1Goals, &game.Side2Goals, &game.Favored}) {
-        if (text->empty() || *text == NullText || *text == written) continue; // both sides may have the same goals
-        preview.Write({*text});
-        written = *text;
-    }
+                  Font::Italic);
+    preview.Write({game.Description});
+    ShowSides(preview, game);
+    if (!game.Favored.empty() && game.Favored != NullText) preview.Write({game.Favored});
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
@@ -215,24 +224,32 @@ void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
 }
 
 /// Returns where there is room again below it.
-int ShowEventPicture(TFrontEndElt& panel) {
-    constexpr int framesPerPicture = 600, gap = 20;
-    const std::string picture = GetEventPicture(framesPerPicture);
+int ShowPicture(TFrontEndElt& panel, const std::string& picture) {
+    constexpr int gap = 16;
     if (!Media || !Media->HasImage(picture)) return 0;
-    int x = 0, y = 0;
-    panel.Layout->GetVariousCoo(Picture, x, y);
+    int middle = 0, y = 0;
+    panel.Layout->GetVariousCoo(Picture, middle, y);
+    const int x = middle - Media->GetImageWidth(picture) / 2;
     panel.AddRectangle(x - 1, y - 1, Media->GetImageWidth(picture) + 2, Media->GetImageHeight(picture) + 2, colBlack,
                        colTransparent);
     panel.AddImage(picture, x, y);
     return y + Media->GetImageHeight(picture) + gap;
 }
 
-/// While no row is under the mouse.
-void ShowAdvice(TPreview& preview, TFrontEndElt& panel, const TFileKind& kind) {
-    preview.MoveDownTo(ShowEventPicture(panel));
-    if (Picker.Files.empty()) preview.Write({GetLocalString("strNothingToPick")});
-    const std::string advice = GetLocalString(kind.Advice);
-    for (const std::string_view part : SplitFields(advice, '\xA7')) preview.Write({std::string(part)});
+/// On the dark ground below the paper.
+void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
+    constexpr int letters = 76;
+    int x = 0, y = 0;
+    panel.Layout->GetVariousCoo(Advice, x, y);
+    AddTextBlock(
+        list, {GetLocalString(kind.Advice)},
+        {.X = panel.X + x, .Y = panel.Y + y, .Level = panel.Level + 1, .Color = MutedColor, .WrapWidth = letters});
+}
+
+void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
+    constexpr int framesPerPicture = 600;
+    preview.MoveDownTo(ShowPicture(panel, GetEventPicture(framesPerPicture)));
+    preview.Write({GetLocalString("strNothingToPick")});
 }
 
 // --- The rows
@@ -249,22 +266,24 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
 
 void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {
     def.ItemCount = CountOf(Picker.Files);
-    const TListedFile* hovered = nullptr;
+    int& shown = Screen.Selection.ListedRow;
     for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
         const int line = slot + def.ScrollPos;
         if (!IsIndexOf(line, Picker.Files)) break;
         const int uid = Screen.Files.Rows[line].UID;
         AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], uid);
-        if (RenderInfos.HoveredUID == uid) hovered = &Picker.Files[line];
+        if (RenderInfos.HoveredUID == uid) shown = uid;
     }
     TPreview preview(list, panel);
-    if (!hovered)
-        ShowAdvice(preview, panel, kind);
-    else if (GetPickPurpose() == PickFor::Replay)
-        ShowReplay(preview, hovered->Replay);
-    else
-        ShowGame(preview, hovered->Game);
-    if (hovered && GetPickPurpose() == PickFor::LoadGame) ShowDelayedToolTip(list, {strSavePick}, false);
+    if (Picker.Files.empty()) return ShowEmptyList(preview, panel);
+    ShowAdvice(list, panel, kind);
+    const int line = std::max(IndexOfSlot(PanelSlot::ListRow, shown), 0); // the first until he points at one
+    const TListedFile& file = Picker.Files[std::min(line, CountOf(Picker.Files) - 1)];
+    if (GetPickPurpose() == PickFor::Replay) return ShowReplay(preview, file.Replay);
+    preview.MoveDownTo(ShowPicture(panel, file.Game.NormalImage));
+    ShowGame(preview, file.Game);
+    if (RenderInfos.HoveredUID == shown && GetPickPurpose() == PickFor::LoadGame)
+        ShowDelayedToolTip(list, {strSavePick}, false);
 }
 
 } // namespace

@@ -50,6 +50,18 @@ void AddReplacements(const TPanelView& panel, TPoint place, const TReplacementEn
     }
 }
 
+/// The rows are those of the forces, which have filters at their left. Here they begin at the margin, and few of them
+/// below a picture.
+TPoint ShiftReplacements(const TPanelView& panel, bool areFew) {
+    constexpr int picture = 15, picturePlace = 30, gap = 24;
+    const TPoint firstRow = panel.Row(0).value_or(TPoint{});
+    if (!areFew || !panel.HasPlace(picturePlace)) return {panel.Place(LedgerPlace::LeftPage).X - firstRow.X, 0};
+    const std::string name = panel.Def.GetStrParam(picture);
+    const TPoint place = panel.Place(picturePlace);
+    panel.AddPicture(name, place);
+    return {place.X - firstRow.X, place.Y + (Media ? Media->GetImageHeight(name) : 0) + gap - firstRow.Y};
+}
+
 // --- Texts one below the other
 
 class TColumn {
@@ -182,7 +194,11 @@ struct TListedOption {
     TActorPoolRec Option;
 };
 
-/// The drafts and loans that have windows of their own elsewhere stand among the policies.
+constexpr bool IsOfTheArmy(int actorUID) {
+    return actorUID <= Actor::LastDraft || actorUID == Actor::ExchangePrisoners;
+}
+
+/// Those of the ministry come first. Drafts, loans and the like have windows of their own elsewhere.
 std::vector<TListedOption> ListOptions(int ministry) {
     const TFaction& player = *GameSim->PlayerFaction;
     std::vector<TListedOption> options;
@@ -192,10 +208,11 @@ std::vector<TListedOption> ListOptions(int ministry) {
             options.push_back({actorUID, place++, TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(index))});
     };
     addAll(ministry);
-    if (ministry != VariousOption) return options;
     for (const int actorUID : {ledGameOptVal1, ledGameOptVal2, ledGameOptVal3, ledGameOptVal4, ledGameOptVal5,
                                ledGameOptVal6, ledGameOptVal7, ledGameOptVal8})
-        if (Actor::IsComplex(actorUID) && actorUID < Actor::FirstGenericOption) addAll(actorUID);
+        if (Actor::IsComplex(actorUID) && actorUID < Actor::FirstGenericOption &&
+            IsOfTheArmy(actorUID) == (ministry == MilitaryOption))
+            addAll(actorUID);
     return options;
 }
 
@@ -245,10 +262,14 @@ void ExportOptionPage(const TLedgerView& ledger, const TOptionPage& page) {
     const int perPage = std::max(panel.Def.GetParam(OptionsPerPage, false), 1);
     const int pages = CountPages(CountOf(options), perPage);
     if (page.Page < 0 || page.Page >= pages) page.Page = 0;
+    if (pages == 1) ledger.AddRemark(GetLocalString("strLedgerSignRemark"));
     ledger.AddPageArrows(page.Page, pages - 1);
-    const int first = page.Page * perPage, most = std::min(CountOf(options), TLedgerChoices::Texts);
-    for (int entry = first; entry < std::min(most, first + perPage); ++entry)
-        AddOption(panel, panel.Place(FirstOption + entry - first), entry, options[entry]);
+    const int first = page.Page * perPage, end = std::min({CountOf(options), TLedgerChoices::Texts, first + perPage});
+    // Few of them stand in the middle of the page.
+    const int step = panel.Place(FirstOption + 1).X - panel.Place(FirstOption).X;
+    const TPoint toMiddle{step * (perPage - (end - first)) / 2, 0};
+    for (int entry = first; entry < end; ++entry)
+        AddOption(panel, panel.Place(FirstOption + entry - first) + toMiddle, entry, options[entry]);
 }
 
 } // namespace
@@ -263,12 +284,10 @@ void ExportReplacementPage(const TLedgerView& ledger) {
     if (page < 0 || page >= pages) page = 0;
     if (pages == 1) ledger.AddRemark(strRemplToolTip);
     ledger.AddPageArrows(page, pages - 1);
-    // The rows are those of the forces, which have filters at their left. Here they begin at the margin.
-    const auto firstRow = panel.Row(0);
-    const TPoint toMargin{firstRow ? panel.Place(LedgerPlace::LeftPage).X - firstRow->X : 0, 0};
+    const TPoint shift = ShiftReplacements(panel, count <= perPage / 2);
     for (int entry = page * perPage; entry < std::min(count, (page + 1) * perPage); ++entry)
         if (const auto place = panel.Row(entry - page * perPage))
-            AddReplacements(panel, *place + toMargin, player.GetReplacementEntry(entry, ReplacementList::Current));
+            AddReplacements(panel, *place + shift, player.GetReplacementEntry(entry, ReplacementList::Current));
     panel.AddHint(GetSlotUID(PanelSlot::ReplacementSign), {strRemplToolTip});
 }
 
@@ -288,18 +307,26 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     AddTowns(ledger, player);
 }
 
+/// Beside a map of the land both parts of the story stand one below the other; without it each has a page.
 void ExportBackgroundPage(const TLedgerView& ledger) {
-    constexpr int wrapWidth = 5, shortest = 5;
+    enum Number { WrapWidth = 5 };
+    constexpr int mapPicture = 14, shortest = 5;
+    const TPanelView& panel = ledger.Panel;
     ledger.AddTitle(strLedgerTitleBackground);
     ledger.AddPortrait();
-    const TPanelView& panel = ledger.Panel;
-    const auto add = [&](const std::string& key, int place) {
-        const std::string text = GetLocalString(key);
-        if (CountOf(text) > shortest)
-            panel.AddBlock({text}, Font::Large, panel.Place(place), InkColor, panel.Def.GetParam(wrapWidth, false));
+    ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
+    const auto add = [&](const Lines& lines, int place) {
+        panel.AddBlock(lines, Font::Large, panel.Place(place), InkColor, panel.Def.GetParam(WrapWidth, false));
     };
-    add(GameSim->Scenario.Background1, LedgerPlace::LeftPage);
-    add(GameSim->Scenario.Background2, LedgerPlace::RightPage);
+    Lines parts{GetLocalString(GameSim->Scenario.Background1), GetLocalString(GameSim->Scenario.Background2)};
+    for (std::string& part : parts)
+        if (CountOf(part) <= shortest) part.clear(); // a place holder
+    if (!IsIndexOf(mapPicture, panel.Def.StrParams)) {
+        add({parts[0]}, LedgerPlace::LeftPage);
+        return add({parts[1]}, LedgerPlace::RightPage);
+    }
+    panel.AddPicture(panel.Def.GetStrParam(mapPicture), LedgerPlace::LeftPage);
+    add({parts[0], " ", parts[1]}, LedgerPlace::RightPage);
 }
 
 void ExportDraftsPage(const TLedgerView& ledger) {

@@ -182,6 +182,8 @@ private:
         const int uid = GetSlotUID(PanelSlot::TurnDate);
         const TPoint place = Menu.Row(0).value_or(TPoint{}), text = Menu.Row(1).value_or(TPoint{});
         Menu.AddPicture(Menu.Def.GetStrParam(DatePicture), place, uid);
+        if (Bar.Def.GetParam(ClockStyle, false) > NoClock)
+            Menu.AddPicture(Menu.Def.GetStrParam(FacePicture), FacePlace, uid); // its hands come later
         Menu.AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), DateFont, place + text, colTurn);
         const int last = GameSim->LastTurn, now = GameSim->CurrentTurn;
         Menu.AddHint(uid,
@@ -201,7 +203,6 @@ private:
             const TPoint at = Menu.Place(place);
             Menu.Thing.AddImage(Menu.Def.GetStrParam(picture), at.X, at.Y, {.AnimTick = tick});
         };
-        add(FacePicture, FacePlace, DeriveTick);
         add(MinuteHand, HandsPlace, time.Minute);
         add(HourHand, HandsPlace, Round(hour * minutes / halfDay));
         if (style >= Covered) add(CoverPicture, CoverPlace, DeriveTick);

@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
@@ -37,6 +38,10 @@ void AddCategories(TListThings& list, TFrontEndElt& panel) {
     }
 }
 
+bool CanBeOpened(const TGameEvent& message) {
+    return message.DisplayKind == MessageDisplay::PopUp;
+}
+
 /// Kept with the message, since it is measured letter by letter.
 void Shorten(TGameEvent& message, int room) {
     const std::string text = message.GetDisplayText();
@@ -47,24 +52,27 @@ void Shorten(TGameEvent& message, int room) {
 
 void ShowHint(TListThings& list, const TGameEvent& message) {
     const std::string text = message.GetDisplayText(), description = DescribeScript(message);
-    const std::string advice =
-        message.DisplayKind == MessageDisplay::PopUp ? GetLocalString("strDoubleClickToRead") : "";
+    const std::string advice = CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : "";
     if (!description.empty() || !advice.empty() || text != message.ShortText)
         ShowDelayedToolTip(list, {text, description, advice}, false);
 }
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
-    constexpr int margin = 10, top = 4;
+    constexpr int margin = 10, top = 4, signWidth = 28;
     const std::vector<int>& shown = Screen.Messages.ShownMessages;
     TGameEvent& message = *FindPlayersMessage(shown[row]);
-    if (message.ShortText.empty()) Shorten(message, def.GetParam(0));
+    if (message.ShortText.empty()) Shorten(message, def.GetParam(0) - (CanBeOpened(message) ? signWidth : 0));
     const TCoo& place = panel.GetCooElt(slot);
     const int uid = GetSlotUID(PanelSlot::MessageRow, row);
     TGameElt& line = AddPanelRow(list, panel, place, uid, def.GetStrParam(0), EltType::Message);
     line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
                           message.ShortTextFont == 0 ? Font::Text : Font::Small, margin, top,
-                          message.DisplayKind == MessageDisplay::PopUp ? InkWarningColor : colBlack, {});
+                          CanBeOpened(message) ? InkWarningColor : colBlack, {});
     if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
+    if (!CanBeOpened(message)) return;
+    const int sign = GetSlotUID(PanelSlot::MessageText, row), width = Media ? Media->GetImageWidth(line.Picture) : 0;
+    line.AddImage("Ledger_On.png", width - signWidth, 0, {.HasEvent = true, .UID = sign});
+    if (RenderInfos.HoveredUID == sign) ShowDelayedToolTip(list, {GetLocalString("strReadMessage")}, false);
 }
 
 } // namespace

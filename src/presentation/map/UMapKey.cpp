@@ -31,9 +31,12 @@ void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
                           OnPaper(color));
 }
 
-/// Below the bars at the right edge, or beside the window that stands there.
+/// Below the bars at the right edge, or beside the window that stands there. Where the overlays have a panel of their
+/// own, above that.
 TPoint FindPlace(int width, int height) {
     constexpr int gap = 8, belowBars = 96;
+    if (const TFrontEndDef* overlays = FrontEnds.GetFED("MAPFRAME", false); overlays && overlays->Visible)
+        return {overlays->X, overlays->Y - height};
     int right = RenderInfos.ScreenWidth;
     for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
         const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;

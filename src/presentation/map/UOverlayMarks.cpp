@@ -59,7 +59,7 @@ std::string GetLabel(const TMarked& marked) {
 }
 
 void MarkControl(const TMarked& marked) {
-    constexpr int lowestZoom = 80, level = 5, besideFlag = 34;
+    constexpr int lowestZoom = 80, level = 5, besideFlag = 38, margin = 5, height = 20;
     const TFaction* first = GameSim->Regions->GetDominantHostileFaction(marked.Region.UID);
     if (!first || !RegionDefs.IsLandRegion(marked.Region.UID) || RenderInfos.Zoom < lowestZoom) return;
     const TPoint place = marked.SlotOf(Indicator::Cityscape);
@@ -68,6 +68,9 @@ void MarkControl(const TMarked& marked) {
     constexpr int belowTown = 50;
     TGameElt& elt = AddPlainGameElt(marked.List, level, place.X - (width + besideFlag) / 2, place.Y + belowTown,
                                     GetNativeNation(*first, marked.Region.UID).Def->MiniFlagImage());
+    if (label.empty()) return;
+    constexpr TColor ground = LimitAlpha(CardColor, 200); // white letters are lost on a pale coast
+    elt.AddRectangle(besideFlag - margin, 0, width + 2 * margin, height, ground, ground);
     elt.AddFormattedText(label, GetNameFont(), besideFlag, 2, colWhite, {.Shadow = true});
 }
 
