@@ -177,27 +177,29 @@ Hint TravelHint(const TGroup& group, int order, const std::string& offered, cons
                   weight > room ? Concat(refused, "\xA7", tooHeavy) : GetLocalString("strGUI_CannotTravel"));
 }
 
-/// On its way, or on any way out of its region while it has none.
+/// On its way, or on any way out of its region while the order may still lead it there.
 template <class Test>
-bool AnyLeg(const TGroup& group, Test test) {
+bool AnyLeg(const TGroup& group, int order, Test test) {
     for (int leg = 1; leg < group.Path.Count(); ++leg)
         if (test(group.Path[leg - 1], group.Path[leg])) return true;
     const auto leads = [&](const TRegionLink& link) { return test(group.StartSubSpace, link.UID); };
-    return !group.IsMoving() && std::ranges::any_of(RegionDefs.Get(group.StartSubSpace)->Links, leads);
+    return (!group.IsMoving() || !group.HasSpecOrder(order)) &&
+           std::ranges::any_of(RegionDefs.Get(group.StartSubSpace)->Links, leads);
 }
 
 Hint RailHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
-    const bool rides =
-        AnyLeg(group, [&](int from, int to) { return faction.AreRegionsConnected(from, to, UsableRail::Yes); });
+    const bool rides = AnyLeg(group, RailMove,
+                              [&](int from, int to) { return faction.AreRegionsConnected(from, to, UsableRail::Yes); });
     return TravelHint(group, RailMove, WithWarning(strSpecRailMove, rides ? "" : "strGUI_NoRailways"),
                       strSpecRailMoveNo, group.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse());
 }
 
 Hint RiverHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
-    const bool sails =
-        AnyLeg(group, [](int from, int to) { return RegionDefs.IsWaterRegion(from) || RegionDefs.IsWaterRegion(to); });
+    const bool sails = AnyLeg(group, RiverTransport, [](int from, int to) {
+        return RegionDefs.IsWaterRegion(from) || RegionDefs.IsWaterRegion(to);
+    });
     return TravelHint(group, RiverTransport, WithWarning(strSpecRiverMove, sails ? "" : "strGUI_NoWaterways"),
                       strSpecRiverMoveNo, group.GetWeight(), faction.GetTransportPool() - faction.GetTransportInUse());
 }

@@ -184,6 +184,27 @@ void TakeBack(TGroup& group, int order) {
     if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
 }
 
+/// Trains and boats may know a shorter way to the same place.
+class TWayByMeans {
+public:
+    TWayByMeans(TGroup& group, int order) : Group(group) {
+        const bool changesMeans = order == RailMove || order == RiverTransport;
+        if (!changesMeans || group.StartSubSpace == group.EndSubSpace || group.GetLinkingGroup()) return;
+        // The player may have led it over other places: that stays as it is.
+        const TIntList drawn = group.Path;
+        if (group.PathExists(group.EndSubSpace) && group.Path == drawn) Target = group.EndSubSpace;
+        group.Path = drawn;
+    }
+
+    void FindAgain() const {
+        if (Target != NoUID && Group.EndSubSpace == Target) Group.PathExists(Target);
+    }
+
+private:
+    TGroup& Group;
+    int Target = NoUID; ///< of a way that nobody has chosen
+};
+
 /// Orders that exclude each other: the one that was given last stays.
 void SettleOrders(TGroup& group, int order) {
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
@@ -261,6 +282,7 @@ void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     ForgetUsableOrders();
+    const TWayByMeans way(*group, order);
     if (on) {
         // There is nothing yet that could be disbanded or surrender.
         if (EndsService(order) && CancelRecruit(group)) return;
@@ -274,6 +296,7 @@ void SetSpecOrder(int order, bool on) {
         TakeBack(*group, order);
         PlayTick();
     }
+    way.FindAgain();
     SettleOrders(*group, order);
     if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();

@@ -286,3 +286,25 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     EXPECT_TRUE(record("Grainheart").HasRailway());
     EXPECT_FALSE(group(guard));
 }
+
+TEST(SpecialOrders, TrainsTakeTheirOwnWayUnlessThePlayerHasDrawnOne) {
+    Orders p;
+    p.Start();
+    const TIntList byRail{Rgn("Grainheart"), Rgn("Millbend"), Rgn("Ferrygate")};
+    TGroup& planes = p.Send("Royal Air Park", "Ferrygate");
+    const TIntList onFoot = planes.Path;
+    ASSERT_NE(onFoot, byRail);
+    p.GiveOrder(RailMove);
+    EXPECT_EQ(planes.Path, byRail);
+    EXPECT_EQ(planes.GetPathCost(), 2);
+    p.GiveOrder(RailMove);
+    EXPECT_EQ(planes.Path, onFoot);
+
+    planes.CancelMove();
+    p.Send("Royal Air Park", "Millbend");
+    p.Send("Royal Air Park", "Ironcrest");
+    const TIntList drawn = planes.Path;
+    ASSERT_EQ(drawn.Count(), 3);
+    p.GiveOrder(RailMove);
+    EXPECT_EQ(planes.Path, drawn);
+}
