@@ -176,6 +176,20 @@ TEST_F(FactionForces, WhoeverLendsShipsKeepsHisMerchantsAndGetsHisAdmiralBack) {
     EXPECT_EQ(Realm.GetBackUnits(ally, ForceKind::Naval), 2);
 }
 
+TEST_F(FactionForces, TroopsAboardLentShipsStayWhereTheseAreCalledHome) {
+    Raise("CDV", Home, {"Transports", "Transports"});
+    TFaction& ally = Nation("ORM");
+    ASSERT_EQ(Realm.LeaseUnits(ally, ForceKind::Naval, 0), 2);
+    TGroup& fleet = *ally.Groups[0];
+    fleet.AddGroup(Raise("ORM", Home, {"OrmLineBrigade", "OrmLineBrigade"}), FreeEmpty::Yes);
+    const std::string ofShips = fleet.GetName();
+
+    EXPECT_EQ(Realm.GetBackUnits(ally, ForceKind::Naval), 2);
+    ASSERT_EQ(ally.Groups.Count(), 1);
+    EXPECT_EQ(ally.Groups[0]->Count(), 2);
+    EXPECT_NE(ally.Groups[0]->GetName(), ofShips);
+}
+
 TEST_F(FactionForces, TheGuardOfTheCapitalCanBeKeptBack) {
     SettleNations();
     const TGroup& guard = Army(1, Rgn("Crownharbour"));

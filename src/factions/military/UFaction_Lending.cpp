@@ -63,7 +63,7 @@ struct THandover {
 };
 
 /// Moves the units, the last one first, into a new group of the receiver in the same region.
-THandover HandOver(const TGroup& source, const std::vector<TUnit*>& units, TFaction& receiver, MarkPrevOwner mark) {
+THandover HandOver(TGroup& source, const std::vector<TUnit*>& units, TFaction& receiver, MarkPrevOwner mark) {
     if (units.empty()) return {};
     const int regionUID = source.StartSubSpace;
     TGroup* group = receiver.CreateGroup(receiver.Regions->At(regionUID), NewUID, Posture::Defensive, Shelter::No, 0,
@@ -78,11 +78,12 @@ THandover HandOver(const TGroup& source, const std::vector<TUnit*>& units, TFact
         return {};
     }
     group->UpdateName();
+    if (!source.Killed) source.UpdateName(); // troops whose ships are gone are no squadron
     GameSim->Regions->Update(regionUID);
     return {group, moved};
 }
 
-THandover Lend(const TGroup& source, TFaction& receiver, const char* logAs) {
+THandover Lend(TGroup& source, TFaction& receiver, const char* logAs) {
     const THandover lent = HandOver(source, source.Units.Snapshot(), receiver, MarkPrevOwner::Yes);
     if (lent.Group)
         LogMsg({logAs, lent.Group->GetName(), "was given to faction", receiver.GetName(), "in region",
@@ -124,13 +125,13 @@ bool TFaction::CanLendForces(TFaction& receiver, int kind, int strength, int min
 
 int TFaction::LeaseUnits(TFaction& receiver, int kind, int flags) {
     int moved = 0;
-    for (const TGroup* group : Candidates(*this, kind, flags)) moved += Lend(*group, receiver, "Lease Units").Units;
+    for (TGroup* group : Candidates(*this, kind, flags)) moved += Lend(*group, receiver, "Lease Units").Units;
     return moved;
 }
 
 int TFaction::GetBackUnits(TFaction& holder, int kind) {
     int moved = 0;
-    for (const TGroup* group : holder.Groups.Snapshot()) {
+    for (TGroup* group : holder.Groups.Snapshot()) {
         std::vector<TUnit*> own = group->Units.Snapshot();
         std::erase_if(own, [&](const TUnit* unit) { return !ServesAbroad(*unit, *this, kind); });
 
