@@ -69,8 +69,6 @@ TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
         EXPECT_EQ(request.State, c.Want);
         EXPECT_EQ(foreseen && c.Roll <= foreseen->Chance, c.Want == DiploState::Yes) << "as the player was told";
     }
-    EXPECT_FALSE(ForeseeAnswer(Nation("CDV"), Nation("STU"), *DiplomacyDefs.Get(Id("dplAskTroops"))))
-        << "there are none to lend";
     const TDiploObject& peace = Ask("STU", "CDV", "WhitePeace");
     Play("CDV");
     EXPECT_EQ(peace.State, DiploState::AwaitingAnswer) << "there is no war";
@@ -86,6 +84,34 @@ TEST_F(ComputerDiplomacy, TheGravestMatterIsNamedAlsoWhenSeveralFriendsRaiseIt) 
     }
     const auto foreseen = ForeseeAnswer(us, them, *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
     EXPECT_EQ(foreseen.value_or(TForeseenAnswer{}).Matter, hostileToAlly);
+}
+
+TEST_F(ComputerDiplomacy, NobodyAnswersForForcesThatAreNotThere) {
+    const struct {
+        const char *Option, *Lender, *Unit;
+    } cases[] = {{"AskTroops", "CDV", "LineBrigade"},
+                 {"OfferTroops", "STU", "StuLineBrigade"},
+                 {"AskShips", "CDV", "Frigates"},
+                 {"OfferShips", "STU", "StuFrigates"}};
+    TFaction &asked = Nation("CDV"), &sender = Nation("STU");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Option);
+        const TDiplomacyDef& option = *DiplomacyDefs.Get(Id(Concat("dpl", c.Option)));
+        const TDiploObject& vain = Ask("STU", "CDV", c.Option);
+        Play("CDV");
+        EXPECT_EQ(vain.State, DiploState::AwaitingAnswer);
+        EXPECT_FALSE(ForeseeAnswer(asked, sender, option));
+        EXPECT_EQ(FindBareLender(asked, sender, option), &Nation(c.Lender));
+
+        // A great power lends a part, and no force is taken apart for it.
+        for (int force = 0; force < 4; ++force) Raise(c.Lender, Rgn("Sandstep"), {c.Unit, c.Unit});
+        Nation(c.Lender).CalcPowerValues();
+        const TDiploObject& sound = Ask("STU", "CDV", c.Option);
+        Play("CDV");
+        EXPECT_EQ(sound.State, DiploState::Yes);
+        EXPECT_EQ(FindBareLender(asked, sender, option), nullptr);
+        for (TGroup* force : Nation(c.Lender).Groups.Snapshot()) Nation(c.Lender).KillGroup(*force, KillWhen::Always);
+    }
 }
 
 TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {

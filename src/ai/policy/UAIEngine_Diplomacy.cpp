@@ -60,16 +60,6 @@ TBlocPower PowerAlone(const TFaction& faction) {
     return {.LandAir = faction.Power.LandAir, .Naval = faction.Power.Naval};
 }
 
-/// A request for troops, or an offer of them, waits until the giver has some to spare.
-bool AreTroopsAtHand(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
-    constexpr int LeastStrength = 50;
-    const bool asked = option.HasAttribute("*GetExpForcesEval*");
-    if (!asked && !option.HasAttribute("*GiveExpForcesEval*")) return true;
-    TFaction &giver = asked ? faction : sender, &receiver = asked ? sender : faction;
-    const TLending& army = Lendings[0];
-    return giver.CanLendForces(receiver, army.Kind, giver.GetPowerValue(army.Power), LeastStrength, army.Flags);
-}
-
 enum class Disagree : bool { No, Yes };
 
 int WillToSign(const TFaction& faction, const TFaction& sender, const TDiplomacyDef& option, Disagree disagree) {
@@ -131,7 +121,7 @@ bool IsPeace(const TDiplomacyDef& option) {
 void Answer(TFaction& faction, TDiploObject& request) {
     TFaction* sender = request.GetFromFaction();
     const TDiplomacyDef* option = request.GetDefinition();
-    if (!sender || !option || !AreTroopsAtHand(faction, *sender, *option)) return;
+    if (!sender || !option || FindBareLender(faction, *sender, *option)) return;
     const auto disagree = [&] { return Disagree{faction.PickContentiousMatter(*sender) != 0}; };
     const std::optional<int> will =
         IsPeace(*option) ? WillToMakePeace(faction, *sender) : WillToSign(faction, *sender, *option, disagree());
@@ -330,10 +320,27 @@ void ProposeTreaties(TFaction& faction) {
 
 } // namespace
 
+TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
+    constexpr struct {
+        const TLending& Arm;
+        std::string_view Asked, Offered;
+        int LeastStrength;
+    } loans[] = {{Lendings[0], "*GetExpForcesEval*", "*GiveExpForcesEval*", 50},
+                 {Lendings[1], Lendings[1].Get, Lendings[1].Give, 1}};
+    for (const auto& [arm, asked, offered, leastStrength] : loans) {
+        const bool isAsked = option.HasAttribute(asked);
+        if (!isAsked && !option.HasAttribute(offered)) continue;
+        TFaction &lender = isAsked ? faction : sender, &receiver = isAsked ? sender : faction;
+        if (!lender.CanLendForces(receiver, arm.Kind, lender.GetPowerValue(arm.Power), leastStrength, arm.Flags))
+            return &lender;
+    }
+    return nullptr;
+}
+
 std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
     // Nobody has taken a seat before the first turn is hosted.
     const bool isPlayed = !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
-    if (isPlayed || option.Unilateral || !AreTroopsAtHand(faction, sender, option)) return std::nullopt;
+    if (isPlayed || option.Unilateral || FindBareLender(faction, sender, option)) return std::nullopt;
     const TDoubleList matters = faction.GetContentiousMatters(sender);
     const std::optional<int> will = IsPeace(option) ? WillToMakePeace(faction, sender)
                                                     : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});

@@ -10,6 +10,10 @@ struct TForeseenAnswer {
     int Chance = 0; ///< that they accept, in percent
     int Matter = 0; ///< what speaks most against it, by its number in strContentiousMatter; 0 when nothing does
 };
+
+/// Whoever would have to lend troops or ships by it, and has none to spare. Then it gets no answer.
+TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDef& option);
+
 /// As they see it now, without the dice; it changes neither nation. Nothing when a person decides, when no answer is
-/// needed, or when none would come, since there are no troops to lend.
+/// needed, or when none would come.
 std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option);

@@ -86,7 +86,10 @@ std::string DescribeAlliesOf(const TFaction& target) {
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
     if (option.Has(DiploTrait::DOW)) return DescribeAlliesOf(target);
-    const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, *GameSim->PlayerFaction, option);
+    TFaction& player = *GameSim->PlayerFaction;
+    if (const TFaction* lender = FindBareLender(target, player, option))
+        return GetLocalString(lender == &player ? "strGUIDIP_NoForcesOfOurs" : "strGUIDIP_NoForces");
+    const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, player, option);
     if (!answer) return "";
     const std::string text =
         FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
