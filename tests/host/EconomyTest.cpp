@@ -101,6 +101,14 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     }));
 }
 
+TEST_F(Treasury, NobodyBuysFromHisEnemiesAndIsToldWhy) {
+    OfferAndRequest(20, 20);
+    DeclareWar("ORM", "CDV");
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(Orm.GetSteel(), 1000);
+    EXPECT_EQ(CountMessages("ORM", "strHostileBuyRequest"), 1);
+}
+
 TEST_F(Treasury, AnOrdersFileTradesOnlyInItsOwnNameAndAtTheMarketPrice) {
     // Caldrevin offers its steel twice, and orders it in Ormen's name at a price of its own choosing.
     const TEcoResourceInfos steel{

@@ -70,9 +70,11 @@ private:
     TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) {
         std::vector<TEcoResourceInfos*> bidders;
         for (TEcoResourceInfos* request : Requests) {
-            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID ||
-                FactionOf(*request).IsEnemyOf(&FactionOf(offer)))
+            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID) continue;
+            if (FactionOf(*request).IsEnemyOf(&FactionOf(offer))) {
+                Barred.insert(request);
                 continue;
+            }
             const auto cost = std::int64_t{DealSize(offer, *request)} * request->GetEffectivePrice();
             if (FactionOf(*request).GetCapital() >= cost)
                 bidders.push_back(request);
@@ -87,14 +89,19 @@ private:
         return bag.Draw();
     }
 
+    /// The text that tells the buyer; nothing when he got some, or nobody had any.
+    const char* WhyInVain(const TEcoResourceInfos* request) const {
+        if (Unpaid.contains(request)) return "strUnpaidBuyRequest";
+        if (Served.contains(request)) return nullptr;
+        if (Bidders.contains(request)) return "strOutbidBuyRequest";
+        return Barred.contains(request) ? "strHostileBuyRequest" : nullptr;
+    }
+
     void TellOfFailedRequests() const {
-        for (const TEcoResourceInfos* request : Requests) {
-            const bool isUnpaid = Unpaid.contains(request);
-            if (isUnpaid || (Bidders.contains(request) && !Served.contains(request)))
-                FactionOf(*request).Events->AddMessage(isUnpaid ? "strUnpaidBuyRequest" : "strOutbidBuyRequest", NoUID,
-                                                       MessageCategory::Economy,
+        for (const TEcoResourceInfos* request : Requests)
+            if (const char* key = WhyInVain(request))
+                FactionOf(*request).Events->AddMessage(key, NoUID, MessageCategory::Economy,
                                                        {Area.Name, request->GetMerchName(), Concat(request->Qty)});
-        }
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
@@ -140,7 +147,8 @@ private:
     const TTradeAreaInfo& Area;
     TTurnovers& Turnovers;
     TEcoResources Offers, Requests;
-    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Served; ///< of the requests for which there were goods
+    /// Of the requests for which there were goods; of the barred ones an enemy had some.
+    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Served, Barred;
 };
 
 void HoldMarkets(TTurnovers& turnovers) {
