@@ -5,6 +5,7 @@
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -47,11 +48,30 @@ std::string WithWord(std::string_view key, const std::string& assets) {
     return assets.empty() ? "" : FormatLocal(GetLocalString(key), {assets});
 }
 
+int CountPrisoners(const TFaction& captor, const TFaction& enemy) {
+    int hundreds = 0;
+    for (std::string_view tag : Fields(enemy.GetGroupTag())) hundreds += captor.GetPrisonersOf(tag);
+    return 100 * hundreds;
+}
+
+/// Nobody offers an exchange who has nobody to let go.
+std::string DescribePrisoners(const TFaction& player) {
+    int theirs = 0, ours = 0;
+    for (const TFaction* enemy : player.GetWarEnemies(WarSide::Either)) {
+        theirs += CountPrisoners(player, *enemy);
+        ours += CountPrisoners(*enemy, player);
+    }
+    return theirs + ours == 0
+               ? GetLocalString("strGUIGMO_NoPrisoners")
+               : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {WriteFigure(theirs), WriteFigure(ours)});
+}
+
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
 TTerms DescribeTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
     if (ministry >= Actor::FirstGenericOption)
         return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)), JoinTexts({option.ToolString}, "")};
     if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
+    if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
     const TCosts cost = player.GetGroupedActorCost(ministry);
     const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
     const TCosts price{.Money = std::max(0, cost.Money),
