@@ -99,6 +99,16 @@ TEST_F(Localize, TurnNamesFollowTheCalendar) {
     EXPECT_EQ(TurnDateLabel(36 + 4, WithComma::Yes), "February, 1806");
 }
 
+TEST_F(Localize, TextsMayOrderDatesAndNumbers) {
+    YearFirstTurn = 1805;
+    EXPECT_EQ(NumberedName(4, "Line Brigade"), "4. Line Brigade");
+    Load({"strTurn12_3;April\nstrTurnDate;\xA4 \xA4\nstrOrdinals;th|st|nd|rd|th|th|th|th|th|th|th|th|th|th"});
+    EXPECT_EQ(TurnDateLabel(4, WithComma::Yes), "April 1805");
+    for (const auto& [number, want] :
+         {std::pair(1, "1st X"), {2, "2nd X"}, {4, "4th X"}, {12, "12th X"}, {23, "23rd X"}})
+        EXPECT_EQ(NumberedName(number, "X"), want);
+}
+
 TEST_F(Localize, PlaceholdersAreFilledInTurn) {
     constexpr const char* text = "\xA4 of \xA4";
     EXPECT_EQ(FormatLocal(text, {3, "us"}), "3 of us");

@@ -92,7 +92,7 @@ TEST_F(Steps, UnitsChangeTheirTypeWithinTheScope) {
     TUnit& here = *Raise("CDV", Millbend, {"LineBrigade"}).GetUnit(0);
     TUnit& there = *Raise("CDV", Rgn("Grainheart"), {"LineBrigade"}).GetUnit(0);
     here.SetName("Old Guard");
-    there.SetName("7. Line Brigade");
+    there.SetName("7th Line Brigade");
     Us.SetForcePool(line, 5);
     const auto types = [&] { return TIntList{here.UnitType, there.UnitType}; };
     Take({
@@ -104,7 +104,7 @@ TEST_F(Steps, UnitsChangeTheirTypeWithinTheScope) {
         {"ChangeUnitTypeByGen = Muskets;TechUpgAlt;OnMap", GIVES(types(), TIntList{rifle, line})},
         {"ChangeUnitTypeByGen = Rifles;TechAutoUpg;OnMap;AREA $areaCrownLands", GIVES(types(), TIntList{rifle, line})},
         {"ChangeUnitTypeByGen = Rifles;TechAutoUpg;OnMap;InFP", GIVES(types(), TIntList{repeater, line})},
-        {"ChangeUnitTypeByGen = Muskets;TechAutoUpg;OnMap", GIVES(there.GetName(), "7. Rifle Brigade")},
+        {"ChangeUnitTypeByGen = Muskets;TechAutoUpg;OnMap", GIVES(there.GetName(), "7th Rifle Brigade")},
     });
     EXPECT_EQ(Us.Military.ForcePool, (TDoubleList{{repeater, 5}}));
     EXPECT_EQ(Engine().CurUnit, &here);

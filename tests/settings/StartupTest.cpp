@@ -85,7 +85,7 @@ TEST_F(Startup, TheFrequencyIsAtLeast75) {
 TEST_F(Startup, TheSampleLoadsWithItsTexts) {
     StartSample();
     EXPECT_EQ(WeatherOpenTags[0], "{Fair}");
-    EXPECT_EQ(TurnDateLabel(14, WithComma::Yes), "1002, February");
+    EXPECT_EQ(TurnDateLabel(14, WithComma::Yes), "February 1002");
     EXPECT_EQ(FormatLocal(strWillBoardFleet, {"The Guard", "the fleet"}), "The Guard will board the fleet.");
     EXPECT_EQ(PassabilityLabel(MoveType::LightFoot), "Nimble");
 }

@@ -44,7 +44,7 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     EXPECT_EQ(TextOf("GUIStackPanel.lbUnit4"), "") << "there is room for four";
     p.Click("GUIStackPanel.btnArrowRight");
     p.Click("GUIStackPanel.btnArrowRight");
-    EXPECT_EQ(TextOf("GUIStackPanel.lbUnit3"), "4. Supply Train");
+    EXPECT_EQ(TextOf("GUIStackPanel.lbUnit3"), "4th Supply Train");
     EXPECT_THROW(p.Click("GUIStackPanel.btnArrowRight"), std::exception) << "it was the last";
 
     // The list can bring the commander, who has no strength, under the mouse that asked for strengths.
@@ -235,7 +235,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     // The parts of a corps, and its elements one after the other.
     p.Point("GUIStackPanel.btnNATO1");
     p.Wait(2);
-    EXPECT_THAT(p.Texts("GUICombiUnits"), testing::Contains("7. Line Brigade"));
+    EXPECT_THAT(p.Texts("GUICombiUnits"), testing::Contains("7th Line Brigade"));
     p.Screenshot("forces-1366-parts");
     const TUnit& corps = *GetSelGroup()->GetUnit(1);
     for (const TSubUnit* element : corps.Elements) {

@@ -59,7 +59,7 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     p.Start();
     const TFaction& player = *GameSim->PlayerFaction;
     EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), std::to_string(player.GetMoney()));
-    EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, January");
+    EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "January 1001");
 
     p.LookAt(p.Region("Gatehorn"));
     ASSERT_FALSE(p.IsDrawn(p.Region("Crownharbour")));
@@ -91,7 +91,7 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint, HasSubstr("Upkeep of forces"));
     for (const char* asset : {"Money", "Conscript", "WSU", "Goods", "EP", "VP"})
         EXPECT_TRUE(AddsUp(Get<TZekGraphicButton>(Concat("GUITopLeft.btn_", asset)).Hint)) << asset;
-    EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "1001, February");
+    EXPECT_EQ(TextOf("GUITopRight.lb_Date"), "February 1001");
 }
 
 TEST(Hud, TheHintOfTheTrainsTellsThatHalfOfThemMustStayFreeForSupplies) {

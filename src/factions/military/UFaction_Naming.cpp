@@ -5,6 +5,7 @@
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
@@ -20,7 +21,7 @@ namespace {
 using TNameSet = std::unordered_set<std::string, TextHash, TextEqual>;
 
 std::string Numbered(int number, bool inDigits, std::string_view name) {
-    return Concat(inDigits ? Concat(number) : IntToRoman(number), ". ", name);
+    return inDigits ? NumberedName(number, name) : Concat(IntToRoman(number), ". ", name);
 }
 
 /// The first name with one of the two keys that nobody bears; empty when there is none.

@@ -43,6 +43,9 @@ std::string ColonialStatusText(std::string_view region, int status, std::string_
 
 std::string RemainingDaysLabel(int days);
 
+/// "4th Line Brigade" where the texts have strOrdinals, else "4. Line Brigade".
+std::string NumberedName(int number, std::string_view name);
+
 /// Plain marks the numbers for the tooltip's number colour; Highlight gives them a colour of their own.
 enum class AssetMarkup { None, Plain, Highlight };
 /// The amounts that are not 0: "12 crowns, 1 steel". Days, foreign entry and the four pools are never listed.
@@ -55,6 +58,7 @@ std::string TurnYearText(int turn);
 int TurnInYear(int turn);
 std::string TurnNameText(int turn);
 enum class WithComma : bool { No, Yes };
+/// In the order of strTurnDate: "April 1001". Without that text the language decides: "1001, April".
 std::string TurnDateLabel(int turn, WithComma comma);
 
 // --- Ratings of units, English in every language

@@ -4,6 +4,7 @@
 #include "foundation/UAssets.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UDates.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UText.h"
@@ -103,6 +104,13 @@ std::string AssetsToText(const TCosts& costs, AssetMarkup markup) {
     return Join(items, ", ");
 }
 
+std::string NumberedName(int number, std::string_view name) {
+    const Lines endings = SplitToList(strOrdinals);
+    if (endings.empty()) return Concat(number, ". ", name);
+    const int ending = number < CountOf(endings) ? number : number % 10;
+    return Concat(number, IsIndexOf(ending, endings) ? endings[ending] : endings.back(), ' ', name);
+}
+
 std::string TurnYearText(int turn) {
     return Concat((turn - 1LL) / TurnsInAYear() + YearFirstTurn);
 }
@@ -117,6 +125,8 @@ std::string TurnNameText(int turn) {
 }
 
 std::string TurnDateLabel(int turn, WithComma comma) {
+    if (!strTurnDate.empty()) return FormatLocal(strTurnDate, {TurnNameText(turn), TurnYearText(turn)});
+
     const char* gap = comma == WithComma::Yes ? ", " : " ";
     const bool yearComesLast = Language == LanguageId::French || Language == LanguageId::German;
     return yearComesLast ? TurnNameText(turn) + gap + TurnYearText(turn)

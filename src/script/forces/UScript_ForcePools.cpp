@@ -81,7 +81,8 @@ std::optional<std::vector<TRegion*>> BeginConversion(TCall& call, std::string_vi
 
 /// Who bears the name of his type, as most do behind a number, gets that of the new one.
 std::string RenameByType(const std::string& name, const TUnitDef& old, const TUnitDef& target) {
-    const bool hasNumber = name.ends_with(Concat(". ", old.Name));
+    const bool hasNumber =
+        name.ends_with(Concat(". ", old.Name)) || (FirstIntInString(name) > 0 && name.ends_with(Concat(' ', old.Name)));
     return hasNumber || name == old.Name ? Concat(name.substr(0, name.size() - old.Name.size()), target.Name) : name;
 }
 
