@@ -24,6 +24,7 @@ void StartMusic() {
     const int track = Media ? PickTrack() : -1;
     if (track < 0) return;
     Media->PlayMusic(track, inoMusicVolume);
-    if (inoShowMusicNameWhenPlayed && Media->IsMusicPlaying())
+    // A notice stays until it has been read.
+    if (inoShowMusicNameWhenPlayed && Media->IsMusicPlaying() && Screen.Status.Text.empty())
         SetStatusMessage(FormatLocal(strNowPlayingMusic, {Media->GetMusicName(track)}), 3000);
 }
