@@ -35,8 +35,11 @@ void TGUIBackground::Fill() {
 /// The second part, or its picture, follows the first, unless the form has a column for each.
 void TGUIBackground::StackParts() const {
     constexpr int gap = 16;
-    auto* first = Find<TZekLabel>("lbBackgroundLeft");
-    if (!first) return;
+    auto *first = Find<TZekLabel>("lbBackgroundLeft"), *second = Find<TZekLabel>("lbBackgroundRight");
+    if (!first || !second) return;
+    const bool isStacked = first->Left == second->Left;
+    if (isStacked && first->GetTextHeight() + gap + second->GetTextHeight() > first->Height)
+        for (TZekLabel* part : {first, second}) part->FontID = Font::Large; // a long story has smaller letters
     for (const char* name : {"lbBackgroundRight", "imgFiller"})
         if (auto* part = Find(name); part && part->Left == first->Left)
             part->Top = first->Top + first->GetTextHeight() + gap;

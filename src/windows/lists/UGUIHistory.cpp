@@ -46,6 +46,15 @@ std::vector<TPaintedBox> MakeBar(int height, TColor color) {
     return {{left, ChartHeight - height, width, height, MakeSoft(color)}};
 }
 
+/// The next round figure.
+int RoundUp(int value) {
+    constexpr int tenths[] = {10, 12, 16, 20, 24, 30, 40, 50, 60, 80, 100};
+    std::int64_t unit = 1;
+    while (value / unit >= 10) unit *= 10;
+    const auto fits = std::ranges::find_if(tenths, [=](int tenth) { return tenth * unit >= 10 * std::int64_t{value}; });
+    return static_cast<int>((*fits * unit + 9) / 10);
+}
+
 /// Of large figures the half is not missed.
 std::string GetMiddle(int top) {
     constexpr int large = 200;
@@ -115,6 +124,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
         if (other != &nation) lines.push_back({other, ListValues(*other, first)});
     int top = std::max(std::ranges::max(values), 1);
     for (const TLine& line : lines) top = std::max(top, std::ranges::max(line.Values));
+    top = RoundUp(top);
 
     for (int ago = 0; ago < CountOf(Places); ++ago) {
         const bool wasPlayed = ago < CountOf(values);
@@ -138,7 +148,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     SetText("lbScaleFoot", "0");
 }
 
-/// Steps, one for each turn, that lead to the nation's flag.
+/// Steps, one for each turn, with a light edge where they cross the bars. The nation's flag stands behind the last.
 void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     auto* chart = Find<TZekImage>("imgLines", Missing::Ignore);
     if (!chart) return;
@@ -148,24 +158,27 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     const auto heightOf = [top](int value) {
         return std::min(ChartHeight - GetHeight(value, top), ChartHeight - thick);
     };
-    std::vector<TPaintedBox> boxes;
+    std::vector<TPaintedBox> edges, boxes;
+    const auto draw = [&](const TPaintedBox& box) {
+        edges.push_back({box.X - 1, box.Y - 1, box.Width + 2, box.Height + 2, PaperColor});
+        boxes.push_back(box);
+    };
     std::map<int, std::set<int>> taken; // by place: what is equal lies side by side
     for (const TLine& line : lines) {
-        const TColor color = line.Nation->GetDef().Color;
+        const TColor color = line.Nation->GetDef().Color | MakeRGBA(0, 0, 0, 255);
         int before = NoUID;
         for (int place = 0; place < CountOf(line.Values); ++place) {
             int y = heightOf(line.Values[place]);
             while (taken[place].contains(y / thick)) y -= thick;
             taken[place].insert(y / thick);
             const int x = Places[place] - chart->Left;
-            if (place > 0 && y != before) boxes.push_back({x, std::min(y, before), thick, std::abs(y - before), color});
-            boxes.push_back({x, y, step, thick, color});
+            if (place > 0 && y != before) draw({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
+            draw({x, y, step, thick, color});
             before = y;
         }
-        const int end = Places[CountOf(line.Values) - 1] - chart->Left + step;
-        boxes.push_back({end, before + 1, chart->Width - end, 1, color});
     }
-    chart->Marks = std::move(boxes);
+    edges.insert(edges.end(), boxes.begin(), boxes.end());
+    chart->Marks = std::move(edges);
 
     // The highest first; none covers another.
     std::ranges::stable_sort(lines, std::greater(), [](const TLine& line) { return line.Values.back(); });
@@ -182,6 +195,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         flag.SetImage(line.Nation->GetMiniFlagImage());
         flag.SetHint(Concat(line.Nation->GetName(), ": ", WriteFigure(line.Values.back())));
         flag.Top = chart->Top + y;
+        flag.Left = Places[CountOf(line.Values) - 1] + step + gap;
         OnClick(flag, [this, uid = line.Nation->UID] { ShowNation(uid); });
     });
 }
@@ -202,13 +216,13 @@ void TGUIHistory::ShowNation(int uid) {
 
 void TGUIHistory::FillFlags() {
     const std::vector<TFaction*> nations = ListNations();
-    constexpr TColor faded = MakeRGBA(255, 255, 255, 100); // but for the one that is shown
     const auto flags = FindFamily<TZekImage>("imgNationFlag");
     for (std::size_t place = 0; place < flags.size(); ++place) {
         Clear(*flags[place]);
         if (place >= nations.size()) continue;
         flags[place]->SetImage(nations[place]->GetMiniFlagImage());
-        flags[place]->Color = nations[place] == &GetNation() ? colWhite : faded;
+        constexpr int width = 30, height = 20, rim = 2, above = 3;
+        if (nations[place] == &GetNation()) flags[place]->Marks = {{0, height + above, width, rim, GiltColor}};
         flags[place]->SetHint(DescribeRelations(*nations[place]));
         OnClick(*flags[place], [this, uid = nations[place]->UID] { ShowNation(uid); });
     }

@@ -183,6 +183,12 @@ void TGUIObjectives::FillObjectives() {
         SetVisible(Concat("btnObjGo", place + 1), false);
         if (place < CountOf(regions)) ShowObjective(*flags[place], place + 1, regions[place]);
     }
+    constexpr int below = 12; // the last row
+    auto* key = Find("lbObjectivesKey");
+    if (key && !regions.empty() && !flags.empty()) {
+        const TZekImage& last = *flags[std::min(regions.size(), flags.size()) - 1];
+        key->Top = last.Top + last.Height + below;
+    }
 }
 
 void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
@@ -238,9 +244,8 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
         const bool isStrong =
             GetTotalPower(nation) * 100LL > muchStronger * std::max<long long>(GetTotalPower(player), 1);
-        const bool fits = TextWidthByFont(nation.GetName(), name->FontID) <= name->Width - 10;
         name->FontColor = !player.IsEnemyOf(nation) ? InkColor : isStrong ? InkWarningColor : Hostile;
-        name->SetCaption(fits ? nation.GetName() : nation.GetDef().ShortName);
+        name->SetCaption(nation.GetDef().ShortName);
     }
     SetText(Concat("lbEnemyMorale", row), WriteFigure(nation.GetMorale()));
     SetText(Concat("lbVPEnemy", row), WriteFigure(nation.GetVP()));

@@ -16,6 +16,8 @@ namespace {
 enum Slot { ChartTitleSlot = 575, ChartSlot = 581, NeedsSlot = 587 };
 
 constexpr int Reform = 5032, NameColumn = 1;
+/// Of moods, status, railways, faiths and peoples. All others but the names hold numbers.
+constexpr int WordColumns[] = {5, 9, 22, 27, 28, 29};
 
 /// How the people feel, who they are, what has been built for them, and their faiths and peoples.
 constexpr int MoodColumns[] = {2, 3, 4, 5, 6, 7, 9}, ClassColumns[] = {12, 10, 11, 13, 14, 15, 16, 17, 18},
@@ -223,6 +225,14 @@ bool TGUIPopulation::IsShown(const TRegion& region) const {
     return IsPressed(GameSim->Regions->IsColonialRegion(region.UID) ? "btnRgnColFilter" : "btnRgnOtherFilter");
 }
 
+/// Numbers end where the word above them does.
+void TGUIPopulation::EndBelowHead(TZekStringGrid::TCell& cell, int column) const {
+    const auto* head = Find<TZekGraphicButton>(Concat("imgRgnLstColHead", column));
+    if (!head || !cell.Label) return;
+    cell.Label->Alignment = TAlignment::Right;
+    cell.Label->Width = (cell.Width + TextWidthByFont(head->GetCaption(), Font::Head)) / 2;
+}
+
 void TGUIPopulation::FillTable() {
     std::vector<TRow> rows;
     for (const TRegion* region : GameSim->PlayerFaction->Regions->Snapshot())
@@ -243,7 +253,11 @@ void TGUIPopulation::FillTable() {
         }
     });
     grid->SetText(text);
-    for (int row = 0; row < grid->GetRowCount(); ++row) grid->GetCell(row, 0)->Label->Alignment = TAlignment::Left;
+    for (int row = 0; row < grid->GetRowCount(); ++row) {
+        grid->GetCell(row, 0)->Label->Alignment = TAlignment::Left;
+        for (int place = 1; place < CountOf(columns); ++place)
+            if (!Contains(WordColumns, columns[place])) EndBelowHead(*grid->GetCell(row, place), columns[place]);
+    }
     const TReligion* faith = Religions.TryGet(GameSim->PlayerFaction->GetCapitalReligion());
     SetHint("imgRgnLstColHead26",
             Concat(GetLocalString("$strPopHintStateReligion"), faith ? "\xA7" + faith->Name : ""));

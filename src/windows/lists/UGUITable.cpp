@@ -118,8 +118,23 @@ void TGUITable::Fill() {
         ClearRow(place);
         if (entry >= 0) ShowRow(place, *Sorted[entry]);
     });
+    ShadeRows();
     ShowOrder();
     MarkSortedHead();
+}
+
+/// Every second of those that are filled.
+void TGUITable::ShadeRows() const {
+    constexpr TColor shade = MakeRGBA(91, 69, 45, 19);
+    auto* stripes = Find<TZekImage>("imgStripes", Missing::Ignore);
+    const auto *first = Find("btnGoTo1", Missing::Ignore), *second = Find("btnGoTo2", Missing::Ignore);
+    const auto* bar = Find("sbRows", Missing::Ignore);
+    if (!stripes || !first || !second || !bar) return;
+    stripes->ImageUID = NoUID;
+    stripes->Marks.clear();
+    const int height = second->Top - first->Top, width = bar->Left + bar->Width - stripes->Left;
+    for (int row = 1; row < std::min(GetVisibleRows(), CountOf(Sorted)); row += 2)
+        stripes->Marks.push_back({0, row * height, width, height, shade});
 }
 
 void TGUITable::ClearRow(const std::string& place) const {

@@ -80,6 +80,7 @@ private:
     void ScrollWithSound(int rows);
     void ShowOrder() const;
     void MarkSortedHead() const;
+    void ShadeRows() const;
     void ClearRow(const std::string& place) const;
 
     std::string Texts;

@@ -102,8 +102,8 @@ std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) co
 
 std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
     if (choice.Infos.Length <= 0) return strGameEnded; // the turn of the end is not played
-    return FormatLocal(GetLocalString("$strHintTurnRemaining"),
-                       {choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1, choice.Infos.Length});
+    const int turn = choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1;
+    return FormatLocal(GetLocalString("$strGUILG_Turn"), {turn, turn - 1 + choice.Infos.Length});
 }
 
 std::string TSavedGameChooser::GetAdvice() const {

@@ -223,7 +223,21 @@ void TGameChooser::ShowDetails() {
     if (choice) ShowSides(*choice);
 }
 
+/// A lone side stands at the edge of the sheet, where the second would.
+void TGameChooser::PlaceFirstSide(bool isAlone) {
+    const auto *first = Find("btnSide1"), *second = Find("btnSide2");
+    if (!first || !second) return;
+    const int wanted = isAlone ? second->Left - first->Left + FirstSideMoved : 0;
+    const int shift = wanted - std::exchange(FirstSideMoved, wanted);
+    const auto move = [&](const std::string& name) {
+        if (auto* widget = Find(name, Missing::Ignore)) widget->Left += shift;
+    };
+    for (const char* name : {"btnSide1", "lbSide1", "btnOrders1"}) move(name);
+    for (int slot = 2; slot <= Root->GetStorageInt(FactionsPerSideValue); ++slot) move(Concat("btnSide1Fac", slot));
+}
+
 void TGameChooser::ShowSides(const TChoice& choice) {
+    PlaceFirstSide(choice.Infos.Tutorial);
     SetText("lbSelectSide", Side ? Side->Name : GetLocalString("$strGUINS_SelectSide"));
     const std::string* sides[] = {&choice.Infos.Side1, &choice.Infos.Side2};
     int chosenSide = 1;

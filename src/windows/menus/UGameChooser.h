@@ -70,8 +70,11 @@ private:
     void ShowCard(int row, int entry);
     void ShowDetails();
     void ShowSides(const TChoice& choice);
+    void PlaceFirstSide(bool isAlone);
     void ShowSideButton(const std::string& name, const TChoice& choice, int side, const TFactionDef& faction,
                         bool isPortrait);
     void ShowKinds(bool shown);
     void ChooseKinds(GameKinds kinds);
+
+    int FirstSideMoved = 0;
 };

@@ -133,6 +133,10 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     SetText(Concat("lbStock", place), WriteCell(player.GetBalanceValue(good->UID))); // as on the bar
     const std::string name = GetLocalString(good->DisplayName);
     SetText(Concat("lbGood", place), name);
+    constexpr TColor paleInk = MakeRGBA(42, 33, 25, 130); // of what we don't have
+    const bool isNothing = stock == 0 && next == 0;
+    for (const std::string_view part : {"lbGood", "lbStock"})
+        if (auto* label = Find<TZekLabel>(Concat(part, place))) label->FontColor = isNothing ? paleInk : InkColor;
 
     std::string hint = name;
     const auto tell = [&](std::string_view text, int value) {

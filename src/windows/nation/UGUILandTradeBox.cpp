@@ -225,7 +225,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     const TEcoResourceInfos* deal = FindDeal(offer.Good->UID, offer.IsOwn);
     const int agreed = deal ? deal->Qty : 0;
     Dataset[StateSlot + row] = agreed > 0 ? "Trade_Box_TransacON.png" : "Trade_Box_TransacOFF.png";
-    Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
+    Dataset[SellerSlot + row] = offer.IsOwn ? std::string(NoPicture) : offer.Seller->GetMiniFlagImage();
     Dataset[QuantitySlot + row] = WriteFigure(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
     Dataset[DealSlot + row] = WriteFigure(agreed);
     Dataset[PriceSlot + row] = Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "");

@@ -415,8 +415,9 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetMax(most);
         track->SetPosition(level);
         // Each third of what is allowed has its own effect on the people.
-        SetText(Concat("lbMood", bar.Name),
-                most > 0 ? GetLocalString(Concat("strIndusTaxMood", player.GetTaxBand(bar.Kind))) : "");
+        SetText(
+            Concat("lbMood", bar.Name),
+            GetLocalString(most > 0 ? Concat("strIndusTaxMood", player.GetTaxBand(bar.Kind)) : "strIndusTaxNotYet"));
         const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), "\xA7",
                                         FormatLocal(GetLocalString("strIndusTaxMoods"), {most / 3, 2 * most / 3}));
         track->SetHint(hint);

@@ -139,10 +139,11 @@ int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     };
     const auto head = [&](std::string_view heading, std::string_view nothing, bool isEmpty) {
         place(heading);
-        y += HeadingHeight;
         SetVisible(nothing, isEmpty);
         place(nothing);
-        if (isEmpty) y += HeadingHeight;
+        auto *head = Find<TZekLabel>(heading), *word = Find<TZekLabel>(nothing);
+        if (head && word) word->Left += TextWidthByFont(head->GetCaption(), head->FontID) + SignGap;
+        y += HeadingHeight;
     };
 
     head("lbInputs", "lbNoTechInput", needed.IsEmpty());

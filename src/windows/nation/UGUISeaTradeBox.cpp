@@ -69,11 +69,10 @@ void TGUISeaTradeBox::Fill() {
 
 /// The window is as high as its fleets need.
 void TGUISeaTradeBox::FoldEmptyLines(int fleets) const {
-    constexpr int columns = 2, lines = MostFleets / columns;
-    const auto *first = Find("imgShip1"), *second = Find(Concat("imgShip", 1 + columns));
+    const auto *first = Find("imgShip1"), *second = Find("imgShip2");
     if (!first || !second) return;
-    const int height = second->Top - first->Top, used = std::clamp((fleets + columns - 1) / columns, 1, lines);
-    Root->SetFold({first->Top + used * height - 2, (lines - used) * height});
+    const int height = second->Top - first->Top, used = std::clamp(fleets, 1, MostFleets);
+    Root->SetFold({first->Top + used * height, (MostFleets - used) * height});
 }
 
 void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {

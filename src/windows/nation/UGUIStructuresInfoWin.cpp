@@ -6,6 +6,7 @@
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -49,7 +50,7 @@ void TGUIStructuresInfoWin::Init() {
     for (const auto& [button, selected] : {std::pair("butSelectAll", true), {"butSelectNone", false}})
         OnChoice(button, [this, selected = selected] { SelectAll(selected); });
 
-    LetMouseThrough(*Root, {".imgMer"});
+    LetMouseThrough(*Root, {".imgMer", ".lbMer"});
     Filtered = ListGoodsOfSites();
     SelectAll(true);
     for (int place = 0; place < FilterPlaces; ++place) {
@@ -57,10 +58,12 @@ void TGUIStructuresInfoWin::Init() {
         if (!button) break;
         const bool isUsed = place < CountOf(Filtered);
         button->Show(isUsed);
-        SetVisible(Concat("imgMer", place + 1), isUsed);
+        for (std::string_view part : {"imgMer", "lbMer"}) SetVisible(Concat(part, place + 1), isUsed);
         if (!isUsed) continue;
         const TMerchandise& good = *Merchandises.Get(Filtered[place]);
         SetImage(Concat("imgMer", place + 1), good.ImageSmall);
+        if (auto* name = Find<TZekLabel>(Concat("lbMer", place + 1)))
+            name->SetCaption(ShortenName(GetLocalString(good.DisplayName), name->FontID, name->DesignWidth));
         button->Tag = Filtered[place];
         button->SetHint(
             FormatLocal(GetLocalString("strStructuresInfoFilterIcons"), {GetLocalString(good.DisplayName)}));
@@ -86,9 +89,16 @@ void TGUIStructuresInfoWin::Fill() {
         ClearRow(row + 1);
         if (entry >= 0) FillRow(row + 1, *sites[entry]);
     });
-    SetText("lbStructuresList", FormatLocal(GetLocalString("strStructuresInfoStructuresListTitle"),
-                                            {std::min(Root->ScrollPos + 1, count),
-                                             std::min(Root->ScrollPos + VisibleSites, count), count}));
+    const int working = static_cast<int>(std::ranges::count_if(sites, &TStructure::IsActive));
+    int profit = 0;
+    for (const TStructure* site : sites)
+        profit += GameSim->Economy->GetListValue(site->BuildOutputList()) -
+                  GameSim->Economy->GetListValue(site->BuildInputList());
+    SetText("lbStructuresList",
+            Concat(FormatLocal(
+                       GetLocalString("strStructuresInfoStructuresListTitle"),
+                       {std::min(Root->ScrollPos + 1, count), std::min(Root->ScrollPos + VisibleSites, count), count}),
+                   count == 0 ? "" : FormatLocal(GetLocalString("strWorksTogether"), {working, WriteFigure(profit)})));
 }
 
 void TGUIStructuresInfoWin::FillFilters() {

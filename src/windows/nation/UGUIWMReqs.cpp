@@ -202,10 +202,12 @@ void TGUIWMReqs::FillTexts() {
     const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
                          : area != Chosen ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
                                           : "strGUIWMR_ExplainReqs";
-    if (auto* label = Find<TZekLabel>("lbtext"))
-        ShowWhatFits(*label, decision ? decision->Text : GetLocalString(advice));
     SetText("lbDecNameDuration",
             decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
+    auto *label = Find<TZekLabel>("lbtext"), *name = Find<TZekLabel>("lbDecNameDuration");
+    if (!label || !name) return;
+    label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + 2;
+    ShowWhatFits(*label, decision ? decision->Text : GetLocalString(advice));
 }
 
 /// Its price and what it brings are read before it is ordered.
@@ -223,6 +225,8 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     SetImage(part("imgChoice"), decision->GetImageMap());
     if (auto* label = Find<TZekLabel>(part("lbChoiceText"))) {
         Lines lines = DescribeEffects(*decision);
+        for (std::string& line : lines)
+            if (line.ends_with('.')) line.pop_back(); // as the price, which is no sentence
         if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
             !price.empty())
             lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));

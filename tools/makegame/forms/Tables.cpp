@@ -39,8 +39,8 @@ private:
 class TTableWriter {
 public:
     explicit TTableWriter(const TNode& table)
-        : Table(table), Words(table, {"row", "head", "from", "bar", "style"}), RowHeight(Words.Value("row", "28")),
-          HeadHeight(Words.Value("head", "30")), Count(Words.Word(0)) {
+        : Table(table), Words(table, {"row", "head", "from", "bar", "style", "stripes"}),
+          RowHeight(Words.Value("row", "28")), HeadHeight(Words.Value("head", "30")), Count(Words.Word(0)) {
         if (Count.empty()) throw TSlip(table.Place, "expected \"table rows\"");
         for (const TNode& column : table.Children)
             if (column.Kind() != "col") throw TSlip(column.Place, "a table holds \"col width\" lines");
@@ -48,9 +48,14 @@ public:
 
     TNode Write() const {
         TNode paper = Node({"over", "style=" + Words.Value("style", "Sheet")});
+        if (Words.Value("stripes") == "drawn") {
+            TNode place = Node({"at", "0," + HeadHeight});
+            place.Children = {Node({"image", "imgStripes", "1x1", "picture=blank.png"})};
+            paper.Children.push_back(std::move(place));
+        }
         TNode lines = Node({"column"});
         lines.Children = {Heads(), Rows()};
-        paper.Children = {std::move(lines)};
+        paper.Children.push_back(std::move(lines));
         if (HasBar()) {
             TNode place = Node({"at", "-2," + HeadHeight});
             place.Children = {Node({"scroll", Words.Value("bar", "sbRows"), "16x*"})};
@@ -105,7 +110,8 @@ private:
     }
 
     TNode Rows() const {
-        TNode rows = Node({"repeat", Count, "down", "from=" + Words.Value("from", "1"), "paint=rows " + RowHeight});
+        TNode rows = Node({"repeat", Count, "down", "from=" + Words.Value("from", "1")});
+        if (Words.Value("stripes").empty()) rows.Words.push_back("paint=rows " + RowHeight);
         TNode row = Node({"row"});
         for (const TNode& column : Table.Children) {
             const TLineWords words = ColumnWords(column);

@@ -149,10 +149,9 @@ void DrawApple(TPen& pen) {
     Cuts(pen, 4, {"-26,-6 -24,12"});
 }
 
-void DrawEpaulette(TPen& pen) {
-    Solid(pen, {"-40,-6! -20,-30 20,-30 40,-6! 24,6 -24,6"});
-    Wires(pen, 5, {"-32,4 -36,38", "-20,8 -22,42", "-7,10 -8,44", "7,10 8,44", "20,8 22,42", "32,4 36,38"});
-    Cuts(pen, 4, {"-28,-8 0,-16 28,-8"});
+void DrawBicorne(TPen& pen) {
+    Solid(pen, {"-48,28! -36,0 -18,-30 0,-37 18,-30 36,0 48,28! 24,18 0,15 -24,18"});
+    Cuts(pen, 5, {"-32,10 -16,-9 0,-14 16,-9 32,10", "10,-32 14,-12"});
 }
 
 void DrawCompass(TPen& pen) {
@@ -245,14 +244,14 @@ void DrawPainting(TPen& pen) {
 }
 
 constexpr TOwnSign Table[] = {
-    {"bank", DrawStrongbox}, {"crate", DrawCrate},         {"rifle", DrawRifle},     {"money-bag", DrawSack},
-    {"cart", DrawCart},      {"plough", DrawPlough},       {"railway", DrawRails},   {"road", DrawRoad},
-    {"map", DrawMapSheet},   {"bridge", DrawBridge},       {"worker", DrawWorkman},  {"painting", DrawPainting},
-    {"sabres", DrawSabres},  {"coins", DrawCoins},         {"recruit", DrawRecruit}, {"wheat", DrawWheat},
-    {"ingots", DrawIngots},  {"beam", DrawBeam},           {"coal", DrawCoal},       {"tin", DrawTin},
-    {"chair", DrawChair},    {"yarn", DrawYarn},           {"cotton", DrawCotton},   {"logs", DrawLogs},
-    {"cannon", DrawCannon},  {"cloth", DrawCloth},         {"cask", DrawBarrel},     {"tyre", DrawTyre},
-    {"apple", DrawApple},    {"epaulette", DrawEpaulette}, {"compass", DrawCompass}, {"sailor", DrawSailor},
+    {"bank", DrawStrongbox}, {"crate", DrawCrate},     {"rifle", DrawRifle},     {"money-bag", DrawSack},
+    {"cart", DrawCart},      {"plough", DrawPlough},   {"railway", DrawRails},   {"road", DrawRoad},
+    {"map", DrawMapSheet},   {"bridge", DrawBridge},   {"worker", DrawWorkman},  {"painting", DrawPainting},
+    {"sabres", DrawSabres},  {"coins", DrawCoins},     {"recruit", DrawRecruit}, {"wheat", DrawWheat},
+    {"ingots", DrawIngots},  {"beam", DrawBeam},       {"coal", DrawCoal},       {"tin", DrawTin},
+    {"chair", DrawChair},    {"yarn", DrawYarn},       {"cotton", DrawCotton},   {"logs", DrawLogs},
+    {"cannon", DrawCannon},  {"cloth", DrawCloth},     {"cask", DrawBarrel},     {"tyre", DrawTyre},
+    {"apple", DrawApple},    {"bicorne", DrawBicorne}, {"compass", DrawCompass}, {"sailor", DrawSailor},
 };
 
 } // namespace

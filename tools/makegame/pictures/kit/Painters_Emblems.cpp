@@ -55,8 +55,9 @@ void PaintStars(TPen& pen, const TArea& area, TWords& words) {
         for (int k = 0; k < count; ++k) DrawIcon(pen, "star", area.X + 5 + k * 10, area.Middle().Y, 9, Brass);
         return;
     }
-    DrawStars(pen, count, area.Middle().X, area.Middle().Y,
-              std::min(area.Height * .9, area.Width / std::max(count, 1)));
+    const double size = std::min(area.Height * .9, area.Width / std::max(count, 1));
+    const double middle = words.Has("right") ? area.Right() - count * size / 2 : area.Middle().X;
+    DrawStars(pen, count, middle, area.Middle().Y, size);
 }
 
 /// flag TAG

@@ -43,8 +43,12 @@ void PaintPanel(TPen& pen, const TArea& area, TWords& words) {
     DrawPanel(pen, inner, words.Has("plain") ? Corners::Plain : Corners::Brass);
 }
 
-void PaintWell(TPen& pen, const TArea& area, TWords&) {
+/// well [rim]: a dark hollow; a field for typing has a bright rim
+void PaintWell(TPen& pen, const TArea& area, TWords& words) {
     DrawWell(pen, area);
+    if (!words.Has("rim")) return;
+    pen.Rectangle(area.X + .5, area.Y + .5, area.Width - 1, area.Height - 1);
+    pen.Stroke(Brass, 1);
 }
 
 void PaintLeaf(TPen& pen, const TArea& area, TWords&) {
@@ -257,7 +261,7 @@ void PaintSlider(TPen& pen, const TArea& area, TWords& words) {
     if (part == "last") pen.Rectangle(right - 1, middle.Y - 3, 1, 6);
     pen.Fill(Bronze);
     pen.Oval(middle.X, middle.Y, isOn ? 10 : 3.5);
-    pen.FillAndKeep(isOn ? BrassPaint(middle.Y - 10, 20) : TPaint(Steel));
+    pen.FillAndKeep(isOn ? BrassPaint(middle.Y - 10, 20) : TPaint(Brass));
     pen.Stroke(isOn ? Night : Bronze, 1);
     if (!isOn) return;
     pen.Oval(middle.X, middle.Y, 4);
