@@ -38,17 +38,47 @@ TPoint GetMarkShift(int mark) {
     return {int(std::lround(std::cos(angle) * radius.X)), -int(std::lround(std::sin(angle) * radius.Y))};
 }
 
+constexpr int MostInRegion = 7;
+
+/// The corner of the first of so many, when all stand round the region's place for them, or beside it where they would
+/// reach the town or the border.
+TPoint GetFirstMark(int region, int marks) {
+    constexpr TPoint size{46, 26};
+    TPoint least, most;
+    for (int mark = 0; mark < std::min(marks, MostInRegion); ++mark) {
+        const TPoint shift = GetMarkShift(mark);
+        least = {std::min(least.X, shift.X), std::min(least.Y, shift.Y)};
+        most = {std::max(most.X, shift.X), std::max(most.Y, shift.Y)};
+    }
+    const TPoint slot = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
+    const int width = most.X - least.X + size.X, height = most.Y - least.Y + size.Y;
+    const TPoint town = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Cityscape);
+    const auto isFree = [&](int x) {
+        constexpr int townRadius = 60;
+        return RegionDefs.FindRegionAt(x, slot.Y) == region &&
+               (std::abs(x - town.X) > townRadius || std::abs(slot.Y - town.Y) > townRadius);
+    };
+    const int left = !isFree(slot.X - width / 2)   ? slot.X - size.X / 2
+                     : !isFree(slot.X + width / 2) ? slot.X + size.X / 2 - width
+                                                   : slot.X - width / 2;
+    return {left - least.X, slot.Y - height / 2 - least.Y};
+}
+
 /// `used` counts the marks of all regions.
 void AddResources(TListThings& list, int region, int& used) {
-    constexpr int mostInRegion = 7, aboveMap = 1;
-    const TPoint middle = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
+    constexpr int aboveMap = 1;
+    const auto& found = GameSim->Regions->GetItem(region).ResourcesFound;
+    const auto isShown = [&](const auto& entry) {
+        return Merchandises.TryGet(entry.Key) && GameSim->Regions->GetResourcesFound(region, entry.Key) > 0;
+    };
+    const TPoint first = GetFirstMark(region, int(std::ranges::count_if(found, isShown)));
     const int level = FrontEnds.GetFED("MAINMAP")->Z + aboveMap;
     int mark = 0;
-    for (const auto& [merchandise, listed] : GameSim->Regions->GetItem(region).ResourcesFound) {
+    for (const auto& [merchandise, listed] : found) {
         const TMerchandise* good = Merchandises.TryGet(merchandise);
         const int sites = GameSim->Regions->GetResourcesFound(region, merchandise);
         if (!good || sites <= 0) continue;
-        if (mark == mostInRegion || used == MostMarks) return;
+        if (mark == MostInRegion || used == MostMarks) return;
         const TPoint shift = GetMarkShift(mark++);
         const int uid = GetSlotUID(PanelSlot::Resource, used++);
         constexpr int signX = 5, signY = 3;
@@ -56,8 +86,8 @@ void AddResources(TListThings& list, int region, int& used) {
                           .FrontEndUID = FrontEndUID("MAINMAP"),
                           .Subspace = region,
                           .Level = level,
-                          .X = middle.X + shift.X,
-                          .Y = middle.Y + shift.Y,
+                          .X = first.X + shift.X,
+                          .Y = first.Y + shift.Y,
                           .Picture = Concat("cadran_0", sites, ".png"),
                           .EltType = EltType::Resource,
                           .Pickable = true})

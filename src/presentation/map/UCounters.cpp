@@ -21,18 +21,6 @@ bool IsOverOwnGroup(const TGroup& dragged) {
     return player && under != dragged.UID && player->GetGroupByUID(under);
 }
 
-TColor Brightened(TColor color) {
-    const auto brighter = [](int channel) { return (3 * channel + Pulse()) / 4; };
-    const TColorParts parts = SplitRGBA(color);
-    return MakeRGBA(brighter(parts.Red), brighter(parts.Green), brighter(parts.Blue), parts.Alpha);
-}
-
-/// One is the headquarters of the other's army, and that one is selected.
-bool BelongsToSelectedArmy(const TGroup& group) {
-    const TGroup* selected = GetSelGroup();
-    return selected && selected != &group && (selected->GetGHQGroup() == &group || group.GetGHQGroup() == selected);
-}
-
 int CountBullets(const TGroup& group) {
     constexpr double unitsPerBullet = 5;
     const int units = group.CountLineUnits(CountUnitsBy::Size) + group.CountSupportUnits(CountUnitsBy::Size);
@@ -52,7 +40,6 @@ TCounterPainter::TCounterPainter(TListThings& list, const TGroup& group, const T
         Color = LimitAlpha(Color, FadedAlpha);
         Screen.Drag.MergeCursor = Screen.Drag.MergeCursor || !group.IsTabOpen();
     }
-    if (&group == GetSelGroup()) Color = Brightened(Color);
 }
 
 std::optional<TPoint> TCounterPainter::FindPlace(int index) const {
@@ -88,10 +75,25 @@ void TCounterPainter::AddLayerAt(TPoint place, std::string_view picture, TColor 
 
 // --- Colours and pictures
 
+TColor Pulsing(TColor color) {
+    const auto brighter = [](int channel) { return (3 * channel + Pulse()) / 4; };
+    const TColorParts parts = SplitRGBA(color);
+    return MakeRGBA(brighter(parts.Red), brighter(parts.Green), brighter(parts.Blue), parts.Alpha);
+}
+
+bool BelongsToSelectedArmy(const TGroup& group) {
+    const TGroup* selected = GetSelGroup();
+    return selected && selected != &group && (selected->GetGHQGroup() == &group || group.GetGHQGroup() == selected);
+}
+
+TColor GetPulsingColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor) {
+    const int glow = Pulse() / 2; // the pale figure stays to be seen
+    return BelongsToSelectedArmy(group) ? MakeRGBA(255, glow, glow, SplitRGBA(counterColor).Alpha)
+                                        : GetNationColorOf(group, def, counterColor);
+}
+
 TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor) {
     const int alpha = SplitRGBA(counterColor).Alpha;
-    const int glow = Pulse() / 2; // the pale figure stays to be seen
-    if (BelongsToSelectedArmy(group)) return MakeRGBA(255, glow, glow, alpha);
     const TFaction* faction = group.GetFaction();
     const TSubUnit* commander = group.GetCommander();
     TColor color = commander ? commander->GetModel().Color : NotGiven;

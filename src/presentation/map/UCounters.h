@@ -74,8 +74,7 @@ public:
     void AddLayerAt(TPoint place, std::string_view picture, TColor color);
     std::optional<TPoint> FindPlace(int index) const;
 
-    /// Of the picture as a whole: it pulses when the group is selected.
-    TColor Color;
+    TColor Color; ///< of the picture as a whole
     int Level;
     bool IsHovered, IsDragged;
     TGameElt* Elt = nullptr;
@@ -89,6 +88,12 @@ private:
 
 /// The colour of the nation, as the part of a counter that is tinted shows it.
 TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor);
+/// The same, but red while the group belongs to the selected army: for counters without a rim of their own.
+TColor GetPulsingColorOf(const TGroup& group, const TUnitDef* def, TColor counterColor);
+/// One is the headquarters of the other's army, and that one is selected.
+bool BelongsToSelectedArmy(const TGroup& group);
+/// Of what is selected: darker for a moment, again and again.
+TColor Pulsing(TColor color);
 /// "Army..." or "Fleet..." by the troops that it shows, or how they travel.
 std::string GetCounterFigure(const TGroup& group, const TUnitDef* def);
 bool IsRiverMove(const TGroup& group);

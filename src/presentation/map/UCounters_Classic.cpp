@@ -1,6 +1,7 @@
 // The classic counter, with bullets for its strength, and the one that stands a model on its card.
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/map/UCounters.h"
@@ -63,13 +64,14 @@ std::string GetClassicFlag(const TFactionDef& nation, bool isLand) {
 
 TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, const TCounterStruc& from) {
     TCounterPainter paint(list, group, from);
+    if (&group == GetSelGroup()) paint.Color = Pulsing(paint.Color);
     const bool wide = LooksLikeFleet(group);
     const TLook& look = wide ? FleetLook : ArmyLook;
     if (!paint.IsDragged) AddPlainGameElt(list, from.Level - 1, from.Place.X, from.Place.Y, look.Shadow, from.Color);
 
     paint.Begin(-1, paint.IsHovered ? look.HoveredFrame : look.Frame);
     const TPoint back = paint.FindPlace(Back).value_or(TPoint{});
-    paint.AddLayerAt(back, look.Back, GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color));
+    paint.AddLayerAt(back, look.Back, GetPulsingColorOf(group, FindStrongestDefOfKind(group), paint.Color));
     paint.AddLayerAt(back + paint.FindPlace(Figure).value_or(TPoint{}),
                      GetCounterFigure(group, FindDefOnCounter(group)), paint.Color);
     if (group.IsGHQStack() || group.IsHQStack())
@@ -112,6 +114,7 @@ int GetModelFacing(const TGroup& group) {
 
 TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const TCounterStruc& from) {
     TCounterPainter paint(list, group, from);
+    if (&group == GetSelGroup()) paint.Color = Pulsing(paint.Color);
     const bool wide = LooksLikeFleet(group);
     const TPoint back = paint.FindPlace(Back3D).value_or(TPoint{});
     const auto onBack = [&](int place) {
@@ -126,7 +129,7 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
 
     paint.Begin(Back3D, "Army_Back_3D.png");
     paint.AddLayerAt(onBack(Mask3D), "Army_Mask_3D.png",
-                     LimitAlpha(GetNationColorOf(group, FindStrongestDefOfKind(group), paint.Color), 150));
+                     LimitAlpha(GetPulsingColorOf(group, FindStrongestDefOfKind(group), paint.Color), 150));
     paint.AddLayerAt(onBack(Bullets3D), GetStrengthBullets3DPicture(group), paint.Color);
     if (!paint.IsDragged) {
         const TPoint number = from.Place + paint.FindPlace(Number3D).value_or(TPoint{});

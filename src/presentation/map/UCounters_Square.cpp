@@ -2,6 +2,7 @@
 // symbols in their place.
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
@@ -56,6 +57,7 @@ public:
         AddPanel(inFull && Paint.IsHovered ? "leftpanel_HL" : "leftpanel");
         Paint.AddLayerAt(Paint.FindPlace(Figure).value_or(TPoint{}), GetCounterFigure(Group, FindDefOnCounter(Group)),
                          Paint.Color);
+        if (inFull) AddRim();
         if (inFull) AddFigures();
         return {Paint.Elt, Wide};
     }
@@ -67,6 +69,14 @@ private:
     void AddPanel(std::string_view panel) {
         Paint.AddLayerAt({}, Concat(Prefix(), panel, ".png"),
                          GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
+    }
+
+    /// Of the selected force, and a thin one of the others in its army.
+    void AddRim() {
+        if (&Group == GetSelGroup())
+            Paint.AddLayerAt({}, Concat(Prefix(), "chosen.png"), Pulsing(Paint.Color));
+        else if (BelongsToSelectedArmy(Group))
+            Paint.AddLayerAt({}, Concat(Prefix(), "related.png"), Paint.Color);
     }
 
     void AddFigures() {
@@ -153,7 +163,7 @@ TCounterElt ExportGroupSymbolNATO(TListThings& list, const TGroup& group, const 
     const int strength = GetIntelLevel(group) < StackVisibility::Strength ? 0 : from.Strength;
     const std::string_view size = strength >= 500 ? "100" : strength < 250 ? "50" : "75";
     TCounterPainter paint(list, group, from);
-    paint.Color = GetNationColorOf(group, FindStrongestDef(group), from.Color);
+    paint.Color = GetPulsingColorOf(group, FindStrongestDef(group), from.Color);
     paint.Begin(Body, Concat("Background_Symbol", size, ".png"));
     paint.AddLayerAt({}, Concat("Infantry_Symbol", size, ".png"),
                      group.IsGHQStack()  ? colParchment

@@ -49,7 +49,7 @@ TPoint FindPlace(int width, int height) {
 } // namespace
 
 void TMapKey::Note(const TFill& fill) {
-    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.Color);
+    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
     if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, fill.Second);
     if (fill.IsStriped && !Stripes) Stripes = fill.Color;
 }

@@ -84,7 +84,7 @@ TMaybeFill FillBySupply(const TShownRegion& shown) {
     if (shown.View->Contested || shown.View->GetOwnerControl() < supMinCtrlForMoving)
         return Plain(WithAlpha(colOvlSupLow, alpha)).As(Closed);
     if (!shown.View->FindDepot()) return {};
-    return Plain(Pulsing(WithAlpha(colOvlSupHigh, alpha))).As(HasDepot);
+    return Plain(Pulsing(WithAlpha(colOvlSupHigh, alpha))).As(HasDepot).InKeyAs(WithAlpha(colOvlSupHigh, alpha));
 }
 
 /// What a region is to a nation.
@@ -93,7 +93,8 @@ enum class Prize { Held, Wanted, Points, Count };
 TFill FillPrize(const TFaction& nation, Prize prize, TColor color) {
     constexpr int alpha = 200;
     return Plain(prize == Prize::Points ? color : Pulsing(color, alpha), alpha)
-        .As(nation.DefUID * int(Prize::Count) + int(prize));
+        .As(nation.DefUID * int(Prize::Count) + int(prize))
+        .InKeyAs(color);
 }
 
 std::string NamePrize(int meaning) {
@@ -305,7 +306,7 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
     if (!first || first == &shown.Player) return {};
     constexpr int alpha = 175;
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
-    const int depth = std::min(2 * std::abs(relation), 100); // most feelings are mild
+    const int depth = std::min(3 * std::abs(relation) / 2, 100); // most feelings are mild
     const TColor color = Mix(relation < 0 ? FoeColor : FriendColor, depth, IndifferentColor, 100 - depth);
     return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
@@ -324,7 +325,7 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 175, little = 34, much = 67;
     if (!shown.IsLand) return {};
-    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(colEco_CanNotBeB).As(int(Hold::NoColony));
+    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(Clear).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
     if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)

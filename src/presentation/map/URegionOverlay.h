@@ -17,9 +17,14 @@ struct TFill {
     TColor Color = 0, Second = 0;
     bool IsStriped = false;
     int Meaning = NoUID, SecondMeaning = NoUID; ///< what the map's key says of the colours; see TTheme
+    TColor InKey = 0;                           ///< of a colour that pulses: how the key shows it
 
     TFill As(int meaning) && {
         Meaning = meaning;
+        return *this;
+    }
+    TFill InKeyAs(TColor color) && {
+        InKey = color;
         return *this;
     }
 };

@@ -57,7 +57,7 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
         kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
     constexpr int densest = 150; // the land stays to be seen
-    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept, densest)).As(Possible);
+    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept, densest)).As(Possible).InKeyAs(kept);
     // Hardly any decision is for the sea, and a red one would draw all eyes.
     return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
 }
