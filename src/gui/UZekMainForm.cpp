@@ -10,7 +10,7 @@
 namespace {
 
 /// The widths from which on a window shows the picture of that key.
-constexpr int PictureWidths[] = {1024, 1280, 1440, 1600, 1920};
+constexpr int PictureWidths[] = {1024, 1280, 1366, 1440, 1600, 1920};
 
 /// The letters before the names of the storage values, which sort them in a form designer.
 constexpr std::string_view StorageLetters = "abcdefghijklmnop";
@@ -94,6 +94,11 @@ void TZekMainForm::TakePicture(std::string_view picture) {
     Height = PictureHeight(picture) - Fold.Height;
 }
 
+void TZekMainForm::FitPicture() {
+    const std::string_view picture = PlainBox ? NoPicture : ChoosePicture();
+    if (picture != CurrentPicture && picture != NoPicture) TakePicture(picture);
+}
+
 void TZekMainForm::SetFold(TFold fold) {
     Height += Fold.Height - fold.Height;
     Fold = fold;
@@ -101,8 +106,7 @@ void TZekMainForm::SetFold(TFold fold) {
 
 void TZekMainForm::Export(TListThings& list) {
     HoverTag = -1;
-    const std::string_view picture = PlainBox ? NoPicture : ChoosePicture();
-    if (picture != CurrentPicture && picture != NoPicture) TakePicture(picture);
+    FitPicture();
     CalcAbsolutePos();
     AbsoluteX += OffsetX + DragShiftX;
     AbsoluteY += OffsetY + DragShiftY;
@@ -113,7 +117,7 @@ void TZekMainForm::Export(TListThings& list) {
                                         .Level = Layer,
                                         .X = AbsoluteX,
                                         .Y = AbsoluteY,
-                                        .Picture = picture,
+                                        .Picture = PlainBox ? NoPicture : ChoosePicture(),
                                         .Pickable = true});
     thing.Fold = Fold;
     if (PlainBox) AddCard(thing, Width, Height, BoxRim, BoxFill);

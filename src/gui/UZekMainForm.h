@@ -22,6 +22,8 @@ public:
     std::string CurrentPicture; ///< the one shown last; a form is as large as its picture
     /// Leaves out the rows of a list that has no more to show. What stands below them moves up.
     void SetFold(TFold fold);
+    /// Takes the size of the picture for this width of the screen: the next frame does, and who lays out before it.
+    void FitPicture();
     const TFold& GetFold() const { return Fold; }
     int OffsetX = 0, OffsetY = 0;
     int DragShiftX = 0, DragShiftY = 0;
@@ -59,6 +61,6 @@ private:
 
     TFold Fold;
     std::vector<TZekDxComponent*> Items;   ///< by name
-    std::array<std::string, 5> BackImages; ///< for 1024, 1280, 1440, 1600 and 1920 pixels and up
+    std::array<std::string, 6> BackImages; ///< for 1024, 1280, 1366, 1440, 1600 and 1920 pixels and up
     std::array<std::string, 16> StorageValues;
 };

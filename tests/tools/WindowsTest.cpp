@@ -129,7 +129,7 @@ TEST(Windows, WhatLiesOnTopIsDrawnAndClickedFirst) {
 }
 
 TEST(Windows, APanelThatGrowsShowsWhatFitsAndKeepsItsEdges) {
-    const TMade made = Make("== GUIStackPanel anchor=DownLeft widths=400|500|600|700|800 store1=@btnUnit\n"
+    const TMade made = Make("== GUIStackPanel anchor=DownLeft widths=400|500|550|600|700|800 store1=@btnUnit\n"
                             "row style=Panel *x60\n"
                             "  button btnLeft 30x20\n"
                             "  repeat 7 *x gap=10 button btnUnit# 90x20\n"
@@ -139,6 +139,7 @@ TEST(Windows, APanelThatGrowsShowsWhatFitsAndKeepsItsEdges) {
     EXPECT_THAT(Widget(made, "GUIStackPanel", "btnRight"),
                 HasSubstr("Left = 0\r\n    Top = 20\r\n    ZekAnchors = aaTopRight"));
     EXPECT_EQ(made.Pictures.Orders().at("GUISTACKPANEL_BACK1280").Width, 500);
+    EXPECT_EQ(made.Pictures.Orders().at("GUISTACKPANEL_BACK1366").Width, 550) << "with as many units as at 1280";
     EXPECT_THAT(made.Files.at("FrontEnd/GUIStackPanel.dfm"), HasSubstr("BG1920 = 'GUIStackPanel_Back1920.png'"));
 }
 

@@ -27,7 +27,7 @@ constexpr TElementKind Kinds[] = {
     {"space", TUse::Box, "", ""},
     {"art", TUse::Box, "", "icon figure"},
     {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
-    {"button", TUse::Widget, "closes toggle checked shadow", "text font color looks icon figure picture"},
+    {"button", TUse::Widget, "closes toggle checked shadow", "text font color align looks icon figure picture"},
     {"image", TUse::Widget, "fixed", "picture color icon figure"},
     {"check", TUse::Widget, "", "text font color"},
     {"radio", TUse::Widget, "boxed", "text font color items columns selected"},

@@ -64,15 +64,16 @@ void TPlacement::LayOutForAllWidths(TLooks& looks) {
     if (Window.Has("widths"))
         for (const std::string& width : Split(Window.Text("widths"), '|'))
             Widths.push_back(ToNumber(width, Window.Place));
-    if (!Widths.empty() && Widths.size() != std::size(ScreenClasses))
-        throw TSlip(Window.Place, "expected five widths, for screens of 1024, 1280, 1440, 1600 and 1920 pixels");
+    if (!Widths.empty() && Widths.size() != std::size(ScreenWidths))
+        throw TSlip(Window.Place, "expected six widths, for screens of 1024, 1280, 1366, 1440, 1600 and 1920 pixels");
     if (Widths.empty()) Widths.push_back(0);
     for (const int width : Widths) {
         LayOut(Window, width);
-        const std::string suffix = width == 0 ? "" : std::to_string(ScreenClasses[Backs.size()]);
+        const int screen = width == 0 ? 0 : ScreenWidths[Backs.size()];
+        const std::string suffix = screen == 0 ? "" : std::to_string(screen);
         Backs.push_back(looks.OrderBack(Window.Name + "_Back" + suffix + ".png", Window));
         for (TPlacedWidget& widget : Widgets) widget.Boxes.push_back(widget.Element->Box);
-        CountWhatFits();
+        if (screen != WidthWithoutClass) CountWhatFits();
     }
     for (TPlacedWidget& widget : Widgets) Follow(widget);
 }

@@ -6,7 +6,9 @@
 namespace makegame {
 
 /// A window that is wider on wider screens has a width for each of these. Narrower screens take the first.
-inline constexpr int ScreenClasses[] = {1024, 1280, 1440, 1600, 1920};
+/// What a window can have a width of its own for. The stored values know no class for 1366: it counts as 1280 there.
+inline constexpr int ScreenWidths[] = {1024, 1280, 1366, 1440, 1600, 1920};
+inline constexpr int WidthWithoutClass = 1366;
 inline constexpr int StorageValues = 16;
 
 struct TPlacedWidget {
@@ -27,7 +29,7 @@ public:
     TPlacement(TElement& window, TLooks& looks);
 
     std::vector<TPlacedWidget> Widgets;
-    std::vector<std::string> Backs;       ///< one, or one for each class of screens
+    std::vector<std::string> Backs;       ///< one, or one for each width of the screen
     std::map<int, std::string> FitCounts; ///< by the number of the storage value
 
 private:

@@ -192,6 +192,7 @@ private:
         TextOption("Caption", element, "text");
         WriteFont(element);
         if (element.Has("ticked")) Key("CaptionAlign", "taLeftJustify");
+        Choice("CaptionAlign", element, "align", {{"center", ""}, {"right", "taRightJustify"}});
         if (element.Has("closes")) Key("ModalResult", 2);
         Switch("TwoStates", element, "toggle");
         Switch("Checked", element, "checked");
@@ -352,8 +353,7 @@ private:
         Indent = "    ";
         if (backs.front() != NoPicture) PictureKey("BackImage", backs.front());
         if (backs.size() > 1)
-            for (std::size_t i = 0; i < backs.size(); ++i)
-                PictureKey("BG" + std::to_string(ScreenClasses[i]), backs[i]);
+            for (std::size_t i = 0; i < backs.size(); ++i) PictureKey("BG" + std::to_string(ScreenWidths[i]), backs[i]);
         Key("GameState", std::string(state.Name));
         WriteAnchor();
         Switch("Grows", Window, "grows");
