@@ -155,7 +155,7 @@ TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
     EXPECT_EQ(group()->GetROE(), Engagement::Evasive);
     p.Click("GUIStackPanel.btnSubPosture1");
     EXPECT_EQ(group()->GetROE(), Engagement::Normal);
-    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Posture: " + PostureLabel(1)));
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Posture: " + LowerCase(PostureLabel(1))));
     p.Click("GUIStackPanel.btnSubROE0");
     EXPECT_EQ(group()->Posture, Posture::Offensive);
     const int region = group()->StartSubSpace;

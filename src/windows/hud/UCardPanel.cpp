@@ -120,6 +120,16 @@ void TCardPanel::ShowMenu(std::string_view family, bool shown) const {
     ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Show(shown); });
 }
 
+void TCardPanel::SetMenuLooks(std::string_view menu, std::string_view family, std::string_view picture,
+                              bool isFiltering, std::string_view hint) const {
+    auto* button = Find<TZekGraphicButton>(menu);
+    if (!button) return;
+    SetLooks(*button, picture);
+    button->SetHint(hint);
+    const TZekGraphicButton* first = Button(family, 0);
+    if (isFiltering || (first && first->Visible)) button->SetDefaultImage(Concat(picture, "_on.png"));
+}
+
 void TCardPanel::SetLooks(TZekGraphicButton& button, std::string_view picture) {
     button.SetDefaultImage(Concat(picture, "_off.png"));
     button.SetOverImage(Concat(picture, "_hl.png"));

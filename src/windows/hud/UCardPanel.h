@@ -34,6 +34,9 @@ protected:
     void ShowMenu(std::string_view family, bool shown) const;
     /// The pictures of that name ending in "_off.png", "_hl.png" and "_on.png".
     static void SetLooks(TZekGraphicButton& button, std::string_view picture);
+    /// Of the button that unfolds the family: pressed while it is open, and while not all is shown.
+    void SetMenuLooks(std::string_view menu, std::string_view family, std::string_view picture, bool isFiltering,
+                      std::string_view hint) const;
 
     /// The selected entry follows when the list scrolls away from it. -1 for an empty list.
     int KeepInView(int entry, int count) const;

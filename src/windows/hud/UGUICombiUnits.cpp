@@ -4,6 +4,8 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UNumbers.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
 
@@ -11,6 +13,18 @@ namespace {
 
 constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 constexpr int Columns = 8;
+
+/// Of that part, or without one those who are in none.
+std::vector<const TSubUnit*> ListElements(const TUnit& unit, const TCombinedEntry* part) {
+    const auto isIn = [](const TCombinedEntry& entry, int uid) { return Contains(entry.ElementUIDs, uid); };
+    const std::vector<TCombinedEntry> parts = unit.GetCombinedEntries();
+    std::vector<const TSubUnit*> elements;
+    for (const TSubUnit* element : unit.Elements)
+        if (part ? isIn(*part, element->UID)
+                 : std::ranges::none_of(parts, [&](const TCombinedEntry& entry) { return isIn(entry, element->UID); }))
+            elements.push_back(element);
+    return elements;
+}
 
 } // namespace
 
@@ -25,16 +39,23 @@ void TGUICombiUnits::Fill() {
     SetText("lbTitle", Unit->GetDisplayName());
     const TSubUnit* leader = Unit->GetLeader();
     FillPlate(0, leader ? leader->GetModel().ShortName : Unit->GetDisplayName(), Unit->GetUnitDef());
+    FillFigures(0, ListElements(*Unit, nullptr));
     const std::vector<TCombinedEntry> entries = Unit->GetCombinedEntries();
     for (int entry = 0; entry < CountOf(entries); ++entry)
-        if (const TUnitDef* def = UnitDefs.TryGet(entries[entry].DefUID))
+        if (const TUnitDef* def = UnitDefs.TryGet(entries[entry].DefUID)) {
             FillPlate(entry + 1, entries[entry].Name, *def);
+            FillFigures(entry + 1, ListElements(*Unit, &entries[entry]));
+        }
     FitWindow(CountOf(entries) + 1);
 }
 
 void TGUICombiUnits::ClearPlates() const {
     for (std::string_view family : {"btnBack", "btnUnit", "btnUnitPlate", "btnNATO"})
         ForEach<TZekGraphicButton>(family, [](TZekGraphicButton& button, int) { Clear(button); });
+    for (std::string_view family : {"lbPower", "lbRank"})
+        ForEach<TZekLabel>(family, [](TZekLabel& label, int) { Clear(label); });
+    for (std::string_view family : {"imgGaugeA", "imgGaugeB"})
+        ForEach<TZekImage>(family, [](TZekImage& image, int) { Clear(image); });
     ForEach<TZekLabel>("lbUnit", [&](TZekLabel& label, int plate) {
         Clear(label);
         for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
@@ -50,7 +71,7 @@ void TGUICombiUnits::FillPlate(int plate, std::string_view name, const TUnitDef&
         return button;
     };
     // There may be more parts than plates.
-    TZekGraphicButton* back = setImages("btnBack", "Unit_Back_Short.png");
+    TZekGraphicButton* back = setImages("btnBack", "Unit_Back.png");
     if (!back) return;
     back->SetTint(GetPlateColor(Unit->GetUnitDef(), *Unit->GetFaction()));
     setImages("btnUnit", GetPlatePicture(def));
@@ -66,6 +87,21 @@ void TGUICombiUnits::FillPlate(int plate, std::string_view name, const TUnitDef&
                    Find<TZekImage>(CellName("imgNato", plate, place)), *abilities[place]);
 }
 
+void TGUICombiUnits::FillFigures(int plate, const std::vector<const TSubUnit*>& elements) const {
+    if (elements.empty() || plate >= CountFamily("lbPower")) return;
+    const auto sum = [&](auto value) { return Round(SumOver(elements, value)); };
+    if (const TSubUnit& first = *elements.front(); first.IsLeader() && elements.size() == 1) {
+        SetText(Concat("lbPower", plate),
+                Concat(first.StrategicRating(), "-", first.OffensiveRating(), "-", first.DefensiveRating()));
+        return SetText(Concat("lbRank", plate), first.GetRankTitle());
+    }
+    const int count = CountOf(elements), hits = sum([](const TSubUnit* element) { return element->Hits; });
+    SetText(Concat("lbPower", plate), std::to_string(sum(&TSubUnit::GetPower)));
+    SetImage(Concat("imgGaugeA", plate), GetUnitGaugeImage(MulDiv(hits, 100, std::max(1, sum(&TSubUnit::MaxHits)))));
+    SetImage(Concat("imgGaugeB", plate),
+             GetUnitCohesionImage(sum(&TSubUnit::GetEffectiveCohesion) / count, sum(&TSubUnit::MaxCohesion) / count));
+}
+
 /// The window is as large as its plates need, and stands over the panel of the force.
 void TGUICombiUnits::FitWindow(int plates) const {
     constexpr int padding = 12, gapAbovePanel = 8;
@@ -74,14 +110,9 @@ void TGUICombiUnits::FitWindow(int plates) const {
     if (!last || !widest) return;
     Root->PlainBox = true;
     Root->BoxRim = CardRimColor;
-    Root->BoxFill = CardColor;
-    Root->Width = widest->Left + widest->Width + padding;
+    Root->BoxFill = CardColor | MakeRGBA(0, 0, 0, 255);
+    const auto* remark = Find<TZekLabel>("lbRemark");
+    Root->Width = std::max(widest->Left + widest->Width, remark ? remark->Left + remark->DesignWidth : 0) + padding;
     Root->Height = last->Top + last->Height + padding;
-    if (auto* hint = Find<TZekLabel>("lbHint")) {
-        constexpr int gap = 6;
-        hint->Width = hint->DesignWidth = Root->Width - 2 * padding;
-        hint->Top = last->Top + last->Height + gap;
-        Root->Height = hint->Top + hint->GetTextHeight() + padding;
-    }
     Root->Left = std::min(LeftOfForm, std::max(RenderInfos.ScreenWidth - Root->Width - gapAbovePanel, 0));
 }

@@ -3,6 +3,7 @@
 
 #include "commands/states/UWindow.h"
 
+class TSubUnit;
 class TUnit;
 class TUnitDef;
 
@@ -19,6 +20,8 @@ private:
     void ClearPlates() const;
     void FitWindow(int plates) const;
     void FillPlate(int plate, std::string_view name, const TUnitDef& def) const;
+    /// The power and condition of the elements that belong to it.
+    void FillFigures(int plate, const std::vector<const TSubUnit*>& elements) const;
 
     const int LeftOfForm = Root->Left; ///< where the window stands unless it is too wide
     const TUnit* Unit = nullptr;       ///< only while its plates are filled

@@ -67,12 +67,9 @@ void TGUIDecisionsPanel::Init() {
 void TGUIDecisionsPanel::Fill() {
     if (!GameSim->PlayerFaction) return;
     const std::vector<const TRgnDecisionDef*> decisions = ListDecisions(Filters[Filter]);
-    if (auto* menu = Find<TZekGraphicButton>("btnFilterMenu")) {
-        SetLooks(*menu, Filters[Filter].Picture);
-        menu->SetHint(Filters[Filter].Hint);
-    }
-    SetTitle("lbPanelTitle", GetLocalString(Filter == 0 ? "strDecisionsTitleDiplomacy" : Filters[Filter].Hint),
-             CountOf(decisions));
+    SetMenuLooks("btnFilterMenu", "btnFilter", Filters[Filter].Picture, Filter != 0, Filters[Filter].Hint);
+    SetText("lbKind", GetLocalString(Filters[Filter].Hint));
+    SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
     const auto found = std::ranges::find(decisions, selected);
     const int entry = KeepInView(found == decisions.end() ? 0 : int(found - decisions.begin()), CountOf(decisions));

@@ -15,7 +15,7 @@
 namespace {
 
 /// What the form keeps for this window.
-enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5, LeftStored = 6 };
+enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5 };
 
 constexpr std::string_view LongTitleFontID = Font::Button;
 
@@ -43,8 +43,12 @@ TGUIInspector::TGUIInspector() : TGUIWindow("GUIInspector") {
 }
 
 void TGUIInspector::Init() {
-    Root->Left = GetStorageForWidth(LeftStored);
     Root->Top = GetStorageForWidth(BottomStored);
+    auto* panel = Widgets.Get<TZekMainForm>("GUIStackPanel"); // that of units to raise is as wide
+    if (!panel) return;
+    panel->FitPicture();
+    const bool isBeside = Root->Top == 0;
+    Root->Left = panel->Left + panel->Width - (isBeside ? 0 : Root->Width);
 }
 
 void TGUIInspector::Fill() {
@@ -69,7 +73,8 @@ std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
 }
 
 void TGUIInspector::Warn(const TRow& row) {
-    row.Text->FontColor = BadColor;
+    constexpr TColor clearRed = MakeRGBA(240, 138, 112, 255); // for small letters on slate
+    row.Text->FontColor = clearRed;
     row.Text->SetCaption("! " + row.Text->GetCaption());
 }
 
@@ -163,20 +168,19 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
     int place = 0;
     for (const auto& [modelUID, quota] : player.GetUpgradedModelList(def)) {
         const TModel* model = Models.TryGet(modelUID);
-        for (int count = 0; model && count < quota; ++count) {
-            const auto row = GetRow(place++);
-            if (!row) return;
-            const std::string hint = GetModelInfoText(*model);
-            row->Back->SetAllImages(DamagePicture(100));
-            row->Back->SetHint(hint);
-            SetPicture(*row, model->ImageID, BackWidth);
-            // No game object: a definition of a unit, which can be dragged beside it, may have the same UID.
-            OnClick(*row->Picture, [model] {
-                if (inoModelDetailsStyle > 0) ToggleModelDetail(*model);
-            });
-            row->Picture->SetHint(hint);
-            row->Text->SetCaption(model->Name);
-        }
+        if (!model || quota < 1) continue;
+        const auto row = GetRow(place++);
+        if (!row) return;
+        const std::string hint = GetModelInfoText(*model);
+        row->Back->SetAllImages(DamagePicture(100));
+        row->Back->SetHint(hint);
+        SetPicture(*row, model->ImageID, BackWidth);
+        // No game object: a definition of a unit, which can be dragged beside it, may have the same UID.
+        OnClick(*row->Picture, [model] {
+            if (inoModelDetailsStyle > 0) ToggleModelDetail(*model);
+        });
+        row->Picture->SetHint(hint);
+        row->Text->SetCaption(quota == 1 ? model->Name : Concat(quota, " x ", model->Name));
     }
     ShowPrice(price, place + 1);
 }

@@ -25,7 +25,7 @@ private:
     std::optional<TRow> GetRow(int row) const;
     /// Red, and marked for those who can't tell it from green.
     static void Warn(const TRow& row);
-    /// In the middle of its column, which is that wide; the text follows it.
+    /// In the middle of a column that is that wide; the text follows it.
     static void SetPicture(const TRow& row, std::string_view picture, int width);
     void SetTitles(std::string_view first, std::string_view second, std::string_view third) const;
     void SetBack(int elements) const;
@@ -40,6 +40,9 @@ private:
     // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
     void ShowStackStatus(const TGroup& group) const;
     void SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const;
+    /// With a gauge at the right edge.
+    void SetGauge(int row, std::string_view picture, std::string_view gauge, std::string_view text,
+                  std::string_view hint) const;
     void ShowCommand(const TGroup& group) const;
     void ShowStores(const TGroup& group) const;
     void ShowMobility(int row, const TGroup& group) const;

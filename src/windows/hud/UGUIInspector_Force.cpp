@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int SignWidth = 20;
+
 std::string Tell(std::string_view key, std::initializer_list<TLocalArgument> values) {
     return FormatLocal(GetLocalString(key), values);
 }
@@ -50,17 +52,27 @@ std::string DescribeCommander(const TGroup& group) {
 } // namespace
 
 void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
-    constexpr int pictureWidth = 66; // of the gauges
     const auto parts = GetRow(row);
     if (!parts) return;
-    SetPicture(*parts, picture, pictureWidth);
+    SetPicture(*parts, picture, SignWidth);
     parts->Picture->SetHint(hint);
     parts->Text->SetCaption(text);
 }
 
+void TGUIInspector::SetGauge(int row, std::string_view picture, std::string_view gauge, std::string_view text,
+                             std::string_view hint) const {
+    const auto parts = GetRow(row);
+    if (!parts) return;
+    SetFigure(row, picture, text, hint);
+    parts->Back->SetAllImages(picture);
+    parts->Back->SetHint(hint);
+    parts->Picture->SetAllImages(gauge);
+    parts->Picture->Left = parts->Text->Left + parts->Text->DesignWidth - PictureWidth(gauge);
+    parts->Picture->Top = parts->Back->Top + (PictureHeight(picture) - PictureHeight(gauge)) / 2;
+}
+
 std::string TGUIInspector::DescribeRatings(const TSubUnit& leader) {
-    return Concat(strCmdRatings, " ", leader.StrategicRating(), " - ", leader.OffensiveRating(), " - ",
-                  leader.DefensiveRating());
+    return Tell("strInspectorRatings", {leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating()});
 }
 
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
@@ -90,7 +102,10 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
 void TGUIInspector::ShowCommand(const TGroup& group) const {
     const int need = group.GetCommandNeed(), has = group.GetCommandCapacity();
     const int penalty = group.GetStackCmdPenaltyDefault();
-    SetFigure(0, group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png",
+    SetFigure(0,
+              !group.IsActivated() ? "ActivationOFF.png"
+              : penalty > 0        ? "ActivationShort.png"
+                                   : "ActivationON.png",
               penalty > 0 ? Tell("strInspectorCommandShort", {has, need, penalty})
               : need > 0  ? Tell("strInspectorCommand", {has, need})
                           : GetLocalString("strInspectorNoCommand"),
@@ -103,10 +118,10 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
     const auto tell = [&](std::string_view name, int type) {
         return Concat(GetLocalString(name), " ", percentShown(type), "%");
     };
-    SetFigure(1, GetSupplyIndicatorImage(percentShown(SupplyType::General)), tell("strGenSupply", SupplyType::General),
-              DescribeSupply(group));
-    SetFigure(2, GetAmmoIndicatorImage(percentShown(SupplyType::Ammo)), tell("strAmmoSupply", SupplyType::Ammo),
-              DescribeAmmo(group));
+    SetGauge(1, "icon-supply.bmp", GetSupplyIndicatorImage(percentShown(SupplyType::General)),
+             tell("strGenSupply", SupplyType::General), DescribeSupply(group));
+    SetGauge(2, "icon-ammo.bmp", GetAmmoIndicatorImage(percentShown(SupplyType::Ammo)),
+             tell("strAmmoSupply", SupplyType::Ammo), DescribeAmmo(group));
 }
 
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
@@ -123,9 +138,11 @@ void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
 void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
-    SetFigure(row, Concat("icon-posture", posture, ".bmp"), Tell("strInspectorPosture", {PostureLabel(posture)}),
+    SetFigure(row, Concat("icon-posture", posture, ".bmp"),
+              Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))}),
               GetLocalString("strInspectorPostureHint"));
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
-              EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule),
+              Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
+                   {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
               GetLocalString("strInspectorRuleHint"));
 }

@@ -179,16 +179,15 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
     for (const TRecruit& recruit : recruits)
         for (const std::string& origin : GetOrigins(*recruit.Def))
             if (!Contains(origins, origin)) origins.push_back(origin);
-    const auto look = [&](TZekGraphicButton& button, const std::string& origin) {
-        const std::string picture = origin.empty() ? "btnnatflt_all" : ByNation ? "Filter_" + origin : origin;
-        SetLooks(button, picture);
-        button.SetHint(DescribeOrigin(origin));
+    const auto pictureOf = [&](const std::string& origin) {
+        return origin.empty() ? "btnnatflt_all" : ByNation ? "Filter_" + origin : origin;
     };
     ForEach<TZekGraphicButton>("btnSecFilter", [&](TZekGraphicButton& button, int index) {
         const bool isOpen = Button("btnSecFilter", 0)->Visible;
         button.Show(isOpen && IsIndexOf(index, origins));
         if (!IsIndexOf(index, origins)) return;
-        look(button, origins[index]);
+        SetLooks(button, pictureOf(origins[index]));
+        button.SetHint(DescribeOrigin(origins[index]));
         OnClick(button, [this, origin = origins[index]] {
             PlaySoftTick();
             ShowMenu("btnSecFilter", false);
@@ -196,11 +195,8 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
             Update();
         });
     });
-    if (auto* menu = Find<TZekGraphicButton>("btnSecFilterMenu")) look(*menu, Origin);
-    if (auto* menu = Find<TZekGraphicButton>("btnFilterMenu")) {
-        SetLooks(*menu, GetTroopFilter(Kind).Picture);
-        menu->SetHint(GetTroopFilter(Kind).Hint);
-    }
+    SetMenuLooks("btnSecFilterMenu", "btnSecFilter", pictureOf(Origin), !Origin.empty(), DescribeOrigin(Origin));
+    SetMenuLooks("btnFilterMenu", "btnFilter", GetTroopFilter(Kind).Picture, Kind != 0, GetTroopFilter(Kind).Hint);
 }
 
 std::vector<std::string> TGUIRecruitPanel::GetOrigins(const TUnitDef& def) const {
@@ -240,7 +236,7 @@ void TGUIRecruitPanel::FillRallyPoints() {
             button->SetHint(
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
     }
-    SetVisible("btnOrderUnit", !RallyRegions.empty());
+    for (std::string_view part : {"btnOrderUnit", "lbGathers"}) SetVisible(part, !RallyRegions.empty());
     ShowRallyPlace();
 }
 
@@ -254,9 +250,8 @@ void TGUIRecruitPanel::ShowRallyPlace() const {
     const int right = label->Left + label->DesignWidth;
     label->Left = last->Left + last->Width + gap;
     label->Width = label->DesignWidth = right - label->Left;
-    const std::string text =
-        FormatLocal(GetLocalString("strGUI_RP_GathersIn"), {RegionDefs.Get(RallyRegions[RallyIndex])->Name});
-    label->SetCaption(FitTextToWidth(text, label->FontID, label->DesignWidth));
+    const std::string& place = RegionDefs.Get(RallyRegions[RallyIndex])->Name;
+    label->SetCaption(FitTextToWidth(place, label->FontID, label->DesignWidth));
 }
 
 void TGUIRecruitPanel::ChooseRallyPoint(int index) {

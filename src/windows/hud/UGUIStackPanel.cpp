@@ -128,8 +128,8 @@ void TGUIStackPanel::SpreadOrders() {
     place("btnSubPosture", shift * (roeWords + postureWords));
     LayOutMenus(); // puts the engagements where the form has them, or over the postures
     place("btnSubROE", HasWords * roeWords);
-    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
-        if (auto* button = Find<TZekGraphicButton>(name)) button->Left += shift * (roeWords + postureWords);
+    if (auto* line = Find<TZekImage>("imgOrdersLine")) line->Left += shift * (roeWords + postureWords);
+    PlaceRightArrows();
     const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {
         ForEach<TZekLabel>(family, [&](TZekLabel& label, int item) {
             const TZekGraphicButton* button = Button(buttons, item);
@@ -139,6 +139,16 @@ void TGUIStackPanel::SpreadOrders() {
     };
     placeWords("lbROE", "btnSubROE", roeWords);
     placeWords("lbPosture", "btnSubPosture", postureWords);
+}
+
+/// They stand beside the last plate. Their places count from the right.
+void TGUIStackPanel::PlaceRightArrows() const {
+    Root->FitPicture();
+    const TZekGraphicButton *first = Button("btnBack", 0), *second = Button("btnBack", 1);
+    if (!first || !second) return;
+    const int left = first->Left + VisiblePlates * (second->Left - first->Left);
+    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
+        if (auto* button = Find<TZekGraphicButton>(name)) button->Left = Root->Width - left - button->Width;
 }
 
 void TGUIStackPanel::Fill() {

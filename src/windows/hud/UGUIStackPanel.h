@@ -24,6 +24,7 @@ private:
     TZekGraphicButton* Button(std::string_view family, int index) const;
     void BindCommands();
     void SpreadOrders();
+    void PlaceRightArrows() const;
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);

@@ -106,7 +106,7 @@ void TGUIStackPanel::ToggleMenu(Menu menu) {
 /// The forces of allies can only be looked at.
 void TGUIStackPanel::ShowCommands() const {
     const bool obeys = GetCommandedGroup();
-    for (std::string_view button : {"btnSentry", "btnStackSplit"}) SetVisible(button, obeys);
+    for (std::string_view part : {"btnSentry", "btnStackSplit", "imgOrdersLine"}) SetVisible(part, obeys);
     for (std::string_view button : PageButtons) SetVisible(button, obeys);
     for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, obeys && !inoFlatUI);
     const auto show = [&](std::string_view family, Menu of) {

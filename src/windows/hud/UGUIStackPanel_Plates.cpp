@@ -49,7 +49,8 @@ void TGUIStackPanel::ClearPlates() const {
             Clear(button);
             button.SetCaption("");
         });
-    ForEach<TZekLabel>("lbUnit", [](TZekLabel& label, int) { Clear(label); });
+    for (std::string_view family : {"lbUnit", "lbRank"})
+        ForEach<TZekLabel>(family, [](TZekLabel& label, int) { Clear(label); });
     for (std::string_view family : {"imgXP", "imgChevronBack", "imgChevron", "imgLock"})
         ForEach<TZekImage>(family, [](TZekImage& image, int) { Clear(image); });
     ForEach<TZekGraphicButton>("btnBack", [&](TZekGraphicButton&, int plate) {
@@ -178,6 +179,7 @@ void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
         button->SetCaption(
             Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating()));
         button->SetHint(strCmdRatings);
+        SetText(Concat("lbRank", plate), leader.GetRankTitle()); // in the place of gauges
         return;
     }
     button->SetCaption(std::to_string(unit.GetPower()));
