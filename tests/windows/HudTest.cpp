@@ -568,6 +568,9 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     p.Click("GUIArmyOutliner.btLeaderFace01");
     ASSERT_NE(GetSelGroup(), nullptr);
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");
+    p.Wait(2);
+    for (const char* panel : {"GUIStackPanel", "GUIInspector"})
+        EXPECT_EQ(Get<TZekMainForm>(panel).GetPlaceOnScreen().Right, 1366) << panel << " leaves no strip of the map";
     p.Click("GUIArmyOutliner.btCorps0102");
     EXPECT_TRUE(GetSelGroup()->IsHQStack());
     p.Click("GUIArmyOutliner.btLeaderStar01");

@@ -137,7 +137,8 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderBack", "LeaderFlag.png");
     if (TZekGraphicButton* color = show("btLeaderColor", "LeaderFlagBack.png"))
         color->SetTint(GameSim->PlayerFaction->GetColor1());
-    show("btLeaderFace", group.GetCommanderUnit()->GetArmyImageName());
+    const std::string face = "Face_" + commander.Portrait;
+    show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
     SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
     SetText(PlateName("lbLeaderName", plate), commander.ShortName);
     const TFactionDef* nation = group.GetDisplayFaction();

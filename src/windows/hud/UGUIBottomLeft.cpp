@@ -92,7 +92,18 @@ void TGUIBottomLeft::SetStocks(const TRegion* view) const {
     const TRegionCmn* region = hasStores ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
     for (const char* widget : {"img_region_Supply", "lb_region_Supply", "img_region_Ammo", "lb_region_Ammo"})
         SetVisible(widget, region);
+    PlaceTerrain(!region);
     if (!region) return;
     SetText("lb_region_Supply", WriteFigure(region->SupplyStock));
     SetText("lb_region_Ammo", WriteFigure(region->AmmoStock));
+}
+
+void TGUIBottomLeft::PlaceTerrain(bool isAlone) const {
+    constexpr int edge = 12, besideSign = 26;
+    auto* sign = Find<TZekImage>("img_region_Weather", Missing::Ignore);
+    auto* label = Find<TZekLabel>("lb_region_Terrain", Missing::Ignore);
+    if (!sign || !label) return;
+    const int width = besideSign + TextWidthByFont(label->GetCaption(), label->FontID);
+    sign->Left = isAlone ? (Root->Width - width) / 2 : edge;
+    label->Left = sign->Left + besideSign;
 }

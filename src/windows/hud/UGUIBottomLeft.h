@@ -20,6 +20,8 @@ private:
     void ShowFilters(bool shown) const;
     void FillRegion() const;
     void SetStocks(const TRegion* view) const;
+    /// In the middle of the foot when no stocks stand beside it.
+    void PlaceTerrain(bool isAlone) const;
 
     int ShownRegion = NoUID, ShownOverlay = 0;
 };

@@ -117,17 +117,15 @@ void TGUIMsgCat::FillRow(int row, int entry) {
     const std::string text = RemoveChar(message.GetDisplayText(), '@');
     bool isCut = false;
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
-        const std::string number = Concat(entry + 1, "/", listed.size(), "  ");
-        const int room = label->DesignWidth - TextWidthByFont(number, label->FontID);
-        const std::string shown = ShortenSentence(text, label->FontID, room);
+        const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
         isCut = shown != text;
         const bool isImportant = message.DisplayKind == MessageDisplay::PopUp && !IsTableOfTurn(message);
         label->FontColor = StrToRGBA(Root->GetStorageValue(isImportant ? ImportantInk : PlainInk));
-        label->SetCaption(number + ColorNames(message, shown, label->FontColor));
+        label->SetCaption(ColorNames(message, shown, label->FontColor));
     }
     if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
         line->PlainHint = true;
-        line->SetHint(Concat(isCut ? text + "\xA7\xA7" : "", hint));
+        line->SetHint(Concat(entry + 1, "/", listed.size(), "\xA7", isCut ? text + "\xA7\xA7" : "", hint));
         line->ShowNormal();
         OnClick(*line, [this, index] { ClickMessage(index); });
     }

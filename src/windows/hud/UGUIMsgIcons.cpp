@@ -37,6 +37,17 @@ void SetIcon(TZekGraphicButton& icon, std::string_view word) {
     icon.SetDownImage(picture + "_OFF.png");
 }
 
+/// Signs of one kind are told apart by numbers.
+std::string GetNumberAmongLikes(const std::vector<int>& unread, int place) {
+    if (!IsIndexOf(place, unread)) return "";
+    const auto isAlike = [&](int index) {
+        return GetCategory(*FindPlayersMessage(index)) == GetCategory(*FindPlayersMessage(unread[place]));
+    };
+    const auto here = unread.begin() + place;
+    return std::ranges::count_if(unread, isAlike) > 1 ? std::to_string(std::count_if(unread.begin(), here, isAlike) + 1)
+                                                      : "";
+}
+
 std::string DescribeIcon(const TGameEvent& message) {
     return Concat(RemoveChar(message.GetDisplayText(), '@'), "\xA7", GetLocalString("strGUIMSG_ClickCenter"));
 }
@@ -50,6 +61,9 @@ void TGUIMsgIcons::Fill() {
         auto* icon = Find<TZekGraphicButton>(Concat("btnMsg", place + 1), Missing::Ignore);
         if (!icon) break;
         icon->Reset();
+        const std::string number = GetNumberAmongLikes(unread, place);
+        SetText(Concat("lbNumber", place + 1), number);
+        SetImage(Concat("imgNumber", place + 1), number.empty() ? NoPicture : "MessageNumber.png");
         if (IsIndexOf(place, unread)) FillMessage(*icon, unread[place]);
         if (place == 0 && unread.empty()) FillIdleForces(*icon);
         if (icon->OnClick) ++used;

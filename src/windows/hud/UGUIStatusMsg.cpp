@@ -9,6 +9,10 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 
+namespace {
+constexpr int TopBesideBar = 48;
+}
+
 /// It covers no more of the map than its text needs.
 void TGUIStatusMsg::Fill() {
     constexpr int padding = 20, mostWidth = 560, lineHeight = 24;
@@ -27,28 +31,43 @@ void TGUIStatusMsg::Fill() {
     Root->BoxRim = CardRimColor;
 }
 
-/// Below the bars; closer to them, or over the lower one, where a window or dialog begins there.
-int TGUIStatusMsg::GetTopOnMap() const {
-    constexpr int firstWindow = 110, lastDialog = 170, endOfBars = 86, topOnBar = 48, windowShadow = 12;
-    const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
-    int top = TopOnMap;
+std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place) {
+    constexpr int firstWindow = 110, lastDialog = 170;
+    std::optional<int> top;
     for (const TWindowRow& row : Windows.GetRows()) {
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
         if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;
-        const TRect place = form->GetPlaceOnScreen();
-        if (place.Left < left + Root->Width && place.Right > left && place.Top < TopOnMap + Root->Height &&
-            place.Bottom > TopOnMap)
-            top = std::min(top, place.Top + windowShadow - Root->Height);
+        const TRect taken = form->GetPlaceOnScreen();
+        if (taken.Left < place.Right && taken.Right > place.Left && taken.Top < place.Bottom &&
+            taken.Bottom > place.Top)
+            top = std::min(top.value_or(taken.Top), taken.Top);
     }
-    return top >= endOfBars ? top : topOnBar;
+    return top;
+}
+
+bool TGUIStatusMsg::FitsBesideBar() const {
+    const TGUIWindow* bar = OpenStates.IsInState(stTopBarUpg) ? Windows.Find(stTopBarUpg) : nullptr;
+    if (!bar || OpenStates.IsInState(stMPStatusWin)) return false;
+    const int left = RenderInfos.ScreenWidth - Root->Width;
+    return left > bar->GetRoot()->AbsoluteX + bar->GetRoot()->Width &&
+           !FindWindowAt({left, TopBesideBar, RenderInfos.ScreenWidth, TopBesideBar + Root->Height});
+}
+
+/// Below the bars; closer to them, or over the lower one, where a window or dialog begins there.
+int TGUIStatusMsg::GetTopOnMap() const {
+    constexpr int endOfBars = 86, topOnBar = 48, windowShadow = 12;
+    const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
+    const auto window = FindWindowAt({left, TopOnMap, left + Root->Width, TopOnMap + Root->Height});
+    const int top = window ? std::min(TopOnMap, *window + windowShadow - Root->Height) : TopOnMap;
+    return top >= endOfBars || !window ? top : topOnBar;
 }
 
 /// Large windows have their titles in its place on the map, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2;
     const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
-    const bool atBottom = IsLargeWindowOpen() || !onMap;
-    Root->Anchor = atBottom ? TAnchor::DownCenter : TAnchor::TopCenter;
-    Root->Top = atBottom ? -edge : GetTopOnMap();
+    const bool atBottom = IsLargeWindowOpen() || !onMap, besideBar = !atBottom && FitsBesideBar();
+    Root->Anchor = atBottom ? TAnchor::DownCenter : besideBar ? TAnchor::TopRight : TAnchor::TopCenter;
+    Root->Top = atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
 }

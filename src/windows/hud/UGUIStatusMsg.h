@@ -12,6 +12,10 @@ protected:
     void Fill() override;
 
 private:
+    /// The upper edge of a window or dialog that stands there.
+    static std::optional<int> FindWindowAt(const TRect& place);
+    /// At the right of the lower bar, where it covers next to nothing of the map.
+    bool FitsBesideBar() const;
     int GetTopOnMap() const;
 
     const int TopOnMap;

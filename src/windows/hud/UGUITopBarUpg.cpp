@@ -162,15 +162,15 @@ TGUITopBarUpg::TGUITopBarUpg() : TGUIWindow("GUITopBarUpg") {
 
 void TGUITopBarUpg::Fill() {
     if (!inoTopBarGUIExtra || !GameSim->PlayerFaction) return;
-    const auto mode =
+    const auto open =
         std::ranges::find_if(ModeRows, [](const TModeRow& row) { return GameStates.IsInState(row.State); });
-    const bool hasFigures = mode != std::end(ModeRows);
+    const TModeRow& mode = open == std::end(ModeRows) ? ModeRows[0] : *open; // the others have no figures of their own
     for (int i = 0; i < 3; ++i) {
-        const TIndicator told = hasFigures ? mode->Tell[i](*GameSim->PlayerFaction) : TIndicator{};
+        const TIndicator told = mode.Tell[i](*GameSim->PlayerFaction);
         SetText(Concat("lbMMI", i + 1), told.Label);
         auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
         if (!button) continue;
-        button->SetAllImages(hasFigures ? Concat(mode->Pictures, i + 1, ".png") : "blank");
+        button->SetAllImages(Concat(mode.Pictures, i + 1, ".png"));
         button->PlainHint = true;
         button->SetHint(told.Hint);
     }
