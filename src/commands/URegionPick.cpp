@@ -121,6 +121,7 @@ void FinishRegionPick() {
         RedeployGroup(*group, pick.Region);
     else
         RedeployUnit(*group, pick.Region);
+    ForecastMarches();
     for (std::string_view window : {"TGUIStackPanel", "TGUITopLeft"}) Display().RefreshWindow(window);
 }
 

@@ -300,7 +300,13 @@ void SetSpecOrder(int order, bool on) {
     SettleOrders(*group, order);
     if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
+    ForecastMarches();
     for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+}
+
+void ForecastMarches() {
+    for (TGroup* group : GameSim->PlayerFaction->Groups)
+        if (group->IsMoving()) group->CalcPathCosts();
 }
 
 bool IsGivingUp(const TGroup& group) {

@@ -19,6 +19,8 @@ bool IsSpecOrderGiven(const TGroup& group, int order);
 /// Gives the order, if it can be given, or takes it back. Some are carried out at once.
 void SetSpecOrder(int order, bool on);
 void ToggleSpecOrder(int order);
+/// The map tells the days of each march, which depend on who commands whom.
+void ForecastMarches();
 /// It is to disband or surrender, and does nothing else in this turn.
 bool IsGivingUp(const TGroup& group);
 /// Takes that back, if it was ordered.

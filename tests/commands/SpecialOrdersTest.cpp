@@ -158,6 +158,11 @@ TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     EXPECT_LT(days(), usual);
     p.GiveOrder(ForcedMarch);
     EXPECT_EQ(days(), usual);
+
+    p.Select("Royal Army");
+    p.ExpectBox("This costs", DialogButton::Yes);
+    p.GiveOrder(DismissGHQ);
+    EXPECT_GT(days(), usual) << "it is led worse without a headquarters";
 }
 
 /// Works come before the march, and whoever marches in step waits for the slowest.
