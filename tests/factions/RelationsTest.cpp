@@ -156,6 +156,19 @@ TEST_F(Relations, AnOptionHasDefaultsAndLevels) {
     EXPECT_EQ(feud.GetMainFamily(), "*War*");
 }
 
+TEST_F(Relations, WhatOnePartyGetsTheOtherGives) {
+    constexpr std::pair<const char*, const char*> pairs[] = {
+        {"AskPassage", "GrantPassage"}, {"AskSupply", "GrantSupply"},       {"AskInvestment", "GrantInvestment"},
+        {"AskTroops", "OfferTroops"},   {"AskShips", "OfferShips"},         {"RecallTroops", "ReturnTroops"},
+        {"RecallShips", "ReturnShips"}, {"DefensivePact", "DefensivePact"}, {"StateVisit", "StateVisit"}};
+    for (const auto& [first, second] : pairs) {
+        const TDiplomacyDef &one = *DiplomacyDefs.Get(Id(Concat("dpl", first))),
+                            &other = *DiplomacyDefs.Get(Id(Concat("dpl", second)));
+        EXPECT_EQ(&DiplomacyDefs.GetCounterpart(one), &other) << first;
+        EXPECT_EQ(&DiplomacyDefs.GetCounterpart(other), &one) << second;
+    }
+}
+
 TEST_F(Relations, TensionAndAMotiveTogetherMakeWarLikely) {
     EXPECT_EQ(Cdv().GetChanceDOWAgainst(Stu()), 0);
     Cdv().AlterRelationship(Stu(), -60, RelationChange::Set);

@@ -88,7 +88,7 @@ TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) 
     Arrange();
     AcceptAll("MRV");
     Play();
-    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Peace on Our Terms")));
+    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Dictated Peace")));
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
 }
 

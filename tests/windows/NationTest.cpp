@@ -109,6 +109,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Screenshot("diplomacy-answer");
     p.Click("GUIDiplomacy.btReplyAcceptTreaty");
     p.ClickTreaty("Request for Passage");
+    p.Wait(2);
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::StartsWith("Their forces may march through our land."));
     p.Click("GUIDiplomacy.btReplyRejectTreaty");
 
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
@@ -156,7 +158,7 @@ TEST(Nation, AProposalIsAnsweredFromItsSign) {
 TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     TDiplomat p("AddDiploItem = MRV|$dplWar|NULL|150");
     p.Face("Mervanth");
-    p.Propose("Peace on Our Terms");
+    p.Propose("Dictated Peace");
     for (int tab = 0; tab < 5; ++tab) {
         p.Click(Concat("GUIDiplomacy.btnPropTab", tab));
         p.Wait(2);

@@ -253,3 +253,11 @@ void TDiplomacyDefList::Load() {
 const TDiplomacyDef* TDiplomacyDefList::GetByAttribute(std::string_view entry) const {
     return FindIf([&](const TDiplomacyDef& option) { return option.HasAttribute(entry); });
 }
+
+const TDiplomacyDef& TDiplomacyDefList::GetCounterpart(const TDiplomacyDef& option) const {
+    constexpr std::string_view get = "*Get", give = "*Give", kept = "*\1";
+    const std::string turned =
+        ReplaceAll(ReplaceAll(ReplaceAll(option.Attributes.Text(), get, kept), give, get), kept, give);
+    const TDiplomacyDef* found = FindIf([&](const TDiplomacyDef& other) { return other.Attributes.Text() == turned; });
+    return found && turned != option.Attributes.Text() ? *found : option;
+}

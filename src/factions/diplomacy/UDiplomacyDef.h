@@ -134,6 +134,9 @@ public:
 
     /// The first that has the attribute.
     const TDiplomacyDef* GetByAttribute(std::string_view entry) const;
+    /// What it is in the eyes of the other party, which gives what the first one gets: a request for passage is a grant
+    /// of passage to whoever is asked. The option itself where nothing else says it.
+    const TDiplomacyDef& GetCounterpart(const TDiplomacyDef& option) const;
 };
 
 extern TDiplomacyDefList DiplomacyDefs;

@@ -116,7 +116,8 @@ std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
 std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
     const std::string terms = request.GetProposalText();
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
-    return Concat(kind.Text, "\xA7", hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms);
+    return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7",
+                  hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms);
 }
 
 } // namespace
