@@ -153,6 +153,8 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
     ShowLink(place, hint, row);
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
+    if (auto* name = Find<TZekLabel>("lbRegionName" + place))
+        name->FontID = row.Numbers[MilControl] == 0 ? Font::Italic : Font::Button; // others hold it
     ShowName("lbRegionName" + place, row.Texts[Name]);
     ShowName("lbTransportLevel" + place, NetworkLabel(row.Numbers[Network]));
     ShowName("lbTerrainType" + place, row.Texts[TerrainName]);

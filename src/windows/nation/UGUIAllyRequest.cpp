@@ -92,12 +92,16 @@ void TGUIAllyRequest::Fill() {
 void TGUIAllyRequest::ShowAllies() {
     std::vector<TFaction*> allies = GameSim->PlayerFaction->GetMilitaryAllies();
     std::erase_if(allies, [](const TFaction* ally) { return !HeedsRequests(*ally); });
+    constexpr int behindTitle = 12, step = 40;
+    const auto* title = Find<TZekLabel>("lbTitle");
+    const int left = title ? title->Left + TextWidthByFont(title->GetCaption(), title->FontID) + behindTitle : 0;
     for (int place = 0;; ++place) {
         auto* flag = Find<TZekImage>(Concat("imgFlag", place + 1), Missing::Ignore);
         if (!flag) return;
         Clear(*flag);
         if (place >= CountOf(allies)) continue;
         flag->SetImage(GetRoundel(*allies[place]));
+        flag->Left = left + place * step;
         flag->SetHint(allies[place]->GetName());
         OnClick(*flag, [this, uid = allies[place]->UID] {
             AllyUID = uid;

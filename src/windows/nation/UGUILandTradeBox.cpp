@@ -228,7 +228,8 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[SellerSlot + row] = offer.IsOwn ? std::string(NoPicture) : offer.Seller->GetMiniFlagImage();
     Dataset[QuantitySlot + row] = WriteFigure(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
     Dataset[DealSlot + row] = WriteFigure(agreed);
-    Dataset[PriceSlot + row] = Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "");
+    Dataset[PriceSlot + row] = FormatLocal(GetLocalString("strGUILTB_Price"),
+                                           {Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "")});
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",

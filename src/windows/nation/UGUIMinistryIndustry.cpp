@@ -344,7 +344,10 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         SetVisible(CellOf(cell.Cell, row), true);
         SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
-    SetImage(CellOf("imgGood", row), row < GoodsOnTop ? good.ImageSmall : GetSmallSign(good));
+    SetImage(CellOf("imgGood", row), good.ImageSmall);
+    constexpr int asHighAsRow = 82; // in percent
+    if (auto* sign = Find<TZekImage>(CellOf("imgGood", row)); sign && row >= GoodsOnTop)
+        sign->ScalePercent = asHighAsRow;
     SetText(CellOf("lbGood", row), GetLocalString(good.DisplayName));
     BindOrders(row, good);
 }
