@@ -187,7 +187,7 @@ void TGUIObjectives::FillObjectives() {
     auto* key = Find("lbObjectivesKey");
     if (key && !regions.empty() && !flags.empty()) {
         const TZekImage& last = *flags[std::min(regions.size(), flags.size()) - 1];
-        key->Top = last.Top + last.Height + below;
+        key->Top = last.Top + last.Height * last.ScalePercent / NaturalSize + below;
     }
 }
 
@@ -197,7 +197,9 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     SetText(Concat("lbObj", place), region.Name);
     SetText(Concat("lbObjWorth", place), WriteFigure(GetPointsATurn(regionUID), Figure::Change));
     SetVisible(Concat("imgObjHeld", place), holder && IsSought(*holder, regionUID));
-    flag.SetImage(holder ? holder->GetMiniFlagImage() : "flag_contest.bmp");
+    constexpr int ofLarge = 60, ofSmall = 120; // in percent: both are as high as the row
+    flag.SetImage(holder ? holder->GetInspectorImage() : "flag_contest.bmp");
+    flag.ScalePercent = holder ? ofLarge : ofSmall;
     const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
     const std::string town = NameOfPlace(regionUID);
     const std::string hint = Concat(

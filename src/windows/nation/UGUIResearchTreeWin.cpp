@@ -42,6 +42,21 @@ std::string DescribeCostOfHurry(const TResearchDef& def) {
                : FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)});
 }
 
+std::string DescribeEffects(const TResearchDef& def) {
+    constexpr std::string_view colon = ": ";
+    Lines joined;
+    for (const std::string& line : SplitToList(def.GetFacModTexts(), BlockDelimiter)) {
+        const std::size_t end = line.find(colon);
+        std::string* last = joined.empty() || end == line.npos ? nullptr : &joined.back();
+        const std::size_t lastEnd = last ? last->find(colon) : std::string::npos;
+        if (lastEnd != std::string::npos && last->substr(lastEnd) == line.substr(end))
+            last->insert(lastEnd, Concat(", ", LowerCase(line.substr(0, 1)), line.substr(1, end - 1)));
+        else
+            joined.push_back(line);
+    }
+    return Join(joined, "\xA7");
+}
+
 std::string DescribeMinDate(const TResearchDef& def) {
     return def.MinDate.empty() || def.MinDate.starts_with("0000")
                ? ""
@@ -63,7 +78,7 @@ void TGUIResearchTreeWin::Fill() {
     SetText("lbTechName", GetLocalString(def->Name));
     SetText("lbTechText", GetLocalString(def->Text));
     SetText("lbTechMinDate", DescribeMinDate(*def));
-    ShowEffects(def->GetFacModTexts());
+    ShowEffects(DescribeEffects(*def));
     SetImage("imgTechProgress", GetProgressPicture(item ? item->Progress : 0));
     SetText("lbTechCost", item && item->IsMastered() ? "" : DescribeCostOfHurry(*def));
     SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"

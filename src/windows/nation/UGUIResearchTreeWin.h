@@ -36,5 +36,7 @@ private:
 std::string GetProgressPicture(int percent);
 /// "Hurry: 40 crowns a turn"
 std::string DescribeCostOfHurry(const TResearchDef& def);
+/// A line for each change; those that are alike share one: "Offensive fire, defensive fire: 10%".
+std::string DescribeEffects(const TResearchDef& def);
 /// "Not before January 1002", or nothing.
 std::string DescribeMinDate(const TResearchDef& def);
