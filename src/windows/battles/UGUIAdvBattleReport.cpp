@@ -160,6 +160,7 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
     for (int row = 0; row < VisibleRows; ++row) {
         const int widget = FirstRowOf(side) + row, entry = Root->ScrollPos + row - 1;
         ClearRow(widget);
+        SetVisible(Concat("imgRule", widget), entry < CountOf(units));
         if (entry < 0)
             FillLeaders(widget, all);
         else if (entry < CountOf(units))

@@ -99,6 +99,7 @@ bool TGUIBattleLog::FillArmy(std::string_view whose, TRecordSide side, int count
 void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withArmy) const {
     for (int index = 0; index < ShownFlags; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
+    SetVisible(Concat("imgRule", row), unit != nullptr);
     const TUnitDef* def = unit ? UnitDefs.TryGet(unit->UnitDefUID) : nullptr;
     if (auto* portrait = Find<TZekImage>(Concat("imgPortrait", row))) {
         constexpr int small = 44; // in percent

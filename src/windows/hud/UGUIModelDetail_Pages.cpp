@@ -161,7 +161,8 @@ TValues Various(const TSource& of) {
     const int home = of.Get(m.HomeArea, &TSubUnit::GetHomeArea);
     const int blockade = of.Get(0, &TSubUnit::GetBlockade);
 
-    add(true, "strIsSupport", std::string(YesOrNo(m.IsSupport)), "strGUIMDL_IsSupportHint");
+    const bool isLeader = m.IsLeaderOnly();
+    add(!isLeader, "strIsSupport", std::string(YesOrNo(m.IsSupport)), "strGUIMDL_IsSupportHint");
     add(of.E && of.E->SpawnerUID != NoUID, "strGUIMDL_IsSpawned", strYes, "strGUIMDL_IsSpawnedHint");
     add(true, "strPolice", Concat(of.Get(m.Police, &TSubUnit::Police)), "strGUIMDL_PoliceHint");
     add(blockade > 0, "strGUIMDL_Blockade", Concat(blockade), "strGUIMDL_BlockadeHint");
@@ -169,8 +170,10 @@ TValues Various(const TSource& of) {
     add(costs.Conscripts > 0, "strGUIMDL_Conscripts", Concat(costs.Conscripts), "strGUIMDL_ConscriptsHint");
     add(costs.Money > 0, "strGUIMDL_Money", Concat(costs.Money), "strGUIMDL_MoneyHint");
     add(costs.WSU > 0, "strGUIMDL_WSU", Concat(costs.WSU), "strGUIMDL_WSUHint");
-    add(true, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
-    add(true, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
+    add(!isLeader, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
+    add(!isLeader, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
+    add(isLeader && m.VPValue > 0, "strGUIMDL_VPLost", Concat(m.VPValue), "strGUIMDL_VPHint");
+    add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", Concat(m.POLValue), "strGUIMDL_MoraleHint");
     add(true, "strGUIMDL_UpkeepCoeff", Percent(m.UpkeepCoeff), "strGUIMDL_UpkeepCoeffHint");
     if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
     add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");

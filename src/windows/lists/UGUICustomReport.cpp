@@ -20,36 +20,33 @@ constexpr int TextSlot = 100;
 constexpr int DepthColumn = 6;
 
 struct THead {
-    const char *Picture, *Word, *Hint;
+    const char *Word, *Hint;
     int Slot;
 };
 constexpr int HeadCount = 8;
 using THeads = std::array<THead, HeadCount>;
 
-constexpr THeads LeaderHeads = {
-    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepNationEthnic", -TextSlot - 1},
-     {"CustRep_LdrName.png", "strReportHeadLeader", "strGUIcustRepName", -TextSlot - 2},
-     {"CustRep_LdrRank.png", "strReportHeadRank", "strGUIcustRepRank", -1},
-     {"CustRep_LdrCommand.png", "strReportHeadService", "strGUIcustRepLeaderCommand", -TextSlot - 3},
-     {"CustRep_LdrSeniority.png", "strReportHeadSeniority", "strSeniority", -2},
-     {"CustRep_LdrStrategic.png", "strReportHeadStrategy", "strStrategic", -3},
-     {"CustRep_LdrOffensive.png", "strReportHeadAttack", "strOffensive", -4},
-     {"CustRep_LdrDefensive.png", "strReportHeadDefence", "strDefensive", -5}}};
-constexpr THeads CommandHeads = {
-    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepNationEthnic", -AsCollected},
-     {"CustRep_CmdStackName.png", "strReportHeadForce", "strGUIcustRepName", -TextSlot - 2},
-     {"CustRep_LdrRank.png", "strReportHeadLevel", "strGUIcustRepCmdLevel", -AsCollected},
-     {"CustRep_CmdPower.png", "strReportHeadPower", "strGUIcustRepCbtPower", -2},
-     {"CustRep_CmdName.png", "strReportHeadCommander", "strGUIcustRepCmdName", -TextSlot - 3},
-     {"CustRep_CmdStaff.png", "strReportHeadStaff", "strGUIcustRepSubLeaders", -3},
-     {"CustRep_CmdSubs.png", "strReportHeadParts", "strGUIcustRepChildStacks", -4},
-     {"CustRep_CmdRegion.png", "strReportHeadRegion", "strGUIcustRepRegion", -TextSlot - 4}}};
-constexpr THeads ModifierHeads = {
-    {{"CustRep_FacTag.png", nullptr, "strGUIcustRepFacModIcon", -TextSlot - 1},
-     {"CustRep_FacModName.png", "strReportHeadModifier", "strGUIcustRepName", -TextSlot - 2},
-     {"CustRep_FacModKind.png", "strReportHeadKind", "strGUIcustRepFacModKind", -1},
-     {"CustRep_FacModText.png", "strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3},
-     {"CustRep_FacModEffect.png", "strReportHeadEffect", nullptr, 0}}};
+constexpr THeads LeaderHeads = {{{nullptr, "strGUIcustRepNationEthnic", -TextSlot - 1},
+                                 {"strReportHeadLeader", "strGUIcustRepName", -TextSlot - 2},
+                                 {"strReportHeadRank", "strGUIcustRepRank", -1},
+                                 {"strReportHeadService", "strGUIcustRepLeaderCommand", -TextSlot - 3},
+                                 {"strReportHeadSeniority", "strSeniority", -2},
+                                 {"strReportHeadStrategy", "strStrategic", -3},
+                                 {"strReportHeadAttack", "strOffensive", -4},
+                                 {"strReportHeadDefence", "strDefensive", -5}}};
+constexpr THeads CommandHeads = {{{nullptr, "strGUIcustRepNationEthnic", -AsCollected},
+                                  {"strReportHeadForce", "strGUIcustRepName", -TextSlot - 2},
+                                  {"strReportHeadLevel", "strGUIcustRepCmdLevel", -AsCollected},
+                                  {"strReportHeadPower", "strGUIcustRepCbtPower", -2},
+                                  {"strReportHeadCommander", "strGUIcustRepCmdName", -TextSlot - 3},
+                                  {"strReportHeadStaff", "strGUIcustRepSubLeaders", -3},
+                                  {"strReportHeadParts", "strGUIcustRepChildStacks", -4},
+                                  {"strReportHeadRegion", "strGUIcustRepRegion", -TextSlot - 4}}};
+constexpr THeads ModifierHeads = {{{nullptr, "strGUIcustRepFacModIcon", -TextSlot - 1},
+                                   {"strReportHeadModifier", "strGUIcustRepName", -TextSlot - 2},
+                                   {"strReportHeadKind", "strGUIcustRepFacModKind", -1},
+                                   {"strReportHeadReason", "strGUIcustRepFacModText", -TextSlot - 3},
+                                   {"strReportHeadEffect", nullptr, 0}}};
 
 constexpr const char* ColumnNames[] = {"EntityIcon", "EntityName", "Data1", "Data2",
                                        "Data3",      "Data4",      "Data5", "Data6"};
@@ -61,10 +58,10 @@ struct TColumn {
 constexpr std::array<TColumn, HeadCount> Columns[] = {
     {{{0, 50}, {50, 250}, {300, 70}, {370, 90}, {460, 90}, {550, 90}, {640, 90}, {730, 90}}},
     {{{0, 44}, {44, 306}, {350, 66}, {416, 80}, {496, 138}, {634, 80}, {714, 80}, {794, 150}}},
-    {{{0, 44}, {44, 166}, {210, 66}, {276, 190}, {466, 478}}}};
+    {{{0, 44}, {44, 162}, {206, 58}, {264, 240}, {504, 440}}}};
 
 /// All lines of a report together, and one of them.
-constexpr int RowsHeight = 420, LeastRow = 28, TallRow = 60, TreeStep = 44;
+constexpr int RowsHeight = 486, LeastRow = 28, TallRow = 60, TreeStep = 44;
 /// How high one may become in each report.
 constexpr int MostRow[] = {36, TallRow, 42};
 
@@ -145,10 +142,9 @@ void TGUICustomReport::BindHeads() {
         auto* button = Find<TZekGraphicButton>(Concat("btnHead", ColumnNames[index]));
         if (!button) continue;
         const THead& head = heads[index];
-        button->Show(head.Picture != nullptr);
+        button->Show(head.Hint || head.Word);
         button->SetHint(head.Hint ? GetLocalString(head.Hint) : "");
         button->DatasetIdx = head.Slot;
-        SetImage(Concat("img", ColumnNames[index], "Head"), head.Picture ? head.Picture : "blank");
         SetText(Concat("lb", ColumnNames[index], "Head"), head.Word ? GetLocalString(head.Word) : "");
     }
 }
@@ -163,7 +159,7 @@ void TGUICustomReport::LayOutColumns() const {
             widget->Width = width;
         }
     };
-    constexpr int sign = 20, gap = 4;
+    constexpr int gap = 4;
     for (int index = 0; index < HeadCount; ++index) {
         const auto [from, width] = columns[index];
         const std::string name = ColumnNames[index];
@@ -174,7 +170,6 @@ void TGUICustomReport::LayOutColumns() const {
             button->SetOverImage(Concat("ReportHead", width, "_Over.png"));
             button->SetDownImage(Concat("ReportHead", width, "_Down.png"));
         }
-        place(Concat("img", name, "Head"), isWide ? from + gap : from + (width - sign) / 2, sign);
         place(Concat("lb", name, "Head"), from + gap, width - 2 * gap);
         if (auto* word = Find<TZekLabel>(Concat("lb", name, "Head")))
             word->Alignment = isWide ? TAlignment::Left : TAlignment::Center;
