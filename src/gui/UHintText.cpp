@@ -83,5 +83,6 @@ TSize WriteHint(TZekLabel& label, std::string_view text) {
     label.DesignWidth = 0; // it becomes as narrow as the text
     label.LineSpacing = LineStepById(label.FontID) - LetterHeightById(label.FontID);
     label.SetCaption(EmboldenNumbers(EmphasizeHeading(ColorNumbers(text), label.FontID), label.FontID));
-    return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY};
+    constexpr int aboveLetters = 4; // there is that much more room over the first line than the letters take
+    return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY + aboveLetters};
 }

@@ -42,10 +42,10 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     // A key tells what the colours in view mean.
     const auto tells = [&](std::string_view words) {
         return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
-            return std::ranges::any_of(thing->Slaves, [&](const TSlaveThing& slave) {
-                const auto* text = std::get_if<TDrawText>(&slave.Drawing);
-                return text && text->Text == words;
-            });
+            return thing->Y >= 0 && std::ranges::any_of(thing->Slaves, [&](const TSlaveThing& slave) {
+                       const auto* text = std::get_if<TDrawText>(&slave.Drawing);
+                       return text && text->Text == words;
+                   });
         });
     };
     EXPECT_TRUE(tells("Closed to our supplies"));

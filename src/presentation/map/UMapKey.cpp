@@ -9,6 +9,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/URegionOverlay.h"
+#include "settings/UInterfaceSettings.h"
 
 namespace {
 
@@ -35,8 +36,8 @@ void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
 /// own, above that.
 TPoint FindPlace(int width, int height) {
     constexpr int gap = 8, belowBars = 96;
-    if (const TFrontEndDef* overlays = FrontEnds.GetFED("MAPFRAME", false); overlays && overlays->Visible)
-        return {overlays->X, overlays->Y - height};
+    const TFrontEndDef* overlays = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
+    if (overlays && overlays->Visible) return {overlays->X, overlays->Y - height};
     int right = RenderInfos.ScreenWidth;
     for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
         const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;

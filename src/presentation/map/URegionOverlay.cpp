@@ -312,11 +312,14 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
 }
 
 std::string NameRelation(int meaning) {
+    constexpr int hostile = -50;
     const TFaction *nation = GameSim->Factions->GetFactionByDef(*FactionDefs.Get(meaning)),
                    *player = GameSim->PlayerFaction;
-    return nation && nation != player ? Concat(NameNation(meaning), ": ", DescribeStance(*nation, *player), " (",
-                                               player->GetRelationship(*nation), ")")
-                                      : NameNation(meaning);
+    if (!nation || nation == player) return NameNation(meaning);
+    const int relation = player->GetRelationship(*nation);
+    const bool isHostile = relation <= hostile && !nation->IsAtWarWith(*player);
+    return Concat(NameNation(meaning), ": ",
+                  isHostile ? GetLocalString("strRelHostile") : DescribeStance(*nation, *player), " (", relation, ")");
 }
 
 /// How far we are in a land beyond the sea.
