@@ -74,9 +74,9 @@ private:
     /// Of the selected force, and a thin one of the others in its army.
     void AddRim() {
         if (&Group == GetSelGroup())
-            Paint.AddLayerAt({}, Concat(Prefix(), "chosen.png"), Pulsing(Paint.Color));
+            Paint.AddLayerAt({}, Concat(Prefix(), "chosen", ".png"), Pulsing(Paint.Color));
         else if (BelongsToSelectedArmy(Group))
-            Paint.AddLayerAt({}, Concat(Prefix(), "related.png"), Paint.Color);
+            Paint.AddLayerAt({}, Concat(Prefix(), "related", ".png"), Paint.Color);
     }
 
     void AddFigures() {

@@ -140,14 +140,14 @@ private:
 
     // --- Names
     void ClearTown(int region) {
-        constexpr int closer = 10; // names may come close
+        constexpr int closer = 10, besideTrack = 4; // names may come close to a counter, but not under the trains
         const TPixel town = Stops[region].Town;
         Lattice.KeepClear(region, town + CounterShift, CounterRadius - closer);
         if (!Plan.Regions[region].HasTown) return;
         const TPixel between{town.X + CounterShift.X / 2, town.Y + CounterShift.Y / 2};
         Lattice.KeepClear(region, town + TownShift, TownRadius);
         Lattice.KeepClear(region, between, CounterRadius);
-        Lattice.KeepClear(region, Tracks, -closer);
+        Lattice.KeepClear(region, Tracks, besideTrack);
     }
 
     void WriteName(int region) {
