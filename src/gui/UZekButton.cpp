@@ -18,7 +18,7 @@ namespace {
 constexpr int CloseWindow = 2; ///< a modal result
 /// A caption is drawn that far above the place of its label.
 constexpr int CaptionLift = 1, CaptionShift = 1;
-constexpr int BesideTick = 23;    ///< where a caption begins that stands beside a tick box
+constexpr int BesideTick = 25;    ///< where a caption begins that stands beside a tick box
 constexpr int FadedCaption = 120; ///< the opacity of that of a disabled button
 
 constexpr bool IsPicture(std::string_view name) {
