@@ -272,7 +272,8 @@ public:
     /// Where a hungry group is fed, which may be here, or at least finds clearly more; nothing without such a place.
     const TRegion* FindLarder(TFaction& faction, TGroup& group);
     static bool FeedsMoreTroops(const TFaction& faction);
-    /// Where no enemy is near, the part of a hungry army that the land can't feed goes home.
+    /// Where no enemy is near, the part of a hungry army that the land can't feed goes home. Divisions that can't be
+    /// fed whole are taken apart, so that most of their brigades eat.
     bool DismissUnfedTroops(TFaction& faction);
 
     // --- Agents: ai/land/UAIEngine_Agents.cpp

@@ -637,6 +637,22 @@ TEST_F(Famine, WhoCannotBeFedGoesHomeUnlessAnEnemyIsNear) {
     }
 }
 
+TEST_F(Famine, ADivisionIsTakenApartWhenThereIsNotFoodForAllOfIt) {
+    TGroup& army = Hungry("Millbend", 4);
+    TUnit& division = *army.GetUnit(0);
+    for (TUnit* unit : army.Units.Snapshot())
+        if (unit != &division) ASSERT_TRUE(division.CombineWith(*unit, RecordEntries::Yes, SkipCombineTest::Yes));
+    for (TSubUnit* element : army.Elements()) element->SupplyGen = 0;
+    const int need = army.GetTotalSupUsage(SupplyType::General);
+    BeginPass();
+    View("Lockspan").AI.AIOppPower = army.GetStrength(); // nobody goes home in the face of an enemy
+    for (const auto& [food, units] : {std::pair{need, 1}, {need - 1, 4}}) {
+        View("Millbend").GetCmn().SetStock(SupplyType::General, food);
+        ASSERT_TRUE(Engine.DismissUnfedTroops(Us));
+        EXPECT_EQ(army.Count(), units) << food << " of " << need;
+    }
+}
+
 // --- Works
 
 TEST_F(Army, ADepotIsPlannedWhereRicherStocksLieAround) {

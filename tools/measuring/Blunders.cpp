@@ -161,7 +161,8 @@ void TBlunders::JudgeOrders(int turn) {
         std::set<int> told; // an objective counts once, however many stand idle beside it
         for (const TGroup* group : faction->Groups) {
             if (group->IsLand() && group->GetStrength() >= Handful &&
-                group->GetSupplyState() == SupplyState::Unsupplied)
+                group->GetSupplyState() == SupplyState::Unsupplied &&
+                !group->HasSpecOrder(SpecialOrder::Destruct)) // or it is on its way home
                 JudgeHunger(*faction, *group, turn);
             const int chance = FindChance(*faction, *group);
             if (chance == NoUID) continue;

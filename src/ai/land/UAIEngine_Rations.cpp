@@ -39,7 +39,7 @@ bool MayDismiss(const AI& engine, const TGroup& group) {
     constexpr int SafeOdds = 3;
     return group.IsLand() && !group.Killed && !group.IsEmpty() && HasGoneHungry(group) && IsNearlyOutOfFood(group) &&
            IsMobile(group) && group.LinkedGroupUID == NoUID && IsOnHomeGround(group) &&
-           SafeOdds * engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) <= group.GetStrength();
+           SafeOdds * engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) <= HomeOf(group).AI.AIOwnPower;
 }
 
 /// The part that finds no food; all of it when it can't be divided and others stay there.
@@ -60,6 +60,26 @@ void Dismiss(TGroup& group) {
     if (HomeOf(group).FindCityScape()) group.SetInStructure(true); // there it hands in its arms
     group.SetSpecOrder(SpecialOrder::Destruct, true);
     AI::LogAI({"_DUT_", group.GetDebugText(), "goes home, as the land doesn't feed it"});
+}
+
+/// Its wagons, and what the place gives. Whoever has gone hungry there has seen nothing come from next door.
+int FoodAtHand(const TGroup& group) {
+    const int regionUID = group.StartSubSpace;
+    const TFaction& faction = OwnerOf(group);
+    const int fromPlace = HasGoneHungry(group)
+                              ? std::max(0, FoodIn(faction, regionUID) - EatenIn(faction, regionUID, group))
+                              : FoodFor(group, regionUID);
+    return group.GetTotalCurrentSupplies(SupplyType::General) + fromPlace;
+}
+
+/// A unit eats when there is enough for all of it, and a division is one unit: its brigades are fed one by one.
+void TakeApartUnfedDivisions(TGroup& group) {
+    if (group.GetTotalSupUsage(SupplyType::General) <= FoodAtHand(group)) return;
+    for (TUnit* unit : group.Units.Snapshot())
+        while (unit->SplitCombined()) {
+            unit->UpdateCombinedInfo();
+            AI::LogAI({"_DUT_", Named(*unit), "is taken apart, as there isn't food for all of it"});
+        }
 }
 
 } // namespace
@@ -104,5 +124,8 @@ bool TAIEngine::DismissUnfedTroops(TFaction& faction) {
     return RunStep(Step, Pass, nullptr, [&] {
         for (TGroup* group : faction.Groups.Snapshot())
             if (TGroup* unfed = MayDismiss(*this, *group) ? ChooseUnfed(*group) : nullptr) Dismiss(*unfed);
+        for (TGroup* group : faction.Groups.Snapshot())
+            if (group->IsLand() && !group->Killed && !group->HasSpecOrder(SpecialOrder::Destruct))
+                TakeApartUnfedDivisions(*group);
     });
 }
