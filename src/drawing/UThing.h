@@ -236,9 +236,12 @@ public:
     Thing& Add(const TThingStruc& from) {
         auto thing = std::make_unique<Thing>(from);
         Thing& added = *thing;
+        if (added.Level >= Level::FirstOnScreen) added.Zoom = Zoom;
         Things.push_back(std::move(thing));
         return added;
     }
+    int Zoom = NaturalSize; ///< of what is added from now on and is no part of the map
+
     void Clear() { Things.clear(); }
     int Count() const { return CountOf(Things); }
     TThing& Get(int index) const { return *Things.at(index); }

@@ -1,5 +1,6 @@
 // Reading the panels from their files, and putting them and their buttons in place.
 #include "foundation/files/UFileParser.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UScreenVariants.h"
@@ -101,6 +102,9 @@ void ReadContents(const DataFile& file, TFrontEndDef& panel) {
 /// From the place in the file to that in the window.
 void AnchorPanel(TFrontEndDef& panel, int screenWidth, int screenHeight) {
     const auto holds = [&](std::string_view word) { return ContainsStr(panel.Anchor, word); };
+    if (holds("VCenter")) panel.Zoom = GetWindowZoom(screenWidth, screenHeight);
+    screenWidth = MulDiv(screenWidth, NaturalSize, panel.Zoom);
+    screenHeight = MulDiv(screenHeight, NaturalSize, panel.Zoom);
     if (holds("Right")) panel.X = screenWidth - panel.GetWidth() - panel.X;
     if (holds("Bottom")) panel.Y = screenHeight - panel.GetHeight() - panel.Y;
     if (holds("HCenter")) panel.X += screenWidth / 2 - panel.GetWidth() / 2;

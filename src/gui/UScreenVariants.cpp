@@ -1,7 +1,8 @@
-// The names of layout files.
+// The names of layout files, and the size of windows.
 #include "gui/UScreenVariants.h"
 
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UThing.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UText.h"
 
@@ -16,4 +17,13 @@ std::string_view LayoutName(std::string_view path) {
 std::string VariantForScreen(std::string_view path, int screenWidth) {
     return Concat(ExtractFilePath(path), LayoutName(path), '@', TMediaLibrarian::GetScreenClass(screenWidth),
                   ExtractFileExt(path));
+}
+
+int GetWindowZoom(int screenWidth, int screenHeight) {
+    constexpr struct {
+        int Width, Height, Zoom;
+    } zooms[] = {{2560, 1400, 150}, {1920, 1000, 125}};
+    for (const auto& [width, height, zoom] : zooms)
+        if (screenWidth >= width && screenHeight >= height) return zoom;
+    return NaturalSize;
 }

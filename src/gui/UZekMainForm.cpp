@@ -4,6 +4,7 @@
 #include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
+#include "gui/UScreenVariants.h"
 
 #include <algorithm>
 
@@ -14,11 +15,6 @@ constexpr int PictureWidths[] = {1024, 1280, 1366, 1440, 1600, 1920};
 
 /// The letters before the names of the storage values, which sort them in a form designer.
 constexpr std::string_view StorageLetters = "abcdefghijklmnop";
-
-/// How much larger a window is drawn from that size of the screen on, so that it leaves the bars free.
-constexpr struct {
-    int Width, Height, Zoom;
-} WindowZooms[] = {{2560, 1400, 150}, {1920, 1000, 125}};
 
 int StorageIndexOf(std::string_view key) {
     for (int i = 0; i < CountOf(StorageLetters); ++i)
@@ -72,10 +68,7 @@ void TZekMainForm::AddWidget(TZekDxComponent& widget) {
 }
 
 int TZekMainForm::GetWindowZoom() const {
-    if (GrowsWithScreen)
-        for (const auto& [width, height, zoom] : WindowZooms)
-            if (RenderInfos.ScreenWidth >= width && RenderInfos.ScreenHeight >= height) return zoom;
-    return NaturalSize;
+    return GrowsWithScreen ? ::GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight) : NaturalSize;
 }
 
 std::string_view TZekMainForm::ChoosePicture() const {

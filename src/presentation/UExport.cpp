@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
 #include "gui/UFrontEnd.h"
@@ -79,10 +80,15 @@ bool HasEconomy() {
 
 // --- The table
 
+bool Always() {
+    return true;
+}
+
 struct TExportStep {
     const char* Name; ///< stands in the log when the step fails
     void (*Run)(TListThings& list);
-    bool (*IsWanted)() = [] { return true; };
+    bool (*IsWanted)() = Always;
+    std::string_view Panel = {}; ///< whose parts it adds; they grow with it
 };
 
 /// Things of equal level lie above each other in the order of their steps.
@@ -102,24 +108,24 @@ constexpr TExportStep Steps[] = {
     {"Region Overlay", ExportRegionOverlay},
     {"Region Indics", ExportRegionIndicators},
     {"Messages", ExportMessageList},
-    {"Model Detail", ExportModelDetail},
-    {"Battle Report", ExportBattleReport},
-    {"Event Window", ExportEventWindow},
-    {"Score Window", ExportScoreWindow},
-    {"MultiChEvent", ExportMultiChEvent},
+    {"Model Detail", ExportModelDetail, Always, "MODELDETAIL"},
+    {"Battle Report", ExportBattleReport, Always, "BATTLEREPORT"},
+    {"Event Window", ExportEventWindow, Always, "EVENTWINDOW"},
+    {"Score Window", ExportScoreWindow, Always, "SCOREWIN"},
+    {"MultiChEvent", ExportMultiChEvent, Always, "MULTICHOICEEVENT"},
     {"Tutor Window", ExportTutorWindow},
     {"Particles", ExportParticles},
     {"Map Console Sprite Edit", ExportConsoleSpriteEdit},
     {"Replay", ExportReplay},
     {"Replay panel", ExportReplayPanel},
-    {"Factions picking", ExportFactionsList},
-    {"Files picking", ExportFilesList},
-    {"Options", ExportOptions},
-    {"Ledger", ExportLedger},
-    {"YesNoDialog", ExportYesNoDialog},
-    {"StringEdit", ExportStringEdit},
-    {"Credits", ExportCredits},
-    {"ProgessBar", ExportProgressBar},
+    {"Factions picking", ExportFactionsList, Always, "FACTIONPICK"},
+    {"Files picking", ExportFilesList, Always, "FILEPICK"},
+    {"Options", ExportOptions, Always, "OPTIONS"},
+    {"Ledger", ExportLedger, Always, "LEDGER"},
+    {"YesNoDialog", ExportYesNoDialog, Always, "YESNODIALOG"},
+    {"StringEdit", ExportStringEdit, Always, "STRINGEDIT"},
+    {"Credits", ExportCredits, Always, "CREDITS"},
+    {"ProgessBar", ExportProgressBar, Always, "PROGRESS"},
     {"HostBattleAnim", ExportHostBattleAnim},
     {"HostBombardAnim", ExportHostBombardAnim},
     {"ExportBlockadePercentage", ExportBlockadePercentage},
@@ -158,6 +164,9 @@ void ExportData(TListThings& list) {
         for (const TExportStep& row : Steps) {
             if (!row.IsWanted()) continue;
             step = row.Name;
+            const TFrontEndDef* panel = row.Panel.empty() ? nullptr : FrontEnds.GetFED(row.Panel, false);
+            const int size = panel ? panel->Zoom : NaturalSize;
+            const ScopedValue zoom(list.Zoom, size), textZoom(TextZoom, size);
             row.Run(list);
             if (FramesBegun != thisFrame) return;
         }

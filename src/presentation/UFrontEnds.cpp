@@ -29,6 +29,7 @@ void UpdateVisibility(TFrontEndDef& panel) {
 }
 
 TFrontEndElt& AddPanel(TListThings& list, const TFrontEndDef& panel) {
+    const ScopedValue zoom(list.Zoom, panel.Zoom);
     TFrontEndElt& thing = list.Add<TFrontEndElt>({.X = panel.X,
                                                   .Y = panel.Y,
                                                   .UID = panel.UID,
@@ -114,6 +115,7 @@ void AddCaption(TThing& thing, const TButtonDef& button, const TCoo& place, bool
 }
 
 void AddButtons(TThing& thing, const TFrontEndDef& panel) {
+    const ScopedValue zoom(TextZoom, panel.Zoom);
     for (std::size_t index = 0; index < panel.ButtonUIDs.size(); ++index) {
         const int uid = panel.ButtonUIDs[index];
         if (uid == NoUID) continue;

@@ -6,6 +6,7 @@
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UHintText.h"
@@ -48,7 +49,8 @@ int PlaceBeside(int mouse, int length, int windowLength, int gap) {
 int FindFloor(int left, int right) {
     int floor = RenderInfos.ScreenHeight;
     for (const auto& panel : FrontEnds)
-        if (panel->Visible && panel->Y > RenderInfos.MouseY && panel->X < right && left < panel->X + panel->GetWidth())
+        if (panel->Visible && panel->Zoom == NaturalSize && panel->Y > RenderInfos.MouseY && panel->X < right &&
+            left < panel->X + panel->GetWidth())
             floor = std::min(floor, panel->Y);
     return floor;
 }
@@ -56,6 +58,7 @@ int FindFloor(int left, int right) {
 void DrawBox(TListThings& list, const Lines& lines) {
     const std::string words = WriteLines(lines);
     if (words.empty()) return;
+    const ScopedValue zoom(list.Zoom, NaturalSize), textZoom(TextZoom, NaturalSize); // whatever it is about
     TZekLabel text;
     text.FontID = ToolTipFontID;
     const TSize size = WriteHint(text, words);

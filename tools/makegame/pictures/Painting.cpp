@@ -26,11 +26,11 @@ struct TJob {
     int CountPixels() const { return Order->Width * Order->Height * Percent / 100; }
 };
 
-/// Of the map, the whole screen and the classic panels nothing is in a window that grows.
+/// Of the map and the whole screen nothing is in a window that grows.
 bool GrowsWithWindows(const TPictureOrder& order) {
     constexpr std::string_view onlyOnMap[] = {"town", "counter-figure", "map-paper"};
     constexpr int largestWindow = 1100 * 900;
-    return order.Width * order.Height <= largestWindow && order.Name.find("_Classic") == std::string::npos &&
+    return order.Width * order.Height <= largestWindow &&
            std::ranges::find(onlyOnMap, order.Function) == std::end(onlyOnMap);
 }
 
