@@ -455,7 +455,8 @@ bool IsOpenMode(std::string_view command) {
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
     const bool isLedger = button.FrontEndUID == FrontEndUID("LEDGER") && GameStates.IsInState(stLedger);
-    if (isLedger && Screen.Pages.Ledger != ledForcesList) return TButtonState::Hidden;
+    const bool isStory = panel && panel->ItemCount == 0 && panel->UID == FrontEndUID("EVENTWINDOW");
+    if ((isLedger && Screen.Pages.Ledger != ledForcesList) || isStory) return TButtonState::Hidden;
     const bool atEnd =
         !panel || (forward ? panel->ScrollPos + panel->Capacity >= panel->ItemCount : panel->ScrollPos == 0);
     return atEnd ? TButtonState::Disabled : StateByMouse(button.UID);

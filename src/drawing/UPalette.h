@@ -7,8 +7,8 @@
 inline constexpr TColor PanelTextColor = MakeRGBA(242, 234, 211, 255), InkColor = MakeRGBA(42, 33, 25, 255),
                         InkTitleColor = MakeRGBA(74, 47, 30, 255), InkWarningColor = MakeRGBA(142, 31, 36, 255);
 
-/// Of remarks on dark panels, and of what counts less.
-inline constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255);
+/// Of remarks and of what counts less: on dark panels, and on paper.
+inline constexpr TColor MutedColor = MakeRGBA(169, 166, 146, 255), InkPaleColor = MakeRGBA(122, 100, 72, 255);
 
 /// Of signs and arrows that can't be used now.
 inline constexpr TColor FaintTint = MakeRGBA(255, 255, 255, 90);

@@ -317,6 +317,7 @@ private:
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
         const auto isShown = [&](const TMark& mark) {
+            if (HasWords(MarkStep) && summary.*mark.Value == 0) return false; // words for nothing
             const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
             return always || summary.*mark.Value > 0;
         };
@@ -441,15 +442,18 @@ private:
 
     void AddUnits() {
         const char* where = IsNaval() ? "Nav" : "Land";
-        int title = FirstRowTitle;
+        int shown = 0;
         for (const TUnitRow& row : UnitRows) {
+            const auto isEmpty = [&](Sides side) { return (SideOf(side).*row.Counts).Total() == 0; };
+            if (HasWords(MarkStep) && isEmpty(Own) && isEmpty(Enemy)) continue; // the next one takes its place
+            const int title = FirstRowTitle + shown * BothSides;
+            const TUnitRow& places = UnitRows[shown++];
             for (const Sides side : {Own, Enemy}) {
                 const TModelCounts& counts = SideOf(side).*row.Counts;
                 AddRightText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), title,
                              side, {}, TextFont, InkTitleColor);
-                AddModels(side, counts, Panel.Place(row.FirstIcon[side]));
+                AddModels(side, counts, Panel.Place(places.FirstIcon[side]));
             }
-            title += BothSides;
         }
     }
 
@@ -459,7 +463,7 @@ private:
         std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
         const int ownPerLine = Panel.Def.GetParam(IconsPerLine, false);
         const int perLine = ownPerLine > 0 ? ownPerLine : usualPerLine;
-        const int most = std::min(usualPerLine * lines, cbtReportModelsNb);
+        const int most = std::min(perLine * lines, cbtReportModelsNb);
         int place = 0;
         for (const auto& [uid, count] : counts.Entries) {
             const TModel* model = Models.TryGet(uid);

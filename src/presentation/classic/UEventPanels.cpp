@@ -12,10 +12,12 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
+#include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/ULessonPointer.h"
 #include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
@@ -88,8 +90,10 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
     panel.AddCentredText(GetLocalString(message.Title), Font::Heading, Event::Title, InkTitleColor);
     const std::string story = GetLocalString(message.Body);
     AddTailpiece(panel, CountOf(story));
-    panel.AddBlock({story}, Font::Text, panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture),
-                   InkColor, panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+    constexpr int shortStory = 480; // letters
+    panel.AddBlock({story}, CountOf(story) < shortStory ? Font::Large : Font::Text,
+                   panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture), InkColor,
+                   panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
 }
 
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
@@ -182,11 +186,14 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
     panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
-    panel.AddBlock({GetLocalString(question.MsgString)}, Font::Text, panel.Place(Choice::Text), InkColor,
+    panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
-    for (int answer = 1; answer <= std::min(question.MaxChoices, most); ++answer) {
-        const auto place = panel.Row(answer - 1);
+    const int answers = std::min(question.MaxChoices, most), unused = panel.Def.ElementCoords.Count() - answers;
+    const int step = panel.Row(1).value_or(TPoint{}).Y - panel.Row(0).value_or(TPoint{}).Y;
+    for (int answer = 1; answer <= answers; ++answer) {
+        auto place = panel.Row(answer - 1);
         if (!place) break;
+        place->Y += std::max(unused, 0) * step / 2; // few answers stand in the middle
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
         panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
         panel.AddText(GetLocalString(question.TextChoice[answer - 1]), Font::Large,
@@ -278,8 +285,9 @@ void ExportScoreWindow(TListThings& list) {
     const TFaction* enemy = player.FindStrongestEnemy(-1);
     panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Title, InkTitleColor);
     panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
-                    Font::Name, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
-    if (HasText(message->Name1)) panel->AddPicture(message->Name1, Picture);
+                    Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
+    if (HasText(message->Name1))
+        panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
 }
 
@@ -305,6 +313,8 @@ void ExportTutorWindow(TListThings& list) {
     AddPointer(list, message->Name1);
     MoveTo(panel->Def, StrToIntDef(message->Name3, 0));
     panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
-    panel->AddBlock({GetLocalString(message->Body)}, Font::Text, panel->Place(Lesson::Text), PanelTextColor,
-                    panel->Def.GetParam(Lesson::WrapWidth, false));
+    constexpr int shortLesson = 280; // letters
+    const std::string lesson = GetLocalString(message->Body);
+    panel->AddBlock({lesson}, CountOf(lesson) < shortLesson ? Font::Large : Font::Text, panel->Place(Lesson::Text),
+                    PanelTextColor, panel->Def.GetParam(Lesson::WrapWidth, false));
 }

@@ -61,12 +61,10 @@ public:
         if (!Model.IsLeaderOnly())
             Panel.AddText(GetTOEFormatedString(Element, ShowFull::Yes), Font::Text,
                           Panel.Place(KindPlace) + TPoint{0, LineHeight}, InkColor);
-        AddTable(CombatPlace, CombatLines);
-        if (rulCohesion) AddLine(Panel.Place(CombatPlace) + TPoint{0, CountOf(CombatLines) * LineHeight}, CohesionLine);
-        AddTable(LogisticsPlace, LogisticsLines);
-        if (rulBlockade)
-            AddValue(Panel.Place(LogisticsPlace) + TPoint{0, CountOf(LogisticsLines) * LineHeight}, strBlockade,
-                     std::to_string(Element.GetBlockade()));
+        TPoint at = AddTable(CombatPlace, CombatLines);
+        if (rulCohesion) AddLine(at, CohesionLine);
+        at = AddTable(LogisticsPlace, LogisticsLines);
+        if (rulBlockade) AddValue(at, strBlockade, std::to_string(Element.GetBlockade()));
         if (Element.IsLeader()) AddRatings();
         AddPictures();
         AddPips();
@@ -77,24 +75,33 @@ private:
     TPoint At(int slot) const { return Panel.Row(slot).value_or(TPoint{}); }
     int Number(int index) const { return Panel.Def.GetParam(index, false); }
 
-    void AddLine(TPoint at, const TValueLine& line) const { AddValue(at, line.Label, Values.at(line.Value)); }
-    void AddValue(TPoint at, const std::string& label, const std::string& value) const {
-        Panel.AddText(label, Font::Text, at, InkColor);
-        Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
-    }
-    void AddTable(int place, std::span<const TValueLine> lines) const {
-        TPoint at = Panel.Place(place);
-        for (const TValueLine& line : lines) {
-            AddLine(at, line);
-            at.Y += LineHeight;
-        }
+    /// A commander fights with nobody but himself.
+    bool TellsNothing(std::string_view value) const {
+        return value == "0" || value == "0/0" || (Model.IsLeaderOnly() && (value == "1" || value == "1/1"));
     }
 
+    /// `at` moves on to the next line, unless this one would tell nothing.
+    void AddLine(TPoint& at, const TValueLine& line) const { AddValue(at, line.Label, Values.at(line.Value)); }
+    void AddValue(TPoint& at, const std::string& label, const std::string& value) const {
+        if (TellsNothing(value)) return;
+        Panel.AddText(label, Font::Text, at, InkColor);
+        Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
+        at.Y += LineHeight;
+    }
+    TPoint AddTable(int place, std::span<const TValueLine> lines) const {
+        TPoint at = Panel.Place(place);
+        for (const TValueLine& line : lines) AddLine(at, line);
+        return at;
+    }
+
+    /// Those of a commander without troops take the place of their strength.
     void AddRatings() const {
-        Panel.AddText(strCmdRatings, Font::Head, Panel.Place(RatingsTitle), InkColor);
-        TPoint at = Panel.Place(LeaderPlace);
+        const TPoint title = Panel.Place(Model.IsLeaderOnly() ? HitsTitle : RatingsTitle);
+        Panel.AddText(strCmdRatings, Font::Head, title, InkColor);
+        TPoint at = title + TPoint{0, Panel.Place(LeaderPlace).Y - Panel.Place(RatingsTitle).Y};
         const auto add = [&](const std::string& label, const std::string& value) {
-            AddValue(at, label, value);
+            Panel.AddText(label, Font::Text, at, InkColor);
+            Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
             at.Y += LineHeight;
         };
         add(strPromotable, Element.IsPromotable() ? strYes : strNo);
@@ -106,7 +113,9 @@ private:
     void AddPictures() const {
         const int uid = GetSlotUID(PanelSlot::ModelMark, 0);
         Panel.AddPicture(Element.GetCounterImage(), At(Symbol));
-        Panel.AddPicture(Model.Portrait, At(Portrait), uid);
+        const std::string large = ReplaceEach(Model.Portrait, "Unit", "mdl");
+        Panel.AddPicture(Model.IsLeader() && Media && Media->HasImage(large) ? large : Model.Portrait, At(Portrait),
+                         uid);
         if (!Model.Text.empty()) Panel.AddHint(uid, {Model.Text});
         if (const TFactionDef* nation = FactionDefs.GetByTag(Element.GetNationTag()))
             Panel.AddPicture(nation->MiniFlagImage(), At(Flag));
@@ -120,6 +129,7 @@ private:
                              At(FirstStar) + TPoint{star * Number(StarStep), 0}, uid);
         Panel.AddHint(uid, {Concat(GetLocalString("strExperienceDetail"), ": ", Element.Experience, "/",
                                    Element.GetExperienceToNextLevel())});
+        if (Model.IsLeaderOnly()) return;
         const int perRow = std::max(Number(HitsPerRow), 1);
         Panel.AddText(strHits, Font::Head, Panel.Place(HitsTitle), InkColor);
         for (int hit = 0; hit < Element.MaxHits(); ++hit)
