@@ -280,6 +280,24 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     ADD_FAILURE() << "the guards never marched to where they gather";
 }
 
+TEST(Hud, ARightClickTakesBackTheRecruitsUnderTheMouse) {
+    Commander p({1366, 768});
+    p.Start();
+    int uids[2];
+    for (int& uid : uids) {
+        const TGroup* recruits = GameSim->PlayerFaction->CreateGroupWithUnit(Rgn("Mistmoor"), Id("uniLineBrigade"),
+                                                                             MarkUnit::Yes, FreshUnit::Yes);
+        ASSERT_NE(recruits, nullptr);
+        uid = recruits->UID;
+    }
+    p.Click("MAPMENU.SwitchMilitary");
+    p.LookAt(Player::Region("Mistmoor"));
+    p.Click(Player::Target("the first recruits", uids[0]), Player::Button::Right);
+    p.Wait(2);
+    EXPECT_EQ(GameSim->PlayerFaction->GetGroupByUID(uids[0]), nullptr);
+    EXPECT_NE(GameSim->PlayerFaction->GetGroupByUID(uids[1]), nullptr) << "though they were ordered last";
+}
+
 TEST(Hud, PanelsAndNewsTakeTurnsInEveryModeOfTheMap) {
     Commander p({1366, 768});
     p.Start();

@@ -239,5 +239,5 @@ void TGUIResearchWin::ShowDetails(int defUID) {
     SetText("lbDetailedName", GetLocalString(def.Name));
     SetText("lbDetailedText",
             Concat(FormatLocal(GetLocalString("$strResearchDetailsDesc"), {item->Progress, GetLocalString(def.Text)}),
-                   "\xA7", DescribeEffects(def)));
+                   "\xA7\xA7", DescribeEffects(def)));
 }
