@@ -114,8 +114,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
                        ? FormatLocal(GetLocalString("strGUIDIP_DurationTurns"), {left})
                        : GetLocalString("strGUIDIP_IndefiniteDuration"),
                    {}};
-    const bool isOwn = treaty.GetFromFaction() == GetViewer();
-    row.Hint += Concat("\xA7\xA7", (isOwn ? option : DiplomacyDefs.GetCounterpart(option)).Text, "\xA7\xA7");
+    const bool isGranted = treaty.GetToFaction() == &player;
+    row.Hint += Concat("\xA7\xA7", (isGranted ? DiplomacyDefs.GetCounterpart(option) : option).Text, "\xA7\xA7");
     const TDiplomacyDef* ending = FindWayToEnd(player, treaty);
     TGameEvent* crisis = treaty.Has(DiploTrait::CrisisMain) ? FindMessageOfCrisis(treaty) : nullptr;
     if (crisis) {
