@@ -73,7 +73,8 @@ public:
     void DrawSegments(const TSegments& segments, int thickness, bool firstImageOnly);
     /// Nothing when it cannot be made.
     const platform::Texture* GetTexture(std::string_view name);
-    /// Reads a picture that is likely to be wanted soon. False when there is nothing to read, or memory is short.
+    /// Reads a picture that is likely to be wanted soon, or keeps it for longer. False when there was nothing to read,
+    /// memory is short, or nothing is painted.
     bool ReadAhead(std::string_view name);
     bool FreeTexture(std::string_view name);
     /// Those that were not used for so many milliseconds.

@@ -120,8 +120,10 @@ const platform::Texture* TMediaLibrarian::GetTexture(std::string_view name) {
 }
 
 bool TMediaLibrarian::ReadAhead(std::string_view name) {
+    if (Own->WasMemoryShort || !Own->Canvas || !Own->Canvas->IsPainting()) return false;
     Entry* entry = Find(name);
-    return entry && !entry->Picture && !entry->Damaged && !Own->WasMemoryShort && Load(*entry);
+    const bool isThere = entry && entry->Picture;
+    return entry && Load(*entry) && !isThere;
 }
 
 bool TMediaLibrarian::FreeTexture(std::string_view name) {

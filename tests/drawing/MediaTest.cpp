@@ -126,12 +126,17 @@ TEST_F(MediaTest, PicturesThatAreNotSeenForMinutesAreGivenBack) {
     EXPECT_TRUE(Media->FreeTexture("Used"));
 }
 
-TEST_F(MediaTest, PicturesAreReadAheadOnce) {
-    Paint("Near.png", 8, 8, colRed);
+TEST_F(MediaTest, PicturesAreReadAheadOnceAndKeptWhileTheyAreNear) {
+    platform::FixClock(1'000'000);
+    const OnExit goOn([] { platform::FixClock({}); });
+    for (std::string_view name : {"Near.png", "New.png"}) Paint(name, 8, 8, colRed);
     LoadMedia();
     EXPECT_TRUE(Media->ReadAhead("Near"));
+    platform::Sleep(100'000);
     EXPECT_FALSE(Media->ReadAhead("Near"));
     EXPECT_FALSE(Media->ReadAhead("Missing"));
+    platform::Sleep(100'000);
+    Media->GetTexture("New");
     EXPECT_TRUE(Media->FreeTexture("Near"));
 }
 

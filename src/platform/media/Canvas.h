@@ -100,6 +100,7 @@ public:
 
     /// For tests: nothing is painted until somebody reads the pixels.
     void PaintOnlyWhenRead() { Painting = false; }
+    bool IsPainting() const { return Painting; }
     /// How often something was painted so far.
     int PaintCount() const { return Painted; }
 

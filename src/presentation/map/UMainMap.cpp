@@ -8,6 +8,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
+#include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
@@ -446,16 +447,27 @@ void ExportMainMap(TThing& map, TListThings& list) {
 bool ReadNextRegionPicture() {
     constexpr int reach = 800; // points of the map
     if (!Media || !GameStates.IsInSubState() || GameSim->Regions->Count() == 0) return false;
+    constexpr int pause = 10'000; // milliseconds, once all are there
+    static TRect completeFrom;
+    static std::int64_t nextLook = 0;
     const TRect view = RenderInfos.GetViewRect();
+    const std::int64_t now = platform::Milliseconds();
+    if (view == completeFrom && now < nextLook) return false;
+
     std::vector<std::pair<int, TRegionDef*>> around;
     for (TRegionDef* def : RegionDefs) {
         const int gap = GetGap(view, {def->DrawMinX, def->DrawMinY, def->DrawMaxX, def->DrawMaxY});
         if (gap <= reach && !IsRegionInView(def->UID) && IsRegionExplored(def->UID)) around.emplace_back(gap, def);
     }
     std::ranges::sort(around, {}, &std::pair<int, TRegionDef*>::first);
-    return std::ranges::any_of(around, [](const auto& near) {
+    const bool hasRead = std::ranges::any_of(around, [](const auto& near) {
         TRegionDef& def = *near.second;
         const std::string picture = ChoosePicture(def, LookOf(def, GameSim->Regions->GetItem(def.UID)));
         return IsShownAsPicture(picture) && Media->ReadAhead(picture);
     });
+    if (!hasRead) {
+        completeFrom = view;
+        nextLook = now + pause;
+    }
+    return hasRead;
 }
