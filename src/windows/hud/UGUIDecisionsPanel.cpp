@@ -69,6 +69,7 @@ void TGUIDecisionsPanel::Fill() {
     const std::vector<const TRgnDecisionDef*> decisions = ListDecisions(Filters[Filter]);
     SetMenuLooks("btnFilterMenu", "btnFilter", Filters[Filter].Picture, Filter != 0, Filters[Filter].Hint);
     SetText("lbKind", GetLocalString(Filters[Filter].Hint));
+    SetText("lbDragging", GetLocalString(decisions.empty() ? "strDecisionNone" : "strDecisionByDragging"));
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
     const auto found = std::ranges::find(decisions, selected);
