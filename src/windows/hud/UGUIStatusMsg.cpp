@@ -47,8 +47,9 @@ std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place) {
 }
 
 bool TGUIStatusMsg::FitsBesideBar() const {
+    constexpr int topOfMapKey = 96;
     const TGUIWindow* bar = OpenStates.IsInState(stTopBarUpg) ? Windows.Find(stTopBarUpg) : nullptr;
-    if (!bar || OpenStates.IsInState(stMPStatusWin)) return false;
+    if (!bar || OpenStates.IsInState(stMPStatusWin) || TopBesideBar + Root->Height > topOfMapKey) return false;
     const int left = RenderInfos.ScreenWidth - Root->Width;
     return left > bar->GetRoot()->AbsoluteX + bar->GetRoot()->Width &&
            !FindWindowAt({left, TopBesideBar, RenderInfos.ScreenWidth, TopBesideBar + Root->Height});
