@@ -3,6 +3,7 @@
 
 #include "combat/administration/UKnowledge.h"
 #include "commands/USelection.h"
+#include "commands/UShipCourses.h"
 #include "factions/UFactions.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -79,6 +80,12 @@ TPoint PlaceOnTheMarch(const TGroup& group, TGroupPlaces places) {
     const int next = group.Path[1];
     const TPoint target = next == group.EndSubSpace ? places.End : PlaceIn(group, next, {NoUID, NoUID});
     const double progress = GetProgress(group, next);
+    if (group.IsNaval()) {
+        const TPoint half = HalfOf("Fleet_Frame.png"), start = places.Start;
+        const TPoint place = GetPointOnCourse(
+            FindShipCourse({start.X + half.X, start.Y + half.Y}, {target.X + half.X, target.Y + half.Y}), progress);
+        return {place.X - half.X, place.Y - half.Y};
+    }
     return {places.Start.X + Round((target.X - places.Start.X) * progress),
             places.Start.Y + Round((target.Y - places.Start.Y) * progress)};
 }

@@ -2,6 +2,7 @@
 // turn.
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UShipCourses.h"
 #include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
@@ -41,6 +42,21 @@ TEST_F(Drops, LegsAreAddedAndTakenBack) {
     inoClickAndMove = true;
     P.Click(P.Region("Grainheart"));
     EXPECT_THAT(army.Path, ElementsAre(lockspan, grainheart));
+}
+
+TEST_F(Drops, ShipsSailRoundTheLand) {
+    const auto isWater = [](TPoint point) {
+        const int region = RegionDefs.FindRegionAt(point.X, point.Y);
+        return region != NoUID && RegionDefs.IsWaterRegion(region);
+    };
+    const TPoint port = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Gatehorn"), Indicator::Harbor),
+                 strait = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("TheNarrows"), Indicator::Waypoint);
+    const std::vector<TPoint>& course = FindShipCourse(port, strait);
+    EXPECT_GT(course.size(), 2U);
+    EXPECT_EQ(course.front(), port);
+    EXPECT_EQ(course.back(), strait);
+    for (const double share : {.2, .4, .6, .8}) EXPECT_PRED1(isWater, GetPointOnCourse(course, share)) << share;
+    EXPECT_EQ(FindShipCourse(strait, {strait.X + 10, strait.Y}).size(), 2U);
 }
 
 TEST_F(Drops, AWindowIsNoPlaceForAForce) {

@@ -5,6 +5,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UShipCourses.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
@@ -94,6 +95,13 @@ TPoint MiddleOf(TPoint counter) {
     return {counter.X + inoMAP_TrajectoryX, counter.Y + inoMAP_TrajectoryY};
 }
 
+void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
+    const TColor color = GetLegColor(group, leg);
+    if (!group.IsNaval()) return AddLine(lines, from, to, color);
+    const std::vector<TPoint>& course = FindShipCourse(from, to);
+    for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
+}
+
 TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
     TSegments lines;
     const int last = group.Path.Count() - 1;
@@ -101,7 +109,7 @@ TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
     for (int leg = 1; leg <= last; ++leg) {
         const TPoint to = leg == last ? MiddleOf(places.End) : GetStop(group.Path[leg]);
         const bool isShort = std::hypot(to.X - from.X, to.Y - from.Y) <= inoMaxShowDistStackWaypoint;
-        if (isShort || last == 1 || &group == GetSelGroup()) AddLine(lines, from, to, GetLegColor(group, leg));
+        if (isShort || last == 1 || &group == GetSelGroup()) AddLeg(lines, group, leg, from, to);
         from = to;
     }
     return lines;

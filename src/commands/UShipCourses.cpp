@@ -1,0 +1,173 @@
+// Finds the courses of ships on a grid of the map's waters, and draws them tight.
+#include "commands/UShipCourses.h"
+
+#include "world/map/URegionDefs.h"
+
+#include <cmath>
+#include <map>
+#include <queue>
+#include <tuple>
+
+namespace {
+
+constexpr int Cell = 16; ///< in points of the map
+
+struct TCell {
+    int X = 0, Y = 0;
+    auto operator<=>(const TCell&) const = default;
+};
+
+TCell CellAt(TPoint point) {
+    return {point.X / Cell, point.Y / Cell};
+}
+
+TPoint MiddleOf(TCell cell) {
+    return {cell.X * Cell + Cell / 2, cell.Y * Cell + Cell / 2};
+}
+
+double Distance(TPoint a, TPoint b) {
+    return std::hypot(a.X - b.X, a.Y - b.Y);
+}
+
+/// The waters of the map, as far as somebody has asked for them.
+class TChart {
+public:
+    const std::vector<TPoint>& Find(TPoint from, TPoint to) {
+        constexpr std::size_t most = 500;
+        if (Courses.size() > most) Courses.clear();
+        const auto [course, isNew] = Courses.try_emplace({from.X, from.Y, to.X, to.Y});
+        if (isNew) course->second = Plot(from, to);
+        return course->second;
+    }
+
+private:
+    bool IsWater(TCell cell) {
+        const auto [known, isNew] = Waters.try_emplace(cell);
+        if (isNew) {
+            const TPoint middle = MiddleOf(cell);
+            const int region = RegionDefs.FindRegionAt(middle.X, middle.Y);
+            known->second = region != NoUID && RegionDefs.IsWaterRegion(region);
+        }
+        return known->second;
+    }
+
+    bool IsClear(TPoint from, TPoint to) {
+        const int steps = static_cast<int>(Distance(from, to) * 2 / Cell) + 1;
+        for (int step = 0; step <= steps; ++step)
+            if (!IsWater(CellAt({from.X + (to.X - from.X) * step / steps, from.Y + (to.Y - from.Y) * step / steps})))
+                return false;
+        return true;
+    }
+
+    /// Harbours lie on the shore, and counters may reach over it.
+    TCell FindWaterNear(TPoint point) {
+        constexpr int reach = 8;
+        const TCell centre = CellAt(point);
+        TCell nearest = centre;
+        double least = reach * Cell;
+        for (int y = -reach; y <= reach; ++y)
+            for (int x = -reach; x <= reach; ++x) {
+                const TCell cell{centre.X + x, centre.Y + y};
+                const double distance = Distance(point, MiddleOf(cell));
+                if (distance >= least || !IsWater(cell)) continue;
+                least = distance;
+                nearest = cell;
+            }
+        return nearest;
+    }
+
+    std::vector<TPoint> Plot(TPoint from, TPoint to) {
+        const TCell start = FindWaterNear(from), end = FindWaterNear(to);
+        if (IsClear(MiddleOf(start), MiddleOf(end))) return {from, to};
+        std::vector<TPoint> way = Search(start, end);
+        if (way.empty()) return {from, to};
+        way.front() = from;
+        way.back() = to;
+        return Tighten(way);
+    }
+
+    /// The shortest way from cell to cell; empty when there is none that is not much longer than the straight line.
+    std::vector<TPoint> Search(TCell start, TCell end) {
+        constexpr double longest = 5;
+        const double limit = longest * Distance(MiddleOf(start), MiddleOf(end));
+        struct TVisit {
+            double Length = 0;
+            TCell Before;
+        };
+        using TOpen = std::pair<double, TCell>;
+        std::map<TCell, TVisit> visits{{start, {}}};
+        std::priority_queue<TOpen, std::vector<TOpen>, std::greater<>> open;
+        open.push({0, start});
+        constexpr std::size_t mostCells = 10'000; // a way that takes more leads round half the world
+        while (!open.empty() && open.top().second != end) {
+            if (visits.size() > mostCells) return {};
+            const TCell cell = open.top().second;
+            open.pop();
+            const double length = visits[cell].Length;
+            for (const auto& [x, y] : {TCell{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}) {
+                const TCell next{cell.X + x, cell.Y + y};
+                const double reached = length + Distance(MiddleOf(cell), MiddleOf(next)),
+                             expected = reached + Distance(MiddleOf(next), MiddleOf(end));
+                if (expected > limit || !IsWater(next)) continue;
+                const auto [visit, isNew] = visits.try_emplace(next);
+                if (!isNew && visit->second.Length <= reached) continue;
+                visit->second = {reached, cell};
+                open.push({expected, next});
+            }
+        }
+        std::vector<TPoint> way;
+        if (open.empty()) return way;
+        for (TCell cell = end; cell != start; cell = visits[cell].Before) way.insert(way.begin(), MiddleOf(cell));
+        way.insert(way.begin(), MiddleOf(start));
+        return way;
+    }
+
+    /// Leaves out what lies between two points that see each other over water.
+    std::vector<TPoint> Tighten(const std::vector<TPoint>& way) {
+        std::vector<TPoint> course{way.front()};
+        std::size_t at = 0;
+        while (at + 1 < way.size()) {
+            std::size_t next = way.size() - 1;
+            while (next > at + 1 && !IsClear(way[at], way[next])) --next;
+            course.push_back(way[next]);
+            at = next;
+        }
+        return course;
+    }
+
+    std::map<TCell, bool> Waters;
+    std::map<std::tuple<int, int, int, int>, std::vector<TPoint>> Courses;
+};
+
+/// Tells one map from another.
+long long FingerprintOfMap() {
+    long long sum = RegionDefs.Count();
+    for (const TRegionDef* def : RegionDefs) sum = sum * 31 + def->XC * 7919LL + def->YC;
+    return sum;
+}
+
+} // namespace
+
+const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to) {
+    static TChart chart;
+    static long long ofMap = 0;
+    if (const long long now = FingerprintOfMap(); now != ofMap) {
+        chart = {};
+        ofMap = now;
+    }
+    return chart.Find(from, to);
+}
+
+TPoint GetPointOnCourse(std::span<const TPoint> course, double share) {
+    double length = 0;
+    for (std::size_t leg = 1; leg < course.size(); ++leg) length += Distance(course[leg - 1], course[leg]);
+    double rest = length * share;
+    for (std::size_t leg = 1; leg < course.size(); ++leg) {
+        const TPoint from = course[leg - 1], to = course[leg];
+        const double ofLeg = Distance(from, to);
+        if (rest <= ofLeg && ofLeg > 0)
+            return {from.X + Round((to.X - from.X) * rest / ofLeg), from.Y + Round((to.Y - from.Y) * rest / ofLeg)};
+        rest -= ofLeg;
+    }
+    return course.back();
+}

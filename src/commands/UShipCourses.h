@@ -1,0 +1,13 @@
+// Where ships sail between two places: around the land that lies between them.
+#pragma once
+
+#include "foundation/maths/UGeometry.h"
+
+#include <span>
+#include <vector>
+
+/// From the first point to the last. The straight line where water leads nowhere else.
+const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to);
+
+/// The point that lies at that share (0 to 1) of the course's length.
+TPoint GetPointOnCourse(std::span<const TPoint> course, double share);
