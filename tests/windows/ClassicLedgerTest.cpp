@@ -30,7 +30,8 @@ void OpenPage(Player& p, int page) {
 }
 
 TEST(ClassicLedger, WhatIsOrderedThereIsCarriedOut) {
-    Commander p({1366, 768}, "", "Narrows", ClassicPanels);
+    // The sample has the page of replacements in the war ministry.
+    Commander p({1366, 768}, "ledReplacements = 12\r\nledWMReqs = -1\r\n", "Narrows", ClassicPanels);
     p.Start();
     TFaction& player = *GameSim->PlayerFaction;
     OpenPage(p, ledVarOptions);

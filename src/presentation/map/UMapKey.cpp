@@ -8,6 +8,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
+#include "gui/UZekLabel.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -32,12 +33,29 @@ void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
                           OnPaper(color));
 }
 
+/// Where the names of the armies at the left edge end.
+TPoint FindEndOfArmies() {
+    const TGUIWindow* armies = GameStates.IsInState(stArmyOutliner) ? Windows.Find(stArmyOutliner) : nullptr;
+    const TZekMainForm* root = armies ? armies->GetRoot() : nullptr;
+    if (!root) return {};
+    int bottom = 0;
+    for (const TZekDxComponent* part : root->GetWidgets())
+        if (const auto* name = dynamic_cast<const TZekLabel*>(part);
+            name && name->Visible && !name->GetCaption().empty())
+            bottom = std::max(bottom, name->AbsoluteY + name->Height);
+    return {root->AbsoluteX + root->Width, bottom};
+}
+
 /// Below the bars at the right edge, or beside the window that stands there. Where the overlays have a panel of their
 /// own, above that.
 TPoint FindPlace(int width, int height) {
-    constexpr int gap = 8, belowBars = 96;
+    constexpr int gap = 8, belowBars = 96, belowName = 28;
     const TFrontEndDef* overlays = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
-    if (overlays && overlays->Visible) return {overlays->X, overlays->Y - height};
+    if (overlays && overlays->Visible) {
+        const TPoint armies = FindEndOfArmies();
+        const int y = overlays->Y - height;
+        return {y < armies.Y + belowName ? armies.X + gap : overlays->X, y};
+    }
     int right = RenderInfos.ScreenWidth;
     for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
         const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
