@@ -62,14 +62,12 @@ void Dismiss(TGroup& group) {
     AI::LogAI({"_DUT_", group.GetDebugText(), "goes home, as the land doesn't feed it"});
 }
 
-/// Its wagons, and what the place gives. Whoever has gone hungry there has seen nothing come from next door.
+/// What it carries and what the place gives. Neighbours that could feed it would have filled its wagons.
 int FoodAtHand(const TGroup& group) {
-    const int regionUID = group.StartSubSpace;
     const TFaction& faction = OwnerOf(group);
-    const int fromPlace = HasGoneHungry(group)
-                              ? std::max(0, FoodIn(faction, regionUID) - EatenIn(faction, regionUID, group))
-                              : FoodFor(group, regionUID);
-    return group.GetTotalCurrentSupplies(SupplyType::General) + fromPlace;
+    const int place = group.StartSubSpace;
+    return group.GetTotalCurrentSupplies(SupplyType::General) +
+           std::max(0, FoodIn(faction, place) - EatenIn(faction, place, group));
 }
 
 /// A unit eats when there is enough for all of it, and a division is one unit: its brigades are fed one by one.

@@ -21,6 +21,7 @@ void LogSegment(const char* sort, const TGroup& segment) {
 
 bool MayBeSplit(const TGroup& group, int maxLock) {
     if (group.CountLineUnits() == 0 || group.IsBesieged() || LockOf(group) > maxLock) return false;
+    if (HasGoneHungry(group)) return false; // together they share what there is
     if (!aiUsesFronts && group.GetStrength() < HomeOf(group).AI.AIThreat) return false;
     const TAIAgentDef* def = AgentDefOf(group);
     return !def || def->HighHits >= group.GetTotalHits();
