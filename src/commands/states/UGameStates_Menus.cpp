@@ -29,7 +29,10 @@ bool TGameStatesHandler::ShowMenu(int state, bool open) {
 /// Leaves the map, and all windows that belong to it.
 void TGameStatesHandler::ToMenu(TGameState menu) {
     if (IsHosting()) return;
-    if (IsInSubState()) LeftMode = GetOpenSubState();
+    if (IsInSubState()) {
+        LeftMode = GetOpenSubState();
+        Screen.Status = {}; // it was about the map
+    }
     OpenStates.Set(menu == stMainMenu ? stMPMenu : stMainMenu, false);
     OpenStates.Set(menu, true);
     for (int mode = stMilitary; mode <= stSocial; ++mode) Show(mode, false);

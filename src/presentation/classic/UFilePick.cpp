@@ -223,6 +223,8 @@ void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
                    Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
 }
 
+constexpr int FramesPerPicture = 600; ///< where no picture belongs to the file
+
 /// Returns where there is room again below it.
 int ShowPicture(TFrontEndElt& panel, const std::string& picture) {
     constexpr int gap = 16;
@@ -247,15 +249,14 @@ void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
 }
 
 void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
-    constexpr int framesPerPicture = 600;
-    preview.MoveDownTo(ShowPicture(panel, GetEventPicture(framesPerPicture)));
+    preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
     preview.Write({GetLocalString("strNothingToPick")});
 }
 
 // --- The rows
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
-    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 150, widest = 380;
+    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 190, widest = 380;
     const bool isHovered = RenderInfos.HoveredUID == uid;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
@@ -279,7 +280,10 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TF
     ShowAdvice(list, panel, kind);
     const int line = std::max(IndexOfSlot(PanelSlot::ListRow, shown), 0); // the first until he points at one
     const TListedFile& file = Picker.Files[std::min(line, CountOf(Picker.Files) - 1)];
-    if (GetPickPurpose() == PickFor::Replay) return ShowReplay(preview, file.Replay);
+    if (GetPickPurpose() == PickFor::Replay) {
+        preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
+        return ShowReplay(preview, file.Replay);
+    }
     preview.MoveDownTo(ShowPicture(panel, file.Game.NormalImage));
     ShowGame(preview, file.Game);
     if (RenderInfos.HoveredUID == shown && GetPickPurpose() == PickFor::LoadGame)

@@ -68,8 +68,13 @@ class TColumn {
 public:
     TColumn(const TPanelView& panel, int place) : Panel(panel), At(panel.Place(place)) {}
 
-    void Add(std::string_view text, std::string_view fontID = Font::Text) {
-        Panel.AddText(text, fontID, At, InkColor);
+    void Add(std::string_view text) {
+        Panel.AddText(text, Font::Text, At, InkColor);
+        NextLine();
+    }
+    void AddHeading(std::string_view text) {
+        constexpr TPoint aboveLine{0, -5};
+        Panel.AddText(text, Font::Strong, At + aboveLine, InkTitleColor);
         NextLine();
     }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
@@ -102,7 +107,7 @@ private:
 };
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
-    column.Add(strLEDMoraleTitle, Font::Button);
+    column.AddHeading(strLEDMoraleTitle);
     column.Add(FormatLocal(strLEDCurrentMorale,
                            {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
@@ -110,7 +115,7 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
 }
 
 void AddObjectives(TColumn& column, const TFaction& player) {
-    column.Add(strLedgerObjControl, Font::Button);
+    column.AddHeading(strLedgerObjControl);
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
         const int region = player.GetObjective(i);
         // The story and the orders call them by their land, and not by their town.
@@ -137,7 +142,7 @@ std::string ListPrisoners(const TFaction& player) {
 }
 
 void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
-    column.Add(strLEDVPTitle, Font::Button);
+    column.AddHeading(strLEDVPTitle);
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
@@ -164,7 +169,7 @@ void AddEnd(TColumn& column, const TFaction& player) {
 void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     constexpr int place = 13, mostTowns = 3;
     TColumn column(ledger.Panel, place);
-    column.Add(GetLocalString("StrLedgerStratTownsControl"), Font::Button);
+    column.AddHeading(GetLocalString("StrLedgerStratTownsControl"));
     const int most = ledger.Panel.Def.GetParam(mostTowns, false);
     if (GameSim->Regions->VPInfos.empty()) GameSim->Regions->UpdateVPInfos();
     int shown = 0;
