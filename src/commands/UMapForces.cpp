@@ -224,6 +224,7 @@ TGroupPlaces GetGroupPlaces(const TGroup& group) {
 
 bool AreTownsShown() {
     const int lowestZooms[] = {0, 30, inoCSE_ZoomNoShow, 41}; // by inoStructureExportStyle
+    static_assert(std::size(lowestZooms) == TownLooks);
     return IsIndexOf(inoStructureExportStyle, lowestZooms) && RenderInfos.Zoom >= lowestZooms[inoStructureExportStyle];
 }
 

@@ -25,6 +25,7 @@ bool IsGroupHiddenByMapFilter(const TGroup& group);
 bool IsGroupInside(const TGroup& group);
 /// From farther away towns are too small, and the forces inside have counters of their own: all can be taken hold of.
 bool AreTownsShown();
+inline constexpr int TownLooks = 4; ///< that inoStructureExportStyle chooses from
 /// What the player knows of it: a StackVisibility.
 int GetIntelLevel(const TGroup& group);
 

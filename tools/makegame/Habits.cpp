@@ -55,7 +55,7 @@ TKinds Once(TKinds kinds) {
 class THabit {
 public:
     void Add(const TLine& line) {
-        std::string value = WithoutComment(line.Text.substr(line.Text.find('=') + 1));
+        std::string value = ValueOf(line);
         std::ranges::replace(value, ';', '|');
         TKinds kinds, aliases;
         for (const std::string& part : Split(value, '|')) kinds.push_back(KindOf(part));
@@ -117,13 +117,9 @@ private:
     TUses Forms, Aliases;
 };
 
-std::string ValueOf(const TLine& line) {
-    return WithoutComment(line.Text.substr(line.Text.find('=') + 1));
-}
-
 /// "MODIFIER" for "Modifier12 = ...".
-std::string KeyOf(const TLine& line) {
-    std::string key = UpperCased(Trimmed(line.Text.substr(0, line.Text.find('='))));
+std::string PlainKeyOf(const TLine& line) {
+    std::string key = KeyOf(line);
     key.erase(key.find_last_not_of("0123456789") + 1);
     return key;
 }
@@ -171,10 +167,10 @@ void CheckDefinition(const std::vector<TLine>& lines) {
     std::string kind;
     for (const TLine& line : lines) {
         if (line.Text.find('=') == std::string::npos) continue;
-        const std::string key = KeyOf(line), first = Split(ValueOf(line), '|')[0];
+        const std::string key = PlainKeyOf(line), first = Split(ValueOf(line), '|')[0];
         if (!IsAlias(first)) continue;
         if (key == "KIND") kind = first;
-        const bool isNumbered = Trimmed(line.Text.substr(0, line.Text.find('='))).size() > key.size();
+        const bool isNumbered = KeyOf(line).size() > key.size();
         const auto [other, isNew] = numbered.emplace(key + first, line);
         if (isNumbered && !isNew && !(other->second.Place.Text() == line.Place.Text()))
             Ask(line.Place, "is \"" + line.Text + "\" meant? \"" + other->second.Text + "\" names the same");
@@ -235,12 +231,12 @@ void CheckHabits(const std::map<std::string, std::vector<TLine>>& files) {
             for (const TLine& line : lines)
                 if (const std::size_t equals = line.Text.find('=');
                     equals != std::string::npos && !line.Text.starts_with("//"))
-                    tables[name + KeyOf(line)].push_back(line);
+                    tables[name + PlainKeyOf(line)].push_back(line);
         if (!isOfList && std::ranges::none_of(ScriptFolders, isIn)) continue;
         for (const TLine& line : lines) {
             const std::size_t equals = line.Text.find('=');
             if (equals == std::string::npos || !known.insert(line.Place.Text() + line.Text).second) continue;
-            const std::string key = KeyOf(line), ofList = name.substr(0, name.rfind('/') + 1) + key;
+            const std::string key = PlainKeyOf(line), ofList = name.substr(0, name.rfind('/') + 1) + key;
             (isOfList ? ofLists[ofList] : ofScripts[key]).Add(line);
             // Two lists may share a folder.
             if (isOfList) vocabularies[ofList + Path(name).extension().string()].Add(line);

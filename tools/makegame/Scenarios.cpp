@@ -180,9 +180,8 @@ private:
 
 /// What a line of a script says of the keyword, if it is one of that, however it is spaced.
 std::optional<std::string> ValueOf(std::string_view keyword, const TLine& line) {
-    const std::size_t equals = std::min(line.Text.find('='), line.Text.size());
-    if (UpperCased(Trimmed(line.Text.substr(0, equals))) != UpperCased(keyword)) return std::nullopt;
-    return WithoutComment(line.Text.substr(std::min(equals + 1, line.Text.size())));
+    if (KeyOf(line) != UpperCased(keyword)) return std::nullopt;
+    return ValueOf(line);
 }
 
 /// A region's people would be added up, and its land would change hands, so one scenario has each of these rows once,

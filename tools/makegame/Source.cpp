@@ -131,6 +131,15 @@ std::string WithoutComment(std::string_view text) {
     return Trimmed(text.substr(0, text.find("//")));
 }
 
+std::string KeyOf(const TLine& line) {
+    return UpperCased(Trimmed(line.Text.substr(0, line.Text.find('='))));
+}
+
+std::string ValueOf(const TLine& line) {
+    const std::size_t equals = line.Text.find('=');
+    return equals == std::string::npos ? "" : WithoutComment(line.Text.substr(equals + 1));
+}
+
 bool IsNameChar(char character) {
     return std::isalnum(static_cast<unsigned char>(character)) || character == '_';
 }

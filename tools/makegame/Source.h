@@ -85,6 +85,11 @@ std::string UpperCased(std::string_view text);
 /// The text before its first "//", trimmed.
 std::string WithoutComment(std::string_view text);
 
+/// Of "Key = Value // comment", as the game's own files have it: the key in capitals.
+std::string KeyOf(const TLine& line);
+/// Empty where there is no "=".
+std::string ValueOf(const TLine& line);
+
 /// Letters, digits and "_": what short names, aliases and keys of strings are made of.
 bool IsNameChar(char character);
 bool IsName(std::string_view text);

@@ -27,15 +27,6 @@ struct TEventFile {
     std::map<std::string, TPlace> Includes;
 };
 
-std::string KeyOf(const TLine& line) {
-    return UpperCased(Trimmed(line.Text.substr(0, line.Text.find('='))));
-}
-
-std::string ValueOf(const TLine& line) {
-    const std::size_t equals = line.Text.find('=');
-    return equals == std::string::npos ? "" : WithoutComment(line.Text.substr(equals + 1));
-}
-
 TEventFile ReadEvents(const std::vector<TLine>& lines) {
     TEventFile file;
     TEvent* event = nullptr;

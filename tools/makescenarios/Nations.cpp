@@ -49,8 +49,10 @@ void CheckRulers(const TFaction& nation, const std::vector<TScriptLine>& script)
             Tell(place,
                  Concat(name, " has the FactionOrganization ", def->FactionOrganization, ", and the nation the Kind ",
                         nation.GetDef().Kind, ": start from a ruler of a nation of the same Kind"));
-        if (def->StartDate > start || (!def->AbsEndDate.empty() && def->AbsEndDate < start))
-            Ask(place, Concat(name, " can only serve from ", def->StartDate, " to ", def->AbsEndDate));
+        if (def->StartDate > start)
+            Ask(place, Concat(name, " can only serve from ", def->StartDate, " on"));
+        else if (!def->AbsEndDate.empty() && def->AbsEndDate < start)
+            Ask(place, Concat(name, " can only serve until ", def->AbsEndDate));
     }
 }
 

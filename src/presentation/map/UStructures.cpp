@@ -22,6 +22,7 @@ namespace {
 /// By inoStructureExportStyle; the towns are only shown when there is one.
 constexpr void (*Looks[])(TListThings& list) = {ExportHarborsAndCityScapes, ExportStructures, ExportStructures_SplMod,
                                                 ExportStructures_AdvMod};
+static_assert(std::size(Looks) == TownLooks);
 
 TFaction* FindOwner(const TRegionCmn& region) {
     TFaction* owner = GameSim->Regions->GetStructureOwner(region.UID);
