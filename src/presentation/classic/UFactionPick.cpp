@@ -58,6 +58,23 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
     if (at.X != Unset) side.AddText(faction.GetName(), Font::Large, at.X, at.Y, isHovered ? colToolTip : colParchment);
 }
 
+/// Below its plate, where no other follows: who rules there, and what the nation is like.
+void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const TFaction& faction) {
+    constexpr int plateWidth = 440, plateHeight = 110, gap = 24, letters = 70;
+    const TFactionDef& nation = faction.GetDef();
+    const std::string portrait = Concat("NewGame_Portrait_", nation.DisplayTag, "_OFF.png");
+    if (!Media || !Media->HasImage(portrait)) return;
+    int y = plate.Y + plateHeight + gap;
+    panel.AddImage(portrait, plate.X + (plateWidth - Media->GetImageWidth(portrait)) / 2, y);
+    y += Media->GetImageHeight(portrait) + gap;
+    AddTextBlock(list, {GetLocalString(nation.Text)},
+                 {.X = panel.X + plate.X,
+                  .Y = panel.Y + y,
+                  .Level = panel.Level + 1,
+                  .Color = PanelTextColor,
+                  .WrapWidth = letters});
+}
+
 } // namespace
 
 void ExportFactionsList(TListThings& list) {
@@ -69,13 +86,18 @@ void ExportFactionsList(TListThings& list) {
                                 .FontID = Font::Title,
                                 .Color = GiltColor,
                                 .Shadow = true});
-    int slot = 0;
+    std::vector<const TFaction*> sides;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction->Seat.Eliminated == 0 && faction->IsActive()) sides.push_back(faction);
+    constexpr int inFirstRow = 2;
+    const bool hasRoom = CountOf(sides) <= inFirstRow && !GetPlate(false).empty();
+    const int most = std::min(panel->Capacity, panel->ElementCoords.Count());
     const TFaction* hovered = nullptr;
-    for (const TFaction* faction : *GameSim->Factions) {
-        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
-        if (slot == std::min(panel->Capacity, panel->ElementCoords.Count())) break;
-        AddSide(list, *panel, panel->GetCooElt(slot++), *faction);
-        if (RenderInfos.HoveredUID == faction->UID) hovered = faction;
+    for (int slot = 0; slot < std::min(CountOf(sides), most); ++slot) {
+        const TFaction& faction = *sides[slot];
+        AddSide(list, *panel, panel->GetCooElt(slot), faction);
+        if (hasRoom) Introduce(list, *panel, panel->GetCooElt(slot), faction);
+        if (RenderInfos.HoveredUID == faction.UID) hovered = &faction;
     }
     Explain(list, *panel, hovered);
 }
