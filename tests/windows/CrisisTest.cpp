@@ -53,8 +53,9 @@ std::string Report(std::string_view label) {
     return TextOf(Concat("GUICrisisReport.", label));
 }
 
+/// Where its arrow is pale.
 void GoToLastRound(Player& p) {
-    while (p.IsDrawn("GUICrisisReport.imgRightBox")) {
+    while (Widgets.Get<TZekImage>("GUICrisisReport.imgRightBox")->Color == colWhite) {
         p.Click("GUICrisisReport.imgRightBox");
         p.Wait(2);
     }
