@@ -122,6 +122,32 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     p.Screenshot("classic-history");
 }
 
+TEST(ClassicLedger, EachModeOfTheMapIsFoundAgain) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Click("MAPMENU.SwitchEconomy");
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    p.Click("GUIMilitaryProduction.btnRaise");
+    p.Wait(3);
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits);
+
+    p.Click("MAPMENU.SwitchDiplomacy");
+    p.Press("Escape");
+    p.Click("MAINMENU.ContinueGame");
+    p.WaitFor("MAPMENU");
+    EXPECT_TRUE(GameStates.IsInState(stDiplomacy)) << "the menu was only a visit";
+
+    p.Click("MAPMENU.ToSocial");
+    p.Wait(3);
+    const Player::Target decision{"the first decision", GetSlotUID(PanelSlot::ListRow, 0)};
+    const Player::Target region = Player::Region("Saltspire");
+    p.Drag(decision, region);
+    EXPECT_EQ(Screen.Status.Text, "The order is given.");
+    p.Drag(decision, region);
+    EXPECT_EQ(Screen.Status.Text, "Ordered in this turn") << "and not that it can't be";
+}
+
 TEST(ClassicLedger, APolicyWithSeveralAnswersAsksForOne) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
