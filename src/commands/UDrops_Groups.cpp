@@ -60,10 +60,30 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
     return group.CanAllUnitsMove(region, partner);
 }
 
-/// Troops in training find no way anywhere.
-std::string GetNoWayText(const TGroup& group) {
+/// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
+int FindLandingWater(const TGroup& fleet, int shore) {
+    const TUnit* ship = FirstWhere(fleet.Units, [](const TUnit* unit) { return unit->GetKind() == ForceKind::Naval; });
+    int nearest = NoUID, fewestDays = Impassable;
+    for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
+        TIntList path;
+        if (!ship || !CanEnter(fleet, water) || !ship->PathExists(fleet.StartSubSpace, water, FullSearch::Yes, &path))
+            continue;
+        const int days = fleet.GetPathCost(TGroup::WholePath, &path);
+        if (days < fewestDays) nearest = water;
+        fewestDays = std::min(fewestDays, days);
+    }
+    return nearest;
+}
+
+/// Troops in training find no way anywhere, and those aboard only from the water beside the shore.
+std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier) {
     if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
-    return group.IsLand() ? strNoPathFoundArmy : group.IsNaval() ? strNoPathFoundFleet : strNoPathFoundGeneric;
+    if (group.IsNaval()) return strNoPathFoundFleet;
+    if (!group.IsLand()) return strNoPathFoundGeneric;
+    if (RegionDefs.IsLandRegion(group.StartSubSpace)) return strNoPathFoundArmy;
+    const int water = carrier && RegionDefs.IsLandRegion(region) ? FindLandingWater(*carrier, region) : NoUID;
+    return water == NoUID ? strNoPathFoundGeneric
+                          : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});
 }
 
 void PlayMoveSound(const TGroup& group, int region) {
@@ -131,6 +151,7 @@ private:
 
     bool CheckLinks() const;
     bool CheckRoom() const;
+    std::string GetNoWayText() const { return ::GetNoWayText(*Group, To, Source ? Source : Group->GetLinkingGroup()); }
     bool CheckWay(const std::string& refusal) const;
     bool EndShipping();
 
@@ -260,7 +281,7 @@ bool TGroupDrop::Go() {
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);
     LeaveShelter();
-    if (!CheckWay(GetNoWayText(*Group))) return false;
+    if (!CheckWay(GetNoWayText())) return false;
     Group->ClearInterceptTarget();
     if (lands) Group->MakeLinking(*Source);
     SetOut();
@@ -309,7 +330,7 @@ bool TGroupDrop::Board() {
     if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(Group->GetMoveRefusalText());
     if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(strNotEnoughTransport);
     const bool wasLinked = Group->LinkedGroupUID != NoUID;
-    const std::string noWay = GetNoWayText(*Group);
+    const std::string noWay = GetNoWayText();
     LeaveShelter();
     Group->MakeLinking(*Target);
     Group->SetDestination(To);
@@ -330,7 +351,7 @@ bool TGroupDrop::Board() {
 
 bool TGroupDrop::Pursue() {
     LeaveShelter();
-    if (!CheckWay(GetNoWayText(*Group))) return false;
+    if (!CheckWay(GetNoWayText())) return false;
     const TUnit* quarry = Target->PickRandomUnit();
     Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
@@ -432,10 +453,18 @@ void WarnOfLongMarch(const TGroup& group) {
         SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), time);
 }
 
-void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) {
+/// A fleet that is sent where it can't land its troops keeps them.
+void ForgetMissedLanding(TGroup& fleet) {
+    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || !fleet.IsMoving()) return;
+    const std::vector<int> shores = RegionDefs.GetAdjWaterRegionsList(fleet.StratRedeployTarget);
+    if (std::ranges::any_of(fleet.Path, [&](int region) { return Contains(shores, region); })) return;
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    fleet.StratRedeployTarget = NoUID;
+}
+
+void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
-    const int region = Screen.Mouse.HoveredRegion == NoUID ? from : Screen.Mouse.HoveredRegion;
     const TOrdersBefore before(group);
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
@@ -451,9 +480,14 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on) 
         TellOfLostGeneral(group, *source);
         TellOfLostGeneral(*source, group);
     }
+    if (!group.Killed) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
     if (!group.Killed && !group.IsEmpty()) WarnOfLongMarch(group);
+}
+
+int GetRegionUnderMouse(const TGroup& group) {
+    return Screen.Mouse.HoveredRegion == NoUID ? group.StartSubSpace : Screen.Mouse.HoveredRegion;
 }
 
 /// Where the corner of a counter comes to lie that is held at its middle.
@@ -481,16 +515,37 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
-    if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on);
+    if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on, GetRegionUnderMouse(source));
+}
+
+/// It sails to the water beside the shore, and puts them ashore from there.
+bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
+    constexpr int time = 6000;
+    if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
+    const int water = FindLandingWater(fleet, shore);
+    if (water == NoUID) return false;
+    GiveOrder(fleet, nullptr, {}, nullptr, water);
+    if (fleet.EndSubSpace != water) return true; // and the player knows why
+    fleet.ResetEndPosition();
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+    fleet.StratRedeployTarget = shore;
+    SetStatusMessage(FormatLocal(GetLocalString("strSailsToLand"),
+                                 {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}),
+                     time);
+    return true;
 }
 
 /// A fleet with troops aboard that is dropped on a shore which it can't enter puts them all ashore.
-bool LandAllTroops(const TGroup& fleet, int region, const TGameElt* on) {
-    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || RegionDefs.IsLandRegion(fleet.StartSubSpace) ||
+bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
+    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || region == fleet.StartSubSpace ||
         CanEnter(fleet, region))
         return false;
     const std::vector<TUnit*> troops = ListPassengers(fleet);
     if (troops.empty()) return false;
+    const bool isBeside = !RegionDefs.IsLandRegion(fleet.StartSubSpace) &&
+                          Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), region);
+    if (!isBeside && SailToLand(fleet, region, troops)) return true;
+    if (RegionDefs.IsLandRegion(fleet.StartSubSpace)) return false;
     Screen.Selection.Units = troops;
     DropUnits(*troops.front(), on);
     return true;
@@ -535,7 +590,8 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped);
                TakesOrders(group) && !LandAllTroops(*group, Screen.Mouse.HoveredRegion, on)) {
-        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on);
+        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on,
+                  GetRegionUnderMouse(*group));
     }
 }
 
@@ -543,7 +599,7 @@ void SendSelGroup() {
     TGroup* group = GetCommandedGroup();
     if (!TakesOrders(group)) return;
     GiveOrder(*group, nullptr, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)),
-              nullptr);
+              nullptr, GetRegionUnderMouse(*group));
 }
 
 void DetachSelected() {
@@ -552,5 +608,5 @@ void DetachSelected() {
     if (!source || count == 0 || count >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr);
+    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr, GetRegionUnderMouse(*source));
 }

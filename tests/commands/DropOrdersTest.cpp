@@ -139,6 +139,27 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
+    Own("CDV", Lockspan);
+    const int start = Rgn("WesternShore");
+    TGroup& fleet = Raise("CDV", start, {"Transports", "LineBrigade"});
+    Drop(Counter(fleet), Lockspan);
+    EXPECT_TRUE(RegionDefs.RegionAreLinked(fleet.EndSubSpace, Lockspan));
+    EXPECT_EQ(fleet.Count(), 2);
+    EXPECT_TRUE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
+    EXPECT_EQ(fleet.StratRedeployTarget, Lockspan);
+
+    // Sent elsewhere, it keeps them.
+    Drop(Counter(fleet), start);
+    Drop(Counter(fleet), Rgn("NorthernChannel"));
+    EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
+
+    TGroup& farOut = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
+    DropUnits(farOut, {1}, Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Troops land from the sea beside the shore."));
+    EXPECT_EQ(farOut.Count(), 2);
+}
+
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     Own("CDV", Lockspan);
     TGroup& fleet = Raise("CDV", Gulf, {"Transports"});

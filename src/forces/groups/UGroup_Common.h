@@ -19,10 +19,7 @@ inline TRegion& HomeOf(const TGroup& group) {
     return ViewOf(group, group.StartSubSpace);
 }
 
-inline void TellOfClosedWay(const TGroup& group) {
-    OwnerOf(group).Events->AddMessage("strWayClosed", group.StartSubSpace, MessageCategory::Movement,
-                                      {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
-}
+void TellOfClosedWay(const TGroup& group);
 
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);

@@ -118,6 +118,15 @@ bool TGroup::MoveTowardDestination(int day) {
     return arrives;
 }
 
+void TellOfClosedWay(const TGroup& group) {
+    const TFaction& faction = OwnerOf(group);
+    const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
+                             !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
+    faction.Events->AddMessage(lostHarbour ? "strHarbourLost" : "strWayClosed", group.StartSubSpace,
+                               MessageCategory::Movement,
+                               {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
+}
+
 // --- The progress of its units
 
 void TGroup::GetMaxDaysSpent(int nextUID, AddDay addDay) {
