@@ -34,10 +34,10 @@ int FindHighestStrength(const std::vector<TGroup*>& forces, bool onLand) {
     return highest;
 }
 
-/// The regions that are neighbours by land, or by water, and the region itself.
+/// The region and its neighbours by land. Seas are so large that they would cover half the map.
 std::vector<int> FindSurroundings(int region) {
-    std::vector<int> regions = RegionDefs.IsLandRegion(region) ? RegionDefs.GetAdjLandRegionsList(region)
-                                                               : RegionDefs.GetAdjWaterRegionsList(region);
+    if (!RegionDefs.IsLandRegion(region)) return {};
+    std::vector<int> regions = RegionDefs.GetAdjLandRegionsList(region);
     regions.push_back(region);
     return regions;
 }
