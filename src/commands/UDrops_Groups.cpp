@@ -608,5 +608,6 @@ void DetachSelected() {
     if (!source || count == 0 || count >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr, GetRegionUnderMouse(*source));
+    const int region = GetRegionUnderMouse(*source);
+    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr, region);
 }
