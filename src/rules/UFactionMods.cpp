@@ -81,6 +81,18 @@ std::string ScopeText(const TFactionMod& mod) {
     }
 }
 
+/// A text with "\xA4/100" tells a value that is kept in hundredths: -250 as "-2.5".
+std::string DescribeEffect(std::string text, int value, const std::string& scope) {
+    const std::string inHundredths = Concat(Placeholder, "/100");
+    const std::size_t place = text.find(inHundredths);
+    if (place == text.npos) return FormatLocal(text, {value, scope});
+    std::string number = Concat(value < 0 ? "-" : "", std::abs(value) / 100);
+    if (const int rest = std::abs(value) % 100; rest > 0)
+        number += Concat('.', rest / 10, rest % 10 ? Concat(rest % 10) : "");
+    text.replace(place, inHundredths.size(), number);
+    return FormatLocal(text, {scope});
+}
+
 } // namespace
 
 TFactionMods FactionMods;
@@ -107,7 +119,7 @@ std::string TFactionMod::GetEffectText() const {
     const std::string scope = ScopeText(*this);
     std::string text = BlockDelimiter + GetLocalString("strFMEffectFacMods") + BlockDelimiter;
     for (const auto& [number, value] : Modifiers)
-        text += FormatLocal(GetLocalString(Concat("strFMText", number)), {value, scope}) + BlockDelimiter;
+        text += DescribeEffect(GetLocalString(Concat("strFMText", number)), value, scope) + BlockDelimiter;
     return text;
 }
 

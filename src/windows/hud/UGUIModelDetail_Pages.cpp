@@ -1,6 +1,7 @@
 // The card with its four pages of values.
 #include "commands/UForceTexts.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -297,8 +298,18 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     ShowRatings(subject, hasRatings);
     constexpr int ofRatings = 3; // the lines that they cover
     const int first = hasRatings ? ofRatings : 0;
+    // Few values stand farther apart, in larger letters.
+    constexpr int narrow = 21, wide = 28, room = 315;
+    const int step = first * narrow + CountOf(values) * wide <= room ? wide : narrow;
+    const auto* top = Find("imgData0");
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
+        for (std::string_view family : {"lbHeader", "lbData", "imgData"})
+            if (auto* widget = Find(Concat(family, row), Missing::Ignore); widget && top && row > 0)
+                widget->Top = top->Top + std::min(row, first) * narrow + std::max(row - first, 0) * step;
+        for (std::string_view family : {"lbHeader", "lbData"})
+            if (auto* label = Find<TZekLabel>(Concat(family, row)))
+                label->FontID = step == wide ? Font::Large : Font::Text;
         header.SetCaption(value ? Capitalised(GetLocalString(value->Name)) : " ");
         SetText(Concat("lbData", row), value ? value->Text : " ");
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {

@@ -468,6 +468,6 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
         }
     }
     const int kind = row.Numbers[1];
-    ShowCells(place, {kind == FacModKind::None ? "" : GetLocalString(Concat("strFMKind", kind))});
+    ShowCells(place, {GetLocalString(kind == FacModKind::None ? "strFMKindNone" : Concat("strFMKind", kind))});
     SetText("lbLong" + place, row.Texts[3]);
 }
