@@ -7,6 +7,7 @@
 #include "platform/media/Audio.h"
 #include "platform/media/Canvas.h"
 
+#include <future>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -47,6 +48,10 @@ struct TMediaLibrarian::Loaded {
     Entry Nothing; ///< where even the empty picture is missing
     std::int64_t LastMemoryCheck = 0;
     bool WasMemoryShort = false; ///< at the last check
+
+    /// What a thread reads, while the frames go on.
+    Entry* Ahead = nullptr;
+    std::future<std::optional<platform::Picture>> AheadPicture;
 
     std::unique_ptr<platform::Audio> Audio; ///< before what it plays
     std::vector<TZekSound> Sounds;

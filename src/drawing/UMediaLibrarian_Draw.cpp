@@ -104,8 +104,13 @@ platform::Texture* TMediaLibrarian::Load(Entry& entry) {
         if (Own->WasMemoryShort) FreeOldTextures();
     }
     std::string reason = "no texture";
-    if (auto picture = platform::Picture::Read(entry.Info.Path, &reason))
-        entry.Picture = Own->Canvas->MakeTexture(std::move(*picture));
+    std::optional<platform::Picture> picture;
+    if (Own->Ahead == &entry) {
+        Own->Ahead = nullptr;
+        picture = Own->AheadPicture.get();
+    }
+    if (!picture) picture = platform::Picture::Read(entry.Info.Path, &reason);
+    if (picture) entry.Picture = Own->Canvas->MakeTexture(std::move(*picture));
     if (entry.Picture) {
         entry.Size = {entry.Picture->Width(), entry.Picture->Height()};
     } else {
@@ -122,8 +127,20 @@ const platform::Texture* TMediaLibrarian::GetTexture(std::string_view name) {
 bool TMediaLibrarian::ReadAhead(std::string_view name) {
     if (Own->WasMemoryShort || !Own->Canvas || !Own->Canvas->IsPainting()) return false;
     Entry* entry = Find(name);
-    const bool isThere = entry && entry->Picture;
-    return entry && Load(*entry) && !isThere;
+    if (!entry || entry->Damaged) return false;
+    if (entry->Picture) {
+        entry->LastUse = platform::Milliseconds();
+        return false;
+    }
+    if (Own->Ahead) {
+        if (Own->AheadPicture.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
+        Load(*Own->Ahead);
+        if (entry->Picture) return true;
+    }
+    Own->Ahead = entry;
+    Own->AheadPicture =
+        std::async(std::launch::async, [path = entry->Info.Path] { return platform::Picture::Read(path); });
+    return true;
 }
 
 bool TMediaLibrarian::FreeTexture(std::string_view name) {

@@ -90,6 +90,24 @@ TEST_F(CanvasTest, PicturesKeepTheirColoursAtEverySize) {
     EXPECT_NEAR(SplitRGBA(shown.At(60, 1)).Green, 127, 1);
 }
 
+TEST_F(CanvasTest, ALargePictureIsWholeWhereverItLies) {
+    Picture large(900, 700);
+    for (int i = 0; i < 900 * 700; ++i) large.Pixels[i] = MakeRGBA(i * 7 % 256, i / 900 * 13 % 256, i % 251, 255);
+    const auto texture = Canvas.MakeTexture(large);
+    const platform::PixelRect part{30, 20, 800, 650};
+    for (const auto& [left, top] : {std::pair(0, 0), {-250, -220}, {-411, -397}, {-640, -530}}) {
+        Canvas.Clear(colBlack);
+        Canvas.Draw(*texture, part, {left, top, part.Width, part.Height});
+        Canvas.Present();
+        const Picture shown = Canvas.ReadPixels();
+        int wrong = 0;
+        for (int y = 0; y < std::min(shown.Height, top + part.Height); ++y)
+            for (int x = 0; x < std::min(shown.Width, left + part.Width); ++x)
+                wrong += shown.At(x, y) != large.At(x - left + part.X, y - top + part.Y);
+        EXPECT_EQ(wrong, 0) << left;
+    }
+}
+
 TEST_F(CanvasTest, ATextureMayOutliveItsCanvas) {
     auto second = std::make_unique<platform::Window>(platform::Window::Options{.Width = 10, .Height = 10});
     auto canvas = std::make_unique<platform::Canvas>(*second);

@@ -3,6 +3,8 @@
 #include "foundation/UGuard.h"
 #include "platform/Clock.h"
 
+#include <thread>
+
 namespace {
 
 constexpr TColor Fuchsia = MakeRGBA(255, 0, 255, 255);
@@ -126,12 +128,13 @@ TEST_F(MediaTest, PicturesThatAreNotSeenForMinutesAreGivenBack) {
     EXPECT_TRUE(Media->FreeTexture("Used"));
 }
 
-TEST_F(MediaTest, PicturesAreReadAheadOnceAndKeptWhileTheyAreNear) {
+TEST_F(MediaTest, PicturesAreReadAheadAndKeptWhileTheyAreNear) {
     platform::FixClock(1'000'000);
     const OnExit goOn([] { platform::FixClock({}); });
     for (std::string_view name : {"Near.png", "New.png"}) Paint(name, 8, 8, colRed);
     LoadMedia();
     EXPECT_TRUE(Media->ReadAhead("Near"));
+    while (Media->ReadAhead("Near")) std::this_thread::yield();
     platform::Sleep(100'000);
     EXPECT_FALSE(Media->ReadAhead("Near"));
     EXPECT_FALSE(Media->ReadAhead("Missing"));

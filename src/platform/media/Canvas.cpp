@@ -29,6 +29,8 @@ bool IsOpaque(const Picture& picture) {
 /// What was made of a picture is kept for so many paintings, since animations come back to it. That of a large one goes
 /// sooner: a whole map at several sizes would fill the memory.
 constexpr int KeptOfSmall = 50, KeptOfLarge = 10, LargePicture = 1 << 18;
+/// Of a large one only these squares are made that are in sight: the whole would take longer than a frame may.
+constexpr int TileSide = 256;
 
 /// Of a shape, from the upper end to the lower one.
 struct Side {
@@ -62,6 +64,14 @@ std::vector<Side> FindOuterSides(std::span<const Corner> corners) {
 
 SDL_Rect ToRect(PixelRect rect) {
     return {rect.X, rect.Y, rect.Width, rect.Height};
+}
+
+PixelSize SizeOf(const PixelRect& rect) {
+    return {rect.Width, rect.Height};
+}
+
+PixelRect WholeOf(const Picture& picture) {
+    return {0, 0, picture.Width, picture.Height};
 }
 
 /// Whether OpenGL is there, but runs on the processor: then the plain renderer gives the same for much less work.
@@ -172,11 +182,12 @@ std::unique_ptr<Texture> Canvas::MakeTexture(Picture picture) {
     return std::unique_ptr<Texture>(new Texture(*this, std::move(picture)));
 }
 
-SDL_Texture* Canvas::Upload(const Picture& picture, bool opaque) const {
+SDL_Texture* Canvas::Upload(const Picture& picture, PixelRect part, bool opaque) const {
     SDL_Texture* texture =
-        SDL_CreateTexture(Handle, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, picture.Width, picture.Height);
+        SDL_CreateTexture(Handle, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, part.Width, part.Height);
     if (!texture) return nullptr;
-    SDL_UpdateTexture(texture, nullptr, picture.Pixels.data(), picture.Width * int(sizeof(Color)));
+    SDL_UpdateTexture(texture, nullptr, &picture.Pixels[part.Y * picture.Width + part.X],
+                      picture.Width * int(sizeof(Color)));
     SDL_SetTextureBlendMode(texture, opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
     return texture;
 }
@@ -380,25 +391,48 @@ void Canvas::PaintWash(std::span<const Corner> corners, Color tint) {
     SDL_SetRenderDrawBlendMode(Handle, SDL_BLENDMODE_BLEND);
 }
 
+void Canvas::PaintTiles(const Step& step) {
+    SDL_Rect visible;
+    SDL_RenderGetClipRect(Handle, &visible);
+    const int right = step.Part.X + step.Part.Width, foot = step.Part.Y + step.Part.Height;
+    for (int y = step.Part.Y; y < foot; y += TileSide)
+        for (int x = step.Part.X; x < right; x += TileSide) {
+            Step tile = step;
+            tile.Part = {x, y, std::min(TileSide, right - x), std::min(TileSide, foot - y)};
+            tile.Place = {step.Place.X + x - step.Part.X, step.Place.Y + y - step.Part.Y, tile.Part.Width,
+                          tile.Part.Height};
+            if (Overlap(tile.Place, {visible.x, visible.y, visible.w, visible.h}))
+                PaintCopy(tile, GetVariant(tile), nullptr);
+        }
+}
+
 void Canvas::PaintCopy(const Step& step) {
-    const auto [red, green, blue, alpha] = Split(step.Looks.Tint);
-    const SDL_Rect place = ToRect(step.Place), part = ToRect(step.Part);
-    const bool variant = step.IsReduced() || step.Looks.Mirror;
-    SDL_Texture* texture = variant ? GetVariant(step) : GetWhole(step);
+    const SDL_Rect part = ToRect(step.Part);
+    if (step.IsReduced() || step.Looks.Mirror)
+        PaintCopy(step, GetVariant(step), nullptr);
+    else if (step.Source->IsLarge() && SizeOf(step.Place) == SizeOf(step.Part))
+        PaintTiles(step);
+    else
+        PaintCopy(step, GetWhole(step), &part);
+}
+
+void Canvas::PaintCopy(const Step& step, SDL_Texture* texture, const SDL_Rect* part) {
     if (!texture) return;
+    const auto [red, green, blue, alpha] = Split(step.Looks.Tint);
+    const SDL_Rect place = ToRect(step.Place);
     SDL_SetTextureColorMod(texture, red, green, blue);
     SDL_SetTextureAlphaMod(texture, alpha);
     const bool opaque = step.Source->Opaque && alpha == 255;
     SDL_SetTextureBlendMode(texture, opaque ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
     SDL_SetTextureScaleMode(texture, step.Looks.Filtered ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
-    SDL_RenderCopy(Handle, texture, variant ? nullptr : &part, &place);
+    SDL_RenderCopy(Handle, texture, part, &place);
 }
 
 // Steps name their texture as it is seen from outside; what was made of it is the canvas's own business.
 
 SDL_Texture* Canvas::GetWhole(const Step& step) {
     Texture& texture = const_cast<Texture&>(*step.Source);
-    if (!texture.Handle) texture.Handle = Upload(texture.Source, texture.Opaque);
+    if (!texture.Handle) texture.Handle = Upload(texture.Source, WholeOf(texture.Source), texture.Opaque);
     texture.LastUse = Painted;
     return texture.Handle;
 }
@@ -413,9 +447,15 @@ SDL_Texture* Canvas::GetVariant(const Step& step) {
     if (found == texture.Variants.end()) {
         // Zooming makes new ones all the time, and the old ones are hardly ever wanted again.
         texture.DropVariants(Painted, &step.Part);
-        Picture reduced = texture.Source.Reduced(step.Part, size);
-        if (step.Looks.Mirror) reduced = reduced.Mirrored();
-        texture.Variants.push_back({step.Part, size, step.Looks.Mirror, Upload(reduced, texture.Opaque)});
+        Texture::Variant made{step.Part, size, step.Looks.Mirror};
+        if (!made.Mirror && size == SizeOf(step.Part)) {
+            made.Handle = Upload(texture.Source, step.Part, texture.Opaque);
+        } else {
+            Picture reduced = texture.Source.Reduced(step.Part, size);
+            if (made.Mirror) reduced = reduced.Mirrored();
+            made.Handle = Upload(reduced, WholeOf(reduced), texture.Opaque);
+        }
+        texture.Variants.push_back(made);
         found = texture.Variants.end() - 1;
     }
     found->LastUse = Painted;

@@ -5,6 +5,7 @@
 
 #include <unordered_set>
 
+struct SDL_Rect;
 struct SDL_Renderer;
 struct SDL_Texture;
 
@@ -114,7 +115,9 @@ private:
     void Paint(const Frame& frame, const Step& step);
     void PaintWash(std::span<const Corner> corners, Color tint);
     void PaintCopy(const Step& step);
-    SDL_Texture* Upload(const Picture& picture, bool opaque) const;
+    void PaintCopy(const Step& step, SDL_Texture* texture, const SDL_Rect* part);
+    void PaintTiles(const Step& step);
+    SDL_Texture* Upload(const Picture& picture, PixelRect part, bool opaque) const;
     SDL_Texture* GetWhole(const Step& step);
     SDL_Texture* GetVariant(const Step& step);
 
