@@ -167,7 +167,7 @@ private:
     /// The enemy's country feeds nobody.
     bool IsStarving() const {
         return Group.GetSupplyState() == SupplyState::Unsupplied ||
-               (Group.IsLand() && IsNearlyOutOfFood(Group) && Faction.IsAtWarWith(HomeOf(Group).GetCmn().Owner));
+               (Group.IsLand() && MustGoForFood(Group) && Faction.IsAtWarWith(HomeOf(Group).GetCmn().Owner));
     }
 
     bool JoinsAnInterception() const {

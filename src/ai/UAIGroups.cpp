@@ -9,6 +9,13 @@ const TAIAgentDef* AgentDefOf(const TGroup& group) {
     return agent ? agent->GetDefinition() : nullptr;
 }
 
+bool MustGoForFood(const TGroup& group) {
+    constexpr double ForTheWayBack = 2; // turns
+    return HasGoneHungry(group) || IsNearlyOutOfFood(group) ||
+           (group.GetSupplyDays(SupplyType::General) < ForTheWayBack &&
+            OwnerOf(group).IsAtWarWith(HomeOf(group).GetCmn().Owner));
+}
+
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater) {
     TListGroups groups;
     for (TGroup* group : faction.Groups)

@@ -30,6 +30,8 @@ inline bool HasGoneHungry(const TGroup& group) {
 inline bool IsNearlyOutOfFood(const TGroup& group) {
     return group.GetSupplyDays(SupplyType::General) < 1;
 }
+/// On the enemy's ground it must turn back while its food still lasts for the way.
+bool MustGoForFood(const TGroup& group);
 /// In regions, roughly.
 inline int StepsBetween(int fromUID, int toUID) {
     return RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units);

@@ -623,6 +623,22 @@ TEST_F(Famine, TheHungryGoWhereTheWagonsOfTheNearestStoreReachThem) {
     EXPECT_EQ(TargetOf(army, Goal::Resupply), Rgn("Saltspire"));
 }
 
+TEST_F(Famine, OnTheEnemysGroundAnArmyTurnsBackWhileItStillHasFoodForTheWay) {
+    DeclareWar("CDV", "MRV");
+    Own("MRV", Rgn("Gullspire"));
+    TGroup& army = Force("Gullspire", 3);
+    for (const auto& [turns, place] : {std::pair{3, "Gullspire"}, {1, "Crownharbour"}}) {
+        for (TSubUnit* element : army.Elements())
+            element->SupplyGen = Round(turns * element->GetUsage(SupplyType::General));
+        army.ClearAgendas();
+        Survey();
+        Order(army, Goal::KeepPosition, "Gullspire", 1'000'000);
+        Order(army, Goal::Resupply, "Crownharbour", 1);
+        ASSERT_TRUE(Engine.ApplyAgenda(Us));
+        EXPECT_EQ(army.EndSubSpace, Rgn(place)) << turns;
+    }
+}
+
 TEST_F(Famine, WhoCannotBeFedGoesHomeUnlessAnEnemyIsNear) {
     TGroup& army = Hungry("Millbend", 4);
     const int need = army.GetTotalSupUsage(SupplyType::General);
@@ -646,7 +662,7 @@ TEST_F(Famine, ADivisionIsTakenApartWhenThereIsNotFoodForAllOfIt) {
     const int need = army.GetTotalSupUsage(SupplyType::General);
     BeginPass();
     View("Lockspan").AI.AIOppPower = army.GetStrength(); // nobody goes home in the face of an enemy
-    for (const auto& [food, units] : {std::pair{need, 1}, {need - 1, 4}}) {
+    for (const auto& [food, units] : {std::pair{2 * need, 1}, {need, 4}}) {
         View("Millbend").GetCmn().SetStock(SupplyType::General, food);
         ASSERT_TRUE(Engine.DismissUnfedTroops(Us));
         EXPECT_EQ(army.Count(), units) << food << " of " << need;

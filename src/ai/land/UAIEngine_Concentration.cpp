@@ -105,7 +105,7 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     constexpr unsigned Criteria = rpcSupply | rpcTravelTime;
     const TAITuning& tuning = faction.AI.Guide->Tuning;
     TIntList useless;
-    if (HasGoneHungry(group) || IsNearlyOutOfFood(group))
+    if (MustGoForFood(group))
         if (const TRegion* larder = engine.FindLarder(faction, group)) return larder;
     if (HasGoneHungry(group)) useless.push_back(group.StartSubSpace);
     const auto within = [&](int links) {

@@ -72,7 +72,8 @@ int FoodAtHand(const TGroup& group) {
 
 /// A unit eats when there is enough for all of it, and a division is one unit: its brigades are fed one by one.
 void TakeApartUnfedDivisions(TGroup& group) {
-    if (group.GetTotalSupUsage(SupplyType::General) <= FoodAtHand(group)) return;
+    constexpr int Ample = 125; // percent: harvests vary, and others draw on them too
+    if (PercentOf(group.GetTotalSupUsage(SupplyType::General), Ample) <= FoodAtHand(group)) return;
     for (TUnit* unit : group.Units.Snapshot())
         while (unit->SplitCombined()) {
             unit->UpdateCombinedInfo();
