@@ -11,6 +11,7 @@
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
+#include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Haste.h"
 #include "support/screen/Seen.h"
@@ -305,8 +306,16 @@ TEST(Hud, PanelsAndNewsTakeTurnsInEveryModeOfTheMap) {
     p.Select("First Army");
     p.Click("MAPMENU.ToSocial");
     p.Wait(2);
-    const TRgnDecisionDef* chosen = Screen.Selection.Decision;
+    const TRgnDecisionDef* possible = Screen.Selection.Decision;
+    ASSERT_TRUE(possible);
+    EXPECT_EQ(GameSim->PlayerFaction->CanTakeRegionDecision(Rgn("Lockspan"), possible->UID, GameSim->CurrentTurn,
+                                                            DecisionCheck::NewRequest),
+              DecisionCode::Valid)
+        << "it opens with one for the regions in view";
     const TPoint first = p.Find("GUIDecisionsPanel.btnDecision0"), third = p.Find("GUIDecisionsPanel.btnDecision2");
+    p.Point(first);
+    p.Wait(2);
+    const TRgnDecisionDef* chosen = Screen.Selection.Decision;
     p.Drag(first, TPoint{2 * third.X - first.X, first.Y - 80});
     EXPECT_EQ(Screen.Selection.Decision, chosen) << "it was only carried over the others";
     p.Click("MAPMENU.SwitchMilitary");

@@ -44,7 +44,8 @@ namespace {
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
 /// Blue, red and gold are told apart by everybody.
 constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), FoeColor = MakeRGBA(178, 52, 40, 255),
-                 IndifferentColor = MakeRGBA(196, 190, 176, 255), OwnLandColor = MakeRGBA(226, 178, 64, 255);
+                 IndifferentColor = MakeRGBA(196, 190, 176, 255), OwnLandColor = MakeRGBA(226, 178, 64, 255),
+                 ElsewhereColor = MakeRGBA(145, 160, 172, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -301,23 +302,24 @@ TMaybeFill FillByRight(const TShownRegion& shown) {
     return Plain(shown.Player.GetColor1(), alpha).As(shown.Player.DefUID);
 }
 
+constexpr int StrongFeeling = 50;
+
 TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
     if (!first || first == &shown.Player) return {};
     constexpr int alpha = 175;
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
-    const int depth = std::min(3 * std::abs(relation) / 2, 100); // most feelings are mild
+    const int depth = std::abs(relation) >= StrongFeeling ? 100 : std::abs(relation);
     const TColor color = Mix(relation < 0 ? FoeColor : FriendColor, depth, IndifferentColor, 100 - depth);
     return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
 
 std::string NameRelation(int meaning) {
-    constexpr int hostile = -50;
     const TFaction *nation = GameSim->Factions->GetFactionByDef(*FactionDefs.Get(meaning)),
                    *player = GameSim->PlayerFaction;
     if (!nation || nation == player) return NameNation(meaning);
     const int relation = player->GetRelationship(*nation);
-    const bool isHostile = relation <= hostile && !nation->IsAtWarWith(*player);
+    const bool isHostile = relation <= -StrongFeeling && !nation->IsAtWarWith(*player);
     return Concat(NameNation(meaning), ": ",
                   isHostile ? GetLocalString("strRelHostile") : DescribeStance(*nation, *player), " (", relation, ")");
 }
@@ -328,7 +330,7 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 175, little = 34, much = 67;
     if (!shown.IsLand) return {};
-    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(Clear).As(int(Hold::NoColony));
+    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(ElsewhereColor, alpha).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
     if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)

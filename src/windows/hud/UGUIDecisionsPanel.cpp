@@ -45,10 +45,28 @@ std::string DescribePrice(const TRgnDecisionDef& decision) {
                          : "";
 }
 
+/// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
+const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
+    const auto countRegions = [](const TRgnDecisionDef* decision) {
+        return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
+            return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
+                                                                 DecisionCheck::NewRequest) == DecisionCode::Valid;
+        });
+    };
+    const TRgnDecisionDef* best = nullptr;
+    for (std::ptrdiff_t most = 0; const TRgnDecisionDef* decision : decisions)
+        if (const std::ptrdiff_t regions = countRegions(decision); regions > most) {
+            most = regions;
+            best = decision;
+        }
+    return best;
+}
+
 } // namespace
 
 void TGUIDecisionsPanel::Init() {
     TCardPanel::Init();
+    Screen.Selection.Decision = nullptr;
     Filter = 0;
     BindMenu("btnFilterMenu", "btnFilter");
     ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int filter) {
@@ -72,9 +90,11 @@ void TGUIDecisionsPanel::Fill() {
     SetText("lbDragging", GetLocalString(decisions.empty() ? "strDecisionNone" : "strDecisionByDragging"));
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
-    const auto found = std::ranges::find(decisions, selected);
-    const int entry = KeepInView(found == decisions.end() ? 0 : int(found - decisions.begin()), CountOf(decisions));
-    selected = entry < 0 ? nullptr : decisions[entry];
+    if (!Contains(decisions, selected)) selected = FindMostPossible(decisions);
+    if (selected) {
+        const int entry = int(std::ranges::find(decisions, selected) - decisions.begin());
+        selected = decisions[KeepInView(entry, CountOf(decisions))];
+    }
     FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);

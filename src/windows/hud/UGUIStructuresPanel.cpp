@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
@@ -66,6 +67,12 @@ std::string GetNote(const TStructure& structure) {
 }
 
 } // namespace
+
+void TGUIStructuresPanel::OnOpen() {
+    TCardPanel::OnOpen();
+    const TRegion* view = Screen.Selection.Region;
+    if (view && !GameSim->IsExportedRegion(view->UID)) Display().CentreMap(view->GetDef().XC, view->GetDef().YC);
+}
 
 void TGUIStructuresPanel::Fill() {
     const TRegion* view = Screen.Selection.Region;

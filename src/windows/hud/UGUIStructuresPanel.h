@@ -9,6 +9,9 @@ class TGUIStructuresPanel final : public TCardPanel {
 public:
     TGUIStructuresPanel() : TCardPanel("GUIStructuresPanel", "Structure") {}
 
+    /// Brings the region into view.
+    void OnOpen() override;
+
 protected:
     void Fill() override;
 
