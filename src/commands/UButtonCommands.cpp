@@ -555,8 +555,9 @@ void GoToForce(TGroup* group) {
     if (group && !GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
     SetSelGroup(group);
     if (!group) return;
+    constexpr int behindPanel = 150; // which covers the lower part of the map, where the force may have to go
     const TPoint counter = GetGroupPlaces(*group).Start;
-    Display().CentreMap(counter.X, counter.Y);
+    Display().CentreMap(counter.X, counter.Y + behindPanel);
 }
 
 void SelectNextIdleGroup(int kind) {
