@@ -161,8 +161,11 @@ void TGUIGameOptions::ShowPageRow(bool shown) const {
     ForEach<TZekGraphicButton>("imgLedgerTab", [&](TZekGraphicButton& tab, int page) {
         if (page >= firstOfRow) tab.Show(shown && TGameStatesHandler::GetGameOptionPage(page) > 0);
     });
-    if (const auto* arrow = Find("btLeftArrow"))
-        Root->SetFold(shown ? TFold() : TFold{arrow->Top - gap, arrow->Height + gap});
+    const auto* arrow = Find("btLeftArrow");
+    if (!arrow) return;
+    const TFold fold = shown ? TFold() : TFold{arrow->Top - gap, arrow->Height + gap};
+    Root->SetFold(fold);
+    Root->OffsetY = -fold.Height / 2; // its tabs stay where those of the other pages are
 }
 
 void TGUIGameOptions::ClearPlace(int place) const {
