@@ -95,6 +95,7 @@ void SetEventChoice(int choice) {
 }
 
 void ChooseAnswer(const TAskedOption& option, int answer) {
+    constexpr int told = 5000;
     const auto& [actorUID, name] = option;
     TFaction& player = *GameSim->PlayerFaction;
     const int before = player.GetComplexActor(actorUID, name).Count;
@@ -102,10 +103,12 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
     player.UpdateBalance();
     // An event may be answered by whoever has nothing.
     const bool isFree = actorUID == Actor::MultipleChoice || answer == before;
-    if (!isFree && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
+    if (!isFree && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost)) {
         SetStatusMessage(GetLocalString("strCannotPay"));
-    else if (answer != before)
+    } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
+        SetStatusMessage(GetLocalString("strAnswerChosen"), told);
+    }
     CountOrder();
     for (std::string_view window :
          {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace", "TGUIMinistryIndustry",
