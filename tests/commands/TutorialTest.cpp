@@ -45,7 +45,8 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     EXPECT_EQ(ownerOf(redferry), "CDV");
     EXPECT_TRUE(GameSim->Regions->GetItem(oakmantle).Structures.FindDepot());
     EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
-    p.WaitFor("GUIScoreWin.lbRankTitle");
+    p.WaitFor("GUIScoreWin.lbScoreWinTitle");
+    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbRankTitle")) << "it is won by its goal alone";
     p.Screenshot("tutorial-won");
 
     p.Click("GUIScoreWin.btnClose");

@@ -46,9 +46,13 @@ void TGUIScoreWin::Fill() {
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
     SetImage("imgEvent", GetWidePicture(FileNameNoExt(message->Name1), message->Name1));
     const TNations nations = RankNations();
+    // A tutorial is won or lost by its goal alone, whatever else the nations have.
+    const bool isRanked = !GameSim->IsTutorial;
     SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                                        {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
-    ShowBestNations(nations);
+    for (const char* part : {"lbRankTitle", "lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "lbBest"})
+        SetVisible(part, isRanked);
+    ShowBestNations(isRanked ? nations : TNations());
     ShowCategories(nations);
     ShowRuler();
 }
