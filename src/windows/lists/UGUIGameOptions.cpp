@@ -157,15 +157,10 @@ void TGUIGameOptions::Fill() {
 /// All options in sight need neither arrows nor another page that shows the same.
 void TGUIGameOptions::ShowPageRow(bool shown) const {
     SetVisible("lbMorePages", shown);
-    constexpr int firstOfRow = 16, gap = 8;
+    constexpr int firstOfRow = 16;
     ForEach<TZekGraphicButton>("imgLedgerTab", [&](TZekGraphicButton& tab, int page) {
         if (page >= firstOfRow) tab.Show(shown && TGameStatesHandler::GetGameOptionPage(page) > 0);
     });
-    const auto* arrow = Find("btLeftArrow");
-    if (!arrow) return;
-    const TFold fold = shown ? TFold() : TFold{arrow->Top - gap, arrow->Height + gap};
-    Root->SetFold(fold);
-    Root->OffsetY = -fold.Height / 2; // its tabs stay where those of the other pages are
 }
 
 void TGUIGameOptions::ClearPlace(int place) const {
