@@ -7,6 +7,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
@@ -20,6 +21,9 @@
 namespace {
 
 constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
+
+/// The grounds of the marks that have words: what hindered a side, and what helped it.
+constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255);
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -157,9 +161,9 @@ std::string GetScalePicture(std::string_view name, int ours, int theirs) {
 }
 
 std::string DescribeForce(int men, int horses, int guns) {
-    std::string text = Concat(men, " ", strMen);
-    if (horses > 0) text += Concat(", ", horses, " ", strHorses);
-    if (guns > 0) text += Concat(", ", guns, " ", strGuns);
+    std::string text = Concat(WriteFigure(men), " ", strMen);
+    if (horses > 0) text += Concat(", ", WriteFigure(horses), " ", strHorses);
+    if (guns > 0) text += Concat(", ", WriteFigure(guns), " ", strGuns);
     return text;
 }
 
@@ -223,8 +227,10 @@ private:
     }
 
     void AddLand() const {
+        constexpr int large = 130; // where words take the room of marks
         const int region = Report.Battle.RegionUID, weather = Report.Battle.WeatherID;
-        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
+        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace).Scale =
+            HasWords(MarkStep) ? large : NaturalSize;
         Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
         if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
             AddLandName(Panel, Panel.Place(TerrainPlace), terrain->Name, TextFont);
@@ -295,7 +301,8 @@ private:
         const TPoint at = Panel.Place(MarksPlace + int(side)) +
                           TPoint{-DirectionOf(side) * column * step.X,
                                  (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
-        Panel.AddPicture("abi_square.png", at, uid).Color = color;
+        const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
+        Panel.AddPicture("BR-mark.png", at, uid).Color = isBad ? HinderedColor : isGood ? HelpedColor : color;
         Panel.AddPicture(picture, at, uid);
         Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
                       InkColor);
@@ -374,7 +381,7 @@ private:
                 Panel.AddPicture(Panel.Def.GetStrParam(Heart),
                                  Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
             if (HasWords(line.WordsPlace))
-                AddRightText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, {}, CountFont);
+                AddRightText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, {}, Font::Text);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
         }
     }
@@ -396,7 +403,7 @@ private:
             const std::string picture = GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))
-                Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), CountFont,
+                Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), Font::Text,
                                      scale.WordsPlace, InkColor, Media ? Media->GetImageWidth(picture) : 0);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
         }

@@ -25,17 +25,24 @@ std::string GetFlag(const TFaction& faction, bool isHovered) {
     return isHovered ? faction.GetFactionPickHLImage() : faction.GetFactionPickImage();
 }
 
-/// The side under the mouse, below all sides. Where the panel has no place for it, it is a hint.
-void Explain(TListThings& list, const TFrontEndElt& panel, const TFaction* hovered) {
+void Write(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
     constexpr int letters = 115;
+    TPoint block{Unset, Unset};
+    panel.Layout->GetVariousCoo(Description, block.X, block.Y);
+    if (block.X == Unset) return;
+    AddTextBlock(list, {text},
+                 {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+}
+
+/// The side under the mouse, above all sides. Where the panel has no place for it, it is a hint.
+void Explain(TListThings& list, const TFrontEndElt& panel, const TFaction* hovered) {
     TPoint block{Unset, Unset};
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
     const bool hasPlace = block.X != Unset;
     const std::string text = GetLocalString(hovered ? hovered->GetDef().Text : "strPickSideAdvice");
     if (text.empty() || (!hovered && !hasPlace)) return;
     if (!hasPlace) return ShowDelayedToolTip(list, {text}, false);
-    AddTextBlock(list, {text},
-                 {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+    Write(list, panel, text);
 }
 
 /// Some panels have a plate for the flag and the name, which lights up under the mouse.
@@ -60,7 +67,7 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
 
 /// Below its plate, where no other follows: who rules there, and what the nation is like.
 void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const TFaction& faction) {
-    constexpr int plateWidth = 440, plateHeight = 110, gap = 24, letters = 70;
+    constexpr int plateWidth = 440, plateHeight = 110, gap = 32, letters = 58;
     const TFactionDef& nation = faction.GetDef();
     const std::string portrait = Concat("NewGame_Portrait_", nation.DisplayTag, "_OFF.png");
     if (!Media || !Media->HasImage(portrait)) return;
@@ -71,6 +78,7 @@ void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const 
                  {.X = panel.X + plate.X,
                   .Y = panel.Y + y,
                   .Level = panel.Level + 1,
+                  .FontID = Font::Large,
                   .Color = PanelTextColor,
                   .WrapWidth = letters});
 }
@@ -99,5 +107,6 @@ void ExportFactionsList(TListThings& list) {
         if (hasRoom) Introduce(list, *panel, panel->GetCooElt(slot), faction);
         if (RenderInfos.HoveredUID == faction.UID) hovered = &faction;
     }
+    if (hasRoom) return Write(list, *panel, GetLocalString("strPickIntroducedSide"));
     Explain(list, *panel, hovered);
 }
