@@ -321,6 +321,15 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
         return StrToIntDef(text, 0);
     };
     EXPECT_EQ(cell(0, 0), "Crownharbour");
+    people.Click("btnPage2"); // it has a factory and an arsenal
+    std::vector<std::pair<std::string, std::string>> works;
+    for (int column = 23, place = 6; column <= 25; ++column, ++place)
+        works.emplace_back(
+            Widgets.Get<TZekGraphicButton>(Concat("GUIPopulation.imgRgnLstColHead", column))->GetCaption(),
+            cell(0, place));
+    const std::string none = WriteCell(0);
+    EXPECT_THAT(works, testing::ElementsAre(testing::Pair("Farms", none), testing::Pair("Mines", none),
+                                            testing::Pair("Factories", "2")));
     people.Click("btnPage1");
     people.Click("imgRgnLstColHead12");
     EXPECT_LT(count(0), count(7));
