@@ -53,14 +53,16 @@ void Shade(TPen& pen, const TArea& area, int reach, double depth) {
     }
 }
 
-void DrawPanel(TPen& pen, const TArea& area, Corners corners) {
+void DrawPanel(TPen& pen, const TArea& area, Corners corners, Tone tone) {
     const auto& [x, y, w, h] = area;
+    const bool isEven = tone == Tone::Even;
     AddRectangle(pen, area);
-    pen.FillAndKeep(Ramp({0, y}, {0, y + h},
-                         {{0, Mix(Slate, Steel, .35)}, {std::min(.5, 60 / h), Slate}, {1, Mix(Slate, Night, .7)}}));
+    pen.FillAndKeep(
+        Ramp({0, y}, {0, y + h},
+             {{0, Mix(Slate, Steel, .35)}, {std::min(.5, 60 / h), Slate}, {1, Mix(Slate, Night, isEven ? 0 : .7)}}));
     pen.Stroke(Rgb(0x05080A), 2);
     AddRectangle(pen, area.Inside(2));
-    pen.Stroke(BrassPaint(y, h), 2);
+    pen.Stroke(isEven ? TPaint(Brass) : BrassPaint(y, h), 2);
     AddRectangle(pen, area.Inside(6.5));
     pen.Stroke(Bronze, 1, .8);
     if (corners == Corners::Plain) return;

@@ -22,8 +22,9 @@ TPaint BrassPaint(double y, double height);
 void Shade(TPen& pen, const TArea& area, int reach = 12, double depth = .05);
 
 enum class Corners : bool { Plain, Brass };
-/// Dark slate with a thin brass rim.
-void DrawPanel(TPen& pen, const TArea& area, Corners corners = Corners::Brass);
+enum class Tone : bool { Falling, Even };
+/// Dark slate with a thin brass rim. An even one can lose any of its rows below the head, and no seam shows.
+void DrawPanel(TPen& pen, const TArea& area, Corners corners = Corners::Brass, Tone tone = Tone::Falling);
 /// A dark hollow for lists and fields.
 void DrawWell(TPen& pen, const TArea& area);
 /// A sheet of paper, for whatever is read at length.

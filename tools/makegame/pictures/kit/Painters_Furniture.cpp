@@ -35,12 +35,13 @@ void PaintFrame(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(colour, width, words.Number("alpha", 1));
 }
 
-/// panel [plain] [shadow=0]
+/// panel [plain] [even] [shadow=0]
 void PaintPanel(TPen& pen, const TArea& area, TWords& words) {
     const double reach = words.Number("shadow", 0);
     const TArea inner = area.Inside(reach);
     if (reach > 0) Shade(pen, inner, static_cast<int>(reach), .6 / reach);
-    DrawPanel(pen, inner, words.Has("plain") ? Corners::Plain : Corners::Brass);
+    DrawPanel(pen, inner, words.Has("plain") ? Corners::Plain : Corners::Brass,
+              words.Has("even") ? Tone::Even : Tone::Falling);
 }
 
 /// well [rim]: a dark hollow; a field for typing has a bright rim
