@@ -168,6 +168,21 @@ TEST_F(SampleWaters, AFleetIsToldWhenIceHasClosedItsWay) {
     EXPECT_THAT(News("CDV", "strWayClosed"), SizeIs(1));
 }
 
+TEST_F(SampleWaters, TroopsAtSeaAreToldThatTheHarbourAheadIsLost) {
+    const TForce fleet("STU", "Transport Fleet");
+    Put(fleet, "EasternSound");
+    fleet->CreateUnit(Id("uniStuLineBrigade"))->Reinforce();
+    for (const char* garrison : {"Pearl Garrison", "Survey Party"}) Put(TForce("STU", garrison), "Greathaven");
+    Put(TForce("IXR", "Great Host"), "Pearlmouth");
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "Pearlmouth"));
+    Own("IXR", Rgn("Pearlmouth"));
+    GameSim->Regions->TransfertStruc(Nation("IXR"), Rgn("Pearlmouth"), {});
+    Play();
+    EXPECT_TRUE(RegionDefs.IsWaterRegion(fleet->StartSubSpace));
+    EXPECT_THAT(News("STU", "strHarbourLost"), SizeIs(1));
+}
+
 TEST_F(SampleWaters, MerchantsSupplyPearlmouthAsLongAsTheyStayOnTheirSeas) {
     const auto landedInATurn = [&] {
         Region("Pearlmouth").SupplyStock = 0;
