@@ -6,6 +6,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "host/military/UMilitaryPhase.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -305,7 +306,7 @@ void UseShippingPool(TFaction& faction, int pool) {
     if (capacityLeft < capacity)
         faction.Events->AddMessage(
             "strNPSUsed", zoneUID, MessageCategory::Supply,
-            {GameSim->Regions->GetItem(zoneUID).Name, Concat(capacity - capacityLeft), Concat(capacity)});
+            {GameSim->Regions->GetItem(zoneUID).Name, WriteFigure(capacity - capacityLeft), WriteFigure(capacity)});
 }
 
 void DistributeBySea() {
