@@ -44,8 +44,8 @@ namespace {
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
 /// Blue, red and gold are told apart by everybody.
 constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), FoeColor = MakeRGBA(178, 52, 40, 255),
-                 IndifferentColor = MakeRGBA(196, 190, 176, 255), OwnLandColor = MakeRGBA(226, 178, 64, 255),
-                 ElsewhereColor = MakeRGBA(145, 160, 172, 255);
+                 WaryColor = MakeRGBA(238, 158, 8, 255), IndifferentColor = MakeRGBA(196, 190, 176, 255),
+                 OwnLandColor = MakeRGBA(226, 178, 64, 255), ElsewhereColor = MakeRGBA(145, 160, 172, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -309,8 +309,9 @@ TMaybeFill FillByRelations(const TShownRegion& shown) {
     if (!first || first == &shown.Player) return {};
     constexpr int alpha = 175;
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
-    const int depth = std::abs(relation) >= StrongFeeling ? 100 : std::abs(relation);
-    const TColor color = Mix(relation < 0 ? FoeColor : FriendColor, depth, IndifferentColor, 100 - depth);
+    const int depth = std::min(100, std::abs(relation) * 100 / StrongFeeling);
+    const TColor feeling = relation >= 0 ? FriendColor : relation > -StrongFeeling ? WaryColor : FoeColor;
+    const TColor color = Mix(feeling, depth, IndifferentColor, 100 - depth);
     return (first->IsAtWarWith(shown.Player) ? Striped(color, alpha) : Plain(color, alpha)).As(first->DefUID);
 }
 
