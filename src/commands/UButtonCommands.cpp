@@ -451,12 +451,14 @@ bool IsOpenMode(std::string_view command) {
         modes, [&](const auto& mode) { return mode.first == command && GameStates.IsInState(mode.second); });
 }
 
-/// A panel's arrows are disabled at the ends of its list.
+/// A panel's arrows are disabled at the ends of its list. On the large panels a list that fits has none.
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
     const bool isLedger = button.FrontEndUID == FrontEndUID("LEDGER") && GameStates.IsInState(stLedger);
     const bool isStory = panel && panel->ItemCount == 0 && panel->UID == FrontEndUID("EVENTWINDOW");
-    if ((isLedger && Screen.Pages.Ledger != ledForcesList) || isStory) return TButtonState::Hidden;
+    const bool isLarge = isLedger || button.FrontEndUID == FrontEndUID("FILEPICK");
+    const bool fits = panel && isLarge && panel->ScrollPos == 0 && panel->ItemCount <= panel->Capacity;
+    if ((isLedger && Screen.Pages.Ledger != ledForcesList) || isStory || fits) return TButtonState::Hidden;
     const bool atEnd =
         !panel || (forward ? panel->ScrollPos + panel->Capacity >= panel->ItemCount : panel->ScrollPos == 0);
     return atEnd ? TButtonState::Disabled : StateByMouse(button.UID);

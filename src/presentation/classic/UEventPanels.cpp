@@ -172,11 +172,11 @@ void AddReport(const TPanelView& panel, const TGameEvent& message, const std::ve
 
 namespace Choice {
 enum Place { Caption = 0, Picture, Text, Title, Seal };
-enum Number { WrapWidth = 0, CaptionWidth };
+enum Number { WrapWidth = 0, ResultWidth };
 } // namespace Choice
 
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
-    constexpr int most = 4, resultWidth = 412;
+    constexpr int most = 4;
     constexpr TPoint belowAnswer{4, 45};
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
@@ -188,21 +188,24 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
     panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
-    const int answers = std::min(question.MaxChoices, most), unused = panel.Def.ElementCoords.Count() - answers;
-    const int step = panel.Row(1).value_or(TPoint{}).Y - panel.Row(0).value_or(TPoint{}).Y;
+    const int answers = std::min(question.MaxChoices, most), places = panel.Def.ElementCoords.Count();
+    const int unused = panel.Row(places - 1).value_or(TPoint{}).Y - panel.Row(answers - 1).value_or(TPoint{}).Y;
+    const int width = Media ? Media->GetImageWidth(panel.Def.GetStrParam(0)) : 0;
     for (int answer = 1; answer <= answers; ++answer) {
         auto place = panel.Row(answer - 1);
         if (!place) break;
-        place->Y += std::max(unused, 0) * step / 2; // few answers stand in the middle
+        place->Y += std::max(unused, 0) / 2; // few answers stand in the middle
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
         panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
-        panel.AddText(GetLocalString(question.TextChoice[answer - 1]), Font::Large,
-                      *place + panel.Place(Choice::Caption), PanelTextColor);
+        const std::string caption = GetLocalString(question.TextChoice[answer - 1]);
+        const TPoint middle{(width - TextWidthByFont(caption, Font::Large)) / 2, 0};
+        panel.AddText(caption, Font::Large, *place + panel.Place(Choice::Caption) + middle, PanelTextColor);
         if (answer == chosen)
             panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
         if (!HasText(question.ToolChoice[answer - 1])) continue;
         const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
-        panel.AddText(FitTextToWidth(result, Font::Small, resultWidth), Font::Small, *place + belowAnswer, InkColor);
+        panel.AddBlock({result}, Font::Small, *place + belowAnswer, InkColor,
+                       panel.Def.GetParam(Choice::ResultWidth, false));
         panel.AddHint(uid, {result});
     }
 }
@@ -277,17 +280,21 @@ void ExportEventWindow(TListThings& list) {
 
 void ExportScoreWindow(TListThings& list) {
     enum Place { Title = 0, Text, Picture, Result };
+    enum Number { WrapWidth = 0, TitleOnPicture };
     if (!GameStates.IsInState(stScoreWin) || IsHosting() || (HasWindowForEachPage() && inoNewScoreWindow)) return;
     const auto panel = TPanelView::Find(list, "SCOREWIN");
     const TGameEvent* message = panel ? GetMessage("TGameSim.ExportScoreWindow") : nullptr;
     if (!message) return;
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
-    panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Title, InkTitleColor);
     panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
-                    Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(0, false));
+                    Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
     if (HasText(message->Name1))
         panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
+    if (const std::string title = GetLocalString(message->Title); panel->Def.GetParam(TitleOnPicture, false) > 0)
+        panel->AddText(title, Font::Title, panel->Place(Title), GiltColor, {.Shadow = true});
+    else
+        panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
 }
 

@@ -240,7 +240,7 @@ int ShowPicture(TFrontEndElt& panel, const std::string& picture) {
 
 /// On the dark ground below the paper.
 void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
-    constexpr int letters = 76;
+    constexpr int letters = 72;
     int x = 0, y = 0;
     panel.Layout->GetVariousCoo(Advice, x, y);
     AddTextBlock(
@@ -256,12 +256,12 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 // --- The rows
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
-    constexpr int indent = 26, margin = 10, top = 6, lighter = 35, darkest = 190, widest = 380;
+    constexpr int indent = 26, margin = 12, top = 10, lighter = 35, darkest = 190, widest = 380;
     const bool isHovered = RenderInfos.HoveredUID == uid;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const int left = file.HasOrders ? indent : margin;
-    row.AddFormattedText(FitTextToWidth(file.Line, Font::Text, widest - left), Font::Text, left, top,
+    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, widest - left), Font::Large, left, top,
                          isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
 }
 

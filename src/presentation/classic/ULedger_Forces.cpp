@@ -37,6 +37,8 @@ struct TCell {
     TColor Color = InkColor;
 };
 constexpr int FirstColumn = 0;
+/// The name of a force stands out from what is told about it.
+constexpr std::string_view NameFont = Font::Button;
 
 std::string Rating(const std::string& label, int value) {
     return Concat(label, " ", value);
@@ -121,7 +123,8 @@ public:
             const TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                                  (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
-            Panel.AddText(cell.Text, Font::Text, place, cell.Color);
+            const bool isName = cell.Line == 0 && cell.Place == FirstColumn;
+            Panel.AddText(cell.Text, isName ? NameFont : Font::Text, place, cell.Color);
         }
     }
 
@@ -173,7 +176,7 @@ std::string DescribeStore(const TUnit& unit, int type, const std::string& label)
 /// `nameWidth` is the room before the second column. A longer name takes that too.
 std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
     constexpr int gap = 6;
-    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), Font::Text) + gap >= nameWidth;
+    const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), NameFont) + gap >= nameWidth;
     std::vector<TCell> cells{
         {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
         {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements),
@@ -215,7 +218,7 @@ std::string NameWithCommander(const TGroup& group, int room) {
                       "-", leader->DefensiveRating(), ")");
     };
     const std::string full = name(leader->GetName());
-    return TextWidthByFont(full, Font::Text) < room ? full : name(leader->GetModel().ShortName);
+    return TextWidthByFont(full, NameFont) < room ? full : name(leader->GetModel().ShortName);
 }
 
 /// What is full is pale, so that the eye finds what is not.

@@ -15,6 +15,7 @@
 #include "presentation/classic/ULedger.h"
 #include "presentation/classic/USymbols.h"
 #include "presentation/parts/UObjectiveTexts.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -77,11 +78,18 @@ public:
         Panel.AddText(text, Font::Strong, At + aboveLine, InkTitleColor);
         NextLine();
     }
+    /// Above a list of regions, whose last column tells their areas.
+    void AddRegionsHeading(std::string_view text) {
+        const std::string area = GetLocalString("strLedgerArea");
+        const int end = Panel.Def.GetParam(AreaX, false) - BoxMargin + AreaWidth;
+        Panel.AddText(area, Font::Note, At + TPoint{end - TextWidthByFont(area, Font::Note), 0}, InkPaleColor);
+        AddHeading(text);
+    }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
 
     /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
     void AddRegion(int region, const TFaction* holder, const std::string& name) {
-        constexpr int areaWidth = 150, boxMargin = 6, gap = 2;
+        constexpr int gap = 2;
         const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
@@ -92,15 +100,16 @@ public:
         Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
         if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
-            Panel.Thing.AddRectangle(x - boxMargin, At.Y, areaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
+            Panel.Thing.AddRectangle(x - BoxMargin, At.Y, AreaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            Panel.AddText(ShortenName(area->Name, Font::Text, areaWidth - 2 * boxMargin), Font::Text, {x, At.Y},
+            Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
                           InkColor);
         }
         NextLine();
     }
 
 private:
+    static constexpr int AreaWidth = 150, BoxMargin = 6;
     enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21 };
     const TPanelView& Panel;
     TPoint At;
@@ -115,7 +124,7 @@ void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
 }
 
 void AddObjectives(TColumn& column, const TFaction& player) {
-    column.AddHeading(strLedgerObjControl);
+    column.AddRegionsHeading(strLedgerObjControl);
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
         const int region = player.GetObjective(i);
         // The story and the orders call them by their land, and not by their town.
@@ -169,7 +178,7 @@ void AddEnd(TColumn& column, const TFaction& player) {
 void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     constexpr int place = 13, mostTowns = 3;
     TColumn column(ledger.Panel, place);
-    column.AddHeading(GetLocalString("StrLedgerStratTownsControl"));
+    column.AddRegionsHeading(GetLocalString("StrLedgerStratTownsControl"));
     const int most = ledger.Panel.Def.GetParam(mostTowns, false);
     if (GameSim->Regions->VPInfos.empty()) GameSim->Regions->UpdateVPInfos();
     int shown = 0;
@@ -228,12 +237,14 @@ std::string DescribeOption(const TActorPoolRec& option) {
                   AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()));
 }
 
+/// Without a UID it is dimmed, and can't be clicked.
 void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
     constexpr std::string_view font = Font::Button;
     constexpr int top = 8;
-    const std::string picture = RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
+    const bool isOpen = uid != NoUID;
+    const std::string picture = isOpen && RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
     const int width = Media ? Media->GetImageWidth(picture) : 0;
-    panel.AddPicture(picture, place, uid);
+    panel.AddPicture(picture, place, uid).Color = isOpen ? colWhite : FaintTint;
     panel.AddText(strUTISignHere, font, place + TPoint{(width - TextWidthByFont(strUTISignHere, font)) / 2, top},
                   PanelTextColor);
 }
@@ -242,21 +253,28 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     constexpr int wrapWidth = 40;
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec& option = listed.Option;
-    const int uid = GetSlotUID(PanelSlot::LedgerOption, listed.Place);
+    const bool isSigned = player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0;
+    const bool isIdle = !isSigned && listed.ActorUID == Actor::ExchangePrisoners && !HasPrisonersToExchange(player);
+    const int uid = isIdle ? NoUID : GetSlotUID(PanelSlot::LedgerOption, listed.Place);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), Font::Strong, place + panel.Place(OptionName), InkTitleColor);
     Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
     // The first text of a draft or a loan is the news that will tell what it has brought.
     std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
+    if (listed.ActorUID < Actor::FirstGenericOption) { // the others tell their terms in these texts
+        const auto [price, gain] = DescribeOptionTerms(player, listed.ActorUID, option);
+        texts.insert(texts.end(), {price, gain});
+    }
+    std::erase(texts, "");
     panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
                      place + panel.Place(OptionPicture), uid);
-    if (player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0)
+    if (isSigned)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
         AddSignButton(panel, place + panel.Place(OptionSeal), uid);
-    panel.AddHint(uid, {DescribeOption(option)});
+    if (!isIdle) panel.AddHint(uid, {DescribeOption(option)});
 }
 
 void ExportOptionPage(const TLedgerView& ledger, const TOptionPage& page) {

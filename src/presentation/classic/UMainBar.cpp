@@ -1,7 +1,9 @@
 // The bar of the nation in the classic interface: its flag, rank and stocks, the land under the mouse, date and clock.
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
 #include "factions/UFactionTypes.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
@@ -26,6 +28,7 @@ enum ClockLook { NoClock, Hands, Covered };
 
 /// Those of MAPMENU.
 enum ClockPlace { FacePlace, HandsPlace, CoverPlace };
+enum MenuNumber { CentresDate };
 enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture };
 
 /// Those of MINIMAP.
@@ -184,7 +187,13 @@ private:
         Menu.AddPicture(Menu.Def.GetStrParam(DatePicture), place, uid);
         if (Bar.Def.GetParam(ClockStyle, false) > NoClock)
             Menu.AddPicture(Menu.Def.GetStrParam(FacePicture), FacePlace, uid); // its hands come later
-        Menu.AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), DateFont, place + text, colTurn);
+        const std::string date = TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes);
+        if (const int width = Media ? Media->GetImageWidth(Menu.Def.GetStrParam(DatePicture)) : 0;
+            Menu.Def.GetParam(CentresDate, false) > 0)
+            Menu.AddText(date, Font::Button, place + TPoint{(width - TextWidthByFont(date, Font::Button)) / 2, text.Y},
+                         colTurn);
+        else
+            Menu.AddText(date, DateFont, place + text, colTurn);
         const int last = GameSim->LastTurn, now = GameSim->CurrentTurn;
         Menu.AddHint(uid,
                      {GameSim->IsGameOverTurn()

@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-enum Place { FirstDecoration = 1, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepNameShift };
+enum Place { TitlePlace = 0, FirstDecoration, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepNameShift };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
 void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
@@ -89,6 +90,8 @@ void ExportOptions(TListThings& list) {
     if (!GameStates.IsInState(stOptions)) return;
     const auto panel = TPanelView::Find(list, "OPTIONS");
     if (!panel) return;
+    if (panel->HasPlace(TitlePlace))
+        panel->AddText(GetLocalString("$GeneralOptions"), Font::Heading, panel->Place(TitlePlace), InkTitleColor);
     AddDecoration(*panel, FirstPicture, FirstDecoration);
     AddDecoration(*panel, SecondPicture, SecondDecoration);
     const OptionPage page = OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System)));

@@ -4,6 +4,7 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
@@ -223,11 +224,14 @@ private:
 
     /// Lower than an icon, so that its name can stand above it.
     void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
-        constexpr TPoint middle{0, 6}, foot{0, 12};
+        constexpr TPoint middle{0, 6}, foot{0, 14};
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const bool isNamed = Panel.Place(StoreName) != TPoint{};
         const TPoint place = GetStatusPlace(index);
-        if (isNamed) Panel.AddClickedText(name, Font::Small, place + Panel.Place(StoreName), PanelTextColor, uid);
+        const int width = Media ? Media->GetImageWidth(picture) : 0;
+        const TPoint centred{(width - TextWidthByFont(name, Font::Small)) / 2, 0};
+        if (isNamed)
+            Panel.AddClickedText(name, Font::Small, place + Panel.Place(StoreName) + centred, PanelTextColor, uid);
         Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
         Panel.AddHint(uid, {hint});
     }

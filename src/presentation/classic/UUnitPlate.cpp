@@ -181,12 +181,16 @@ private:
         Panel.AddHint(uid, {look.Hint});
     }
 
+    /// Of a leader without troops, his ratings.
     void AddPower() {
-        if (Unit.GetCachedPower() <= 0) return;
+        const TSubUnit* leader = Unit.IsLeaderOnly() ? Unit.GetLeader() : nullptr;
+        if (!leader && Unit.GetCachedPower() <= 0) return;
         Plate.AddImage(Panel.Def.GetStrParam(PowerPicture), AtRight(PowerPlace).X, AtRight(PowerPlace).Y);
         Plate.AddGMEText({.X = AtRight(PowerTextPlace).X,
                           .Y = AtRight(PowerTextPlace).Y,
-                          .Text = std::to_string(Unit.GetCachedPower()),
+                          .Text = leader ? Concat(leader->StrategicRating(), "-", leader->OffensiveRating(), "-",
+                                                  leader->DefensiveRating())
+                                         : std::to_string(Unit.GetCachedPower()),
                           .FontID = Font::Small,
                           .Color = InkColor,
                           .RightAlign = true});

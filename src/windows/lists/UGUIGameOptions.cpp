@@ -9,6 +9,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/lists/UOptionSwitch.h"
 
@@ -38,48 +39,6 @@ std::string ColourSections(std::string text) {
     for (const auto& [title, color] : titles)
         text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
     return text;
-}
-
-struct TTerms {
-    std::string Price, Gain;
-};
-
-std::string WithWord(std::string_view key, const std::string& assets) {
-    return assets.empty() ? "" : FormatLocal(GetLocalString(key), {assets});
-}
-
-int CountPrisoners(const TFaction& captor, const TFaction& enemy) {
-    int hundreds = 0;
-    for (std::string_view tag : Fields(enemy.GetGroupTag())) hundreds += captor.GetPrisonersOf(tag);
-    return 100 * hundreds;
-}
-
-/// Nobody offers an exchange who has nobody to let go.
-std::string DescribePrisoners(const TFaction& player) {
-    int theirs = 0, ours = 0;
-    for (const TFaction* enemy : player.GetWarEnemies(WarSide::Either)) {
-        theirs += CountPrisoners(player, *enemy);
-        ours += CountPrisoners(*enemy, player);
-    }
-    return theirs + ours == 0
-               ? GetLocalString("strGUIGMO_NoPrisoners")
-               : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {WriteFigure(theirs), WriteFigure(ours)});
-}
-
-/// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
-TTerms DescribeTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
-    if (ministry >= Actor::FirstGenericOption)
-        return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)), JoinTexts({option.ToolString}, "")};
-    if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
-    if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
-    const TCosts cost = player.GetGroupedActorCost(ministry);
-    const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
-    const TCosts price{.Money = std::max(0, cost.Money),
-                       .Inflation = cost.Inflation,
-                       .Morale = cost.Morale,
-                       .VP = cost.VP,
-                       .WSU = cost.WSU};
-    return {WithWord("strGUIGMO_Price", AssetsToText(price)), WithWord("strGUIGMO_Gain", AssetsToText(yield))};
 }
 
 bool IsPortrait(const std::string& picture) {
@@ -213,7 +172,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     const bool isMessage = description.find(Placeholder) != std::string::npos;
     if (!Keeps(TextInHint))
         SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
-    const TTerms terms = DescribeTerms(player, ministry, option);
+    const TOptionTerms terms = DescribeOptionTerms(player, ministry, option);
     SetText(Concat("lbPrice", place), terms.Price);
     SetText(Concat("lbEffect", place), terms.Gain);
 

@@ -1,0 +1,69 @@
+// The terms of drafts, loans, exchanges and all other options.
+#include "presentation/parts/UOptionTerms.h"
+
+#include "factions/UFaction.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "game/UGameSim.h"
+
+namespace {
+
+std::string WithWord(std::string_view key, const std::string& assets) {
+    return assets.empty() ? "" : FormatLocal(GetLocalString(key), {assets});
+}
+
+int CountPrisoners(const TFaction& captor, const TFaction& enemy) {
+    int hundreds = 0;
+    for (std::string_view tag : Fields(enemy.GetGroupTag())) hundreds += captor.GetPrisonersOf(tag);
+    return 100 * hundreds;
+}
+
+struct TPrisoners {
+    int Theirs = 0, Ours = 0;
+};
+
+TPrisoners CountPrisonersOfWar(const TFaction& player) {
+    TPrisoners count;
+    for (const TFaction* enemy : player.GetWarEnemies(WarSide::Either)) {
+        count.Theirs += CountPrisoners(player, *enemy);
+        count.Ours += CountPrisoners(*enemy, player);
+    }
+    return count;
+}
+
+/// Nobody offers an exchange who has nobody to let go.
+std::string DescribePrisoners(const TFaction& player) {
+    const auto [theirs, ours] = CountPrisonersOfWar(player);
+    return theirs + ours == 0
+               ? GetLocalString("strGUIGMO_NoPrisoners")
+               : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {WriteFigure(theirs), WriteFigure(ours)});
+}
+
+} // namespace
+
+bool HasPrisonersToExchange(const TFaction& player) {
+    const auto [theirs, ours] = CountPrisonersOfWar(player);
+    return theirs + ours > 0;
+}
+
+/// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
+TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
+    if (ministry >= Actor::FirstGenericOption) {
+        const bool isTold = !option.ToolString.empty() && option.ToolString != NullText;
+        return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)),
+                isTold ? GetLocalString(option.ToolString) : ""};
+    }
+    if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
+    if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
+    const TCosts cost = player.GetGroupedActorCost(ministry);
+    const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
+    const TCosts price{.Money = std::max(0, cost.Money),
+                       .Inflation = cost.Inflation,
+                       .Morale = cost.Morale,
+                       .VP = cost.VP,
+                       .WSU = cost.WSU};
+    return {WithWord("strGUIGMO_Price", AssetsToText(price)), WithWord("strGUIGMO_Gain", AssetsToText(yield))};
+}

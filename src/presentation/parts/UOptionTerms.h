@@ -1,0 +1,17 @@
+// What an option of a ministry costs and brings, as the player is told before he signs it.
+#pragma once
+
+#include <string>
+
+class TFaction;
+struct TActorPoolRec;
+
+struct TOptionTerms {
+    std::string Price, Gain;
+};
+
+/// `ministry` is the kind of the option, one of `Actor`.
+TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option);
+
+/// Whether there is anybody whom an exchange would set free.
+bool HasPrisonersToExchange(const TFaction& player);
