@@ -44,6 +44,17 @@ TEST_F(SampleDecisions, RoadsAndPublicWorksArePaidAtOnceAndTakeFourMonths) {
     EXPECT_THAT(Nation("CDV").GetTakenDecisions(), IsEmpty());
 }
 
+TEST_F(SampleDecisions, PublicWorksAreFinishedThoughTheLandDevelopsByItselfMeanwhile) {
+    ArrangeOn("1001/01/01"); // when the land develops
+    ASSERT_EQ(Region("Greathaven").Development, 85) << "the most at which they can be ordered";
+    Decide("STU", "Development", "Greathaven");
+    Play();
+    EXPECT_EQ(Booked("STU", Stat::MoneyDecisions), -30);
+    EXPECT_EQ(Region("Greathaven").Development, 85 + 1);
+    for (int month = 2; month <= 4; ++month) Play();
+    EXPECT_GE(Region("Greathaven").Development, 85 + 1 + 5);
+}
+
 TEST_F(SampleDecisions, AnArmyRequisitionsBurnsAndLaysInADepot) {
     Play(); // from now on loyalties add up to 100
     Decide("CDV", "Requisition", "Millbend");

@@ -105,7 +105,9 @@ private:
         if (Def.MaxCP > 0 && Def.MaxCP < FullColonialCP &&
             Regions.GetMaxRivalColonialPoints(Region.UID, &Faction) == FullColonialCP)
             return ColonialPoints;
-        if (IsOutside(Region.Development, Def.DevLevelMin, Def.DevLevelMax)) return Development;
+        // Works under way are paid for. They go on when the land has meanwhile developed by itself.
+        const int highest = !IsNew && Def.Effect_PostponeEnd ? 0 : Def.DevLevelMax;
+        if (IsOutside(Region.Development, Def.DevLevelMin, highest)) return Development;
         const int transport = Region.TransportLvl, city = Regions.GetCityLevel(Region.UID);
         if (transport < Def.TrsptLevelMin || (Def.TrsptLevelMax < Def.BestNetwork && transport > Def.TrsptLevelMax))
             return TransportLevel;
