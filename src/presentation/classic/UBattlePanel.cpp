@@ -302,7 +302,7 @@ private:
                           TPoint{-DirectionOf(side) * column * step.X,
                                  (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
         const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
-        Panel.AddPicture("BR-mark.png", at, uid).Color = isBad ? HinderedColor : isGood ? HelpedColor : color;
+        Panel.AddPicture("abi_square.png", at, uid).Color = isBad ? HinderedColor : isGood ? HelpedColor : color;
         Panel.AddPicture(picture, at, uid);
         Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
                       InkColor);

@@ -172,7 +172,7 @@ void AddReport(const TPanelView& panel, const TGameEvent& message, const std::ve
 
 namespace Choice {
 enum Place { Caption = 0, Picture, Text, Title, Seal };
-enum Number { WrapWidth = 0, ResultWidth };
+enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {

@@ -67,7 +67,7 @@ void AddSide(TListThings& list, TFrontEndElt& panel, const TCoo& place, const TF
 
 /// Below its plate, where no other follows: who rules there, and what the nation is like.
 void Introduce(TListThings& list, TFrontEndElt& panel, const TCoo& plate, const TFaction& faction) {
-    constexpr int plateWidth = 440, plateHeight = 110, gap = 32, letters = 58;
+    constexpr int plateWidth = 440, plateHeight = 110, gap = 32, letters = 62;
     const TFactionDef& nation = faction.GetDef();
     const std::string portrait = Concat("NewGame_Portrait_", nation.DisplayTag, "_OFF.png");
     if (!Media || !Media->HasImage(portrait)) return;

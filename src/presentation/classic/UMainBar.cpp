@@ -28,7 +28,7 @@ enum ClockLook { NoClock, Hands, Covered };
 
 /// Those of MAPMENU.
 enum ClockPlace { FacePlace, HandsPlace, CoverPlace };
-enum MenuNumber { CentresDate };
+enum MenuNumber { CentresDate = 1 };
 enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture };
 
 /// Those of MINIMAP.
