@@ -140,9 +140,9 @@ private:
 };
 
 /// Tells one map from another.
-long long FingerprintOfMap() {
-    long long sum = RegionDefs.Count();
-    for (const TRegionDef* def : RegionDefs) sum = sum * 31 + def->XC * 7919LL + def->YC;
+std::uint64_t FingerprintOfMap() {
+    std::uint64_t sum = RegionDefs.Count(); // it may run over
+    for (const TRegionDef* def : RegionDefs) sum = sum * 31 + std::uint64_t(def->XC) * 7919 + std::uint64_t(def->YC);
     return sum;
 }
 
@@ -150,8 +150,8 @@ long long FingerprintOfMap() {
 
 const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to) {
     static TChart chart;
-    static long long ofMap = 0;
-    if (const long long now = FingerprintOfMap(); now != ofMap) {
+    static std::uint64_t ofMap = 0;
+    if (const std::uint64_t now = FingerprintOfMap(); now != ofMap) {
         chart = {};
         ofMap = now;
     }
