@@ -357,8 +357,10 @@ bool TGroupDrop::Pursue() {
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
     if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
-    else
+    else if (Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
         Say(StrIntercept, {Target->GetName(), Group->GetName()});
+    else
+        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), Target->GetName()});
     SetOut();
     return true;
 }

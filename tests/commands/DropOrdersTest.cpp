@@ -315,6 +315,18 @@ TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
 }
 
+TEST_F(DropOrders, OnlyAnEnemyIsSaidToBeIntercepted) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("MRV", Millbend, {"LineBrigade"});
+    const auto follow = [&] {
+        Drop(Counter(army), Millbend, &Counter(other));
+        return Screen.Status.Text;
+    };
+    EXPECT_THAT(follow(), testing::HasSubstr("will follow"));
+    DeclareWar("CDV", "MRV");
+    EXPECT_THAT(follow(), testing::HasSubstr("will be intercepted"));
+}
+
 TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
     const int farm = Id("stcGrainFarm");
     TFaction& player = Nation("CDV");
