@@ -1,5 +1,6 @@
 // Cities grow with their people; the people grow, change their class and move to where there is work.
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFigures.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 #include "rules/UTerrainTypes.h"
@@ -74,7 +75,8 @@ void LetBusinessmenEmerge() {
         faction->SetCapital(faction->GetCapital() - invested);
         faction->ChangeResource(rarest->UID, quantity);
         faction->Events->AddMessage(Concat("strBusinessmanEmerge", Dice(BusinessmenWordings)), NoUID,
-                                    MessageCategory::Economy, {Concat(quantity), rarest->Name, Concat(invested)});
+                                    MessageCategory::Economy,
+                                    {WriteFigure(quantity), rarest->Name, WriteFigure(invested)});
     }
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/URepeats.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/military/UMilitaryPhase.h"
 #include "settings/UInterfaceSettings.h"
@@ -147,7 +148,7 @@ void ReadyGroup(TGroup& group) {
     LetEngineersRepair(group);
     if (const int losses = std::exchange(group.AttritionLosses, 0); losses > 0)
         FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
-                                            {Concat(losses), group.GetName()});
+                                            {WriteFigure(losses), group.GetName()});
 
     const int besiegedIn = group.IsBesieged() ? group.StartSubSpace : NoUID;
     for (TUnit* unit : group.Units) ReadyUnit(*unit, besiegedIn);
