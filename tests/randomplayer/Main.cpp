@@ -48,19 +48,10 @@ void Note(std::string step) {
     if (LastSteps.size() > remembered) LastSteps.pop_front();
 }
 
-std::set<std::string> Played; ///< the nations that he has had so far
-
-/// Who has changed sides is told that nobody gives orders to the one that he has left.
-bool IsOfSideHeLeft(std::string_view line) {
-    return std::ranges::any_of(Played, [&](const std::string& nation) {
-        return GameSim && GameSim->PlayerFaction && GameSim->PlayerFaction->GetName() != nation &&
-               ContainsStr(line, "No orders yet from ") && ContainsStr(line, Concat(nation, ": "));
-    });
-}
-
 void Hear(LogLevel level, LogChannel, std::string_view line) {
-    // The sample has no address to ask for updates.
-    const bool isUsual = ContainsStr(line, "The check for a newer version failed.") || IsOfSideHeLeft(line);
+    // The sample has no address to ask for updates, and nobody plays the other side of a game with turn files.
+    const bool isUsual =
+        ContainsStr(line, "The check for a newer version failed.") || ContainsStr(line, "No orders yet from ");
     if (level > Reporting && !isUsual) Find(line);
 }
 
@@ -95,7 +86,6 @@ public:
     void Check() {
         const bool isStill = GameSim && GameSim->PlayerFaction && GameSim->GameLoaded && !IsHosting();
         if (!isStill) return Forget();
-        Played.insert(GameSim->PlayerFaction->GetName());
         CheckSelection();
         std::map<int, bool> now = ListElements();
         if (Turn == GameSim->CurrentTurn && Player == GameSim->PlayerFaction->UID) {
