@@ -154,7 +154,10 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.WaitFor("GUIMsgDetail.lbTitle");
     p.Screenshot("crisis-war");
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("We are at war with the Sethuane League!"));
-    p.Press("Escape");
+    while (p.IsDrawn("GUIMsgDetail.lbTitle")) { // the allies of the League may join it
+        p.Press("Escape");
+        p.Wait(5);
+    }
     p.WaitFor("GUICrisisReport.lbOutcome");
     GoToLastRound(p);
     EXPECT_THAT(Report("lbOutcome"), testing::HasSubstr("had threatened war, and has declared it."));
