@@ -50,16 +50,17 @@ int TickOf(int animTick, int screenX) {
 /// Draws what a slave holds in place of a picture.
 class TSlaveDrawer {
 public:
-    TSlaveDrawer(TRenderer& renderer, platform::Canvas& canvas, TPieCharts& charts, TPlacement place, bool filtered)
-        : Renderer(renderer), Canvas(canvas), Charts(charts), Place(place), Filtered(filtered) {}
+    TSlaveDrawer(TRenderer& renderer, platform::Canvas& canvas, TPieCharts& charts, TPlacement place,
+                 const TSlaveThing& slave)
+        : Renderer(renderer), Canvas(canvas), Charts(charts), Place(place), At{slave.X, slave.Y},
+          Filtered(slave.Filtered) {}
 
     void operator()(std::monostate) const {}
     void operator()(const TDrawText& text) const {
         DrawTextByFont(Canvas, Place.X, Place.Y, text.FontID, text.Color, text.Text, Place.Letters);
     }
     void operator()(const TDrawRectangle& box) const {
-        const platform::PixelRect place{Place.X, Place.Y, Zoomed(box.Width, Place.Letters),
-                                        Zoomed(box.Height, Place.Letters)};
+        const platform::PixelRect place{Place.X, Place.Y, Reach(At.X, box.Width), Reach(At.Y, box.Height)};
         Canvas.FillRectangle(place, Shaded(box.Fill));
         Canvas.DrawRectangle(place, Shaded(box.Outline));
     }
@@ -81,11 +82,14 @@ public:
 
 private:
     static TColor Shaded(TColor color) { return ShadeColor(color, BrigthnessLevel); }
+    /// Up to where the next box begins, however the two are rounded.
+    int Reach(int from, int length) const { return Zoomed(from + length, Place.Letters) - Zoomed(from, Place.Letters); }
 
     TRenderer& Renderer;
     platform::Canvas& Canvas;
     TPieCharts& Charts;
     TPlacement Place;
+    TPoint At; ///< of the slave in its thing
     bool Filtered;
 };
 
@@ -181,7 +185,7 @@ void TRenderer::DrawThing(TThing& thing) {
         own.X += Zoomed(slave.X, place.Zoom);
         own.Y += Zoomed(slave.Y, place.Zoom);
         if (!std::holds_alternative<std::monostate>(slave.Drawing))
-            std::visit(TSlaveDrawer(*this, Canvas, Charts, own, slave.Filtered), slave.Drawing);
+            std::visit(TSlaveDrawer(*this, Canvas, Charts, own, slave), slave.Drawing);
         else if (slave.Picture != NoPicture)
             draw(slave.Picture,
                  {.Color = slave.Color,

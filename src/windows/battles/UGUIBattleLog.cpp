@@ -67,6 +67,7 @@ void TGUIBattleLog::Fill() {
         button.Checked = round == Round;
     });
     FillHeads();
+    SetText("lbLegend", GetLocalString("strBattleLogLegend"));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
     FillCommitments(Round);

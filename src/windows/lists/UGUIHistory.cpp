@@ -163,6 +163,9 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         edges.push_back({box.X - 1, box.Y - 1, box.Width + 2, box.Height + 2, PaperColor});
         boxes.push_back(box);
     };
+    // The lowest first: of equal lines the next one lies above.
+    const auto last = [](const TLine& line) { return line.Values.back(); };
+    std::ranges::stable_sort(lines, {}, last);
     std::map<int, std::set<int>> taken; // by place: what is equal lies side by side
     for (const TLine& line : lines) {
         const TColor color = line.Nation->GetDef().Color | MakeRGBA(0, 0, 0, 255);
@@ -180,8 +183,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     edges.insert(edges.end(), boxes.begin(), boxes.end());
     chart->Marks = std::move(edges);
 
-    // The highest first; none covers another.
-    std::ranges::stable_sort(lines, std::greater(), [](const TLine& line) { return line.Values.back(); });
+    std::ranges::reverse(lines); // the flags from the highest down; none covers another
     int free = 0;
     const int flags = std::min(CountFamily("imgLineFlag"), CountOf(lines));
     ForEach<TZekImage>("imgLineFlag", [&](TZekImage& flag, int place) {
