@@ -457,9 +457,10 @@ void WarnOfLongMarch(const TGroup& group) {
 
 /// A fleet that is sent where it can't land its troops keeps them.
 void ForgetMissedLanding(TGroup& fleet) {
-    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || !fleet.IsMoving()) return;
-    const std::vector<int> shores = RegionDefs.GetAdjWaterRegionsList(fleet.StratRedeployTarget);
-    if (std::ranges::any_of(fleet.Path, [&](int region) { return Contains(shores, region); })) return;
+    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
+    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID || !fleet.IsMoving()) return;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
+    if (std::ranges::any_of(fleet.Path, [&](int region) { return Contains(waters, region); })) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
     fleet.StratRedeployTarget = NoUID;
 }

@@ -154,6 +154,12 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     Drop(Counter(fleet), Rgn("NorthernChannel"));
     EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
 
+    // The player is still choosing the shore.
+    Drop(Counter(fleet), start);
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+    Drop(Counter(fleet), Rgn("NorthernChannel"));
+    EXPECT_TRUE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
+
     TGroup& farOut = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
     DropUnits(farOut, {1}, Lockspan);
     EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Troops land from the sea beside the shore."));
