@@ -190,6 +190,9 @@ public:
     TWayByMeans(TGroup& group, int order) : Group(group) {
         const bool changesMeans = order == RailMove || order == RiverTransport;
         if (!changesMeans || group.StartSubSpace == group.EndSubSpace || group.GetLinkingGroup()) return;
+        // Who asks for a way into a closed region is taken to stay.
+        const TUnit& first = *group.GetUnit(0);
+        if (first.IsRegionClosed(group.StartSubSpace) || first.IsRegionClosed(group.EndSubSpace)) return;
         // The player may have led it over other places: that stays as it is.
         const TIntList drawn = group.Path;
         if (group.PathExists(group.EndSubSpace) && group.Path == drawn) Target = group.EndSubSpace;

@@ -313,3 +313,16 @@ TEST(SpecialOrders, TrainsTakeTheirOwnWayUnlessThePlayerHasDrawnOne) {
     p.GiveOrder(RailMove);
     EXPECT_EQ(planes.Path, drawn);
 }
+
+TEST(SpecialOrders, ARefusedOrderLeavesTheMarchAsItIs) {
+    Orders p;
+    p.Start();
+    const TGroup& army = p.Send("Royal Army", "Lockspan");
+    const TIntList way = army.Path;
+    ASSERT_GT(way.Count(), 1);
+    GameSim->Regions->GetItem(Rgn("Lockspan")).BlockState = Block::ByEvent;
+    SetSpecOrder(RailMove, true);
+    EXPECT_FALSE(army.HasSpecOrder(RailMove)) << "it is too heavy";
+    EXPECT_EQ(army.Path, way);
+    EXPECT_EQ(army.EndSubSpace, Rgn("Lockspan"));
+}
