@@ -105,7 +105,7 @@ TEST_F(Localize, TextsMayOrderDatesAndNumbers) {
     Load({"strTurn12_3;April\nstrTurnDate;\xA4 \xA4\nstrOrdinals;th|st|nd|rd|th|th|th|th|th|th|th|th|th|th"});
     EXPECT_EQ(TurnDateLabel(4, WithComma::Yes), "April 1805");
     for (const auto& [number, want] :
-         {std::pair(1, "1st X"), {2, "2nd X"}, {4, "4th X"}, {12, "12th X"}, {23, "23rd X"}})
+         {std::pair(1, "1st X"), {2, "2nd X"}, {4, "4th X"}, {12, "12th X"}, {23, "23rd X"}, {111, "111th X"}})
         EXPECT_EQ(NumberedName(number, "X"), want);
 }
 

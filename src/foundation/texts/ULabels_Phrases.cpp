@@ -107,7 +107,7 @@ std::string AssetsToText(const TCosts& costs, AssetMarkup markup) {
 std::string NumberedName(int number, std::string_view name) {
     const Lines endings = SplitToList(strOrdinals);
     if (endings.empty()) return Concat(number, ". ", name);
-    const int ending = number < CountOf(endings) ? number : number % 10;
+    const int lastTwo = number % 100, ending = lastTwo < CountOf(endings) ? lastTwo : lastTwo % 10;
     return Concat(number, IsIndexOf(ending, endings) ? endings[ending] : endings.back(), ' ', name);
 }
 
