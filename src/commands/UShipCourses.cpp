@@ -80,7 +80,7 @@ private:
         const TCell start = FindWaterNear(from), end = FindWaterNear(to);
         if (IsClear(MiddleOf(start), MiddleOf(end))) return {from, to};
         std::vector<TPoint> way = Search(start, end);
-        if (way.empty()) return {from, to};
+        if (way.size() < 2) return {from, to};
         way.front() = from;
         way.back() = to;
         return Tighten(way);

@@ -135,7 +135,7 @@ bool TMediaLibrarian::ReadAhead(std::string_view name) {
     if (Own->Ahead) {
         if (Own->AheadPicture.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
         Load(*Own->Ahead);
-        if (entry->Picture) return true;
+        if (entry->Picture || entry->Damaged) return true;
     }
     Own->Ahead = entry;
     Own->AheadPicture =
