@@ -6,7 +6,7 @@
 namespace makegame {
 
 /// A window that is wider on wider screens has a width for each of these. Narrower screens take the first.
-/// What a window can have a width of its own for. The stored values know no class for 1366: it counts as 1280 there.
+/// The stored values know no class for 1366: it counts as 1280 there.
 inline constexpr int ScreenWidths[] = {1024, 1280, 1366, 1440, 1600, 1920};
 inline constexpr int WidthWithoutClass = 1366;
 inline constexpr int StorageValues = 16;
