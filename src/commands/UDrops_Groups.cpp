@@ -4,6 +4,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
@@ -147,6 +148,7 @@ public:
 
 private:
     void FindTarget(const TGameElt& on);
+    bool IsWhereItGoes(const TGroup& group) const;
     void ChooseInStructure(const TGameElt& on);
 
     bool CheckLinks() const;
@@ -190,12 +192,23 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
 }
 
+/// The mouse is on the mark where its march ends. No force is there yet: who is dropped there goes to the same place.
+bool TGroupDrop::IsWhereItGoes(const TGroup& group) const {
+    if (To != group.EndSubSpace || To == group.StartSubSpace) return false;
+    const auto [start, end] = GetGroupPlaces(group);
+    const auto distance = [](TPoint place) {
+        return std::hypot(place.X - RenderInfos.MapMouseX, place.Y - RenderInfos.MapMouseY);
+    };
+    return distance(end) < distance(start);
+}
+
 void TGroupDrop::FindTarget(const TGameElt& on) {
     if (on.EltType == EltType::Structure) return ChooseInStructure(on);
     if (on.EltType != EltType::Group && on.EltType != EltType::GroupMM) return;
     const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
     TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
     if (!group || group == Group || group->IsTabOpen()) return;
+    if (IsWhereItGoes(*group)) return;
     Target = group;
     To = group->StartSubSpace;
 }

@@ -1,5 +1,6 @@
 // Orders that the player gives by dragging forces over the map, played as he does, and followed through the hosted
 // turn.
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
@@ -57,6 +58,19 @@ TEST_F(Drops, ShipsSailRoundTheLand) {
     EXPECT_EQ(course.back(), strait);
     for (const double share : {.2, .4, .6, .8}) EXPECT_PRED1(isWater, GetPointOnCourse(course, share)) << share;
     EXPECT_EQ(FindShipCourse(strait, {strait.X + 10, strait.Y}).size(), 2U);
+}
+
+TEST_F(Drops, WhereAMarchEndsThereIsNoForceToJoin) {
+    const TGroup& first = P.Show("First Army", "Grainheart");
+    P.Drag(P.Group("First Army"), P.Region("Grainheart"));
+    ASSERT_TRUE(first.IsMoving());
+    const TGroup& royal = P.Select("Royal Army"); // of others there is a mark
+    const TPoint end = GetGroupPlaces(first).End;
+    const auto onScreen = [](int place, int offset) { return (place + offset) * RenderInfos.Zoom / 100; };
+    const TPoint mark{onScreen(end.X + inoMAP_TrajectoryX, RenderInfos.OffsetX),
+                      onScreen(end.Y + inoMAP_TrajectoryY, RenderInfos.OffsetY)};
+    P.Drag(P.Group("Royal Army"), mark);
+    EXPECT_FALSE(royal.IsMoving()) << Screen.Status.Text;
 }
 
 TEST_F(Drops, AWindowIsNoPlaceForAForce) {

@@ -121,8 +121,8 @@ TEST_F(FactionForces, StacksWithoutALeaderAreNumbered) {
     rulColonialMode = RuleMode::None;
     const TGroup &first = Army(2), &second = Army(2), &single = Army(1);
     Realm.UpdateGroupNames();
-    EXPECT_EQ(first.GetName(), "1. Detachment");
-    EXPECT_EQ(second.GetName(), "2. Detachment");
+    EXPECT_EQ(first.GetName(), "1st Detachment");
+    EXPECT_EQ(second.GetName(), "2nd Detachment");
     EXPECT_EQ(single.GetName(), single.GetUnit(0)->GetDisplayName());
 }
 
