@@ -242,6 +242,18 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     objectives.Click("imgObj1");
     EXPECT_FALSE(OpenStates.IsInState(stObjectives));
     EXPECT_TRUE(p.IsDrawn(p.Region("Gatehorn")));
+
+    // Only a long story has smaller letters.
+    const auto fontOfStory = [&](int sentences) {
+        GameSim->Scenario.Background1.clear();
+        while (--sentences >= 0) GameSim->Scenario.Background1 += "Both fleets lie in sight of the strait. ";
+        GameStates.Show(stBackground, false);
+        TList story(p, stBackground, "GUIBackground");
+        return Widgets.Get<TZekLabel>("GUIBackground.lbBackgroundLeft")->FontID;
+    };
+    const std::string usual = fontOfStory(2);
+    EXPECT_NE(fontOfStory(30), usual);
+    EXPECT_EQ(fontOfStory(2), usual);
 }
 
 void EndTurn(Player& p) {

@@ -33,13 +33,18 @@ void TGUIBackground::Fill() {
 }
 
 /// The second part, or its picture, follows the first, unless the form has a column for each.
-void TGUIBackground::StackParts() const {
+void TGUIBackground::StackParts() {
     constexpr int gap = 16;
     auto *first = Find<TZekLabel>("lbBackgroundLeft"), *second = Find<TZekLabel>("lbBackgroundRight");
     if (!first || !second) return;
-    const bool isStacked = first->Left == second->Left;
-    if (isStacked && first->GetTextHeight() + gap + second->GetTextHeight() > first->Height)
-        for (TZekLabel* part : {first, second}) part->FontID = Font::Large; // a long story has smaller letters
+    if (FormFont.empty()) FormFont = first->FontID;
+    const auto write = [&](std::string_view font) {
+        for (TZekLabel* part : {first, second}) part->FontID = font;
+    };
+    if (first->Left == second->Left) {
+        write(FormFont); // the story of another scenario may have been longer
+        if (first->GetTextHeight() + gap + second->GetTextHeight() > first->Height) write(Font::Large);
+    }
     for (const char* name : {"lbBackgroundRight", "imgFiller"})
         if (auto* part = Find(name); part && part->Left == first->Left)
             part->Top = first->Top + first->GetTextHeight() + gap;

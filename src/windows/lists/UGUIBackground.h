@@ -11,5 +11,7 @@ protected:
     void Fill() override;
 
 private:
-    void StackParts() const;
+    void StackParts();
+
+    std::string FormFont; ///< of the story, unless it is long
 };
