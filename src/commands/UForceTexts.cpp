@@ -178,6 +178,10 @@ std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels) {
     });
 }
 
+std::string GetRatings(const TSubUnit& leader) {
+    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
+}
+
 std::string GetFixedText(const TUnit& unit) {
     constexpr int mostNeeded = 30;
     const std::string name = unit.GetDisplayName();

@@ -35,6 +35,9 @@ std::string GetTOEFormatedString(const TModel& model, ShowLabels labels = ShowLa
 std::string GetTOEFormatedString(const TUnit& unit, ShowLabels labels = ShowLabels::Yes);
 std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLabels::Yes);
 
+/// "3-4-2": a leader's strategy, attack and defence.
+std::string GetRatings(const TSubUnit& leader);
+
 /// Why it stays where it is, and for how long; empty for a unit that can move.
 std::string GetFixedText(const TUnit& unit);
 /// The same of the first unit that holds the whole force in place.

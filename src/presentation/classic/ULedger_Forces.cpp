@@ -1,4 +1,5 @@
 // The ledger's page of forces: all units, or all groups, sorted and filtered.
+#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionTypes.h"
@@ -214,8 +215,7 @@ std::string NameWithCommander(const TGroup& group, int room) {
     const TSubUnit* leader = group.GetCommander();
     if (!leader) return group.GetName();
     const auto name = [&](const std::string& commander) {
-        return Concat(group.GetName(), " (", commander, " ", leader->StrategicRating(), "-", leader->OffensiveRating(),
-                      "-", leader->DefensiveRating(), ")");
+        return Concat(group.GetName(), " (", commander, " ", GetRatings(*leader), ")");
     };
     const std::string full = name(leader->GetName());
     return TextWidthByFont(full, NameFont) < room ? full : name(leader->GetModel().ShortName);

@@ -188,9 +188,7 @@ private:
         Plate.AddImage(Panel.Def.GetStrParam(PowerPicture), AtRight(PowerPlace).X, AtRight(PowerPlace).Y);
         Plate.AddGMEText({.X = AtRight(PowerTextPlace).X,
                           .Y = AtRight(PowerTextPlace).Y,
-                          .Text = leader ? Concat(leader->StrategicRating(), "-", leader->OffensiveRating(), "-",
-                                                  leader->DefensiveRating())
-                                         : std::to_string(Unit.GetCachedPower()),
+                          .Text = leader ? GetRatings(*leader) : std::to_string(Unit.GetCachedPower()),
                           .FontID = Font::Small,
                           .Color = InkColor,
                           .RightAlign = true});

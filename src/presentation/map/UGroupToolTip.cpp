@@ -1,4 +1,5 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
@@ -91,10 +92,7 @@ private:
         if (!leader) return;
         if (Level == 0) return hint.Add("star", GetStars(leader->GetLeaderRank(), true));
         const std::string name = Concat(leader->GetRankTitle(), " ", leader->GetName());
-        hint.Add("star", !IsKnown ? name
-                                  : Concat(name, ", ",
-                                           Emphasize(Concat(leader->StrategicRating(), "-", leader->OffensiveRating(),
-                                                            "-", leader->DefensiveRating()))));
+        hint.Add("star", IsKnown ? Concat(name, ", ", Emphasize(GetRatings(*leader))) : name);
     }
 
     void AddPowerTo(TMapHint& hint) const {

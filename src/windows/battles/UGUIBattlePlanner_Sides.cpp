@@ -85,10 +85,6 @@ std::vector<const TSubUnit*> ListStaff(const TListGroups& groups, const TSubUnit
     return staff;
 }
 
-std::string RatingsOf(const TSubUnit& leader) {
-    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
-}
-
 std::string DescribeRatingsOf(const TSubUnit& leader) {
     return DescribeRatings(leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating());
 }
@@ -128,7 +124,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
                 Concat(FormatLocal(GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
                                                   : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
                                                                                      : "strGUI_BP_Posture1"),
-                                   {RatingsOf(*side.Leader)}),
+                                   {GetRatings(*side.Leader)}),
                        "\xA7", DescribeArms(side.Arms, other.Arms)));
     };
     describe("Own", Own, Enemy);

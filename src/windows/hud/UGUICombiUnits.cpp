@@ -1,6 +1,7 @@
 // One plate for the unit itself, and one for each that it has taken in.
 #include "windows/hud/UGUICombiUnits.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
@@ -91,11 +92,10 @@ void TGUICombiUnits::FillFigures(int plate, const std::vector<const TSubUnit*>& 
     if (elements.empty() || plate >= CountFamily("lbPower")) return;
     const auto sum = [&](auto value) { return Round(SumOver(elements, value)); };
     if (const TSubUnit& first = *elements.front(); first.IsLeader() && elements.size() == 1) {
-        SetText(Concat("lbPower", plate),
-                Concat(first.StrategicRating(), "-", first.OffensiveRating(), "-", first.DefensiveRating()));
+        SetText(Concat("lbPower", plate), GetRatings(first));
         return SetText(Concat("lbRank", plate), first.GetRankTitle());
     }
-    const int count = CountOf(elements), hits = sum([](const TSubUnit* element) { return element->Hits; });
+    const int count = CountOf(elements), hits = sum([](const TSubUnit*element) { return element->Hits; });
     SetText(Concat("lbPower", plate), std::to_string(sum(&TSubUnit::GetPower)));
     SetImage(Concat("imgGaugeA", plate), GetUnitGaugeImage(MulDiv(hits, 100, std::max(1, sum(&TSubUnit::MaxHits)))));
     SetImage(Concat("imgGaugeB", plate),

@@ -176,8 +176,7 @@ void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
     button->SetAllImages("unit_back_combat.png");
     if (unit.IsLeaderOnly()) {
         const TSubUnit& leader = *unit.GetLeader();
-        button->SetCaption(
-            Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating()));
+        button->SetCaption(GetRatings(leader));
         button->SetHint(strCmdRatings);
         SetText(Concat("lbRank", plate), leader.GetRankTitle()); // in the place of gauges
         return;

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUIRoster.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UForceTexts.h"
 #include "commands/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/texts/UMarkup.h"
@@ -144,8 +145,7 @@ void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
         return;
     }
     ShowName("lbGeneralName" + place, FitPerson(leader->GetName(), Find<TZekLabel>("lbGeneralName" + place)));
-    SetText("lbGeneralData" + place,
-            Concat(leader->StrategicRating(), "-", leader->OffensiveRating(), "-", leader->DefensiveRating()));
+    SetText("lbGeneralData" + place, GetRatings(*leader));
     if (auto* rank = Find<TZekImage>("imgGeneralRank" + place)) {
         rank->SetImage(GetGeneralSymbol(leader->IsLandLeader(), leader->GetLeaderRank()));
         rank->PlainHint = true;
