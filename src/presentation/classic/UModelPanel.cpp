@@ -83,7 +83,9 @@ private:
     /// `at` moves on to the next line, unless this one would tell nothing.
     void AddLine(TPoint& at, const TValueLine& line) const { AddValue(at, line.Label, Values.at(line.Value)); }
     void AddValue(TPoint& at, const std::string& label, const std::string& value) const {
-        if (TellsNothing(value)) return;
+        if (!TellsNothing(value)) AddAnyValue(at, label, value);
+    }
+    void AddAnyValue(TPoint& at, const std::string& label, const std::string& value) const {
         Panel.AddText(label, Font::Text, at, InkColor);
         Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
         at.Y += LineHeight;
@@ -99,15 +101,10 @@ private:
         const TPoint title = Panel.Place(Model.IsLeaderOnly() ? HitsTitle : RatingsTitle);
         Panel.AddText(strCmdRatings, Font::Head, title, InkColor);
         TPoint at = title + TPoint{0, Panel.Place(LeaderPlace).Y - Panel.Place(RatingsTitle).Y};
-        const auto add = [&](const std::string& label, const std::string& value) {
-            Panel.AddText(label, Font::Text, at, InkColor);
-            Panel.AddText(value, Font::Head, at + TPoint{Number(ValueShift), 0}, InkColor);
-            at.Y += LineHeight;
-        };
-        add(strPromotable, Element.IsPromotable() ? strYes : strNo);
-        add(strStrategic, std::to_string(Element.StrategicRating()));
-        add(strOffensive, std::to_string(Element.OffensiveRating()));
-        add(strDefensive, std::to_string(Element.DefensiveRating()));
+        AddAnyValue(at, strPromotable, Element.IsPromotable() ? strYes : strNo);
+        AddAnyValue(at, strStrategic, std::to_string(Element.StrategicRating()));
+        AddAnyValue(at, strOffensive, std::to_string(Element.OffensiveRating()));
+        AddAnyValue(at, strDefensive, std::to_string(Element.DefensiveRating()));
     }
 
     void AddPictures() const {
