@@ -39,7 +39,7 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     Build("CDV", Rgn("Riverseat"), "IronMine"); // a town's stores aren't the mine's
     p.LookAt(p.Region("Riverseat"));
     EXPECT_EQ(count("SupplyIndicator.bmp"), 0) << "what others store is theirs to know";
-    // A key tells what the colours in view mean.
+    // A key on the screen tells what the colours in view mean.
     const auto tells = [&](std::string_view words) {
         return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
             return thing->Y >= 0 && std::ranges::any_of(thing->Slaves, [&](const TSlaveThing& slave) {

@@ -156,8 +156,8 @@ int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
         place(heading);
         SetVisible(nothing, isEmpty);
         place(nothing);
-        auto *head = Find<TZekLabel>(heading), *word = Find<TZekLabel>(nothing);
-        if (head && word) word->Left += TextWidthByFont(head->GetCaption(), head->FontID) + SignGap;
+        auto *title = Find<TZekLabel>(heading), *word = Find<TZekLabel>(nothing);
+        if (title && word) word->Left += TextWidthByFont(title->GetCaption(), title->FontID) + SignGap;
         y += HeadingHeight;
     };
 
