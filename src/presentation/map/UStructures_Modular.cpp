@@ -55,10 +55,22 @@ void AddStores(TGameElt& elt, const TTown& town) {
 
 // --- Who is in there
 
-void AddGroupCount(TGameElt& elt, GroupsIn where, int groups, int structureUID) {
+/// How far up or down the numbers beside the town make way for the sign of its harbour.
+int GetShiftOffHarbor(const TTown& town) {
+    if (!town || !town.Harbor) return 0;
+    constexpr int sign = 14, column = 13, bullets = 12; // half a sign, half a number, the height of the bullets
+    const TPoint corner = GetTownCorner(GetTownSlot(town, Indicator::Cityscape)),
+                 harbor = GetTownSlot(town, Indicator::Harbor);
+    const int aside = harbor.X - corner.X - inoCSE_GPLandIconOffsetX - column, y = harbor.Y - corner.Y;
+    const int top = inoCSE_UnitLandBulletsOffsY, foot = inoCSE_UnitNavBulletsOffsY + bullets;
+    if (std::abs(aside) > sign + column || y + sign < top || y - sign > foot) return 0;
+    return 2 * y < top + foot ? y + sign - top : y - sign - foot;
+}
+
+void AddGroupCount(TGameElt& elt, GroupsIn where, int groups, int structureUID, int shift) {
     const bool inTown = where == GroupsIn::Town;
-    const TPoint place = inTown ? TPoint{inoCSE_GPLandIconOffsetX, inoCSE_GPLandIconOffsetY}
-                                : TPoint{inoCSE_GPNavIconOffsetX, inoCSE_GPNavIconOffsetY};
+    const TPoint place = inTown ? TPoint{inoCSE_GPLandIconOffsetX, inoCSE_GPLandIconOffsetY + shift}
+                                : TPoint{inoCSE_GPNavIconOffsetX, inoCSE_GPNavIconOffsetY + shift};
     AddStructureLayer(elt,
                       Concat(inTown ? "CS_Flag_unit" : "CS_Flag_fleet", std::min(groups, inoCSE_GPIconMaxVal), ".png"),
                       place, structureUID);
@@ -70,8 +82,9 @@ void AddBullets(TGameElt& elt, const TTown& town, GroupsIn where, TPoint place) 
 }
 
 void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
-    const TPoint land{inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY},
-        naval{inoCSE_UnitNavBulletsOffsX, inoCSE_UnitNavBulletsOffsY};
+    const int shift = GetShiftOffHarbor(town);
+    const TPoint land{inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY + shift},
+        naval{inoCSE_UnitNavBulletsOffsX, inoCSE_UnitNavBulletsOffsY + (inoCSE_UnitBulletsStacked ? 0 : shift)};
     TPoint harborBullets = inoCSE_UnitBulletsStacked ? land : naval;
     const bool withBullets = RenderInfos.Zoom >= inoCSE_UnitBulletNoShowZoom && AreNamePlatesShown();
     for (const GroupsIn where : {GroupsIn::Town, GroupsIn::Harbor}) {
@@ -80,7 +93,7 @@ void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
         const int groups = CountGroupsInside(town, where).Groups;
         if (groups == 0) continue;
         if (RenderInfos.Zoom >= inoCSE_GpIconNoShowZoom)
-            AddGroupCount(elt, where, groups, inTown ? elt.UID : town.Harbor->UID);
+            AddGroupCount(elt, where, groups, inTown ? elt.UID : town.Harbor->UID, shift);
         if (!withBullets) continue;
         AddBullets(elt, town, where, inTown ? land : harborBullets);
         if (inTown && inoCSE_UnitBulletsStacked) harborBullets = {land.X + naval.X, land.Y + naval.Y};
