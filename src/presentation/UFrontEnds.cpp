@@ -111,7 +111,7 @@ void AddCaption(TThing& thing, const TButtonDef& button, const TCoo& place, bool
     const int x = place.X + (button.GetImageWidth() - TextWidthByFont(caption, button.FontID)) / 2 + button.CapX;
     const int y = place.Y + (button.GetImageHeight() - lineHeight) / 2 + button.CapY;
     const TColor ink = chosen ? colToolTip : LimitAlpha(button.CapColor, disabled ? fadedInk : 255);
-    thing.AddFormattedText(caption, button.FontID, x, y, ink, {.Shadow = chosen});
+    thing.AddFormattedText(caption, button.FontID, x, y, ink, {});
 }
 
 void AddButtons(TThing& thing, const TFrontEndDef& panel) {
