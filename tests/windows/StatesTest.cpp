@@ -46,6 +46,14 @@ TEST_F(Screens, TheListOfArmiesComesBackWhenTheMapIsFree) {
     Open({stSeaTradeBox});
     GameStates.Show(stSeaTradeBox, false);
     EXPECT_TRUE(IsOpen(stArmyOutliner));
+
+    // These leave the other windows open, but would lie over half of the list, whoever asks for it meanwhile.
+    for (const TGameState window : {stAssetsBalance, stMultiChEvt}) {
+        Open({window, stArmyOutliner});
+        EXPECT_FALSE(IsOpen(stArmyOutliner)) << window;
+        GameStates.Show(window, false);
+        EXPECT_TRUE(IsOpen(stArmyOutliner)) << window;
+    }
 }
 
 TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {

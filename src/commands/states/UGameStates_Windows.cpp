@@ -43,7 +43,7 @@ constexpr TWindowState WindowStates[] = {
     {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput, "MODELDETAIL"},
     {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
     {stEvtWindow, TakesInput, "EVENTWINDOW"},
-    {stMultiChEvt, TakesInput, "MULTICHOICEEVENT"},
+    {stMultiChEvt, TakesInput | OutlinerBack, "MULTICHOICEEVENT"},
     {stYesNoDialog, TakesInput | DisablesMenu | InMenus, "YESNODIALOG"},
     {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
     {stTutorWin, ClearsMap, "TUTORWIN", stArmyOutliner},
@@ -78,7 +78,7 @@ constexpr TWindowState WindowStates[] = {
     {stCrisisReport, ClearsMap},
     {stScoreWin, ClearsMap | ClearsMapAgain | PanelTakesInput, "SCOREWIN"},
     {stStructuresInfoWin, ClearsMap | ClearsMapAgain},
-    {stAssetsBalance, 0, "GUIASSETSBALANCE"},
+    {stAssetsBalance, OutlinerBack, "GUIASSETSBALANCE"},
     {stLandTradeBox, ClearsMap | TakesInput, "GUILANDTRADEBOX", stMinistryIndus},
     {stSeaTradeBox, ClearsMap},
     {stGUIAllyRequest, ClearsMap | ClearsMapAgain},
@@ -267,6 +267,15 @@ void OpenDecisionsPanel() {
     GameStates.CloseOtherWindows(stNone);
 }
 
+/// On a small screen they would cut through the plates of the army outliner.
+bool IsOutlinerCovered() {
+    return GameStates.IsInState(stAssetsBalance) || GameStates.IsInState(stMultiChEvt);
+}
+
+void HideOutliner() {
+    GameStates.Show(stArmyOutliner, false);
+}
+
 struct TConsequences {
     TGameState State;
     bool (*MayOpen)() = nullptr; ///< asked after the others have made room
@@ -283,7 +292,8 @@ const TConsequences Consequences[] = {
      [] {
          if (TFrontEndDef* panel = FrontEnds.GetFED("EVENTWINDOW", false)) panel->SetScrollPos(0);
      }},
-    {stMultiChEvt, nullptr, nullptr, [] { LedgerChoices.Asked = {}; }},
+    {stAssetsBalance, nullptr, HideOutliner},
+    {stMultiChEvt, nullptr, HideOutliner, [] { LedgerChoices.Asked = {}; }},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
      [] { GameStates.YesNoKind = Question::NotAsked; }},
@@ -296,7 +306,8 @@ const TConsequences Consequences[] = {
     {stLandTradeBox, IsOverTradeArea, nullptr, HideTradeAreas},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
     // Whatever closes brings it back. The other modes have no armies.
-    {stArmyOutliner, [] { return GameStates.IsInState(stMilitary) && !IsHosting() && !IsLargeWindowOpen(); }},
+    {stArmyOutliner,
+     [] { return GameStates.IsInState(stMilitary) && !IsHosting() && !IsLargeWindowOpen() && !IsOutlinerCovered(); }},
     {stGUIMsgCat, nullptr,
      [] {
          GameStates.Show(stGUIMsgBar, false);
@@ -313,7 +324,7 @@ const TConsequences Consequences[] = {
     {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
     {stGUIAllyRequest, HasAlly,
      [] {
-         GameStates.Show(stArmyOutliner, false);
+         HideOutliner();
          UnSelectGameElt();
      }},
 };
