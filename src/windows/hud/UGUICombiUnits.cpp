@@ -95,7 +95,7 @@ void TGUICombiUnits::FillFigures(int plate, const std::vector<const TSubUnit*>& 
         SetText(Concat("lbPower", plate), GetRatings(first));
         return SetText(Concat("lbRank", plate), first.GetRankTitle());
     }
-    const int count = CountOf(elements), hits = sum([](const TSubUnit*element) { return element->Hits; });
+    const int count = CountOf(elements), hits = sum([](const TSubUnit* element) { return element->Hits; });
     SetText(Concat("lbPower", plate), std::to_string(sum(&TSubUnit::GetPower)));
     SetImage(Concat("imgGaugeA", plate), GetUnitGaugeImage(MulDiv(hits, 100, std::max(1, sum(&TSubUnit::MaxHits)))));
     SetImage(Concat("imgGaugeB", plate),

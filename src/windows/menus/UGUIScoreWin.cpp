@@ -50,7 +50,8 @@ void TGUIScoreWin::Fill() {
     const bool isRanked = !GameSim->IsTutorial;
     SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                                        {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
-    for (const char* part : {"lbRankTitle", "lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
+    for (const char* part :
+         {"lbRankTitle", "lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories(nations);
