@@ -245,9 +245,13 @@ void OnStringEditValidate() {
 }
 
 void SelectOverlay(std::string_view buttonText) {
+    const int wanted = FirstIntInString(buttonText);
+    wanted >= 1 && wanted <= inoOVLNumber ? SwitchOverlay(wanted) : ShowOverlayHint();
+}
+
+void SwitchOverlay(int wanted) {
     int& overlay = Screen.Map.Overlay;
-    if (const int wanted = FirstIntInString(buttonText); wanted >= 1 && wanted <= inoOVLNumber)
-        overlay = overlay == wanted ? 0 : wanted;
+    overlay = overlay == wanted ? MapOverlay::None : std::min(wanted, inoOVLNumber);
     if (overlay == MapOverlay::Loyalty && !GameSim->LoyaltyRule) overlay = MapOverlay::None;
     ShowOverlayHint();
 }

@@ -34,6 +34,7 @@ void ToggleModelDetail(const TModel& model);
 
 // --- The map's overlays and filters, by the number in the text of their button. The one that is shown is switched off.
 void SelectOverlay(std::string_view buttonText);
+void SwitchOverlay(int wanted);
 void ShowOverlayHint();
 const std::string& GetOverlayName(int overlay);
 void SelectMapFilter(std::string_view buttonText);

@@ -111,6 +111,9 @@ TEST_F(Screens, OverlaysSwitchOnAndOff) {
         Press(c.Key, c.With);
         EXPECT_EQ(Screen.Map.Overlay, c.Want) << char(c.Key);
     }
+    GameSim->LoyaltyRule = false;
+    Press('4');
+    EXPECT_EQ(Screen.Map.Overlay, MapOverlay::None) << "nobody's loyalty counts";
 }
 
 TEST_F(Screens, TheOverlayChosenBesideAMarketStays) {

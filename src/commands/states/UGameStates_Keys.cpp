@@ -293,10 +293,8 @@ constexpr TKey OverlayKeys[] = {
 bool HandleOverlayKey(TKey pressed) {
     const int wanted = IndexOfKey(OverlayKeys, pressed) + 1;
     if (wanted == 0 || IsOpen(stLedger) || IsOpen(stYesNoDialog)) return false;
-    int& overlay = Screen.Map.Overlay;
-    overlay = overlay == wanted ? 0 : std::min(wanted, inoOVLNumber);
     Display().PlaySound("$sndLever");
-    ShowOverlayHint();
+    SwitchOverlay(wanted);
     return true;
 }
 
