@@ -336,8 +336,7 @@ constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::MessageText,
      [](int row) {
          PlayTick();
-         if (IsIndexOf(row, Screen.Messages.ShownMessages))
-             OpenMessage(*FindPlayersMessage(Screen.Messages.ShownMessages[row]));
+         if (TGameEvent* message = FindListedMessage(row)) OpenMessage(*message);
          return After::Stop;
      }},
     {PanelSlot::MessageFilter,

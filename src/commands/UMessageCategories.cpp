@@ -1,6 +1,7 @@
 // Sorting the player's messages.
 #include "commands/UMessageCategories.h"
 
+#include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
@@ -86,6 +87,11 @@ bool TellsOfBattle(const TGameEvent& message) {
 TGameEvent* FindPlayersMessage(int index) {
     const TFaction* player = GameSim->PlayerFaction;
     return player && index >= 0 && index < player->Events->Count() ? player->Events->Get(index) : nullptr;
+}
+
+TGameEvent* FindListedMessage(int row) {
+    const std::vector<int>& shown = Screen.Messages.ShownMessages;
+    return IsIndexOf(row, shown) ? FindPlayersMessage(shown[row]) : nullptr;
 }
 
 std::vector<int> ListMessages(int filter) {

@@ -22,6 +22,8 @@ void CentreOnMessage(const class TGameEvent& message);
 bool TellsOfBattle(const class TGameEvent& message);
 /// Nothing when the log has no such message any more.
 class TGameEvent* FindPlayersMessage(int index);
+/// The one in that row of the list that shows; nothing when there is none.
+class TGameEvent* FindListedMessage(int row);
 
 /// Indexes into the player's log. `filter` is a category, or AllMessages, which puts the weightiest first.
 std::vector<int> ListMessages(int filter);

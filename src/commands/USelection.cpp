@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -118,15 +119,11 @@ int SelectUnit(const TGameElt& elt) {
 }
 
 int SelectMessage(const TGameElt& elt) {
-    const TFaction* player = GameSim->PlayerFaction;
-    const int row = IndexOfSlot(PanelSlot::MessageRow, elt.UID);
-    if (!player || !IsIndexOf(row, Screen.Messages.ShownMessages)) return elt.UID;
-    const int index = Screen.Messages.ShownMessages[row];
-    if (index < 0 || index >= player->Events->Count()) return elt.UID;
-    TGameEvent& message = *player->Events->Get(index);
-    Screen.Selection.Message = &message;
-    if (message.GetRegionX() >= 0) CentreMapOn({message.GetRegionX(), message.GetRegionY()});
-    if (elt.UID == Screen.Selection.LastClickedUID) OnMessageDoubleClic(message);
+    TGameEvent* message = FindListedMessage(IndexOfSlot(PanelSlot::MessageRow, elt.UID));
+    if (!message) return elt.UID;
+    Screen.Selection.Message = message;
+    if (message->GetRegionX() >= 0) CentreMapOn({message->GetRegionX(), message->GetRegionY()});
+    if (elt.UID == Screen.Selection.LastClickedUID) OnMessageDoubleClic(*message);
     return elt.UID;
 }
 

@@ -1,5 +1,6 @@
 // What the buttons of the panels do, and how they look.
 #include "commands/UButtonCommands.h"
+#include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
@@ -73,7 +74,8 @@ TEST_F(ButtonCommands, ArrowsEndWithTheList) {
 
 TEST_F(ButtonCommands, TheListOfGamesIsMadeAnewWhenThoseOfTheComputerAreAskedFor) {
     ScopedValue folder(SettingsFolder, Folder.GamePath(""));
-    FrontEnds.GetFED("FILEPICK")->SetReturnTarget(NoUID, "LoadGame");
+    OpenStates.Set(stFilePick, true);
+    FrontEnds.GetFED("FILEPICK")->SetReturnTarget(NoUID, PickFor::LoadGame);
     Screen.Files.Rows = {{.UID = 1, .Path = "a game"}};
     Click("SeeAIFiles");
     EXPECT_TRUE(Screen.Pages.SeeAIFiles);
