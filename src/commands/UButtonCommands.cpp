@@ -426,11 +426,6 @@ TButtonState HiddenIf(bool hidden) {
     return hidden ? TButtonState::Hidden : TButtonState::Normal;
 }
 
-/// For which the list of files, or of sides, was opened.
-std::string_view PurposeOf(const TFrontEndDef* picker) {
-    return picker ? std::string_view(picker->ReturnAction) : std::string_view();
-}
-
 bool IsNumbered(std::string_view name, std::string_view start, int number) {
     return name.starts_with(start) && name.substr(start.size()) == std::to_string(number);
 }
@@ -488,8 +483,7 @@ TButtonState GetBtnState(int uid) {
     const std::string_view name = button.UpAction;
     if (name == "ScrollLeft" || name == "ScrollRight") return StateOfArrow(button, name == "ScrollRight");
     if (name == "SeeAIFiles")
-        return PurposeOf(FrontEnds.GetFED("FILEPICK", false)) == "LoadGame" ? PressedIf(Screen.Pages.SeeAIFiles)
-                                                                            : TButtonState::Hidden;
+        return GetPickPurpose() == PickFor::LoadGame ? PressedIf(Screen.Pages.SeeAIFiles) : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
     if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;

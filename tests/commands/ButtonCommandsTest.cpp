@@ -115,6 +115,12 @@ TEST_F(ButtonCommands, AnOverlayIsSwitchedOnAndOff) {
     EXPECT_EQ(Screen.Map.Overlay, 0);
 }
 
+TEST_F(ButtonCommands, AMessageThatIsGoneIsNotOpened) {
+    Screen.Messages.ShownMessages = {GameSim->PlayerFaction->Events->Count()};
+    DispatchEvent(GetSlotUID(PanelSlot::MessageText, 0));
+    EXPECT_EQ(Screen.Selection.Message, nullptr);
+}
+
 TEST_F(ButtonCommands, WhileATurnIsHostedOnlyWindowsOfItsBattlesOpen) {
     GameSim->GameLoaded = true;
     GameSim->Host->Hosting = true;

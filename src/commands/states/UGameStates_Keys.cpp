@@ -5,6 +5,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UMapEditing.h"
 #include "commands/UNotice.h"
+#include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
@@ -81,8 +82,7 @@ const TFileRow* GetHoveredFile() {
 }
 
 bool IsOverSavedGame() {
-    const TFrontEndDef* list = IsOnMap() ? nullptr : FrontEnds.GetFED("FILEPICK", false);
-    return list && list->ReturnAction == "LoadGame" && GetHoveredFile();
+    return GetPickPurpose() == PickFor::LoadGame && GetHoveredFile();
 }
 
 void ChooseHoveredFile() {
