@@ -491,8 +491,8 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
-    if (drop.FormsForce()) Say(strNewGroupCreated, {group.GetName()}); // an update may give it another name
     if (drop.FormsForce()) {
+        Say(strNewGroupCreated, {group.GetName()}); // an update may have given it another name
         TellOfLostGeneral(group, *source);
         TellOfLostGeneral(*source, group);
     }

@@ -183,9 +183,7 @@ std::string GetRatings(const TSubUnit& leader) {
 }
 
 std::string GetFixedText(const TUnit& unit) {
-    constexpr int mostNeeded = 30;
-    const std::string name = unit.GetDisplayName();
-    const std::string release = MarkNumber(std::min(unit.GetPower() + 1, mostNeeded));
+    const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
     if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
     if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
     if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed), release});

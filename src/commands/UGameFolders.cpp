@@ -175,7 +175,7 @@ std::string GetGameInPlay() {
     return Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
 }
 
-/// A game of that name is none.
+/// A game can have the name of such a folder; it is no backup.
 bool IsInBackup(std::string_view file) {
     const std::string_view folder = LastFolderName(file);
     return StartsWithText(folder, BackupSuffix) && IsInteger(folder.substr(BackupSuffix.size())) &&
