@@ -568,7 +568,7 @@ bool CancelRecruit(TGroup* group) {
     if (GetSelGroup() == group) SetSelGroup(nullptr);
     player->KillGroup(*group, KillWhen::Always);
     player->UpdateBalance();
-    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
     Display().PlaySound("$sndSoldierRecruit");
     if (inoUseNewWindowsCW) {
         Display().RefreshWindow("TGUIRecruitPanel");

@@ -2,6 +2,7 @@
 // region.
 #include "commands/UDrops.h"
 
+#include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
@@ -151,7 +152,7 @@ bool DropPlan(const TPlanRow& kind, const TGameElt& dropped, const TThing& targe
     }
     const bool done = kind.Drop({uid, region, *GameSim->PlayerFaction});
     if (done) GameSim->Regions->Update(region);
-    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
     return done;
 }
 

@@ -151,6 +151,7 @@ void OrderForArea(int actorUID, int entry) {
     const int ordered = player.GetComplexActor(actorUID, area).Count;
     if (IsLeftClick() ? ordered >= most : ordered <= 0) return;
     player.ChangeComplexActorBuilt(actorUID, {.SubType = area, .Count = IsLeftClick() ? 1 : -1});
+    player.UpdateBalance();
     const bool isLast = actorUID == Actor::AreaInvestment && IsLeftClick() && ordered == most - 1;
     Display().PlaySound(isLast ? "$sndUIFoundry" : TickSound);
 }

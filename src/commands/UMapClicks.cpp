@@ -4,6 +4,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"
@@ -172,7 +173,8 @@ After TakeBackDecision(int mark) {
     player->UpdateBalance();
     GameSim->BuildDecisionLookups();
     PlayTick();
-    for (std::string_view window : {"TGUITopLeft", "TGUIDecisionsPanel"}) Display().RefreshWindow(window);
+    Display().RefreshWindow("TGUIDecisionsPanel");
+    ShowWhatIsLeft();
     say("rgd_Msg_DecisionRemoved");
     return After::Stop;
 }

@@ -1,6 +1,7 @@
 // Redeploying a unit or a group, and landing a fleet's troops, in the region that the player clicked.
 #include "commands/URegionPick.h"
 
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
@@ -122,7 +123,8 @@ void FinishRegionPick() {
     else
         RedeployUnit(*group, pick.Region);
     ForecastMarches();
-    for (std::string_view window : {"TGUIStackPanel", "TGUITopLeft"}) Display().RefreshWindow(window);
+    Display().RefreshWindow("TGUIStackPanel");
+    ShowWhatIsLeft();
 }
 
 void RollBackRedeployment() {

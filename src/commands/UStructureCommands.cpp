@@ -2,19 +2,12 @@
 #include "commands/UStructureCommands.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
 #include "rules/URegionDecisionsDef.h"
-
-namespace {
-
-void RefreshBars() {
-    for (std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
-}
-
-} // namespace
 
 bool MayTearDown(const TStructure& structure) {
     const TFaction* player = GameSim->PlayerFaction;
@@ -61,7 +54,7 @@ bool TakeBackStructure(int region) {
     ToggleDestroyOrder();
     UnSelectStructure();
     SetStatusMessage(FormatLocal(GetLocalString("strStrucTakenBack"), {name, RegionDefs.Get(region)->Name}));
-    RefreshBars();
+    ShowWhatIsLeft();
     return true;
 }
 
@@ -135,7 +128,7 @@ void OrderUpgrade(TStructure& structure, int path) {
     structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
     player.UpdateBalance();
     PlayTick();
-    RefreshBars();
+    ShowWhatIsLeft();
 }
 
 After ClickListRow(int row) {
@@ -170,7 +163,7 @@ After SwitchStructure(int row) {
         GameSim->PlayerFaction->UpdateBalance();
         PlayTick();
     }
-    RefreshBars();
+    ShowWhatIsLeft();
     return After::Stop;
 }
 

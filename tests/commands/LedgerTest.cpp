@@ -80,21 +80,28 @@ TEST_F(Ledger, NamedOptionsBelongToTheirPage) {
 }
 
 TEST_F(Ledger, OrdersForAnAreaHaveALimit) {
-    Player.Territory.TheaterAreas = {7};
+    Build("CDV", Rgn("Millbend"), "City");
+    const int home = RegionDefs.Get(Rgn("Millbend"))->GrandArea;
+    const std::string area = std::to_string(home);
+    Player.Territory.TheaterAreas = {home};
     Offer(Actor::AreaInvestment);
     Offer(Actor::AreaLoyalty);
+    Player.SetMoney(1000);
+    Player.UpdateBalance();
+    const int money = Player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     for (int click = 0; click < 5; ++click) {
         Click(PanelSlot::LedgerInvestment, 0);
         Click(PanelSlot::LedgerLoyalty, 0);
     }
-    EXPECT_EQ(Taken(Actor::AreaInvestment, "7"), 3);
-    EXPECT_EQ(Taken(Actor::AreaLoyalty, "7"), 2);
+    EXPECT_EQ(Taken(Actor::AreaInvestment, area), 3);
+    EXPECT_LT(Player.GetBalanceValue(AssetMerchandise[Asset::Money]), money) << "the bar shows what is left";
+    EXPECT_EQ(Taken(Actor::AreaLoyalty, area), 2);
     Click(PanelSlot::LedgerInvestment, 0, 1);
-    EXPECT_EQ(Taken(Actor::AreaInvestment, "7"), 2);
+    EXPECT_EQ(Taken(Actor::AreaInvestment, area), 2);
     Click(PanelSlot::LedgerInvestment, 1);
     OpenStates.Set(stLedger, false);
     Click(PanelSlot::LedgerLoyalty, 0, 1);
-    EXPECT_EQ(Taken(Actor::AreaLoyalty, "7"), 2) << "the ledger is closed";
+    EXPECT_EQ(Taken(Actor::AreaLoyalty, area), 2) << "the ledger is closed";
 }
 
 TEST_F(Ledger, UnitsAreRequestedAsFarAsThePoolGoes) {

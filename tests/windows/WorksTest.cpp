@@ -31,6 +31,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
         return steel() - before;
     };
     const int gain = gainOfTurn();
+    p.Click("MAPMENU.SwitchEconomy");
 
     const std::string before = SavedGameText();
     p.Press("Shift+F1");
@@ -49,6 +50,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Wait(3);
     p.Screenshot("works-closed");
     p.Press("Escape");
+    EXPECT_THAT(TextOf("GUITopBarUpg.lbMMI3"), testing::HasSubstr("(1)")) << "one industry is closed";
     EXPECT_LT(gainOfTurn(), gain);
     EXPECT_FALSE(Steelworks().IsActive());
 

@@ -2,6 +2,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UMapForces.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -205,6 +206,7 @@ bool IsForcesKey(TKey pressed) {
 
 bool HandleGroupKey(TKey pressed) {
     if (!CommandsGroup() || !RunKeyRule(GroupRules, pressed)) return false;
-    for (const char* window : {"TGUIStackPanel", "TGUIInspector", "TGUITopLeft"}) Display().RefreshWindow(window);
+    for (const char* window : {"TGUIStackPanel", "TGUIInspector"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
     return true;
 }

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/UGameFolders.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
@@ -289,5 +290,5 @@ void TGUIRecruitPanel::OrderSelected() {
     UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);
     GameSim->Regions->Update(region);
-    Display().RefreshWindow("TGUITopLeft");
+    ShowWhatIsLeft();
 }

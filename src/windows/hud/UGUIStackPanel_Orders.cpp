@@ -1,5 +1,6 @@
 // Posture, rules of engagement and the three pages of special orders.
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -215,7 +216,7 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
 void TGUIStackPanel::GiveOrder(int order) {
     ToggleSpecOrder(order);
     if (GetSelGroup()) Update();
-    Display().RefreshWindow("TGUITopLeft");
+    ShowWhatIsLeft();
 }
 
 /// It gives way to the orders when there is no room for both.

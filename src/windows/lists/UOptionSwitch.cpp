@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/ULedgerCommands.h"
+#include "commands/UNotice.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
@@ -23,7 +24,7 @@ void SwitchOption(int actorUID, const TActorPoolRec& option) {
     } else {
         SwitchNamedOption(actorUID, option.SubType);
     }
-    Display().RefreshWindow("TGUITopLeft"); // it tells what is left after the costs
+    ShowWhatIsLeft();
 }
 
 std::string GetSwitchedPicture(std::string_view picture, bool on) {

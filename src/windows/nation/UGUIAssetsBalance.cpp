@@ -181,6 +181,6 @@ void TGUIAssetsBalance::Trade(int merchUID, int quantity) {
         player.ReduceBuyTransactions(merchUID, -quantity);
     PlayTick();
     Update();
-    for (const std::string_view window : {"TGUIMinistryIndustry", "TGUILandTradeBox", "TGUITopLeft"})
-        Display().RefreshWindow(window);
+    for (const std::string_view window : {"TGUIMinistryIndustry", "TGUILandTradeBox"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
 }

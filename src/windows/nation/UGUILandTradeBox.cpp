@@ -335,6 +335,6 @@ void TGUILandTradeBox::SwitchHighPrice(int merchUID) {
 void TGUILandTradeBox::Refresh() {
     GameSim->PlayerFaction->UpdateBalance();
     Update();
-    for (const std::string_view window : {"TGUIAssetsBalance", "TGUIMinistryIndustry", "TGUITopLeft"})
-        Display().RefreshWindow(window);
+    for (const std::string_view window : {"TGUIAssetsBalance", "TGUIMinistryIndustry"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
 }

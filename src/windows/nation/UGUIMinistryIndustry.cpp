@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIMinistryIndustry.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"
@@ -449,6 +450,6 @@ void TGUIMinistryIndustry::FillSwitches() {
 void TGUIMinistryIndustry::Refresh(std::string_view sound) {
     Display().PlaySound(sound);
     Update();
-    for (const std::string_view window : {"TGUIAssetsBalance", "TGUITopLeft", "TGUITopBarUpg"})
-        Display().RefreshWindow(window);
+    Display().RefreshWindow("TGUIAssetsBalance");
+    ShowWhatIsLeft();
 }

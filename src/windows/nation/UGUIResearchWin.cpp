@@ -1,6 +1,7 @@
 // The list of researches: filtered, sorted and boosted.
 #include "windows/nation/UGUIResearchWin.h"
 
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
@@ -219,7 +220,7 @@ void TGUIResearchWin::Boost(int defUID) {
         Display().PlaySound("$sndResearchBoost");
     }
     player.UpdateBalance();
-    Display().RefreshWindow("TGUITopLeft");
+    ShowWhatIsLeft();
     Update();
 }
 

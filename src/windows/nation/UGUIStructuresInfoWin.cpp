@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/UStructureCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
@@ -224,5 +225,5 @@ void TGUIStructuresInfoWin::Refresh() {
     PlayTick();
     GameSim->PlayerFaction->UpdateBalance();
     Update();
-    Display().RefreshWindow("TGUITopLeft");
+    ShowWhatIsLeft();
 }

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIWMReqs.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFields.h"
@@ -268,5 +269,5 @@ void TGUIWMReqs::Order(const TArea& area, const std::function<int(int region, in
 
     PlayTick();
     Update();
-    for (const std::string_view window : {"TGUITopLeft", "TGUITopBarUpg"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
 }

@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
@@ -321,5 +322,5 @@ void TProductionPage::OrderReplacement(const std::string& nation, int family, in
     Display().PlaySound("$sndGUIMilProdRplClick");
     Update();
     Display().RefreshWindow("TGUIAssetsBalance");
-    Display().RefreshWindow("TGUITopLeft");
+    ShowWhatIsLeft();
 }
