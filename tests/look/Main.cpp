@@ -19,8 +19,10 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: look [--classic] [--size 1366x768] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = ...\"] STEP...\n"
+    "Usage: look [--classic] [--size 1366x768] [--game Tutorial] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = "
+    "...\"] STEP...\n"
     "\n"
+    "  --game           the scenario that \"Continue\" leads to, in place of Narrows\n"
     "  --event          a line of the script that runs at the end of the first turn\n"
     "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
@@ -132,15 +134,17 @@ const TStep& FindStep(const Lines& arguments, std::size_t index) {
 
 void Look(Lines arguments) {
     TSize size{1366, 768};
-    std::string settings, event;
+    std::string settings, event, scenario = "Narrows";
     const bool classic = !arguments.empty() && arguments[0] == "--classic";
     if (classic) arguments.erase(arguments.begin());
-    constexpr std::string_view options[] = {"--size", "--set", "--event"};
+    constexpr std::string_view options[] = {"--size", "--game", "--set", "--event"};
     while (arguments.size() > 2 && Contains(options, arguments[0])) {
         const std::string& value = arguments[1];
         if (arguments[0] == "--size")
             size = {StrToIntDef(GetField(value, 1, 'x'), size.Width),
                     StrToIntDef(GetField(value, 2, 'x'), size.Height)};
+        else if (arguments[0] == "--game")
+            scenario = value;
         else
             (arguments[0] == "--set" ? settings : event) += value + "\r\n";
         arguments.erase(arguments.begin(), arguments.begin() + 2);
@@ -150,10 +154,11 @@ void Look(Lines arguments) {
         FindStep(arguments, index);
 
     SetLogListener(PrintWarnings);
-    Player player(size, settings, [&](TGameFiles& game) {
+    const auto change = [&](TGameFiles& game) {
         if (classic) game.TakeClassicPanels();
         if (!event.empty()) game.AddEvent(event);
-    });
+    };
+    Player player(size, settings, change, scenario);
     for (std::size_t index = 0; index < arguments.size();) {
         const TStep& step = FindStep(arguments, index);
         step.Run(player, &arguments[index] + 1);
