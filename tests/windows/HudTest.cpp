@@ -589,6 +589,27 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     EXPECT_LT(Get<TZekMainForm>("GUITutorWin").AbsoluteX, 50);
 }
 
+TEST(Hud, ALessonStepsAsideForThePanelsOfAForceAndComesBack) {
+    Commander p({1024, 768}, "", "Tutorial");
+    p.Start();
+    p.Click("GUITutorWin.btnArrowRight");
+    p.Wait(5);
+    const auto placeOf = [](const char* form) { return Get<TZekMainForm>(form).GetPlaceOnScreen(); };
+    const TRect home = placeOf("GUITutorWin");
+    p.Click(p.Group("Army of the River"));
+    p.Wait(10);
+    constexpr int shadow = 12;
+    const TRect page = placeOf("GUITutorWin");
+    EXPECT_GT(home.Right, placeOf("GUIInspector").Left);
+    EXPECT_LE(page.Right - shadow, placeOf("GUIInspector").Left);
+    EXPECT_LE(page.Bottom - shadow, placeOf("GUIStackPanel").Top);
+    p.Find(p.Group("Army of the River")); // can be taken hold of
+    p.Screenshot("lesson-aside");
+    p.Press("Escape");
+    p.Wait(10);
+    EXPECT_EQ(placeOf("GUITutorWin").Right, home.Right);
+}
+
 TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     Commander p({1366, 768});
     p.Start();

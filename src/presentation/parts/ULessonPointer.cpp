@@ -7,20 +7,25 @@
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
 
+TPoint GetPlaceInView(TPoint onMap) {
+    const auto inView = [](int place, int offset) {
+        return Round((place + offset) * RenderInfos.Zoom / 100.0) + RenderInfos.Zoom - 100;
+    };
+    return {inView(onMap.X, RenderInfos.OffsetX), inView(onMap.Y, RenderInfos.OffsetY)};
+}
+
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     const Lines words = SplitToList(text, ' ');
     if (words.size() < 3) return std::nullopt;
     TLessonPointer pointer{words[0], StrToIntDef(words[1], 0), StrToIntDef(words[2], 0)};
-    const TRenderInfos& view = RenderInfos;
     if (words.size() > 3 && SameText(words[3], "MAP")) {
-        const auto onScreen = [&](int place, int offset) {
-            return Round((place + offset) * view.Zoom / 100.0) + view.Zoom - 100;
-        };
-        pointer.X = onScreen(pointer.X, view.OffsetX);
-        pointer.Y = onScreen(pointer.Y, view.OffsetY);
+        pointer.OnMap = {pointer.X, pointer.Y};
+        const TPoint inView = GetPlaceInView(*pointer.OnMap);
+        pointer.X = inView.X;
+        pointer.Y = inView.Y;
     } else {
-        if (pointer.X < 0) pointer.X += view.ScreenWidth;
-        if (pointer.Y < 0) pointer.Y += view.ScreenHeight;
+        if (pointer.X < 0) pointer.X += RenderInfos.ScreenWidth;
+        if (pointer.Y < 0) pointer.Y += RenderInfos.ScreenHeight;
     }
     return pointer;
 }

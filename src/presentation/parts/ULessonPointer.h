@@ -1,13 +1,19 @@
 // The picture with which a lesson of the tutorial points at something.
 #pragma once
 
+#include "foundation/maths/UGeometry.h"
+
 #include <optional>
 #include <string>
 
 struct TLessonPointer {
     std::string Picture;
-    int X = 0, Y = 0; ///< on the screen
+    int X = 0, Y = 0;            ///< on the screen
+    std::optional<TPoint> OnMap; ///< what it means there
 };
+
+/// Where a point of the map is drawn now.
+TPoint GetPlaceInView(TPoint onMap);
 
 /// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);

@@ -56,6 +56,7 @@ void TGUIArmyOutliner::Fill() {
     FitHeight(reduced);
     CollectRows();
     PlaceRows(reduced);
+    Root->Height = 0;
     int plate = 0, name = 0;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
@@ -132,6 +133,7 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
         if (!button) return button;
         button->SetAllImages(picture);
         LeadTo(*button, group);
+        Root->Height = std::max(Root->Height, button->Top + button->Height);
         return button;
     };
     show("btLeaderBack", "LeaderFlag.png");
@@ -165,6 +167,7 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
     if (TZekGraphicButton* button = Button("btLeaderPlate", plate)) {
         button->SetAllImages("LeaderFlagNameOnly.png");
         LeadTo(*button, group);
+        Root->Height = std::max(Root->Height, button->Top + button->Height);
     }
     if (canExpand) SetStar(Button("btLeaderStarRedux", plate), row, "$strGUIAO_ClickToExpand");
     SetText(PlateName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);

@@ -2,12 +2,15 @@
 #include "windows/hud/UGUITutorWin.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
+#include "gui/UClearPlace.h"
 #include "presentation/parts/ULessonPointer.h"
 
 namespace {
@@ -20,16 +23,18 @@ TAnchor GetAnchor(int place) {
     return IsIndexOf(place - first, anchors) ? anchors[place - first] : TAnchor::TopLeft;
 }
 
+constexpr int BelowBars = 78;
+
 /// Clear of the bars, the flag and the panels at the edges.
 int GetShift(TAnchor anchor) {
-    constexpr int belowFlag = 122, belowBars = 78, aboveMinimap = -58, abovePanels = -224;
+    constexpr int belowFlag = 122, aboveMinimap = -58, abovePanels = -224;
     if (anchor == TAnchor::TopLeft) return belowFlag;
     const int row = static_cast<int>(anchor) / 3;
-    return row == 0 ? belowBars : row == 2 ? abovePanels : anchor == TAnchor::CenterLeft ? aboveMinimap : 0;
+    return row == 0 ? BelowBars : row == 2 ? abovePanels : anchor == TAnchor::CenterLeft ? aboveMinimap : 0;
 }
 
-/// In which the map may still move.
-constexpr int FramesOfMap = 20;
+/// For which all else must rest before it moves, so that it doesn't follow what opens and closes at once.
+constexpr int FramesOfRest = 3;
 
 const TGameEvent* GetLesson() {
     const TGameEvent* message = Screen.Selection.Message;
@@ -48,15 +53,44 @@ bool PointsAtMap(std::string_view pointer) {
     return pointer.ends_with("MAP");
 }
 
-/// Whether the page would lie over what the pointer means, a town or a force.
-bool Covers(const TZekMainForm& page, int place, const TLessonPointer& pointer) {
+/// What opens and closes round the map. The bars stay, and no place of a lesson touches them.
+std::vector<TRect> ListPanels() {
+    constexpr TGameState panels[] = {stGUIBottomLeft, stArmyOutliner,       stGUIStackPanel,
+                                     stGUIInspector,  stGUIRecruitPanel,    stGUIDecisionsPanel,
+                                     stGUIMsgCat,     stGUIStructuresPanel, stModelDetail};
+    std::vector<TRect> places;
+    for (const TGameState panel : panels)
+        if (const TGUIWindow* window = GameStates.IsInState(panel) ? Windows.Find(panel) : nullptr)
+            if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
+                places.push_back(root->GetPlaceOnScreen());
+    return places;
+}
+
+/// The town or the force that the pointer means.
+std::optional<TRect> FindGoal(const TGameEvent& lesson) {
     constexpr int around = 60;
-    const TAnchor anchor = GetAnchor(place);
-    const int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
-    const int left = column * (RenderInfos.ScreenWidth - page.Width) / 2,
-              top = row * (RenderInfos.ScreenHeight - page.Height) / 2 + GetShift(anchor);
-    return pointer.X + around > left && pointer.X - around < left + page.Width && pointer.Y + around > top &&
-           pointer.Y - around < top + page.Height;
+    const auto pointer = ReadLessonPointer(lesson.Name1);
+    if (!pointer) return std::nullopt;
+    return TRect{pointer->X - around, pointer->Y - around, pointer->X + around, pointer->Y + around};
+}
+
+/// With its rim and its stars, where it is drawn now.
+std::optional<TRect> FindCounter(const TGroup& group) {
+    constexpr int rim = 8, stars = 16, size = 72;
+    const TPoint corner = GetGroupPlaces(group).Start;
+    if (RenderInfos.IsPointOutOfView(corner.X, corner.Y) || IsGroupInside(group)) return std::nullopt;
+    const TPoint from = GetPlaceInView({corner.X - rim, corner.Y - stars}),
+                 to = GetPlaceInView({corner.X + size, corner.Y + size});
+    return TRect{from.X, from.Y, to.X, to.Y};
+}
+
+/// Those of the player, which he may have to take hold of.
+std::vector<TRect> ListCounters() {
+    std::vector<TRect> counters;
+    for (const TGroup* group : GameSim->PlayerFaction->Groups)
+        if (const auto counter = FindCounter(*group); counter && !Contains(counters, *counter))
+            counters.push_back(*counter);
+    return counters;
 }
 
 /// An arrow on the map that the panels of the selected force would cover lies below them.
@@ -89,16 +123,18 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
         OnClick(*arrow, [this, place = std::abs(arrow->DatasetIdx)] {
             PlaySoftTick();
             FramesToSettle = 0;
-            MoveTo(place);
+            Place = place;
+            PutAt(GetHome());
         });
     }
 }
 
 void TGUITutorWin::Init() {
     IsBesideWindow = false;
-    if (const TGameEvent* lesson = GetLesson()) MoveTo(StrToIntDef(lesson->Name3, 0));
+    Around = {ListPanels(), GetSelGroup()};
+    if (const TGameEvent* lesson = GetLesson()) Place = StrToIntDef(lesson->Name3, 0);
+    FramesToSettle = FramesOfRest;
     WaysBefore = ListWays();
-    FramesToSettle = FramesOfMap;
     // In a tutorial it is read beside the window that it speaks of, and can be moved aside. The task of a campaign
     // stays below the lists.
     constexpr int belowWindows = 105, aboveWindows = 115;
@@ -116,30 +152,58 @@ void TGUITutorWin::MakeWayForWindow() {
     const TGameEvent* lesson = GetLesson();
     const bool isOpen = GameSim->IsTutorial && IsLargeWindowOpen();
     if (!lesson || isOpen == IsBesideWindow) return;
-    constexpr int bottomRight = 5;
     IsBesideWindow = isOpen;
-    MoveTo(isOpen ? bottomRight : StrToIntDef(lesson->Name3, 0));
-    if (!isOpen) FramesToSettle = FramesOfMap;
+    if (isOpen)
+        PutAt({RenderInfos.ScreenWidth - Root->Width, RenderInfos.ScreenHeight - Root->Height});
+    else
+        FramesToSettle = FramesOfRest;
 }
 
-/// The map may still be on its way to what the lesson speaks of.
-void TGUITutorWin::ClearTheView() {
+/// When a panel opens or closes, or another force is chosen, it finds a new place as soon as that and the map are at
+/// rest. It never follows the map that the player scrolls.
+void TGUITutorWin::WatchSurroundings() {
+    TSurroundings now{ListPanels(), GetSelGroup()};
+    if (now != Around || (FramesToSettle > 0 && RenderInfos.ViewMoved)) FramesToSettle = FramesOfRest;
+    Around = std::move(now);
+    if (FramesToSettle > 0 && --FramesToSettle == 0) StepAside();
+}
+
+/// As little as can be, so that the panels, his forces and what the pointer means can be seen.
+void TGUITutorWin::StepAside() {
     const TGameEvent* lesson = GetLesson();
-    if (FramesToSettle == 0 || !lesson || !PointsAtMap(lesson->Name1)) return;
-    --FramesToSettle;
-    const auto pointer = ReadLessonPointer(lesson->Name1);
-    const int wanted = StrToIntDef(lesson->Name3, 0);
-    if (!pointer || !Covers(*Root, wanted, *pointer)) return;
-    constexpr int top = 2, right = 4, left = 8;
-    for (const int place : {top, left, right})
-        if (!Covers(*Root, place, *pointer)) return MoveTo(place);
+    if (!lesson || IsBesideWindow) return;
+    std::vector<TRect> others = ListCounters();
+    // The head of a panel, with its title or its tabs, counts besides the whole.
+    constexpr int head = 32;
+    for (const TRect& panel : Around.Panels)
+        others.insert(others.end(), {panel, {panel.Left, panel.Top, panel.Right, panel.Top + head}});
+    // What is in hand, and where it shall go, must be seen whatever else lies below.
+    constexpr int weight = 3;
+    const TGroup* selected = GetSelGroup();
+    for (const auto& important : {FindGoal(*lesson), selected ? FindCounter(*selected) : std::nullopt})
+        if (important) others.insert(others.end(), weight, *important);
+    // The rim that its shadow falls on covers nothing.
+    constexpr int shadow = 12;
+    const TPoint home = GetHome();
+    const TRect wanted{home.X + shadow, home.Y + shadow, home.X + Root->Width - shadow, home.Y + Root->Height - shadow};
+    const TRect bounds{0, BelowBars + shadow, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight};
+    const TRect place = FindClearPlace(wanted, bounds, others);
+    PutAt({place.Left - shadow, place.Top - shadow});
 }
 
-void TGUITutorWin::MoveTo(int place) {
-    Root->Anchor = GetAnchor(place);
-    Root->Left = Root->Top = Root->OffsetX = 0;
-    const bool isAtBottom = static_cast<int>(Root->Anchor) / 3 == 2;
-    Root->OffsetY = IsBesideWindow && isAtBottom ? 0 : GetShift(Root->Anchor);
+/// Where the lesson or the player wants it.
+TPoint TGUITutorWin::GetHome() const {
+    const TAnchor anchor = GetAnchor(Place);
+    const int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
+    return {column * (RenderInfos.ScreenWidth - Root->Width) / 2,
+            row * (RenderInfos.ScreenHeight - Root->Height) / 2 + GetShift(anchor)};
+}
+
+void TGUITutorWin::PutAt(TPoint place) const {
+    Root->Anchor = TAnchor::TopLeft;
+    Root->Left = Root->Top = 0;
+    Root->OffsetX = place.X;
+    Root->OffsetY = place.Y;
 }
 
 void TGUITutorWin::Fill() {
@@ -153,6 +217,17 @@ void TGUITutorWin::Fill() {
     };
     allow("btnLeft", GetPrevMessage(*lesson));
     allow("btnRight", GetNextMessage(*lesson));
+    FoldEmptyPaper();
+    StepAside();
+}
+
+/// The page covers no more of the map than its text needs.
+void TGUITutorWin::FoldEmptyPaper() const {
+    auto* text = Find<TZekLabel>("lbText");
+    if (!text) return;
+    Root->FitPicture();
+    const int used = std::min(text->GetTextHeight(), text->Height);
+    Root->SetFold({text->Top + used, text->Height - used});
 }
 
 void TGUITutorWin::PlacePointer() const {
@@ -177,4 +252,8 @@ void TGUITutorWin::TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&)) {
     Screen.Selection.Message = next;
     Reset();
     Update();
+    const auto pointer = ReadLessonPointer(next->Name1);
+    if (!pointer || !pointer->OnMap) return;
+    if (const TPoint goal = *pointer->OnMap; RenderInfos.IsPointOutOfView(goal.X, goal.Y))
+        Display().CentreMap(goal.X, goal.Y);
 }

@@ -4,6 +4,7 @@
 #include "commands/states/UWindow.h"
 
 class TGameEvent;
+class TGroup;
 
 class TGUITutorWin final : public TGUIWindow {
 public:
@@ -11,7 +12,7 @@ public:
 
     void OnFrame() override {
         MakeWayForWindow();
-        ClearTheView();
+        WatchSurroundings();
         PlacePointer();
     }
 
@@ -20,13 +21,23 @@ protected:
     void Fill() override;
 
 private:
-    void MoveTo(int place);
+    TPoint GetHome() const;
+    void FoldEmptyPaper() const;
     void MakeWayForWindow();
-    void ClearTheView();
+    void WatchSurroundings();
+    void StepAside();
+    void PutAt(TPoint place) const;
     void PlacePointer() const;
     void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
 
     std::vector<TPoint> WaysBefore; ///< of the player's forces, when the page opened
     bool IsBesideWindow = false;    ///< that the lesson has asked for
-    int FramesToSettle = 0;         ///< in which it may still move out of the way
+    int Place = 0;                  ///< that the lesson or the player has chosen
+    struct TSurroundings {
+        std::vector<TRect> Panels;
+        const TGroup* Selected = nullptr; ///< only compared
+        bool operator==(const TSurroundings&) const = default;
+    };
+    TSurroundings Around;
+    int FramesToSettle = 0; ///< until it steps aside
 };

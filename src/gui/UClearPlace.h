@@ -1,0 +1,10 @@
+// Where a window lies clear of what else is to be seen.
+#pragma once
+
+#include "foundation/maths/UGeometry.h"
+
+#include <vector>
+
+/// `wanted`, if it covers none of the others; else the nearest place within the bounds that does. Where there is none,
+/// that which leaves most of each. One that is listed twice counts twice.
+TRect FindClearPlace(const TRect& wanted, const TRect& bounds, const std::vector<TRect>& others);
