@@ -43,6 +43,12 @@ struct TCalledOffAttack {
     std::string Text;
 };
 
+/// A stance that a battle has forced on a group.
+struct TForcedStance {
+    TGroup* Group;
+    int Before, Forced; ///< Engagement::
+};
+
 /// The places of the cries in a speaker's sounds.
 namespace BattleCry {
 enum : int { Fire = 1, Charge = 3, Advance = 5, Stand = 7, Cheer = 9, Repel = 11, Flee = 13, FormSquare = 15 };
@@ -66,6 +72,7 @@ public:
         std::array<int, 3> SoundTimers{-50, -100, -150};
         int LastGaugeTextRound = -1;
         std::vector<TCalledOffAttack> CalledOff;
+        std::vector<TForcedStance> ForcedStances;
     } Battle;
 
     // --- A day's battle: combat/UBattleEngine.cpp
@@ -92,6 +99,8 @@ public:
     void CheckRetreats(int regionUID, int weather, int round, int day, int range);
     /// After the day's fighting. Where no enemy is left the others have won it, and there is nothing to tell.
     void TellOfCalledOffAttacks(int regionUID) const;
+    /// A garrison that was driven out of its walls would else hold every other place at all costs.
+    void GiveBackStances() const;
     static void KillGroup(TGroup& group);
     static void ChangeRegionControl(int regionUID, TFaction& gainer, TFaction& loser, InStructure inStructure);
 

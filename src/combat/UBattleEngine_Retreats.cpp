@@ -37,12 +37,19 @@ void DissolveTransportLinks(const TRegion& view) {
     }
 }
 
-void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan) {
+void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan, std::vector<TForcedStance>& forced) {
     for (TGroup* group : view.Groups) {
         const bool garrison = group->IsSheltered();
+        const int before = group->GetROE();
         if (garrison && group->Posture == Posture::Passive) group->SetPosture(Posture::Defensive);
         if (plan && plan->SwitchROE != -1 && group->Posture != Posture::Passive) group->SetROE(plan->SwitchROE);
         if (rulROE && garrison && group->GetROE() != Engagement::AllOut) group->SetROE(Engagement::AllOut);
+        const int now = group->GetROE();
+        if (now == before) continue;
+        if (const auto known = std::ranges::find(forced, group, &TForcedStance::Group); known != forced.end())
+            known->Forced = now;
+        else
+            forced.push_back({group, before, now});
     }
 }
 
@@ -169,7 +176,7 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
 
         const TBattlePlanDef* plan = PlanOfSide(Plans, *faction, regionUID, round);
         DissolveTransportLinks(*view);
-        SetRulesOfEngagement(*view, plan);
+        SetRulesOfEngagement(*view, plan, Battle.ForcedStances);
         CallOffAttacks(*view, Battle.CalledOff);
 
         const TCombatStance stance = faction->CheckCombatStance(regionUID, round);
@@ -182,6 +189,11 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
             if (!group->Killed) retreat.Try(*group);
         retreat.TellAll();
     }
+}
+
+void TBattleEngine::GiveBackStances() const {
+    for (const auto& [group, before, forced] : Battle.ForcedStances)
+        if (!group->Killed && group->GetROE() == forced) group->SetROE(before);
 }
 
 void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {

@@ -66,6 +66,7 @@ void TDayBattle::End() {
     for (TFaction* faction : *GameSim->Factions) faction->Battle.CohesionMod = 0; // it ends with the battle
 
     regions.Update(RegionUID);
+    Engine.GiveBackStances();
     Engine.TellOfCalledOffAttacks(RegionUID);
     if (Engine.Battle.Fought) regions.ResetSurprise(RegionUID); // an ambush waits for a day with a fight
     for (TGroup* group : TListGroups(Region.Groups)) {

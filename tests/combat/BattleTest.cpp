@@ -123,6 +123,17 @@ TEST_F(Battle, WhoMustHoldAtAllCostsStaysWithoutAGeneralToo) {
     }
 }
 
+TEST_F(Battle, AGarrisonHoldsAtAllCostsOnlyWhileItFights) {
+    RetreatRule = false;
+    Build("MRV", Field, "Fort", 2);
+    Attackers(3).SpecOrders.push_back(SpecialOrder::Assault);
+    TGroup& garrison = Defenders(4);
+    garrison.SetInStructure(true);
+    garrison.SetROE(Engagement::Cautious);
+    ASSERT_TRUE(Fight(Field));
+    EXPECT_EQ(garrison.GetROE(), Engagement::Cautious);
+}
+
 TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
     Build("MRV", Field, "Fort", 2);
     int retreats = 0;
