@@ -126,6 +126,13 @@ TEST_F(FactionForces, StacksWithoutALeaderAreNumbered) {
     EXPECT_EQ(single.GetName(), single.GetUnit(0)->GetDisplayName());
 }
 
+TEST_F(FactionForces, BorrowedFleetsCanBeToldApart) {
+    const TGroup &first = Raise("ORM", Rgn("MiddleOcean"), {"StuFrigates", "StuFrigates"}),
+                 &second = Raise("ORM", Home, {"StuFrigates", "StuFrigates"});
+    Nation("ORM").UpdateGroupNames();
+    EXPECT_NE(first.GetName(), second.GetName());
+}
+
 TEST_F(FactionForces, StructuresTakeTheFactionsNamesInTurn) {
     const TStrucDef& fort = *StrucDefs.Get(Id("stcFort"));
     for (const char* name : {"Fort Oak", "", "Fort Ash"}) Realm.mdlStrucCustName(fort.Family, name);

@@ -90,6 +90,19 @@ TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     EXPECT_NE(army.GetName(), "Iron Corps") << "another commander and five units more";
 }
 
+TEST_F(Command, AHeadquartersThatLeavesTakesTheNameOfTheArmyAlong) {
+    TGroup& army = Army({"Marshal", "LineBrigade", "LineBrigade", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    GameSim->Script->Parsing = true;
+    army.SetName(army.GetGHQName());
+    GameSim->Script->Parsing = false;
+    TGroup& staff = Army({"Militia"});
+    ASSERT_TRUE(staff.AddUnit(*army.GetGHQUnit(), UpdateLevel::Full));
+    for (TGroup* group : {&staff, &army}) group->UpdateName();
+    EXPECT_EQ(staff.GetName(), "Royal Army");
+    EXPECT_NE(army.GetName(), "Royal Army");
+}
+
 TEST_F(Command, ASplitLeavesWhatMustStayAndBringsALeader) {
     ldrOutOfChainCmdCoeff = 100;
     TGroup& army =

@@ -4,6 +4,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -126,7 +127,10 @@ int TFaction::GetNextGroupNumber(const TGroup& group) const {
 std::string TFaction::GetGroupDisplayName(const TGroup& group, NameAsLand asLand) const {
     const TGroupNamer namer(*this, group);
     const std::string name = asLand == NameAsLand::Yes || !group.IsNaval() ? namer.ArmyName() : namer.FleetName();
-    return namer.GetsNumber() ? Numbered(GetNextGroupNumber(group), GetGroupNumbering() != 0, name) : name;
+    // Two borrowed fleets would both be called Squadron.
+    const auto bearsIt = [&](const TGroup* other) { return other != &group && other->GetName() == name; };
+    const bool isTaken = group.Count() > 1 && !group.GetCommander() && AnyWhere(Groups, bearsIt);
+    return namer.GetsNumber() || isTaken ? Numbered(GetNextGroupNumber(group), GetGroupNumbering() != 0, name) : name;
 }
 
 void TFaction::UpdateGroupNames() {

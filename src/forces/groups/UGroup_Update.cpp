@@ -61,9 +61,19 @@ bool StillFitsScriptedName(const TGroup& group) {
     return 50 + (GetField(record, 2) == leader ? 50 : 0) - forDistance - forSize > 0;
 }
 
+/// A headquarters that has left the group has taken the name of the army along.
+bool IsNameOfOtherArmy(const TGroup& group, std::string_view name) {
+    const TFaction* faction = group.GetFaction();
+    return faction && AnyWhere(faction->Groups, [&](const TGroup* other) {
+               return other != &group && other->IsGHQStack() && other->GetGHQName() == name;
+           });
+}
+
 std::string ChooseName(const TGroup& group) {
     if (group.IsGHQStack()) return group.GetGHQName();
-    if (StillFitsScriptedName(group)) return std::string(GetField(group.DebugName, 1));
+    if (const std::string_view name = GetField(group.DebugName, 1);
+        StillFitsScriptedName(group) && !IsNameOfOtherArmy(group, name))
+        return std::string(name);
     if (const TUnit* unit = group.GetCommanderUnit(); unit && !group.IsHQStack())
         if (const std::string& name = unit->GetUnitDef().ArmyNames; !name.empty()) return name;
     if (const TFaction* faction = group.GetFaction(); faction && (group.IsHQStack() || group.Count() > 1))
