@@ -10,6 +10,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -19,7 +20,7 @@
 
 namespace {
 
-constexpr int StatusTime = 2000;
+constexpr int StatusTime = 2000, LongStatusTime = 6000;
 
 /// False, for whoever refuses with it.
 bool Refuse(std::string_view reason) {
@@ -102,6 +103,13 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
         return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
     });
+}
+
+/// The days until it is where it goes; 0 when it stays.
+int GetDaysLeft(TGroup& group) {
+    if (!group.IsMoving()) return 0;
+    group.CalcPathCosts();
+    return GetDaysOnWay(group, group.Path.Count() - 1);
 }
 
 /// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
@@ -328,13 +336,19 @@ bool TGroupDrop::Join() {
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     PlayMoveSound(*Group, To);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
-    Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay,
-        {Group->GetName(), Target->GetName(), Group->GetStartRegionName()});
+    const std::string name = Group->GetName(), joined = Target->GetName();
+    const int daysBefore = GetDaysLeft(*Target);
+    Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
+    // Whoever has not marched with it yet has the whole way to the next region before him.
+    const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
+    if (days > daysBefore && days < Impassable)
+        SetStatusMessage(FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore}),
+                         LongStatusTime);
     return true;
 }
 
@@ -368,7 +382,10 @@ bool TGroupDrop::Pursue() {
     const TUnit* quarry = Target->PickRandomUnit();
     Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
-    if (Target->FactionUID == Group->FactionUID)
+    if (Target->FactionUID == Group->FactionUID && Target->IsMoving())
+        SetStatusMessage(FormatLocal(GetLocalString("strWillJoinMarch"), {Group->GetName(), Target->GetName()}),
+                         LongStatusTime);
+    else if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
         Say(StrIntercept, {Target->GetName(), Group->GetName()});
@@ -461,11 +478,11 @@ void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
 }
 
 /// Long marches ruin an army, and nothing else says so before it is on its way.
-void WarnOfLongMarch(const TGroup& group) {
-    constexpr int longMarch = 30, time = 6000;
+void WarnOfLongMarch(TGroup& group) {
+    constexpr int longMarch = 30;
     if (!group.IsLand() || !group.IsMoving()) return;
-    if (const int days = group.GetPathCost(); days > longMarch)
-        SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), time);
+    if (const int days = GetDaysLeft(group); days > longMarch)
+        SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), LongStatusTime);
 }
 
 /// A fleet that is sent where it can't land its troops keeps them.
@@ -536,7 +553,6 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
 
 /// It sails to the water beside the shore, and puts them ashore from there.
 bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
-    constexpr int time = 6000;
     if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
     const int water = FindLandingWater(fleet, shore);
     if (water == NoUID) return false;
@@ -547,7 +563,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     fleet.StratRedeployTarget = shore;
     SetStatusMessage(FormatLocal(GetLocalString("strSailsToLand"),
                                  {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}),
-                     time);
+                     LongStatusTime);
     return true;
 }
 

@@ -7,6 +7,9 @@ class TGroup;
 /// with those who keep step with it.
 int GetDaysOnWay(const TGroup& group, int leg);
 
+/// The most days that it may lose because others will join it on the way.
+int GetLongestWaitForOthers(const TGroup& group);
+
 inline constexpr int DepartureDie = 6;
 
 /// The days that such a roll keeps the fleet in port.

@@ -205,21 +205,13 @@ void TGroup::SerializeWithoutPlans(TBlockWriter& out) {
     const ScopedValue refuge(RetreatRegion, NoUID);
     const ScopedValue comment(AIComment, {});
 
-    struct TProgress {
-        int NextSubSpace, DaysSpent, PrevNextSubSpace, PrevDaysSpent;
-    };
-    std::vector<TProgress> marches;
+    std::vector<TMarch> marches;
     for (TUnit* unit : Units) {
-        marches.push_back({unit->NextSubSpace, unit->DaysSpent, unit->PrevNextSubSpace, unit->PrevDaysSpent});
+        marches.push_back(unit->GetMarch());
         unit->ResetMoveProgress();
     }
     Serialize(out);
-    for (int index = 0; index < Count(); ++index) {
-        TUnit& unit = *Units[index];
-        std::tie(unit.NextSubSpace, unit.DaysSpent, unit.PrevNextSubSpace, unit.PrevDaysSpent) =
-            std::tie(marches[index].NextSubSpace, marches[index].DaysSpent, marches[index].PrevNextSubSpace,
-                     marches[index].PrevDaysSpent);
-    }
+    for (int index = 0; index < Count(); ++index) Units[index]->SetMarch(marches[index]);
 }
 
 bool TGroup::UnSerialize(LineSpan block) {

@@ -20,6 +20,7 @@ namespace {
 struct TOrigin {
     int UnitUID, Region, Activated, Count, AppointedLeader;
     bool Unpaid;
+    TMarch March;
     std::vector<int> Defs; ///< of the unit, and then of those that it had taken in
 };
 
@@ -72,6 +73,7 @@ private:
                                                        .Count = unit.Count(),
                                                        .AppointedLeader = unit.GetAppointedLeader(),
                                                        .Unpaid = unit.IsNewRecruit(),
+                                                       .March = unit.GetMarch(),
                                                        .Defs = {unit.UnitType}});
         for (const TCombinedEntry& entry : unit.GetCombinedEntries()) origin.Defs.push_back(entry.DefUID);
         for (TSubUnit* element : unit.Elements.Snapshot())
@@ -183,6 +185,7 @@ TUnit* CreatePart(TGroup& group, const TFaction& request, TUnit& requested, TMus
     TUnit* unit = group.CreateUnit(ChooseDef(requested, *first, muster), NewUID, requested.GetDisplayName());
     if (!unit) return nullptr;
     unit->Activated = first->Origin->Activated;
+    unit->SetMarch(first->Origin->March); // the force that it marches with would wait for it
     // Whoever takes the place of a headquarters pays for its changes.
     unit->SetAppointedLeader(request.GetUnitByUID(first->Origin->UnitUID) ? NoUID : first->Origin->AppointedLeader);
     unit->RedeployRegion = requested.RedeployRegion;

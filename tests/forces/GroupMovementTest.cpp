@@ -126,6 +126,24 @@ TEST_F(March, TheSlowestUnitSetsThePaceAndProgressSurvivesATurnAside) {
     EXPECT_EQ(foot.DaysSpent, 3);
 }
 
+TEST_F(March, WhoJoinsItHasTheWholeWayBeforeHimUntilHeIsSentBack) {
+    TGroup &army = Army({"General", "LineBrigade"}), &late = Army({"LineBrigade"});
+    Order(army, Next);
+    for (int day = 1; day <= 3; ++day) army.MoveTowardDestination(day);
+    const auto daysLeft = [&] {
+        army.CalcPathCosts();
+        return army.Move.PathCosts.back();
+    };
+    EXPECT_EQ(daysLeft(), 5 - 3);
+    TUnit& newcomer = *late.GetUnit(0);
+    ASSERT_TRUE(army.AddUnit(newcomer, UpdateLevel::Full));
+    EXPECT_EQ(daysLeft(), 5);
+    ASSERT_TRUE(late.AddUnit(newcomer, UpdateLevel::Full));
+    EXPECT_EQ(daysLeft(), 5 - 3);
+    army.CreateUnit(Id("uniLineBrigade"))->Reinforce();
+    EXPECT_EQ(daysLeft(), 5 - 3) << "raised in its ranks, or split off from a division";
+}
+
 TEST_F(March, WaypointsAreAddedAndTakenBack) {
     TGroup& army = Army({"General", "LineBrigade"});
     army.Turn.EntrenchmentAtStart = 2;

@@ -435,6 +435,21 @@ TEST_F(Intake, ADivisionRemembersOnlyWhatItHasTakenIn) {
     EXPECT_EQ(division().GetCombinedCount(), 0);
 }
 
+TEST_F(Intake, ADivisionThatIsPartedOnTheMarchLosesNoDay) {
+    const int uid = Raise("CDV", Rgn("Grainheart"), {"DivisionStaff", "Militia"}).UID;
+    const auto force = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(uid); };
+    TUnit& staff = *force().FindElementOfFamily(Family::HQDiv)->GetUnit();
+    ASSERT_TRUE(staff.CombineWith(*force().GetUnit(&staff == force().GetUnit(0) ? 1 : 0)));
+    ASSERT_EQ(force().Count(), 1);
+    force().GetUnit(0)->SetMarch({.NextSubSpace = Rgn("Ironcrest"), .DaysSpent = 4});
+    StoreAsTheGame();
+    ASSERT_TRUE(force().GetUnit(0)->SplitCombined());
+    ASSERT_EQ(force().Count(), 2);
+    SaveAndTakeIn();
+    ASSERT_EQ(force().Count(), 2);
+    for (const TUnit* unit : force().Units) EXPECT_EQ(unit->DaysSpent, 4) << unit->Name;
+}
+
 TEST_F(Intake, NobodyGetsMoreCommandsThanHeMay) {
     TFaction& nation = Nation("CDV");
     nation.Slots[Slot::CombiUnitsMax] = "0|0|1";

@@ -220,12 +220,14 @@ TUnit* TGroup::CreateUnit(int defUID, int unitUID, std::string_view name, Update
         return nullptr;
     }
     if (!HasRoomForUnit(*this)) return nullptr;
-    return AddUnit(TUnit::Create({.UID = unitUID,
-                                  .UnitType = defUID,
-                                  .StartSubSpace = StartSubSpace,
-                                  .FactionUID = FactionUID,
-                                  .Name = std::string(name)}),
-                   level);
+    std::unique_ptr<TUnit> unit = TUnit::Create({.UID = unitUID,
+                                                 .UnitType = defUID,
+                                                 .StartSubSpace = StartSubSpace,
+                                                 .FactionUID = FactionUID,
+                                                 .Name = std::string(name)});
+    // It comes out of the ranks of the others, who would have to wait for it.
+    if (unit && !IsEmpty()) unit->SetMarch((*std::ranges::max_element(Units, {}, &TUnit::DaysSpent))->GetMarch());
+    return AddUnit(std::move(unit), level);
 }
 
 TUnit* TGroup::AddUnit(std::unique_ptr<TUnit> unit, UpdateLevel level) {

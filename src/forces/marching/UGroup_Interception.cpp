@@ -14,11 +14,16 @@ bool Join(TGroup& group, TGroup& target, int day) {
     const TSubUnit* commander = group.GetCommander();
     const std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
     const std::string joinedName = target.GetName(); // the new commander may give it his own
+    const int daysLost = target.IsMoving() ? target.GetMaxUnitDaysSpent() : 0;
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
     target.Update(UpdateLevel::Full);
-    OwnerOf(target).Events->MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
+    TGameEvents& events = *OwnerOf(target).Events;
+    events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
+    if (daysLost > 1)
+        events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
+                          {joinedName, Concat(daysLost)});
     return joined;
 }
 

@@ -97,6 +97,18 @@ int GetDaysOnWay(const TGroup& group, int leg) {
     return days;
 }
 
+int GetLongestWaitForOthers(const TGroup& group) {
+    const TFaction* faction = group.GetFaction();
+    const auto willJoin = [&](const TGroup* other) {
+        return other->InterceptFactionUID == group.FactionUID && group.GetUnitByUID(other->InterceptUnitUID);
+    };
+    if (!faction || !KnowsWay(group) || !AnyWhere(faction->Groups, willJoin)) return 0;
+    // Whoever catches up with it has his whole way to the next region before him.
+    int longest = 0;
+    for (int leg = 1; leg < group.Path.Count(); ++leg) longest = std::max(longest, GetDaysOfLeg(group, leg));
+    return longest - 1;
+}
+
 // --- Leaving port
 
 int GetDepartureDelay(const TGroup& fleet, int roll) {

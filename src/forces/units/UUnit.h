@@ -38,6 +38,12 @@ struct TDecayProtection {
     int SafeAmount = 0;
 };
 
+/// How far a unit has come toward the next region, and toward the one it was heading for before.
+struct TMarch {
+    int NextSubSpace = NoUID, DaysSpent = 0;
+    int PrevNextSubSpace = NoUID, PrevDaysSpent = 0;
+};
+
 class TUnit {
 public:
     int UID = NoUID;
@@ -71,7 +77,7 @@ public:
     std::string ForceName;           ///< Of the force with which it went aboard, if the player had named that.
     std::string SpareText1, SpareText2;
 
-    // Progress toward the next region, and toward the one it was heading for before
+    // Its TMarch
     int NextSubSpace = NoUID, DaysSpent = 0;
     int PrevNextSubSpace = NoUID, PrevDaysSpent = 0;
 
@@ -375,7 +381,9 @@ public:
     int GetNodeCost(int fromUID, int toUID) const;
     /// Fills the path, when one is given, with the regions from start to end.
     bool PathExists(int fromUID, int toUID, FullSearch search, TIntList* path) const;
-    void ResetMoveProgress();
+    TMarch GetMarch() const { return {NextSubSpace, DaysSpent, PrevNextSubSpace, PrevDaysSpent}; }
+    void SetMarch(const TMarch& march);
+    void ResetMoveProgress() { SetMarch({}); }
     void SaveMoveProgress();
     void RestoreMoveProgress();
 

@@ -241,9 +241,11 @@ bool TUnit::PathExists(int fromUID, int toUID, FullSearch search, TIntList* path
     return finder.Find(fromUID, toUID, path ? *path : unwanted, ResetCosts::Yes, search);
 }
 
-void TUnit::ResetMoveProgress() {
-    DaysSpent = PrevDaysSpent = 0;
-    NextSubSpace = PrevNextSubSpace = NoUID;
+void TUnit::SetMarch(const TMarch& march) {
+    NextSubSpace = march.NextSubSpace;
+    DaysSpent = march.DaysSpent;
+    PrevNextSubSpace = march.PrevNextSubSpace;
+    PrevDaysSpent = march.PrevDaysSpent;
 }
 
 void TUnit::SaveMoveProgress() {

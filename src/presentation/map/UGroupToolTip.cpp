@@ -4,6 +4,7 @@
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "forces/UDelays.h"
+#include "foundation/UDates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -107,11 +108,14 @@ private:
     }
 
     std::string TellArrival() const {
-        const int days = GetDaysUntil(Group, Group.Path.Count() - 1), delay = GetLongestDepartureDelay(Group);
+        const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
+        const int delay = GetLongestDepartureDelay(Group) + GetLongestWaitForOthers(Group);
         const std::string region = Group.GetEndRegionName();
-        return delay == 0 ? FormatLocal(GetLocalString("strFactArrives"), {region, Emphasize(days)})
-                          : FormatLocal(GetLocalString("strFactArrivesFromPort"),
-                                        {region, Emphasize(days), Emphasize(days + delay)});
+        if (delay > 0)
+            return FormatLocal(GetLocalString("strFactArrivesLater"),
+                               {region, Emphasize(days), Emphasize(days + delay)});
+        return FormatLocal(GetLocalString(days > DaysPerTurn ? "strFactArrivesAbout" : "strFactArrives"),
+                           {region, Emphasize(days)});
     }
 
     void AddStateTo(TMapHint& hint) const {

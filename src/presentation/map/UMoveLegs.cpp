@@ -10,6 +10,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "forces/UDelays.h"
+#include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
@@ -182,7 +183,10 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    AddDays(*counter.Elt, TellDays(days, Concat(days, " ", days > 1 ? strDays : strDay)), Font::Text,
+    // Next month the weather will be another, and so will the troops.
+    const std::string text = days > DaysPerTurn ? FormatLocal(GetLocalString("strAboutDays"), {days})
+                                                : Concat(days, " ", days > 1 ? strDays : strDay);
+    AddDays(*counter.Elt, TellDays(days, text), Font::Text,
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }
