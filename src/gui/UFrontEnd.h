@@ -25,7 +25,6 @@ public:
     /// What to reopen when it closes, and the command that opened it.
     int ReturnUID = NoUID;
     std::string ReturnAction = std::string(NoAction);
-    std::string PickedFile; ///< handed from one picker to the next
 
     TListCoo ElementCoords, ButtonCoords, SlaveCoords, VariousCoords;
     std::vector<int> ButtonUIDs; ///< one for each button place; NoUID without a button

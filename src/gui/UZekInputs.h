@@ -43,7 +43,6 @@ public:
     TZekCheckBox();
 
     bool IsChecked() const { return Button.Checked; }
-    void SetChecked(bool checked) { Button.Checked = checked; }
     void SetCaption(std::string_view text) { Label.SetCaption(text); }
     TZekGraphicButton& GetButton() { return Button; }
     const TZekGraphicButton& GetButton() const { return Button; }

@@ -143,7 +143,6 @@ public:
     /// `n` counts from 0; nothing when the round has fewer entries.
     const TBattleLogUnitInfo* GetNthRoundEntry(int n, int round, TRecordSide side) const;
     int CountRoundEntries(int round, TRecordSide side) const;
-    const std::vector<TBattleLogSUInfo>& GetElementEntries(TRecordSide side) const { return SideOf(side).Elements; }
 
     // --- Recording. The first two change nothing and give nothing when the unit has no entry for the round.
     TBattleLogUnitInfo* AddUnitTotal(const TUnit& unit, int round, TRecordSide side, TUnitTotal kind, int value);

@@ -52,12 +52,6 @@ int TIntList::IndexOf(int value) const {
     return found == end() ? -1 : static_cast<int>(found - begin());
 }
 
-bool TIntList::ContainsSorted(int value) const {
-    for (const int entry : *this)
-        if (entry >= value) return entry == value;
-    return false;
-}
-
 int TIntList::FirstFreeNumber() const {
     std::vector<bool> taken(size() + 2);
     for (const int entry : *this)

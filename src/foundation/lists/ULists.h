@@ -41,8 +41,6 @@ public:
     /// -1 when absent.
     int IndexOf(int value) const;
     bool Contains(int value) const { return IndexOf(value) >= 0; }
-    /// For an ascending list: gives up at the first greater entry.
-    bool ContainsSorted(int value) const;
     /// The smallest number from 1 on that the list does not hold.
     int FirstFreeNumber() const;
 

@@ -16,8 +16,7 @@ constexpr std::string_view WidgetKeys = "slot level hint";
 constexpr TElementKind Kinds[] = {
     {"==", TUse::Box, "panel movable grows",
      "pad gap align state layer anchor at uid widths linked capacity dragdrop opacity replaces store1 store2 store3 "
-     "store4 "
-     "store5 store6 store7 store8 store9 store10 store11 store12 store13 store14 store15 store16"},
+     "store4 store5 store6 store7 store8 store9 store10 store11 store12 store13 store14 store15 store16"},
     {"row", TUse::Box, "", BoxKeys},
     {"column", TUse::Box, "", BoxKeys},
     {"grid", TUse::Box, "", BoxKeys},
@@ -27,7 +26,7 @@ constexpr TElementKind Kinds[] = {
     {"space", TUse::Box, "", ""},
     {"art", TUse::Box, "", "icon figure"},
     {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
-    {"button", TUse::Widget, "closes toggle checked shadow", "text font color align looks icon figure picture"},
+    {"button", TUse::Widget, "closes toggle checked", "text font color align looks icon figure picture"},
     {"image", TUse::Widget, "fixed", "picture color icon figure"},
     {"check", TUse::Widget, "", "text font color"},
     {"radio", TUse::Widget, "boxed", "text font color items columns selected"},

@@ -35,7 +35,6 @@ private:
     void DrawRegions();
     void DrawVerges();
     void ShadeHills();
-    void TintHomes();
 
     const TAtlas& Atlas;
     int Width, Height;

@@ -83,10 +83,6 @@ void Smoke(TPen& pen, double x, double y, double scale) {
     }
 }
 
-bool IsFigure(std::string_view name) {
-    return Find(name) != nullptr;
-}
-
 bool IsAfloat(std::string_view name) {
     const TFigure* const figure = Find(name);
     return figure && figure->Element == TFigure::Water;

@@ -17,7 +17,6 @@ void Cuts(TPen& pen, double width, std::initializer_list<std::string_view> lines
 void Wheel(TPen& pen, double x, double y, double radius, int spokes = 12);
 void Smoke(TPen& pen, double x, double y, double scale = 1);
 
-bool IsFigure(std::string_view name);
 /// Those on the water, and those in the air.
 bool IsAfloat(std::string_view name);
 bool IsAirborne(std::string_view name);

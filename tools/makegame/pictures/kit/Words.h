@@ -16,8 +16,6 @@ class TWords {
 public:
     explicit TWords(std::vector<std::string> words) : Words(std::move(words)) {}
 
-    bool IsEmpty() const { return Words.empty(); }
-
     /// The next word that is no "key=value".
     std::string Next(std::string_view what);
     std::optional<std::string> TryNext();

@@ -14,7 +14,6 @@ class TTrack {
 public:
     /// In seconds; the track grows as needed.
     void Add(double start, const std::vector<double>& samples, double level);
-    double Length() const { return double(Samples.size()) / Rate; }
 
     /// As in a hall.
     void Reverberate(double share);
