@@ -133,6 +133,9 @@ void TMain::OpenWindow() {
     if (Borderless && !Windowed) options.Width = options.Height = 0;
     Window = std::make_unique<platform::Window>(options);
     Canvas = std::make_unique<platform::Canvas>(*Window);
+    const platform::GraphicsDriver driver = Canvas->GetDriver();
+    GraphicsInfo = {.Adapter = driver.Adapter, .DriverFile = driver.Name, .DriverVersion = driver.Version};
+    LogMsg({"Graphics:", driver.Name, driver.Version, driver.Adapter});
 }
 
 void TMain::LoadCursors() {

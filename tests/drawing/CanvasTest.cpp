@@ -13,6 +13,12 @@ constexpr TColor Red = colRed, Blue = colBlue;
 
 class CanvasTest : public DrawingTest {};
 
+TEST_F(CanvasTest, WithoutACardOnlyTheDriverHasAName) {
+    const platform::GraphicsDriver driver = Canvas.GetDriver();
+    EXPECT_EQ(driver.Name, "software");
+    EXPECT_EQ(driver.Adapter + driver.Version, "");
+}
+
 TEST_F(CanvasTest, AnUnchangedFrameIsNotPaintedAgain) {
     const auto picture = Canvas.MakeTexture(Picture(4, 4, Red));
     auto show = [&](int x) {

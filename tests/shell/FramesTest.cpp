@@ -5,6 +5,7 @@
 #include "commands/UThreadTimer.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "foundation/USysInfo.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -55,6 +56,12 @@ void PushMouse(Uint32 type, TPoint place) {
 }
 
 } // namespace
+
+TEST(Frames, TheLogSaysWhatPaintsThem) {
+    Player p;
+    EXPECT_EQ(GraphicsInfo.DriverFile, "software");
+    EXPECT_EQ(CountLogged("Graphics: software"), 1);
+}
 
 TEST(Frames, NoInputIsLost) {
     Player p;

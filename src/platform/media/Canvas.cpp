@@ -74,15 +74,26 @@ PixelRect WholeOf(const Picture& picture) {
     return {0, 0, picture.Width, picture.Height};
 }
 
+std::string NameOf(SDL_Renderer* renderer) {
+    SDL_RendererInfo info;
+    return SDL_GetRendererInfo(renderer, &info) == 0 ? info.name : "";
+}
+
+enum class OpenGLText : unsigned { Adapter = 0x1F01, Version = 0x1F02 };
+
+/// What OpenGL says of itself; empty when something else draws.
+std::string AskOpenGL(SDL_Renderer* renderer, OpenGLText what) {
+    if (!NameOf(renderer).starts_with("opengl")) return {};
+    using GetString = const char* (*)(unsigned);
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const char* text = getString ? getString(unsigned(what)) : nullptr;
+    return text ? text : "";
+}
+
 /// Whether OpenGL is there, but runs on the processor: then the plain renderer gives the same for much less work.
 bool IsOpenGLEmulated(SDL_Renderer* renderer) {
-    SDL_RendererInfo info;
-    if (SDL_GetRendererInfo(renderer, &info) != 0 || !std::string_view(info.name).starts_with("opengl")) return false;
-    using GetString = const char* (*)(unsigned);
-    constexpr unsigned rendererName = 0x1F01;
-    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
-    const char* name = getString ? getString(rendererName) : nullptr;
-    return name && (std::string_view(name).starts_with("llvmpipe") || std::string_view(name).starts_with("softpipe"));
+    const std::string adapter = AskOpenGL(renderer, OpenGLText::Adapter);
+    return adapter.starts_with("llvmpipe") || adapter.starts_with("softpipe");
 }
 
 /// Without one there is no use in loading OpenGL, which takes half a second and 60 MB.
@@ -128,6 +139,10 @@ Canvas::~Canvas() {
     SDL_DelEventWatch(WatchWindow, &Outdated);
     for (Texture* texture : Textures) texture->Leave();
     SDL_DestroyRenderer(Handle);
+}
+
+GraphicsDriver Canvas::GetDriver() const {
+    return {AskOpenGL(Handle, OpenGLText::Adapter), NameOf(Handle), AskOpenGL(Handle, OpenGLText::Version)};
 }
 
 PixelSize Canvas::MaxTextureSize() const {

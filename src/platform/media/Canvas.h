@@ -25,6 +25,11 @@ struct Corner {
     bool operator==(const Corner&) const = default;
 };
 
+/// What paints, as it calls itself. Without a graphics card there is only the name.
+struct GraphicsDriver {
+    std::string Adapter, Name, Version;
+};
+
 class Canvas;
 struct Frame;
 struct Step;
@@ -75,6 +80,7 @@ public:
     ~Canvas();
 
     PixelSize Size() const { return Extent; }
+    GraphicsDriver GetDriver() const;
     /// For each side of a picture.
     PixelSize MaxTextureSize() const;
     /// Nothing when the machine refuses it.
