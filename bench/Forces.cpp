@@ -1,8 +1,6 @@
 // The getters that run per element and day allocate nothing, and the forces of a large world fit into 60 MB.
 #include "Sample.h"
 #include "forces/UForceRules.h"
-#include "foundation/files/UFileParser.h"
-#include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
 
 #include <benchmark/benchmark.h>
@@ -36,10 +34,6 @@ namespace {
 
 constexpr int GroupCount = 5000;
 constexpr double MostMegabytes = 60;
-
-int Id(std::string_view alias) {
-    return StrToInt(TFileParser::GetAlias(alias));
-}
 
 /// Groups of two brigades of five elements, spread over the land.
 void RaiseForces(TFaction& nation) {

@@ -1,21 +1,18 @@
 // What a frame of the screen costs, measured in covers: one tinted, blended picture over the whole window, painted by
 // the processor in the same run.
+#include "Window.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/URenderer.h"
 #include "drawing/UTextDrawer.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/UText.h"
 #include "gui/UZekMainForm.h"
-#include "platform/Clock.h"
-#include "platform/media/Canvas.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
-#include <stdlib.h>
 
 namespace {
 
-constexpr int Width = 1920, Height = 1080;
 constexpr int RegionSize = 160, MapColumns = 26, MapRows = 20, RegionPictures = 40;
 constexpr int Counters = 300, Things = 3000;
 constexpr int Windows = 50, WidgetsInWindow = 30;
@@ -78,24 +75,11 @@ public:
     platform::Canvas Canvas{Window};
     std::optional<TMediaLibrarian> Library;
     TRenderer Renderer{Canvas};
-
-private:
-    static platform::Window::Options OpenHidden() {
-        setenv("SDL_VIDEODRIVER", "dummy", 1);
-        setenv("SDL_RENDER_DRIVER", "software", 1);
-        return {"Bench", Width, Height};
-    }
 };
 
 Stage& TheStage() {
     static Stage stage;
     return stage;
-}
-
-double MillisecondsOf(auto body) {
-    const std::int64_t start = platform::Nanoseconds();
-    body();
-    return double(platform::Nanoseconds() - start) / 1e6;
 }
 
 double PaintCover(int run) {

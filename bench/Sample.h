@@ -2,7 +2,9 @@
 #pragma once
 
 #include "foundation/UGuard.h"
+#include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
@@ -13,6 +15,10 @@
 #include <cstdlib>
 #include <filesystem>
 #include <random>
+
+inline int Id(std::string_view alias) {
+    return StrToInt(TFileParser::GetAlias(alias));
+}
 
 /// Loads the sample of this build, and runs the benchmarks in a new game that `prepare` has filled.
 template <class Prepare>

@@ -8,17 +8,11 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/UGuard.h"
-#include "foundation/files/UFileParser.h"
-#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
 #include <benchmark/benchmark.h>
-
-inline int Id(std::string_view alias) {
-    return StrToInt(TFileParser::GetAlias(alias));
-}
 
 inline TFaction& Nation(std::string_view tag) {
     return *GameSim->Factions->GetFactionByTag(tag);

@@ -1,6 +1,7 @@
 // The screen without its program, painted by the processor, and on it a world that the tools have made.
 #pragma once
 
+#include "Window.h"
 #include "Worlds.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UTextDrawer.h"
@@ -12,23 +13,6 @@
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "gui/UOpenStates.h"
-#include "platform/Clock.h"
-#include "platform/media/Canvas.h"
-
-inline constexpr int Width = 1920, Height = 1080;
-
-inline double MillisecondsOf(auto body) {
-    const std::int64_t start = platform::Nanoseconds();
-    body();
-    return double(platform::Nanoseconds() - start) / 1e6;
-}
-
-/// A window that nobody sees.
-inline platform::Window::Options OpenHidden() {
-    setenv("SDL_VIDEODRIVER", "dummy", 1);
-    setenv("SDL_RENDER_DRIVER", "software", 1);
-    return {"Bench", Width, Height};
-}
 
 /// The player has the world's first nation.
 class TWorldOnScreen : public TDisplay {

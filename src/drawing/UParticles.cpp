@@ -2,6 +2,7 @@
 #include "drawing/UParticles.h"
 
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UThing.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UDataFile.h"
@@ -27,7 +28,7 @@ void PlayPerhaps(int sound, int percent) {
 TParticleDef ReadDef(const DataFile& file) {
     TParticleDef def{.UID = file.Int("UID", NoUID, NotANumber)};
     for (int image = 0; image < CountOf(def.Images); ++image)
-        def.Images[image] = file.Text(Concat("ImageID", image), "NothingBitmap.bmp");
+        def.Images[image] = file.Text(Concat("ImageID", image), NoPicture);
     def.NumCycles = file.Int("NumCycles", 0);
     def.SndBorn = file.Int("SndBorn", -1);
     def.SndBornPerc = file.Int("SndBornPerc", 100);

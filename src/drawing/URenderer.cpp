@@ -37,7 +37,7 @@ int Zoomed(int length, int zoom) {
 TPlacement PlaceOf(const TThing& thing) {
     const TRenderInfos& view = RenderInfos;
     if (thing.Level == Level::Dragged) return {thing.X, thing.Y, view.Zoom, view.Zoom};
-    if (thing.Level >= Level::FirstOnScreen)
+    if (!IsMapLayer(thing.Level))
         return {Zoomed(thing.X, thing.Zoom), Zoomed(thing.Y, thing.Zoom), thing.Zoom, thing.Zoom, thing.Zoom};
     return {Zoomed(thing.X + view.OffsetX, view.Zoom), Zoomed(thing.Y + view.OffsetY, view.Zoom), view.Zoom,
             Zoomed(thing.Scale, view.Zoom)};
@@ -296,7 +296,7 @@ TRenderer::Hit TRenderer::GetThingAtPos(int x, int y, DraggedThing dragged) cons
     for (int i = Things.Count() - 1; i >= 0; --i) {
         const TThing& thing = Things.Get(i);
         if (!thing.Pickable || (thing.Dragged && dragged == DraggedThing::SeenThrough)) continue;
-        const bool onMap = thing.Level < Level::FirstOnScreen;
+        const bool onMap = IsMapLayer(thing.Level);
         const int ownX = (onMap ? mapX : MulDiv(x, NaturalSize, thing.Zoom)) - thing.X,
                   ownY = (onMap ? mapY : MulDiv(y, NaturalSize, thing.Zoom)) - thing.Y;
         const int facing = AngleToDirection(thing.Angle);

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int EastEuropeCharset = 238, CyrillicCharset = 204;
-
 platform::CodePage PageOf(int charset) {
     if (charset == EastEuropeCharset) return platform::CodePage::EastEuropean;
     return charset == CyrillicCharset ? platform::CodePage::Cyrillic : platform::CodePage::Western;

@@ -17,7 +17,7 @@ class TListThings;
 inline constexpr std::string_view NoPicture = "NothingBitmap.bmp";
 
 namespace Level {
-inline constexpr int FirstOnScreen = 88; ///< below it a thing scrolls and zooms with the map
+inline constexpr int FirstOnScreen = FirstScreenLayer;
 inline constexpr int Window = 90;
 inline constexpr int Dragged = 199;
 inline constexpr int ToolTip = 201;

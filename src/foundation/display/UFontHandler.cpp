@@ -17,8 +17,6 @@ int TextZoom = 100;
 
 namespace {
 
-constexpr int CyrillicCharset = 204, EastEuropeCharset = 238;
-
 /// Fonts that lack the letters of eastern languages, and the one that is taken in their place.
 constexpr std::string_view WesternFonts[] = {Font::Italic, Font::Head, Font::Strong};
 constexpr std::string_view EasternFont = Font::Button;

@@ -3,7 +3,7 @@
 
 #include "foundation/lists/UOwnedList.h"
 
-inline constexpr int DefaultCharset = 1;
+inline constexpr int DefaultCharset = 1, CyrillicCharset = 204, EastEuropeCharset = 238;
 inline constexpr int PixelsPerInch = 96, PointsPerInch = 72;
 
 struct TFontStyle {
