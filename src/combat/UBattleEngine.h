@@ -122,7 +122,7 @@ public:
     /// Notes a battle's change of national morale.
     static void StoreHistoryStat(TFaction& faction, int moraleChange);
 
-    // --- One exchange: combat/UExchange.cpp
+    // --- One exchange: combat/UExchange.cpp, _Blows.cpp and _Aftermath.cpp
     /// The firer fires on or assaults the receiver, who strikes back in an assault. False when it was broken off.
     bool MakeDamage(TSubUnit& firer, TSubUnit& receiver, const TExchangeSetting& setting);
     /// The percent, 100 or more, by which better leadership lifts the element against this opponent.

@@ -73,10 +73,10 @@ void TBattleEngine::ShowBattleStart(int regionUID) {
 }
 
 void TBattleEngine::ShowAirSupport(int regionUID) {
-    constexpr int Smoke = 0, Scatter = 25, Lifetime = 15;
+    constexpr int Smoke = 0, Scatter = 25, Level = 15;
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     Display().AddParticle(Smoke, region.XC + ShowDice(Scatter) - Scatter, region.YC + ShowDice(Scatter) - Scatter,
-                          Lifetime);
+                          Level);
 }
 
 void TBattleEngine::ShowBattleRange(int regionUID, int round, int range) {

@@ -21,7 +21,7 @@ bool IsTouring();
 bool IsRegionHidden(int regionUID);
 /// The player has chosen to see fewer forces.
 bool IsGroupHiddenByMapFilter(const TGroup& group);
-/// It shelters in a town, or lies in a harbour, and is shown by these (ExportGroupsInside).
+/// It shelters in a town, or lies in a harbour, and is shown by these.
 bool IsGroupInside(const TGroup& group);
 /// From farther away towns are too small, and the forces inside have counters of their own: all can be taken hold of.
 bool AreTownsShown();

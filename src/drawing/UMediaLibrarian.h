@@ -62,9 +62,8 @@ public:
     int GetImageWidth(std::string_view name);
     int GetImageHeight(std::string_view name);
     TPoint GetOffsets(std::string_view name);
-    /// Whether the mouse falls through the picture at that point of its frame; a point outside counts as the nearest.
-    /// It never falls through a ".bmp", and always through what cannot be drawn.
-    bool IsTransparentAt(std::string_view name, int x, int y, int animTick, int facing);
+    /// The layout for a window of that width: 1024, 1152, 1280, 1440 or 1600.
+    static int GetScreenClass(int width);
 
     // --- Drawing them: drawing/UMediaLibrarian_Draw.cpp
     void Draw(std::string_view name, int x, int y, const TPictureLook& look);
@@ -80,9 +79,9 @@ public:
     /// Those that were not used for so many milliseconds.
     void FreeIdleTextures(int patience);
     void FreeOldTextures();
-
-    /// The layout for a window of that width: 1024, 1152, 1280, 1440 or 1600.
-    static int GetScreenClass(int width);
+    /// Whether the mouse falls through the picture at that point of its frame; a point outside counts as the nearest.
+    /// It never falls through a ".bmp", and always through what cannot be drawn.
+    bool IsTransparentAt(std::string_view name, int x, int y, int animTick, int facing);
 
     // --- Sounds, music and voices: drawing/UMediaLibrarian_Sound.cpp
     bool InitializeSounds(std::string_view folder);

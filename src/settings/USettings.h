@@ -1,5 +1,5 @@
 // Every rule value and option, as a global variable named like its key. The rows stand in settings/keys/; those of the
-// screen are declared in UInterfaceSettings.h and UPictureSettings.h.
+// screen and the network are declared in UInterfaceSettings.h, UPictureSettings.h and UNetworkSettings.h.
 #pragma once
 
 #include "foundation/UBaseSettings.h"

@@ -85,6 +85,8 @@ private:
     void LoadMedia();
     bool LoadGameData();
     void ShowLogo();
+    /// The close box only asks whether to quit.
+    void FormClose();
     static void SaveBrightness();
     void FormDestroy();
 
@@ -101,8 +103,6 @@ private:
     void TakeInput();
     void DropInput();
     void Handle(const platform::Event& event);
-    /// The close box only asks whether to quit.
-    void FormClose();
     void FormKeyDown(const platform::Event& event);
     void FormKeyUp(const platform::Event& event);
 

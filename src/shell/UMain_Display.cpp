@@ -155,6 +155,8 @@ WidgetAnswer TMain::AlterWidget(std::string_view name, WidgetChange change) {
     return WidgetAnswer::Done;
 }
 
+namespace {
+
 /// In a game that was never saved on the map.
 void LookAtCapital() {
     const TFaction* player = GameSim->PlayerFaction;
@@ -164,6 +166,8 @@ void LookAtCapital() {
     const TRegionDef& place = *RegionDefs.Get(capital->UID);
     Display().CentreMap(place.XC, place.YC);
 }
+
+} // namespace
 
 void TMain::Notify(GameMoment moment) {
     switch (moment) {

@@ -1,3 +1,4 @@
+// Finding hopeless attacks, abandoned places, hunger and idle troops.
 #include "Blunders.h"
 
 #include "factions/UFaction.h"

@@ -71,7 +71,7 @@ public:
     /// The window that has the input. False when there is none of that UID.
     bool CloseModalDialog();
 
-    // --- Keys: commands/states/UGameStates_Keys.cpp
+    // --- Keys: commands/states/UGameStates_Keys.cpp and _Keys_Ledger.cpp
     /// A key was released. True when it did something. `shift` adds 1 for Shift, 2 for Alt, 4 for Ctrl.
     bool HandleKey(int key, int shift);
     /// A character was typed. True when somebody takes it.

@@ -23,7 +23,7 @@ constexpr TColor LimitAlpha(TColor color, int maxAlpha) {
     return parts.Alpha > maxAlpha ? MakeRGBA(parts.Red, parts.Green, parts.Blue, maxAlpha) : color;
 }
 
-/// The order that the graphics layer wants: alpha in the highest byte, then red, green and blue.
+/// The other order: alpha in the highest byte, then red, green and blue.
 constexpr std::uint32_t MakeD3DColor(int red, int green, int blue, int alpha) {
     return MakeRGBA(blue, green, red, alpha);
 }

@@ -134,7 +134,7 @@ public:
     virtual void OpenBattlePlanner(int /*factionUID*/, int /*regionUID*/) {}
     /// Both at a place on the map.
     virtual void FocusOnBattle(int /*x*/, int /*y*/) {}
-    virtual void AddParticle(int /*definition*/, int /*x*/, int /*y*/, int /*lifetime*/) {}
+    virtual void AddParticle(int /*definition*/, int /*x*/, int /*y*/, int /*level*/) {}
     virtual void PlaySoundIndex(int /*sound*/) {}
     virtual void PlayBattleNoise(BattleNoise, int /*measure*/ = 0) {}
     /// `speaker` may be empty.

@@ -91,10 +91,6 @@ public:
     TRegionCmn* Fetch(int region) const { return Items.TryGet(region); }
     /// The same of the game in play; nothing while there is none.
     static TRegionCmn* FindInPlay(int region);
-    /// The region of a "{GlobalRegionData}" block; -1, after a critical line, when it names none.
-    int GetUIDFromSerializedRegion(LineSpan block) const;
-    /// Reads a "{GlobalRegionData}" block into the record that it names.
-    bool UnSerializeRegion(LineSpan block);
 
     /// Refreshes one record; see Refresh.
     void Update(int region, int flags = Refresh::Structures);
@@ -115,6 +111,12 @@ public:
     /// The warships of the faction's enemies, less its own and its allies', in elements.
     int GetEnemyNavalSurplus(int factionUID, int region) const;
 
+    // --- The blocks "{GlobalRegionData}": world/regions/URegionRecord_Save.cpp
+    /// The region of such a block; -1, after a critical line, when it names none.
+    int GetUIDFromSerializedRegion(LineSpan block) const;
+    /// Reads a block into the record that it names.
+    bool UnSerializeRegion(LineSpan block);
+
     // --- Who holds a region: world/regions/URegionCommon_Owners.cpp
     TFaction* GetOwner(int region) const { return GetItem(region).Owner; }
     const TRegionInfos* GetRegionInfos(int region, const TFaction& faction) const;
@@ -122,6 +124,7 @@ public:
     int GetAlliedControl(const TFaction& faction, int region) const; ///< its own included
     int GetEnemyControl(const TFaction& faction, int region) const;
     TFactionShares GetControlList(int region) const;
+    TFactionShares GetLoyaltyList(int region) const;
     /// The faction of the highest control among the enemies of one, or, without one, among all.
     TFaction* GetDominantHostileFaction(int region, const TFaction* faction = nullptr) const;
     TFaction* GetSecondControlFaction(int region) const; ///< with less control than the first
@@ -180,7 +183,6 @@ public:
     void LoyaltyOnCaptureCity(const TFaction& faction, int region);
     /// Once a turn: police, leaders and time win the people over to the owner.
     void ConvertLoyalties();
-    TFactionShares GetLoyaltyList(int region) const;
     TFaction* GetLoyalFaction(int region) const;
     TLoyaltyPoints GetLoyaltyPoints(int area) const; ///< only under rulSimpleLoyalty
     TLoyaltyInfos GetLoyaltyInfos(int factionUID, int area) const;

@@ -61,8 +61,6 @@ public:
     // --- Birth and identity: world/structures/UStructures.cpp
     /// Nothing, after a log line, for an unknown definition or faction. The caller adds it to a list.
     static std::unique_ptr<TStructure> Create(TStructures* owner, const TStructureStruc& record);
-    /// Nothing, after a log line, for a damaged block or an unknown definition.
-    static std::unique_ptr<TStructure> CreateFromBlock(TStructures* owner, LineSpan lines);
     /// A copy with a new UID, in no list.
     static std::unique_ptr<TStructure> Clone(const TStructure& source);
 
@@ -99,9 +97,8 @@ public:
     int GetPowerProd() const { return GetDef().PowerProd; }
     std::string_view GetAttributes() const { return GetDef().Attributes.Text(); }
     bool HasAttribute(std::string_view name) const { return GetDef().HasAttribute(name); }
-    bool HasAnyAttribute(std::string_view names) const {
-        return GetDef().Attributes.HasAnyTag(names);
-    } ///< parted by "|"
+    /// The names are parted by "|".
+    bool HasAnyAttribute(std::string_view names) const { return GetDef().Attributes.HasAnyTag(names); }
     /// The number after the attribute; 1 when it stands alone, 0 when it is absent.
     int GetAttributeValue(std::string_view name) const { return GetDef().Attributes.GetValue(name); }
 
@@ -120,6 +117,8 @@ public:
     void UpdateActiveState(Activate activate);
 
     // --- The "{Structure}" block: world/structures/UStructures_Save.cpp
+    /// Nothing, after a log line, for a damaged block or an unknown definition.
+    static std::unique_ptr<TStructure> CreateFromBlock(TStructures* owner, LineSpan lines);
     void Serialize(TBlockWriter& out) const;
     bool UnSerialize(LineSpan lines);
 

@@ -35,7 +35,7 @@ void DrawFlourish(TPen& pen, double x, double y, double reach, const TPaint& pai
 struct TButtonLook {
     TColour Top, Bottom, Rim, Text;
 };
-/// off, over, down, disabled or main; throws for any other.
+/// off, over, down, chosen, disabled, main or main-over; throws for any other.
 const TButtonLook& ButtonLook(std::string_view state);
 enum class Outline : bool { Cut, Round };
 void DrawButton(TPen& pen, const TArea& area, std::string_view state, Outline outline = Outline::Cut);

@@ -1,4 +1,4 @@
-// Towns, forts, harbours and railways, as they stand on the map.
+// Towns, forts and harbours, as they stand on the map.
 #pragma once
 
 #include "makegame/pictures/kit/Pen.h"
