@@ -96,7 +96,7 @@ struct TBattleMessage {
 };
 
 ///     faction.Events->MakeGroupArrivedEvent(name, regionUID, day);
-///     faction.Events->AddMessage("strRailRepaired", regionUID, MessageCategory::Regions, {name, IntToStr(days)});
+///     faction.Events->AddMessage("strRailRepaired", regionUID, MessageCategory::Regions, {name, Concat(days)});
 class TGameEvents : public TOwnedList<TGameEvent> {
 public:
     explicit TGameEvents(int ownerFactionUID) : OwnerFactionUID(ownerFactionUID) {}
