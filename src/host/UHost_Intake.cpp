@@ -282,7 +282,10 @@ bool THost::CheckStructures() {
 bool THost::CheckRegions() {
     return Phase("CheckRegions", [] {
         for (const TFaction* faction : *GameSim->Factions)
-            for (TRegion* region : *faction->Regions) region->ControlBefore = -1;
+            for (TRegion* region : *faction->Regions) {
+                region->ControlBefore = -1;
+                region->ControlAtTurnStart = region->Control;
+            }
     });
 }
 

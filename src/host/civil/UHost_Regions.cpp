@@ -145,7 +145,7 @@ void ReportControlChanges(const TRegionCmn& region) {
         if (view.ControlBefore == -1 || view.ControlBefore == view.Control) continue;
         if (view.Control == 0)
             faction->Events->MakeControlReducedEvent(region.UID, view.Control, GameSim->Host->Day);
-        else if (view.Control == Whole)
+        else if (view.HasWonWhole())
             faction->Events->MakeControlIncreasedEvent(region.UID, view.Control, GameSim->Host->Day);
         else
             continue;

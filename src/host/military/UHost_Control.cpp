@@ -108,7 +108,7 @@ void ShiftControl(TRegion& view, bool lastDay) {
 
 /// Whoever has won a region whole, or lost it. What the last day brings is told when the shares have been added up.
 void TellOfChange(TRegion& view, int before) {
-    if (view.Control == before || (view.Control > 0 && view.Control < 100)) return;
+    if (view.Control == before || (view.Control > 0 && !view.HasWonWhole())) return;
     TGameEvents& events = *view.GetFaction().Events;
     const int day = GameSim->Host->Day;
     if (view.Control == 0)

@@ -53,7 +53,8 @@ public:
 
     int Control = 0;       ///< military control, 0..100
     int ControlBefore = 0; ///< at the start of the day; -1 before the first
-    int Loyalty = 0;       ///< read through GetLoyalty
+    int ControlAtTurnStart = 0;
+    int Loyalty = 0; ///< read through GetLoyalty
     int ColonialCP = 0;
     int ColonialStatus = ColonyStatus::None;
 
@@ -137,6 +138,8 @@ public:
     int GetDetectValue(int kind, WithIntel intel) const;
     bool HasNoNeighbourhoodValue(int kind) const; ///< the faction sees nothing here
     bool IsContested(TContestRules rules = {}) const;
+    /// In this turn, and not only the last points again that a besieged garrison takes back each month.
+    bool HasWonWhole() const;
     void UpdateContested();
     int GetOwnerControl() const; ///< of the faction and its allies
     bool CanUseRailMove() const;

@@ -134,6 +134,11 @@ bool TRegion::HasNoNeighbourhoodValue(int kind) const {
     return GameSim->Regions->GetNeighbourhoodValue(UID, GetFaction(), kind) == 0;
 }
 
+bool TRegion::HasWonWhole() const {
+    constexpr int whole = 100, worthTelling = 5;
+    return Control == whole && Control - ControlAtTurnStart >= worthTelling;
+}
+
 bool TRegion::IsContested(TContestRules rules) const {
     const TRegionCmn& record = GetCmn();
     if (record.Groups.empty()) return false;
