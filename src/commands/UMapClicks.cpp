@@ -119,6 +119,32 @@ bool TakesBackRecruits(int uid) {
     return CancelRecruit(chosen);
 }
 
+// --- Cards that are dropped on the map
+
+/// The name of the chosen one, if it could be dropped there.
+std::string FindCardFor(int region) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TSelection& chosen = Screen.Selection;
+    if (GameStates.IsInState(stGUIRecruitPanel) && chosen.Recruit)
+        return player.CanRecruitUnitIn(region, chosen.Recruit->UID) == RecruitRefusal::None ? chosen.Recruit->Name : "";
+    if (GameStates.IsInState(stGUIDecisionsPanel) && chosen.Decision) {
+        const DecisionCode code =
+            player.CanTakeRegionDecision(region, chosen.Decision->UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
+        return code == DecisionCode::Valid ? chosen.Decision->Name : "";
+    }
+    if (GameStates.IsInState(stEconomy) && GameStates.IsBuildingSubMode() && chosen.Building)
+        return player.CanBuildStructure(region, *chosen.Building) == BuildCode::Allowed ? chosen.Building->Name : "";
+    return "";
+}
+
+/// A click on a region where the card fits orders nothing, and would otherwise seem to fail.
+void TellToDrag() {
+    const int region = Screen.Mouse.HoveredRegion;
+    if (!IsLeftClick() || region == NoUID || !GameSim->PlayerFaction || IsHosting()) return;
+    if (const std::string card = FindCardFor(region); !card.empty())
+        SetStatusMessage(FormatLocal(GetLocalString("strDragTheCard"), {card, RegionDefs.Get(region)->Name}));
+}
+
 // --- Sending a force
 
 bool SendsBySingleClick(int uid) {
@@ -139,6 +165,7 @@ After ClickMap(int uid) {
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
     if (TakesBackStructure() || TakesBackRecruits(uid)) return After::Stop;
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
+    TellToDrag();
     if (!SendsBySingleClick(uid)) return After::Commands;
     SendSelGroup();
     return After::Stop;

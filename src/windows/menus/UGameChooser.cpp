@@ -254,7 +254,9 @@ void TGameChooser::ShowSides(const TChoice& choice) {
         ShowSide(choice, side, factions);
     }
     if (!StrToBool1(Root->GetStorageValue(GoalsInHintValue)))
-        SetText("lbVictoryConditions", chosenSide == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals);
+        SetText("lbVictoryConditions", !Side             ? GetLocalString("strGUINS_ReadSide")
+                                       : chosenSide == 1 ? choice.Infos.Side1Goals
+                                                         : choice.Infos.Side2Goals);
 }
 
 void TGameChooser::ShowSideButton(const std::string& name, const TChoice& choice, int side, const TFactionDef& faction,
