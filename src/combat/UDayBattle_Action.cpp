@@ -56,7 +56,7 @@ void LogTarget(const TUnit& unit, const TGroup& group, const TUnit& target, cons
         if (FullDebug && either->IsCadre()) TBattleEngine::Log({either->GetDisplayName(), "is at cadre level"});
     TBattleEngine::Log({Concat("Target unit is: ", targetGroup.GetFactionName(), '\\', targetGroup.GetName(), '\\',
                                target.GetDisplayName())});
-    if (group.Disengage == targetGroup.UID) TBattleEngine::Log({"Defender failed to disengage."});
+    if (targetGroup.Disengage == group.FactionUID) TBattleEngine::Log({"Defender failed to disengage."});
 }
 
 } // namespace
