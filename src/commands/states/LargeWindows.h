@@ -1,4 +1,10 @@
-// The windows that take most of the screen and exclude each other.
+// The windows that take most of the screen and exclude each other, and the panels below the map.
 #pragma once
 
+#include "gui/UOpenStates.h"
+
 bool IsLargeWindowOpen();
+
+/// They take the place of the selected group and of the messages.
+inline constexpr TGameState PanelsBelowMap[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
+bool HasPanelBelowMap();

@@ -58,6 +58,8 @@ public:
     void RestoreMessageWindows();
     /// Unless the player has closed the list of messages himself.
     void OpenMessagesIfNeeded();
+    /// The player wants no list of messages: the bar takes its place.
+    void CloseMessageList();
 
     // --- Panels: commands/states/UGameStates_Panels.cpp
     enum class FrontEndMode { Leave, Show, Hide };

@@ -160,12 +160,7 @@ bool CloseOneWindow() {
     if (IsOpen(stGUIBattlePlanner)) return true;
     const auto* open = std::ranges::find_if(ClosedByEsc, IsOpen);
     if (open == std::end(ClosedByEsc)) return false;
-    GameStates.Show(*open, false);
-    if (*open == stGUIMsgCat) {
-        GameStates.MsgCatKeptClosed = true;
-        GameStates.Show(stGUIMsgBar, true);
-        GameStates.Show(stGUIMsgIcons, true);
-    }
+    *open == stGUIMsgCat ? GameStates.CloseMessageList() : GameStates.Show(*open, false);
     return true;
 }
 
@@ -195,17 +190,15 @@ void SelectIdleGroup() {
     SelectNextIdleGroup(kind);
 }
 
-constexpr TGameState PanelsOfNoForce[] = {stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStructuresPanel};
-
 bool HasPanelToClose() {
-    return IsOnMap() && (GetSelGroup() || Screen.Selection.Structure || GameStates.IsBuildingSubMode() ||
-                         std::ranges::any_of(PanelsOfNoForce, IsOpen));
+    return IsOnMap() &&
+           (GetSelGroup() || Screen.Selection.Structure || GameStates.IsBuildingSubMode() || HasPanelBelowMap());
 }
 
 /// Who presses Esc over a panel wants to be rid of it, and not to leave the map, nor what the panel has covered.
 void ClosePanel() {
-    const bool covers = std::ranges::any_of(PanelsOfNoForce, IsOpen) && !IsOpen(stSocial);
-    for (const TGameState panel : PanelsOfNoForce) GameStates.Show(panel, false);
+    const bool covers = HasPanelBelowMap() && !IsOpen(stSocial);
+    for (const TGameState panel : PanelsBelowMap) GameStates.Show(panel, false);
     if (covers) return;
     if (GetSelGroup()) return UnSelectGameElt();
     if (GameStates.IsBuildingSubMode()) return GameStates.ToState(stMilitary);

@@ -1,5 +1,6 @@
 // Which panels show, and closing the panel or window that has the input.
 #include "commands/USelection.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
@@ -27,8 +28,7 @@ bool HasMessagesShown() {
 
 /// The windows there take the place of the panels. Nothing can be ordered while a turn is hosted.
 bool HasRoomBelowMap() {
-    constexpr TGameState windows[] = {stGUIStackPanel, stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
-    return !IsHosting() && std::ranges::none_of(windows, IsOpen);
+    return !IsHosting() && !IsOpen(stGUIStackPanel) && !HasPanelBelowMap();
 }
 
 struct TPanelRule {

@@ -152,12 +152,6 @@ void RefreshMessageIcons() {
     if (GameStates.IsInState(stGUIMsgIcons)) Windows.Find(stGUIMsgIcons)->Update();
 }
 
-/// The selected group and the panels below the map take their place.
-bool HasPanelBelowMap() {
-    constexpr TGameState panels[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
-    return std::ranges::any_of(panels, [](TGameState panel) { return GameStates.IsInState(panel); });
-}
-
 bool HaveMessagesRoom() {
     return GameStates.IsInSubState() && !GetSelGroup() && !HasPanelBelowMap();
 }
@@ -448,6 +442,10 @@ bool IsLargeWindowOpen() {
     return std::ranges::any_of(LargeWindows, isOpen);
 }
 
+bool HasPanelBelowMap() {
+    return std::ranges::any_of(PanelsBelowMap, [](TGameState panel) { return OpenStates.IsInState(panel); });
+}
+
 void TGameStatesHandler::CloseMapWindows() {
     for (const TWindowState& row : WindowStates)
         if (!(row.Flags & InMenus)) Show(row.State, false);
@@ -471,6 +469,11 @@ void TGameStatesHandler::BringMessagesBack() {
 void TGameStatesHandler::RestoreMessageWindows() {
     if (SavedMsgCatOpen) OpenMessagesIfNeeded();
     BringMessageBarBack();
+}
+
+void TGameStatesHandler::CloseMessageList() {
+    MsgCatKeptClosed = true;
+    Show(stGUIMsgCat, false);
 }
 
 void TGameStatesHandler::OpenMessagesIfNeeded() {

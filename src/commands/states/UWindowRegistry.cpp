@@ -103,10 +103,6 @@ void TZekComponentManager::CloseByName(std::string_view picture) {
     for (const int state : {stGUIMsgCat, stModelDetail, stGUIMsgDetail, stGUICustomReport}) {
         const TGUIWindow* window = OpenStates.IsInState(state) ? Windows.Find(state) : nullptr;
         if (!window || !window->GetRoot() || !SameText(window->GetRoot()->CurrentPicture, picture)) continue;
-        GameStates.Show(state, false);
-        if (state != stGUIMsgCat) return;
-        GameStates.MsgCatKeptClosed = true;
-        GameStates.Show(stGUIMsgBar, true);
-        return;
+        return state == stGUIMsgCat ? GameStates.CloseMessageList() : GameStates.Show(state, false);
     }
 }

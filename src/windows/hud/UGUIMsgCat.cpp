@@ -53,11 +53,7 @@ void TGUIMsgCat::Init() {
             Update();
         });
     }
-    OnClick("btnClose", [] {
-        for (const int state : {stGUIMsgBar, stGUIMsgIcons}) GameStates.Show(state, true);
-        GameStates.Show(stGUIMsgCat, false);
-        GameStates.MsgCatKeptClosed = true;
-    });
+    OnClick("btnClose", [] { GameStates.CloseMessageList(); });
 }
 
 void TGUIMsgCat::SetFilter(int category) {
