@@ -356,7 +356,7 @@ Hint SplitHint(const TGroup&) {
 }
 
 Hint FormCommandHint(const TGroup&) {
-    constexpr int kind = 3;
+    constexpr int kind = DivisionCombiKind;
     const TFaction& faction = *GameSim->PlayerFaction;
     const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
     const int allowance = faction.GetCombiAllowance(kind), left = faction.GetCombiUnitsLeft(kind);

@@ -135,7 +135,7 @@ constexpr TImmediateOrder ImmediateOrders[] = {
     {DetachFromGHQ, [](TGroup& group) { group.DetachFromGHQ(); }},
     {CombineUnits, [](TGroup&) { CombineSelected(); }},
     {SplitUnit, [](TGroup&) { SplitSelected(); }},
-    {Recruit, [](TGroup&) { GetFirstSelUnit()->CombiKind = 3; }},
+    {Recruit, [](TGroup&) { GetFirstSelUnit()->CombiKind = DivisionCombiKind; }},
 };
 
 void CarryOut(TGroup& group, int order) {

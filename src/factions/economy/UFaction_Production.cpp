@@ -125,11 +125,15 @@ void GatherOutput(TEcoResources& output, const TStructure& structure, int areaUI
     }
 }
 
+bool CanDeliver(TRegion& view) {
+    return !view.Contested && HasWorkingTradeArea(view) && IsNearCollectionPoint(view);
+}
+
 /// What those structures make that can deliver and pass the test.
 template <class Test>
 void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, Test works) {
     for (TRegion* view : RegionsWithStructures(faction, areaUID)) {
-        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
+        if (!CanDeliver(*view)) continue;
         for (TStructure* structure : view->Structures)
             if (structure->IsBuilt() && structure->IsActive() && works(*structure))
                 GatherOutput(output, *structure, areaUID);
@@ -190,7 +194,7 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
     TDoubleList upkeep;
     const TDoubleList landYield = GetIntrinsicProds();
     for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
-        if (view->Contested || !HasWorkingTradeArea(*view) || !IsNearCollectionPoint(*view)) continue;
+        if (!CanDeliver(*view)) continue;
         for (TStructure* structure : view->Structures) {
             const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
             if (!isTown && structure->IsActive() && WillBeFed(*structure, landYield))

@@ -171,8 +171,7 @@ bool TFaction::IsNameInUse(std::string_view name) const {
 }
 
 std::string TFaction::GetCombiUnitName(int combiKind) const {
-    constexpr int large = 3;
-    if (combiKind != large) {
+    if (combiKind != DivisionCombiKind) {
         LogMsg({"TFaction.GetCombiUnitName", "This combination kind", combiKind, "is not handled yet."}, Error);
         return {};
     }

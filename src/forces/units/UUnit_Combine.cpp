@@ -345,7 +345,6 @@ void TUnit::CheckConsistency() {
 }
 
 bool TUnit::CanUseSpecOrder(int order, ForceAction force) const {
-    constexpr int PrivilegedKind = 3;
     if (IsFixed()) return false;
     if (order != SpecialOrder::PrivilegedRecombine) {
         LogMsg({"TUnit.CanUseSpecOrder", "The order", order, "is not handled by the function."}, Error);
@@ -356,5 +355,5 @@ bool TUnit::CanUseSpecOrder(int order, ForceAction force) const {
     const TSubUnit& leader = *Elements[0];
     const TFaction* faction = GetFaction();
     return leader.CanCommandKind(ForceKind::Land) && !leader.HasAttribute("*NoPrivRecombine*") && faction &&
-           faction->GetCombiUnitsLeft(PrivilegedKind) > 0;
+           faction->GetCombiUnitsLeft(DivisionCombiKind) > 0;
 }
