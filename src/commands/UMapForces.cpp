@@ -164,8 +164,7 @@ bool IsGroupShown(const TGroup& group) {
     // First what most groups of a large world fail.
     if (isForeign && IsRegionHidden(region)) return false;
     const TFaction* owner = group.GetFaction();
-    if (group.IsEmpty() || !owner || &group == owner->Military.RedeployGroup || group.StartGameSpace != MainMapUID)
-        return false;
+    if (group.IsEmpty() || !owner || group.StartGameSpace != MainMapUID) return false;
     return !isForeign || KnowsOfForce(*player, group);
 }
 

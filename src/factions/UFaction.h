@@ -225,8 +225,6 @@ public:
         mutable std::vector<bool> KnownRegions;         ///< Slots[Slot::KnownRegions], by region UID; filled on use
         std::vector<TCICAbiMods> CommanderMods;
         bool CommanderModsKnown = false;
-        /// The group that is made for one path test, or for the distribution of supply.
-        TGroup* RedeployGroup = nullptr;
     } Military;
 
     /// Filled by CalcPowerValues, or from Slots[Slot::PowerTotals].

@@ -137,7 +137,6 @@ std::unique_ptr<TGroup> TFaction::ExtractGroup(TGroup& group) {
     std::erase(Listed.GroupsList, &group);
     std::erase(Listed.GroupGrid, &group);
     for (const TUnit* unit : group.Units) std::erase(Listed.UnitsList, unit);
-    if (Military.RedeployGroup == &group) Military.RedeployGroup = nullptr;
     for (TGroup* other : Groups) {
         std::erase(other->Chain.ChildHQStacks, &group);
         if (other->Chain.GHQGroup == &group) other->Chain.GHQGroup = nullptr;
