@@ -163,7 +163,7 @@ TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
         Attackers(1);
         Defenders(8);
         Fight(Field);
-        if (!AnyWhere(*Blue.Events, [](const TGameEvent& news) { return news.Title == "strShunBattle"; })) continue;
+        if (CountMessages(Blue, "strShunBattle") == 0) continue;
         ++calledOff;
         EXPECT_EQ(CountMessages(Red, MessageType::OppRetBeforeDone), 1);
     }
@@ -193,9 +193,7 @@ TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
     ASSERT_TRUE(marching.IsMoving());
     Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
     EXPECT_FALSE(marching.IsMoving());
-    EXPECT_EQ(std::count_if(Red.Events->begin(), Red.Events->end(),
-                            [](const TGameEvent* event) { return event->Title == "strCallOffMarch"; }),
-              1);
+    EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), 1);
 }
 
 TEST_F(Battle, AGarrisonThatHasSalliedGoesBackInsideAndSaysSo) {
@@ -206,9 +204,7 @@ TEST_F(Battle, AGarrisonThatHasSalliedGoesBackInsideAndSaysSo) {
     garrison.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
     Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
     EXPECT_TRUE(garrison.IsSheltered());
-    EXPECT_EQ(std::count_if(Red.Events->begin(), Red.Events->end(),
-                            [](const TGameEvent* event) { return event->Title == "strBackIntoTown"; }),
-              1);
+    EXPECT_EQ(CountMessages(Red, "strBackIntoTown"), 1);
 }
 
 TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
@@ -220,9 +216,7 @@ TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
     fleet.SetTarget(Army("MRV", sea, 1, "MrvFrigates"));
     Engine.CheckRetreats(sea, WeatherKind::Fair, 1, 1, 0);
     EXPECT_TRUE(fleet.HasLandAndNavalUnits());
-    EXPECT_EQ(std::count_if(Blue.Events->begin(), Blue.Events->end(),
-                            [](const TGameEvent* event) { return event->Title == "strAbortingDisembark"; }),
-              1);
+    EXPECT_EQ(CountMessages(Blue, "strAbortingDisembark"), 1);
 }
 
 TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {

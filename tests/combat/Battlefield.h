@@ -61,12 +61,6 @@ protected:
 
     bool Fight(int region) { return Engine.CheckBattles(region, 1, Involved); }
 
-    static int CountMessages(const TFaction& faction, int type) {
-        int count = 0;
-        for (const TGameEvent* event : *faction.Events) count += event->SubType == type;
-        return count;
-    }
-
     static int HitsOf(const TFaction& faction) {
         int hits = 0;
         for (const TGroup* group : faction.Groups) hits += group->GetTotalHits();

@@ -108,9 +108,10 @@ TEST_F(Ledger, UnitsAreRequestedAsFarAsThePoolGoes) {
     constexpr int definition = 1;
     Player.SetForcePool(definition, Player.GetUnitDefCounts(definition) + 2);
     const int room = Player.GetForcePoolAvailable(definition) - Player.GetUnitDefCounts(definition);
+    ASSERT_GT(room, 0);
     Screen.Mouse.Button = 0;
     for (int click = 0; click < 5; ++click) DispatchEvent(definition);
-    EXPECT_EQ(Player.GetActorCount(definition), std::max(room, 0));
+    EXPECT_EQ(Player.GetActorCount(definition), room);
     DispatchEvent(NoUID);
 }
 

@@ -35,12 +35,6 @@ protected:
         SetLoadedDice([](int sides) { return sides; });
     }
 
-    /// The messages whose key begins so.
-    static int CountMessages(const TFaction& faction, std::string_view key) {
-        return std::count_if(faction.Events->begin(), faction.Events->end(),
-                             [&](const TGameEvent* message) { return message->Title.starts_with(key); });
-    }
-
     static const TDiplomacyDef& Option(std::string_view name) { return *DiplomacyDefs.Get(Id(Concat("dpl", name))); }
     static TDiploObjectList& InEffect() { return *GameSim->DiploObjects; }
     /// Puts a treaty into effect without its side effects.

@@ -117,14 +117,6 @@ TEST_F(Command, ASplitLeavesWhatMustStayAndBringsALeader) {
 
 // --- A long reorganisation
 
-std::vector<int> SortedElementUIDs(const TFaction& nation) {
-    std::vector<int> uids;
-    for (const TGroup* group : nation.Groups)
-        for (const TSubUnit* element : group->Elements()) uids.push_back(element->UID);
-    std::sort(uids.begin(), uids.end());
-    return uids;
-}
-
 void ExpectSoundLinks(const TFaction& nation) {
     for (const TGroup* group : nation.Groups) {
         ASSERT_FALSE(group->IsEmpty());
@@ -174,7 +166,7 @@ TEST_P(ChainOfCommand, NoElementIsLostOrDoubledInALongReorganisation) {
         Army({"General", "DivisionStaff", "LineBrigade", "LineRegiment", "CavalryBrigade"});
         Army({"General", "Brigadier", "MixedBrigade", "Militia", "SiegeBattery"});
     }
-    const std::vector<int> elements = SortedElementUIDs(Nation("CDV"));
+    const std::multiset<int> elements = ElementUIDs(Nation("CDV"));
 
     std::array<int, 10> done{};
     for (int round = 1; round <= 3000 && !HasFailure(); ++round) {
@@ -186,7 +178,7 @@ TEST_P(ChainOfCommand, NoElementIsLostOrDoubledInALongReorganisation) {
             const ScopedValue keptDice(RandSeed, RandSeed);
             SaveAndLoad();
         }
-        ASSERT_EQ(SortedElementUIDs(Nation("CDV")), elements);
+        ASSERT_EQ(ElementUIDs(Nation("CDV")), elements);
         ExpectSoundLinks(Nation("CDV"));
     }
     EXPECT_THAT(done, testing::Each(testing::Gt(0))) << "every sort of step was tried";

@@ -33,10 +33,6 @@ protected:
         return day;
     }
 
-    static int CountMessages(std::string_view tag, int type) {
-        return CountWhere(*Nation(tag).Events, [&](const TGameEvent& event) { return event.SubType == type; });
-    }
-
     /// Two prairies, the river and the clear beyond it, a plain beside the Wallpeaks, and the bocage.
     void ExpectJourneyOf(int days, TGroup& army) {
         Order(army, Rgn("Thornshore"));
@@ -185,7 +181,7 @@ TEST_F(March, EnemyPatrolsHoldItAtTheFront) {
     EXPECT_FALSE(army.MoveTowardDestination(2));
     EXPECT_FALSE(army.IsMoving());
     EXPECT_EQ(army.Posture, Posture::Defensive) << "it seeks no battle that nobody has ordered";
-    EXPECT_EQ(CountMessages("CDV", MessageType::GroupBlockByFront), 1) << "told when it gives up";
+    EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::GroupBlockByFront), 1) << "told when it gives up";
 }
 
 TEST_F(March, GoesOnOnceTheEnemyHasLeft) {
@@ -252,8 +248,8 @@ TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
     Order(fleet, Rgn("TheNarrows"));
     MarchOn(fleet);
     ASSERT_EQ(fleet.StartSubSpace, Rgn("TheNarrows"));
-    EXPECT_EQ(CountMessages("CDV", MessageType::Bombarded), 1);
-    EXPECT_EQ(CountMessages("STU", MessageType::Bombarding), 1);
+    EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::Bombarded), 1);
+    EXPECT_EQ(CountMessages(Nation("STU"), MessageType::Bombarding), 1);
     EXPECT_LT(UnitOf(fleet, "Frigates").GetTotalHits() + UnitOf(fleet, "Transports").GetTotalHits(), hitsOfShips - 4);
 
     TGroup& landing = Need(fleet.SplitLandFromNav(), "landing party");
@@ -278,7 +274,8 @@ TEST_F(March, TheShipsThatAStraitCostsAreNamed) {
     Order(fleet, Rgn("TheNarrows"));
     MarchOn(fleet);
     ASSERT_LT(fleet.GetSubUnitCount(), ships);
-    EXPECT_GT(CountMessages("CDV", MessageType::NavalBombardLoss) + CountMessages("CDV", MessageType::LightBombardLoss),
+    EXPECT_GT(CountMessages(Nation("CDV"), MessageType::NavalBombardLoss) +
+                  CountMessages(Nation("CDV"), MessageType::LightBombardLoss),
               0);
 }
 
@@ -301,7 +298,7 @@ TEST_F(March, ALuckyFleetSlipsPastAndUnmarkedWatersAreFree) {
     LoadDice(100);
     EXPECT_FALSE(fleet.StraitCrossingFire(ForceAction::No));
     EXPECT_EQ(fleet.GetHitsPercent(), 100);
-    EXPECT_EQ(CountMessages("CDV", MessageType::DefenceRunning), 1);
+    EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::DefenceRunning), 1);
 }
 
 TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
@@ -367,7 +364,7 @@ TEST_F(March, StrandedTroopsAreDisplacedOrDrownAtSea) {
 
     movArmyInstantRedeployDist = 0;
     EXPECT_FALSE(Raise("CDV", Rgn("TheNarrows"), {"LineBrigade", "Militia"}).CheckLockedInstantMove());
-    EXPECT_EQ(CountMessages("CDV", MessageType::UnitDrown), 2);
+    EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::UnitDrown), 2);
 
     rulDiplomacyMode = DiplomacyMode::ByTreaties;
     GameSim->Regions->GetItem(Rgn("Gatehorn")).LegitOwner = &Nation("STU");

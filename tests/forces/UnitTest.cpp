@@ -17,13 +17,6 @@ void SetStocks(const TUnit& unit, std::vector<int> stocks) {
     for (int index = 0; index < unit.Count(); ++index) unit.GetSubUnit(index)->SupplyGen = stocks.at(index);
 }
 
-std::multiset<int> ElementUIDs(const TFaction& faction) {
-    std::multiset<int> uids;
-    for (const TGroup* group : faction.Groups)
-        for (const TSubUnit* element : group->Elements()) uids.insert(element->UID);
-    return uids;
-}
-
 TEST_F(Unit, SharesSupplyInWholeShortfalls) {
     TUnit& brigade = Lone("LineBrigade");
     // Each uses 2 and stores 7.

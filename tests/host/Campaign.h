@@ -36,12 +36,8 @@ protected:
         for (Host().Day = first; Host().Day <= last; ++Host().Day) ASSERT_TRUE((Host().*phase)());
     }
 
-    static int CountMessages(std::string_view tag, int subType) {
-        return CountWhere(*Nation(tag).Events, [&](TGameEvent* message) { return message->SubType == subType; });
-    }
-    static int CountMessages(std::string_view tag, std::string_view title) {
-        return CountWhere(*Nation(tag).Events, [&](TGameEvent* message) { return message->Title == title; });
-    }
+    /// By their kind or title.
+    static int CountMessages(std::string_view tag, auto which) { return ::CountMessages(Nation(tag), which); }
 
     /// The next dice show these numbers, and all later ones the last of them, as far as they have the sides.
     static void Roll(std::deque<int> numbers) {

@@ -27,10 +27,8 @@ protected:
         SetLoadedDice([](int sides) { return std::min(sides, Roll); });
     }
 
-    static int CountMessages(std::string_view tag, std::string_view key) {
-        const TGameEvents& events = *Nation(tag).Events;
-        return std::count_if(events.begin(), events.end(),
-                             [&](const TGameEvent* event) { return event->Title == key; });
+    static int CountMessages(std::string_view tag, std::string_view title) {
+        return ::CountMessages(Nation(tag), title);
     }
 
     static void Share(std::string_view tag, std::string_view region, int control, int loyalty) {

@@ -52,12 +52,7 @@ protected:
         TakeIn();
     }
 
-    static std::multiset<int> ElementUIDs(std::string_view tag) {
-        std::multiset<int> uids;
-        for (const TGroup* group : Nation(tag).Groups)
-            for (const TSubUnit* element : group->Elements()) uids.insert(element->UID);
-        return uids;
-    }
+    static std::multiset<int> ElementUIDs(std::string_view tag) { return ::ElementUIDs(Nation(tag)); }
 
     TGroup& Brigade() const { return *Nation("CDV").GetUnitByUID(BrigadeUID)->GetParentGroup(); }
 

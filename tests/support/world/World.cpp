@@ -14,6 +14,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
@@ -133,6 +134,21 @@ void DeclareWar(std::string_view attacker, std::string_view defender) {
     Nation(attacker).AlterRelationship(Nation(defender), Relationship::Min, RelationChange::Set);
     for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
     GameSim->CalcRegionCommons();
+}
+
+int CountMessages(const TFaction& nation, int subType) {
+    return CountWhere(*nation.Events, [&](const TGameEvent& message) { return message.SubType == subType; });
+}
+
+int CountMessages(const TFaction& nation, std::string_view title) {
+    return CountWhere(*nation.Events, [&](const TGameEvent& message) { return message.Title.starts_with(title); });
+}
+
+std::multiset<int> ElementUIDs(const TFaction& nation) {
+    std::multiset<int> uids;
+    for (const TGroup* group : nation.Groups)
+        for (const TSubUnit* element : group->Elements()) uids.insert(element->UID);
+    return uids;
 }
 
 void SettleNations() {

@@ -10,6 +10,7 @@
 #include "support/Support.h"
 
 #include <memory>
+#include <set>
 
 class TFaction;
 class TGameSim;
@@ -32,6 +33,11 @@ TGroup& Raise(std::string_view tag, int region, std::initializer_list<std::strin
 /// Gives the order to go there. False when there is no way.
 bool SendTo(TGroup& group, int region);
 void DeclareWar(std::string_view attacker, std::string_view defender);
+
+/// The messages of that kind in the nation's log, or those whose title begins so: some have several wordings.
+int CountMessages(const TFaction& nation, int subType);
+int CountMessages(const TFaction& nation, std::string_view title);
+std::multiset<int> ElementUIDs(const TFaction& nation);
 
 /// Gives each nation its home regions with their people, its capital, cities, harbours and some stocks.
 void SettleNations();
