@@ -88,17 +88,20 @@ TPoint TGameSim::GetCoo(const TFaction* faction, int regionUID, int kind) const 
     const TPoint centre{def.XC, def.YC};
     if (!faction) return centre;
 
-    const TRegion& view = faction->Regions->At(regionUID);
-    if (kind == ForceKind::Naval && def.IsMarket) return PointOfSlot(def, ClaimBerth(def, faction->UID));
+    const auto counterAt = [&](int slot) {
+        const TPoint point = PointOfSlot(def, slot), offset = CounterOffset(kind);
+        return TPoint{point.X + offset.X, point.Y + offset.Y};
+    };
+    if (kind == ForceKind::Naval && def.IsMarket) return counterAt(ClaimBerth(def, faction->UID));
 
+    const TRegion& view = faction->Regions->At(regionUID);
     const int slot = GetIndicatorSlot(*faction, view, Display().GetOpenMapState(), kind);
     if (!IsCounter(kind)) return IsIndexOf(slot, def.DisplaySlots) ? PointOfSlot(def, slot) : centre;
     if (slot < 0) {
         LogMsg({"TGameSim.GetCoo", "Coordinate not found for region", regionUID, "Indic #", kind}, Error);
         return centre;
     }
-    const TPoint point = PointOfSlot(def, slot), offset = CounterOffset(kind);
-    return {point.X + offset.X, point.Y + offset.Y};
+    return counterAt(slot);
 }
 
 bool TGameSim::HasIndicatorSlot(int mapState, int kind) const {

@@ -3,6 +3,7 @@
 
 #include "makegame/Modules.h"
 #include "makegame/map/MapPictures.h"
+#include "makegame/map/Places.h"
 
 #include <set>
 
@@ -159,6 +160,39 @@ TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {
     paint();
     EXPECT_NE(pictures.Read("00000Region.png"), "kept");
     EXPECT_NE(pictures.Read("00000Region.png"), south); // nobody's colour lies on it now
+}
+
+/// Whether a picture with its middle there, and half of that size, would cover a letter.
+bool DoesCover(TPixel middle, TPixel half, const TNamePlace& name) {
+    const int letter = name.Size / 2;
+    return std::ranges::any_of(name.Line, [&](TSpot spot) {
+        const TPixel way = PixelOf(spot) - middle;
+        return std::abs(way.X) < half.X + letter && std::abs(way.Y) < half.Y + letter;
+    });
+}
+
+TEST(MakeMap, NoTrainOrForceCoversTheNameOfARegion) {
+    constexpr TPixel train{23, 13}, counter{33, 33}, aboveTown{0, -94};
+    const TMapPlan plan = ReadMapPlan(SourceDir() / "data/map");
+    const TPlaces places = MakePlaces(plan, MakeOutlines(plan));
+    for (int region = 0; region < std::ssize(plan.Regions); ++region) {
+        if (plan.Regions[region].IsOffMap()) continue;
+        const TNamePlace& name = places.Regions[region].Name;
+        for (std::size_t lane = 0; lane < plan.Lanes.size(); ++lane)
+            for (const TSpot point : places.Lanes[lane])
+                EXPECT_FALSE(plan.Lanes[lane].HasTrains && DoesCover(PixelOf(point), train, name))
+                    << plan.Lanes[lane].Name << " over " << plan.Regions[region].Name;
+        const bool isLand = plan.GroundOf(region).Kind == GroundKind::Land;
+        const auto expectFree = [&](Slot slot) {
+            EXPECT_FALSE(DoesCover(places.SlotOf(region, slot) + (isLand ? aboveTown : TPixel{}), counter, name))
+                << plan.Regions[region].Name << " " << static_cast<int>(slot);
+        };
+        for (const Slot slot : {Slot::Town, Slot::Enemies}) expectFree(slot);
+        if (!isLand) expectFree(Slot::Waypoint);
+        // In the markets overseas the fleets of further nations lie there.
+        if (plan.GroundOf(region).Kind == GroundKind::Ocean)
+            for (const Slot slot : {Slot::Harbour, Slot::Marks}) expectFree(slot);
+    }
 }
 
 } // namespace

@@ -22,7 +22,7 @@ void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 struct TSettlement {
     std::string Nation;   ///< the tag of the one whose land it is at first
     bool HasTown = false; ///< or a farm, a mine and the like
-    bool HasHarbour = false;
+    bool HasHarbour = false, HasRailway = false;
 };
 
 /// By the regions' short names.

@@ -261,8 +261,10 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
             if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
             if (kind != "@works" || cells.size() < 2) continue;
             Tolerating([&, &works = cells[1]] {
-                for (const TEntry& entry : ReadEntries(works, line.Place))
+                for (const TEntry& entry : ReadEntries(works, line.Place)) {
                     (entry.Name == "Harbor" ? settlement.HasHarbour : settlement.HasTown) = true;
+                    if (entry.Name == "Railway") settlement.HasRailway = true;
+                }
             });
         }
     }

@@ -66,8 +66,7 @@ public:
         for (const auto& [region, line] : Outlines.Rivers)
             Atlas.Rivers.push_back({&Atlas.Regions[region], PointsOf(line)});
         for (std::size_t lane = 0; lane < plan.Lanes.size(); ++lane)
-            if (plan.Lanes[lane].IsRailway && !plan.Lanes[lane].IsLater)
-                Atlas.Tracks.push_back(PointsOf(Places.Lanes[lane]));
+            if (plan.Lanes[lane].HasTrains) Atlas.Tracks.push_back(PointsOf(Places.Lanes[lane]));
         SettleTheUnclaimed();
         Shapes = MakeShapes(plan, Outlines, Places).Regions;
     }

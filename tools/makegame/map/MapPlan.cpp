@@ -175,7 +175,7 @@ void ReadCrossings(const Path& file, TMapPlan& plan) {
 
 void ReadLanes(const Path& file, TMapPlan& plan) {
     for (const TRow& row : ReadTable(file, 3)) {
-        TMapPlan::TLane lane{row.Cells[0] == "Railway", row.Cells[1], {}, false, row.Place};
+        TMapPlan::TLane lane{row.Cells[0] == "Railway", row.Cells[1], {}, false, false, row.Place};
         if (!lane.IsRailway && row.Cells[0] != "Sea") throw TSlip(row.Place, "expected Sea or Railway");
         for (const std::string& region : Split(row.Cells[2], ','))
             lane.Regions.push_back(NeedByName(plan.Regions, region, row.Place));
@@ -195,7 +195,7 @@ void AddLaterRailways(TMapPlan& plan) {
     };
     const auto add = [&](int one, int other) {
         if (one == other || !isLand(one) || !isLand(other) || !seen.insert(std::minmax(one, other)).second) return;
-        plan.Lanes.push_back({true, plan.Regions[one].Name + " Railway", {one, other}, true});
+        plan.Lanes.push_back({true, plan.Regions[one].Name + " Railway", {one, other}, true, false});
     };
     for (int y = 0; y < plan.Grid.Height; ++y)
         for (int x = 0; x < plan.Grid.Width; ++x) {
@@ -251,7 +251,11 @@ void FindSettlements(const Path& scenarios, TMapPlan& plan) {
             region.Nation = found->second.Nation;
             region.HasTown = found->second.HasTown;
             region.HasHarbour = found->second.HasHarbour;
+            region.HasRailway = found->second.HasRailway;
         }
+    const auto hasRailway = [&](int region) { return plan.Regions[region].HasRailway; };
+    for (TMapPlan::TLane& lane : plan.Lanes)
+        lane.HasTrains = lane.IsRailway && (!lane.IsLater || std::ranges::all_of(lane.Regions, hasRailway));
 }
 
 } // namespace

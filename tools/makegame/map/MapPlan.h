@@ -52,7 +52,7 @@ struct TMapPlan {
         int Ground = -1;
         // What the scenarios make of it.
         std::string Nation; ///< the tag of the first owner
-        bool HasTown = false, HasHarbour = false;
+        bool HasTown = false, HasHarbour = false, HasRailway = false;
 
         /// Stands for what lies beyond the map.
         bool IsOffMap() const;
@@ -73,7 +73,8 @@ struct TMapPlan {
         bool IsRailway = false;
         std::string Name;
         std::vector<int> Regions;
-        bool IsLater = false; ///< there are no rails yet, but somebody may lay them
+        bool IsLater = false;   ///< not in the table, but somebody may lay the rails
+        bool HasTrains = false; ///< from the beginning
         TPlace Place;
     };
     struct TClimate {

@@ -133,7 +133,7 @@ private:
                 const TSpots part = LayTrack(Outlines, Stops[lane.Regions[i]], Stops[lane.Regions[i + 1]]);
                 line.insert(line.end(), part.begin() + (i > 0), part.end());
             }
-            if (lane.IsLater) continue; // names need not give way to them yet
+            if (!lane.HasTrains) continue; // names need not give way to rails that nobody has laid
             for (const TPixel point : PixelsOf(line)) Tracks.push_back(point);
         }
     }
@@ -151,10 +151,10 @@ private:
     }
 
     void WriteName(int region) {
-        constexpr int letterHeight = 8, letterRoom = 24;
+        constexpr int letterHeight = 8, letterRoom = 24, fleetRadius = 34;
         const TNamePlace& name = Places.Regions[region].Name = PlaceName(Plan, Lattice, region, Stops[region].Harbour);
         const TPixels line = PixelsOf(name.Line);
-        Lattice.KeepClear(region, line, letterHeight);
+        Lattice.KeepClear(region, line, letterHeight + (Lattice.IsLand(region) ? 0 : fleetRadius));
         for (int sea = 0; name.IsBeside && sea < std::ssize(Plan.Regions); ++sea)
             if (!Lattice.IsLand(sea)) Lattice.KeepClear(sea, line, letterRoom);
     }
@@ -209,7 +209,10 @@ private:
         // The border crowds a fleet from one side only.
         Lattice.DoubleRoom(region);
         for (int slot = 0; slot < static_cast<int>(Slot::Count); ++slot) {
-            const TPixel best = Lattice.FreestSpot(region);
+            const TPixel best = Lattice.BestSpot(region, [&](TPixel spot, TFixed free) {
+                constexpr int unwanted = 1000;
+                return Lattice.IsInFrame(spot) ? free - unwanted : free;
+            });
             Places.Regions[region].Slots.push_back(best);
             Lattice.KeepClear(region, best, 0);
         }
