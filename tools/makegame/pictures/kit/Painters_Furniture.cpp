@@ -161,9 +161,11 @@ void PreparePanorama() {
     Panorama();
 }
 
-/// strip [title=0]: the head of a window, cut from the panorama, and dark behind a title of that length
+/// strip [title=0] [right=0]: the head of a window, cut from the panorama, and dark behind a title of that length. No
+/// figure stands on the last pixels at the right, where a button may lie
 void PaintStrip(TPen& pen, const TArea& area, TWords& words) {
-    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, words.Number("title", 0));
+    const double title = words.Number("title", 0), right = words.Number("right", 0);
+    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, title, right);
     pen.Rectangle(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2);
     pen.Stroke(Bronze, 2);
 }

@@ -189,7 +189,7 @@ const TPicture& PanoramaWithoutGuns() {
     return picture;
 }
 
-void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title) {
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right) {
     // Army and fleet stand between these two heights, in the right half.
     constexpr double top = 627, share = 333. / Height;
     const double scale = height / (share * Height);
@@ -197,8 +197,9 @@ void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double heigh
     pen.Rectangle(x, y, width, height);
     pen.Clip();
     pen.Cover(Night);
-    pen.Put(Panorama(), x + width - Width * scale, y - top * scale, scale);
-    const double left = std::max(x, x + width - Width * scale);
+    const double start = x + width - right - Width * scale;
+    pen.PutOnward(Panorama(), start, y - top * scale, scale);
+    const double left = std::max(x, start);
     pen.Rectangle(x, y, width, height);
     constexpr double fading = 410, solid = .9;
     if (title > 0)

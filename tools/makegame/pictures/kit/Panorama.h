@@ -9,7 +9,8 @@ namespace paint {
 const TPicture& Panorama();
 /// The same without the guns: on narrow screens the menu would leave only specks of them.
 const TPicture& PanoramaWithoutGuns();
-/// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length.
-void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title = 0);
+/// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length, and no
+/// figure stands on the last pixels at the right.
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right);
 
 } // namespace paint

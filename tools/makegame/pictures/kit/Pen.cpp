@@ -220,6 +220,13 @@ void TPen::Put(const TPicture& picture, double x, double y, double scale, double
     cairo_paint_with_alpha(*this, alpha);
 }
 
+void TPen::PutOnward(const TPicture& picture, double x, double y, double scale) {
+    const TStay stay = At(x, y, scale);
+    TPaint(picture).Use(*this, 1);
+    cairo_pattern_set_extend(cairo_get_source(*this), CAIRO_EXTEND_PAD);
+    cairo_paint(*this);
+}
+
 void TPen::Cover(const TPaint& paint, double alpha) {
     paint.Use(*this, alpha);
     cairo_paint(*this);
