@@ -17,6 +17,7 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UArrivals.h"
@@ -489,7 +490,7 @@ TButtonState GetBtnState(int uid) {
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
-    if (Screen.ActiveWindowUID != NoUID && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
+    if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
     if (button.FrontEndUID == FrontEndUID("REPLAY") && name == "ToBattleLog" && ReplayPlayer.GetBattles().empty())
         return TButtonState::Disabled;
     if (IsOpenMode(name)) return TButtonState::Pressed;

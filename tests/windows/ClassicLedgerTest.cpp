@@ -117,6 +117,9 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stResearchWin));
     EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Objectives"));
+    p.Click("MAPMENU.SwitchEconomy");
+    EXPECT_TRUE(GameStates.IsInState(stEconomy)) << "the buttons beside it answer, as beside the ministries";
+    EXPECT_FALSE(FrontEnds.GetFED("MESSAGES")->Visible) << "the page would cut through the list";
     p.Click({"the tab of history", GetSlotUID(PanelSlot::LedgerTab, ledHistory)});
     p.WaitFor("GUIHistory");
     p.Screenshot("classic-history");

@@ -4,6 +4,8 @@
 #include "gui/UOpenStates.h"
 
 bool IsLargeWindowOpen();
+/// Whether only those of the window that has the input can be clicked.
+bool AreButtonsTaken();
 
 /// They take the place of the selected group and of the messages.
 inline constexpr TGameState PanelsBelowMap[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};

@@ -19,9 +19,15 @@ bool SubMode() {
     return GameStates.IsBuildingSubMode();
 }
 
+/// A window there would cut through the lines of the list below the map.
+bool IsMiddleTaken() {
+    constexpr TGameState others[] = {stBattleReport, stEvtWindow, stMultiChEvt, stAssetsBalance};
+    return IsLargeWindowOpen() || std::ranges::any_of(others, IsOpen);
+}
+
 /// The list stands where the details of a selected group or structure would.
 bool HasMessagesShown() {
-    if (SubMode() || inoUseNewMsgWindows || !OpenStates.IsInSubState()) return false;
+    if (SubMode() || inoUseNewMsgWindows || !OpenStates.IsInSubState() || IsMiddleTaken()) return false;
     if (IsOpen(stEconomy)) return !Screen.Selection.Structure;
     return !GetSelGroup();
 }

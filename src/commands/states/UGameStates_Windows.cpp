@@ -28,6 +28,7 @@ enum : unsigned {
     InMenus = 64,         ///< it may be open outside the game
     DisablesMenu = 128,   ///< the buttons of the main menu wait until it closes
     Passing = 256,        ///< comes and goes while the player points at something, whose hint stays
+    LeavesButtons = 512,  ///< takes the input of the map and its keys, but the panels beside it answer
 };
 
 struct TWindowState {
@@ -55,14 +56,14 @@ constexpr TWindowState WindowStates[] = {
     {stGUITooltip, InMenus | Passing},
 
     // The pages of the ledger, and the other large windows of the nation
-    {stLedger, ClearsMap | ClearsMapAgain | TakesInput, "LEDGER"},
+    {stLedger, ClearsMap | ClearsMapAgain | TakesInput | LeavesButtons, "LEDGER"},
     {stForcesList, ClearsMap | HidesMessages},
     {stGUIUnitsList, ClearsMap},
     {stGUIRegionsList, ClearsMap | ClearsMapAgain | HidesMessages},
     {stNationalSum, ClearsMap},
     {stMilitaryProd, ClearsMap | HidesMessages},
     {stMinistryIndus, ClearsMap},
-    {stResearchWin, ClearsMap | TakesInput, "GUIRESEARCHWIN"},
+    {stResearchWin, ClearsMap | TakesInput | LeavesButtons, "GUIRESEARCHWIN"},
     {stResearchTreeWin},
     {stPopulation, ClearsMap},
     {stWarmap, ClearsMap | HidesMessages},
@@ -444,6 +445,13 @@ bool IsLargeWindowOpen() {
 
 bool HasPanelBelowMap() {
     return std::ranges::any_of(PanelsBelowMap, [](TGameState panel) { return OpenStates.IsInState(panel); });
+}
+
+bool AreButtonsTaken() {
+    const auto leavesThem = [](const TWindowState& row) {
+        return row.Flags & LeavesButtons && GetModalUID(row) == Screen.ActiveWindowUID;
+    };
+    return Screen.ActiveWindowUID != NoUID && std::ranges::none_of(WindowStates, leavesThem);
 }
 
 void TGameStatesHandler::CloseMapWindows() {
