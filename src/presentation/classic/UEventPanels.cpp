@@ -175,6 +175,15 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
+/// Leaves out the rows below the last answer.
+void FoldPanel(const TPanelView& panel, int answers) {
+    const auto first = panel.Row(answers), last = panel.Row(panel.Def.ElementCoords.Count() - 1);
+    const auto used = panel.Row(answers - 1);
+    if (!first || !last || !used || first->Y == used->Y) return;
+    panel.Thing.Fold = {first->Y, last->Y - used->Y};
+    panel.Thing.Y += panel.Thing.Fold.Height / 2;
+}
+
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     constexpr int most = 4;
     constexpr TPoint belowAnswer{4, 45};
@@ -182,19 +191,18 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
     const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
     const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
+    const int answers = std::min(question.MaxChoices, most);
+    FoldPanel(panel, answers);
     panel.AddCentredText(GetLocalString(question.Title), Font::Heading, Choice::Title, InkTitleColor);
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
     panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
     panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
-    const int answers = std::min(question.MaxChoices, most), places = panel.Def.ElementCoords.Count();
-    const int unused = panel.Row(places - 1).value_or(TPoint{}).Y - panel.Row(answers - 1).value_or(TPoint{}).Y;
     const int width = Media ? Media->GetImageWidth(panel.Def.GetStrParam(0)) : 0;
     for (int answer = 1; answer <= answers; ++answer) {
-        auto place = panel.Row(answer - 1);
+        const auto place = panel.Row(answer - 1);
         if (!place) break;
-        place->Y += std::max(unused, 0) / 2; // few answers stand in the middle
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
         panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
         const std::string caption = GetLocalString(question.TextChoice[answer - 1]);

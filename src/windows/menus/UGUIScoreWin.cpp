@@ -20,10 +20,11 @@ struct TCategory {
     const int& Mode; ///< the rule without which it does not count
 };
 
+/// In the order of their lines.
 const TCategory Categories[] = {
-    {"Colonial", TRanking::Colonies, rulColonialMode}, {"Commerce", TRanking::MerchantFleet, rulCommerceMode},
-    {"Social", TRanking::Society, rulSocialMode},      {"Military", TRanking::Military, rulSocialMode},
-    {"Economy", TRanking::Industry, rulCommerceMode},  {"Diplomacy", TRanking::Victory, rulDiplomacyMode},
+    {"Military", TRanking::Military, rulSocialMode},        {"Economy", TRanking::Industry, rulCommerceMode},
+    {"Commerce", TRanking::MerchantFleet, rulCommerceMode}, {"Diplomacy", TRanking::Victory, rulDiplomacyMode},
+    {"Colonial", TRanking::Colonies, rulColonialMode},      {"Social", TRanking::Society, rulSocialMode},
 };
 
 /// A place among those who have nothing either would tell nothing.
@@ -55,6 +56,7 @@ void TGUIScoreWin::Fill() {
         SetVisible(part, isRanked);
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories(nations);
+    ArrangeLines(nations, !isRanked);
     ShowRuler();
 }
 
@@ -102,6 +104,30 @@ void TGUIScoreWin::ShowCategories(const TNations& nations) const {
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
                                    {ranking.Scores[category.Field]}));
     }
+}
+
+/// A tutorial leaves out the fields in which no nation has points: the others move up, and the window ends below them.
+void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
+    constexpr int height = 54, fewest = 3; // which are as high as the text beside them
+    const auto* head = Find("lbHeadCategory");
+    if (!head) return;
+    int shown = 0;
+    for (std::size_t i = 0; i < Lines.size(); ++i) {
+        const TCategory& category = Categories[i];
+        const auto hasPoints = [&](const TFaction* nation) { return nation->GetRanking().Scores[category.Field] > 0; };
+        const bool isShown = !leaveOut || std::ranges::any_of(nations, hasPoints);
+        const int shift = (shown - std::exchange(Lines[i], shown)) * height;
+        for (const auto& [kind, part] :
+             {std::pair{"img", ""}, {"lb", "Name"}, {"lb", "Title"}, {"img", "Bar"}, {"img", "Best"}, {"lb", "Best"}}) {
+            auto* widget = Find(Concat(kind, category.Name, part));
+            if (!widget) continue;
+            widget->Top += shift;
+            if (!isShown || SameText(part, "Name")) widget->Show(isShown);
+        }
+        shown += isShown;
+    }
+    shown = std::max(shown, fewest);
+    Root->SetFold({head->Top + head->Height + shown * height, (CountOf(Lines) - shown) * height});
 }
 
 /// Our points as a share of the best nation's, whose flag stands at the end of the bar.

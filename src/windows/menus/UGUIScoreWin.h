@@ -18,6 +18,9 @@ private:
     static TNations RankNations();
     void ShowBestNations(const TNations& nations) const;
     void ShowCategories(const TNations& nations) const;
+    void ArrangeLines(const TNations& nations, bool leaveOut);
     void CompareWithBest(std::string_view name, int field, const TNations& nations) const;
     void ShowRuler() const;
+
+    std::array<int, 6> Lines{0, 1, 2, 3, 4, 5}; ///< where each field stands
 };
