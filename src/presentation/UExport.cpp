@@ -11,6 +11,7 @@
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -70,7 +71,8 @@ void ExportMapView(TListThings& list) {
     TMapLook& map = Screen.Map;
     if (map.JumpX == -1 && map.JumpY == -1) return;
     TThing& carrier = AddPlainGameElt(list, Level::FirstOnScreen, 0, 0, NoPicture);
-    carrier.AddSprite(0, 0, NoPicture).Drawing = TMoveView{map.JumpX, map.JumpY};
+    const TPoint view = ClearOfPlates({map.JumpX, map.JumpY});
+    carrier.AddSprite(0, 0, NoPicture).Drawing = TMoveView{view.X, view.Y};
     map.JumpX = map.JumpY = -1;
 }
 
