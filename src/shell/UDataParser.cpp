@@ -42,8 +42,9 @@ TSize SizeOnScreen(const TThing& thing) {
     return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
 }
 
-TPoint GetMousePlace() {
-    return {RenderInfos.MouseX, RenderInfos.MouseY};
+/// As things of that zoom count it.
+TPoint GetMousePlace(int zoom = NaturalSize) {
+    return {MulDiv(RenderInfos.MouseX, NaturalSize, zoom), MulDiv(RenderInfos.MouseY, NaturalSize, zoom)};
 }
 
 /// While a button is held, the mouse counts beyond the window too.
@@ -114,14 +115,16 @@ void TDataParser::Step(TListThings& things) {
 void TDataParser::ExportData(TListThings& things) {
     if (Screen.Drag.EltUID != NoUID) {
         if (TThing* thing = things.FindByUID(Screen.Drag.EltUID, TListThings::Seek::All)) {
+            const bool isPanel = dynamic_cast<TFrontEndElt*>(thing);
             thing->Dragged = true;
-            thing->Zoom = NaturalSize;
+            if (!isPanel) thing->Zoom = NaturalSize;
             const TSize size = SizeOnScreen(*thing);
             const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
-            thing->X = RenderInfos.MouseX - hold.X;
-            thing->Y = RenderInfos.MouseY - hold.Y;
+            const TPoint mouse = GetMousePlace(thing->Zoom);
+            thing->X = mouse.X - hold.X;
+            thing->Y = mouse.Y - hold.Y;
             // The topmost level zooms with the map. Panels keep their size below it.
-            thing->Level = dynamic_cast<TFrontEndElt*>(thing) ? Level::Dragged - 1 : Level::Dragged;
+            thing->Level = isPanel ? Level::Dragged - 1 : Level::Dragged;
         } else {
             LogMsg({"TDataParser.ExportData", "Can't retrieve object of UID:", Screen.Drag.EltUID}, Warning);
             Screen.Drag.EltUID = NoUID;
@@ -145,7 +148,8 @@ void TDataParser::OnMouseDown(int uid, MouseButton button) {
 
     const TFrontEndDef* window = IsFrontEndUID(uid) ? FrontEnds.GetFEDByUID(uid, false) : nullptr;
     if (!window || !window->CanBeMoved) return;
-    Grab = {RenderInfos.MouseX - window->X, RenderInfos.MouseY - window->Y};
+    const TPoint mouse = GetMousePlace(window->Zoom);
+    Grab = {mouse.X - window->X, mouse.Y - window->Y};
     Screen.Drag.EltUID = uid;
 }
 
@@ -259,8 +263,9 @@ void TDataParser::OnThingMouseUp() {
     const auto* window = dynamic_cast<const TFrontEndElt*>(dropped);
     if (window) {
         if (TFrontEndDef* moved = FrontEnds.GetFEDByUID(window->UID)) {
-            moved->X = RenderInfos.MouseX - Grab.X;
-            moved->Y = RenderInfos.MouseY - Grab.Y;
+            const TPoint mouse = GetMousePlace(moved->Zoom);
+            moved->X = mouse.X - Grab.X;
+            moved->Y = mouse.Y - Grab.Y;
         }
         drag = {};
         return;

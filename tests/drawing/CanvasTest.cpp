@@ -114,6 +114,15 @@ TEST_F(CanvasTest, ALargePictureIsWholeWhereverItLies) {
     }
 }
 
+TEST_F(CanvasTest, WhatLiesBesideAPictureIsNoPartOfIt) {
+    const auto picture = Canvas.MakeTexture(Picture(4, 4, Red));
+    Canvas.Clear(colBlack);
+    for (const platform::PixelRect part : {platform::PixelRect{0, 0, 5, 4}, {-1, 0, 4, 4}, {0, 3, 4, 4}, {9, 9, 4, 4}})
+        Canvas.Draw(*picture, part, {0, 0, 4, 4});
+    Canvas.Present();
+    EXPECT_EQ(ColorAt(0, 0), colBlack);
+}
+
 TEST_F(CanvasTest, ATextureMayOutliveItsCanvas) {
     auto second = std::make_unique<platform::Window>(platform::Window::Options{.Width = 10, .Height = 10});
     auto canvas = std::make_unique<platform::Canvas>(*second);

@@ -20,6 +20,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "gui/UFrontEnd.h"
 #include "gui/UZekLabel.h"
 #include "platform/Passwords.h"
 #include "presentation/parts/UEventPicture.h"
@@ -148,6 +149,20 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitFor("BATTLEREPORT.CancelAction");
     p.Click("BATTLEREPORT.CancelAction");
     EXPECT_FALSE(GameStates.IsInState(stBattleReport));
+}
+
+TEST(ClassicPanels, APanelThatHasGrownWithTheScreenStaysInTheHand) {
+    Commander p({1920, 1080}, "", "Narrows", ClassicPanels);
+    p.Start();
+    p.Press("F1");
+    p.WaitFor("LEDGER");
+    TFrontEndDef& panel = *FrontEnds.GetFED("LEDGER");
+    panel.CanBeMoved = true;
+    ASSERT_GT(panel.Zoom, NaturalSize);
+    const TPoint before{panel.X, panel.Y}, hold{1000, 990}, way{100, -50}; // by its lower rim
+    p.Drag(hold, TPoint{hold.X + way.X, hold.Y + way.Y});
+    EXPECT_NEAR(panel.X, before.X + MulDiv(way.X, NaturalSize, panel.Zoom), 1);
+    EXPECT_NEAR(panel.Y, before.Y + MulDiv(way.Y, NaturalSize, panel.Zoom), 1);
 }
 
 TEST(ClassicPanels, AForceIsOrderedByItsButtons) {

@@ -74,6 +74,11 @@ PixelRect WholeOf(const Picture& picture) {
     return {0, 0, picture.Width, picture.Height};
 }
 
+bool Holds(const Picture& picture, PixelRect part) {
+    return part.X >= 0 && part.Y >= 0 && part.Width >= 0 && part.Height >= 0 && part.X <= picture.Width - part.Width &&
+           part.Y <= picture.Height - part.Height;
+}
+
 std::string NameOf(SDL_Renderer* renderer) {
     SDL_RendererInfo info;
     return SDL_GetRendererInfo(renderer, &info) == 0 ? info.name : "";
@@ -235,7 +240,7 @@ void Canvas::Add(const Step& step) {
 }
 
 void Canvas::Draw(const Texture& texture, PixelRect part, PixelRect place, const DrawLook& look) {
-    if (texture.IsOn(*this))
+    if (texture.IsOn(*this) && Holds(texture.Source, part))
         Add({.Source = &texture, .TextureNumber = texture.Number, .Part = part, .Place = place, .Looks = look});
 }
 

@@ -25,24 +25,21 @@ std::string GetFlag(const TFaction& faction, bool isHovered) {
     return isHovered ? faction.GetFactionPickHLImage() : faction.GetFactionPickImage();
 }
 
-void Write(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
+/// Whether the panel has a place for it.
+bool Write(TListThings& list, const TFrontEndElt& panel, const std::string& text) {
     constexpr int letters = 115;
     TPoint block{Unset, Unset};
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
-    if (block.X == Unset) return;
+    if (block.X == Unset) return false;
     AddTextBlock(list, {text},
                  {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+    return true;
 }
 
 /// The side under the mouse, above all sides. Where the panel has no place for it, it is a hint.
 void Explain(TListThings& list, const TFrontEndElt& panel, const TFaction* hovered) {
-    TPoint block{Unset, Unset};
-    panel.Layout->GetVariousCoo(Description, block.X, block.Y);
-    const bool hasPlace = block.X != Unset;
     const std::string text = GetLocalString(hovered ? hovered->GetDef().Text : "strPickSideAdvice");
-    if (text.empty() || (!hovered && !hasPlace)) return;
-    if (!hasPlace) return ShowDelayedToolTip(list, {text}, false);
-    Write(list, panel, text);
+    if (!text.empty() && !Write(list, panel, text) && hovered) ShowDelayedToolTip(list, {text}, false);
 }
 
 /// Some panels have a plate for the flag and the name, which lights up under the mouse.
@@ -107,6 +104,8 @@ void ExportFactionsList(TListThings& list) {
         if (hasRoom) Introduce(list, *panel, panel->GetCooElt(slot), faction);
         if (RenderInfos.HoveredUID == faction.UID) hovered = &faction;
     }
-    if (hasRoom) return Write(list, *panel, GetLocalString("strPickIntroducedSide"));
-    Explain(list, *panel, hovered);
+    if (hasRoom)
+        Write(list, *panel, GetLocalString("strPickIntroducedSide"));
+    else
+        Explain(list, *panel, hovered);
 }

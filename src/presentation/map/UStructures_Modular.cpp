@@ -36,9 +36,13 @@ int GetCitySize(const TStructure* city) {
            static_cast<int>(std::ranges::count_if(highestLevels, [&](int highest) { return city->Level > highest; }));
 }
 
+std::string GetHarborPicture(const TTown& town) {
+    return GetHarborPicture(*town.Harbor, town.Region.GetDef().SprFacing,
+                            GameSim->Weather->GetWeather(town.Region.UID));
+}
+
 void AddHarbor(TListThings& list, const TTown& town, int level) {
-    const std::string picture =
-        GetHarborPicture(*town.Harbor, town.Region.GetDef().SprFacing, GameSim->Weather->GetWeather(town.Region.UID));
+    const std::string picture = GetHarborPicture(town);
     const TPoint slot = GetTownSlot(town, Indicator::Harbor);
     AddStructureElt(list, town,
                     {.Structure = *town.Harbor,
@@ -57,8 +61,9 @@ void AddStores(TGameElt& elt, const TTown& town) {
 
 /// How far up or down the numbers beside the town make way for the sign of its harbour.
 int GetShiftOffHarbor(const TTown& town) {
-    if (!town || !town.Harbor) return 0;
-    constexpr int sign = 14, column = 13, bullets = 12; // half a sign, half a number, the height of the bullets
+    if (!town || !town.Harbor || !Media) return 0;
+    constexpr int column = 13, bullets = 12; // half a number, and the height of the bullets
+    const int sign = Media->GetImageHeight(GetHarborPicture(town)) / 2;
     const TPoint corner = GetTownCorner(GetTownSlot(town, Indicator::Cityscape)),
                  harbor = GetTownSlot(town, Indicator::Harbor);
     const int aside = harbor.X - corner.X - inoCSE_GPLandIconOffsetX - column, y = harbor.Y - corner.Y;

@@ -320,7 +320,6 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
 void TBattleReportWindow::FillHeads() const {
     SetText("lbTitle", Heading);
     SetText("lbWhen", Date);
-    if (Find("lbLegend", Missing::Ignore)) SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPlace(Battle.RegionUID, Battle.WeatherID);
     constexpr int smallLandscape = 50; // in percent
     if (auto* landscape = Find<TZekImage>("imgLandscape")) landscape->ScalePercent = smallLandscape;

@@ -16,6 +16,7 @@ void TGUIBattleSummary::Init() {
 void TGUIBattleSummary::Fill() {
     if (!ReadReport()) return;
     FillHeads();
+    SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPostures();
     FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
     FillEquipment();
