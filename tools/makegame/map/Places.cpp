@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 
 namespace makegame {
 
@@ -208,12 +209,18 @@ private:
         }
         // The border crowds a fleet from one side only.
         Lattice.DoubleRoom(region);
-        for (int slot = 0; slot < static_cast<int>(Slot::Count); ++slot) {
+        std::vector<int> order(static_cast<int>(Slot::Count));
+        std::iota(order.begin(), order.end(), 0);
+        // The sign of a market comes after three berths: a narrow sea has room for no more beside it.
+        constexpr int berths = 3, sign = static_cast<int>(Slot::SeaTrade);
+        std::rotate(order.begin() + berths, order.begin() + sign, order.begin() + sign + 1);
+        Places.Regions[region].Slots.resize(order.size());
+        for (const int slot : order) {
             const TPixel best = Lattice.BestSpot(region, [&](TPixel spot, TFixed free) {
                 constexpr int unwanted = 1000;
                 return Lattice.IsInFrame(spot) ? free - unwanted : free;
             });
-            Places.Regions[region].Slots.push_back(best);
+            Places.Regions[region].Slots[slot] = best;
             Lattice.KeepClear(region, best, 0);
         }
         // Near to the first berth: on a long coast a way by its far end would lead over land.
