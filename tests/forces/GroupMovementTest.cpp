@@ -324,6 +324,20 @@ TEST_F(March, OnlyTroopsMustFightForTheLandThatTheyStandIn) {
     EXPECT_EQ(army.Posture, Posture::Offensive);
 }
 
+TEST_F(March, WhoeverCameOverWaterFightsForTheLandUnlessHeIsBehindHisWalls) {
+    DeclareWar("MRV", "CDV");
+    Own("MRV", Home);
+    for (const bool isInside : {false, true}) {
+        TGroup& army = Army({"LineBrigade"});
+        army.pStartRegion()->SetControl(0);
+        army.PrevSubSpace = Rgn("WesternShore");
+        army.SetPosture(Posture::Passive);
+        army.SetInStructure(isInside);
+        army.ApplyPostureRules();
+        EXPECT_EQ(army.Posture, isInside ? Posture::Passive : Posture::Offensive);
+    }
+}
+
 TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     TGroup &target = Raise("CDV", Next, {"LineBrigade"}), &chaser = Army({"CavalryBrigade", "General"});
     const std::string name = target.GetName();

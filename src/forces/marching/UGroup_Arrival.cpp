@@ -45,14 +45,14 @@ bool GoesAboard(const TGroup& group) {
 bool IsForcedToAttack(const TGroup& group) {
     if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
     if (group.HasSpecOrder(SpecialOrder::Assault)) return true;
-    const bool sallies = (!group.IsSheltered() || group.IsMoving()) && group.HasUnitShelteredIn(group.StartSubSpace);
-    if (sallies) return true;
+    const bool staysInside = group.IsSheltered() && !group.IsMoving();
+    if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
 
     // Irregulars and cavalry may stay in hostile country without fighting for it, and ships in its ports.
     const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
     if (light >= group.Count() || !group.IsLand() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
     const int control = HomeOf(group).GetOwnerControl();
-    if (control < ctlNoBeachHead) {
+    if (control < ctlNoBeachHead && !staysInside) {
         const ArrivalStatus arrival = group.GetArrivalStatus();
         if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
     }
