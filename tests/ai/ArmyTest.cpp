@@ -174,6 +174,33 @@ TEST_F(Army, WhoeverKnowsNoWayStaysWhereHeIs) {
     }
 }
 
+TEST_F(Army, WhoeverIsBeatenAbroadMakesForTheNearestFreeTown) {
+    Own("MRV", Rgn("Redferry"));
+    TGroup& army = Force("Redferry", 1);
+    Survey();
+    View("Redferry").AI.AIOppPower = 10 * army.GetStrength();
+    View("Millbend").AI.AIThreat = 1000; // others are safer, but farther
+    View("Millbend").AI.AIOppPower = 0;
+    ASSERT_TRUE(Engine.ReviewMarches(Us));
+    EXPECT_EQ(army.EndSubSpace, Rgn("Millbend"));
+    EXPECT_EQ(army.Posture, Posture::Passive);
+}
+
+TEST_F(Army, RaidersAttackNobodyWhoWouldBeatThem) {
+    TGroup& raiders = Force("Millbend", 1);
+    for (const bool isStrong : {false, true}) {
+        Survey();
+        raiders.ClearAgendas();
+        Order(raiders, Goal::ReconRaid, "Redferry");
+        raiders.SetDestination(Rgn("Redferry"));
+        raiders.SetPosture(Posture::Offensive);
+        View("Redferry").AI.AIOppPower = isStrong ? 3 * raiders.GetStrength() : 1;
+        ASSERT_TRUE(Engine.ReviewMarches(Us));
+        EXPECT_EQ(raiders.EndSubSpace, Rgn("Redferry"));
+        EXPECT_EQ(raiders.Posture, isStrong ? Posture::Passive : Posture::Offensive);
+    }
+}
+
 TEST_F(Army, AMergeHappensAtOnceOrFollowsItsMaster) {
     TGroup &master = Force("Millbend", 1), &near = Force("Millbend", 1), &far = Force("Grainheart", 1);
     Survey();

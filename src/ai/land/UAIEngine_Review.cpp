@@ -110,8 +110,16 @@ private:
         }
         FindBattles();
         for (TGroup* group : Faction.Groups)
-            if (IsTroops(*group) && group->IsMoving() && (IsOutnumbered(*group) || LeavesForFood(*group)))
+            if (IsTroops(*group) && group->IsMoving() &&
+                (IsOutnumbered(*group) || LeavesForFood(*group) || SlipsPast(*group)))
                 group->SetPosture(Posture::Passive);
+    }
+
+    /// A raider attacks nobody who would beat him.
+    bool SlipsPast(const TGroup& group) const {
+        const auto battle = Battles.find(BattlefieldOf(group));
+        return group.GetAgendas().HasKindIn({Goal::ReconRaid}) && battle != Battles.end() &&
+               AI::IsLostBattle(Enemies(battle->first), battle->second.Power);
     }
 
     /// Who has to fight his way out would never get away.
@@ -119,21 +127,39 @@ private:
         return AI::IsLostBattle(Enemies(group.StartSubSpace), HomeOf(group).AI.AIOwnPower);
     }
 
-    /// Walls are the best place then. In hostile country whoever doesn't shun the enemy has to attack him.
+    /// In hostile country whoever doesn't shun the enemy has to attack him, and whoever came over water the more so.
+    static bool MayStandStill(const TGroup& group) {
+        const ArrivalStatus arrival = group.GetArrivalStatus();
+        const bool cameOverWater = arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing;
+        return HomeOf(group).GetOwnerControl() >= (cameOverWater ? ctlNoBeachHead : ctlContested);
+    }
+
+    /// The nearest friendly town that no enemy holds or besieges; of those as near, the safest.
+    const TRegion* FindRefuge(TGroup& group) {
+        constexpr int Farthest = 4;
+        TIntList lost;
+        for (int region : RegionDefs.GetRegionsList(group.StartSubSpace, Farthest))
+            if (Enemies(region) > 0) lost.push_back(region);
+        for (int radius : {1, 2, Farthest})
+            if (const TRegion* refuge = Engine.PickRegionNear(Faction, group.StartSubSpace, radius, &group,
+                                                              rpcFriendlyStruc | rpcLowThreat | rpcTravelTime, &lost))
+                return refuge;
+        return nullptr;
+    }
+
+    /// Walls are the best place then.
     void BreakOff(TGroup& group) {
-        constexpr int Radius = 4;
-        constexpr unsigned NearestRefuge = rpcFriendlyStruc | rpcLowThreat | rpcTravelTime;
         if (!MayBeHeld(group)) {
             // A garrison that can't march doesn't sally either.
             if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
             return;
         }
         if (HomeOf(group).FindCityScape()) group.SetInStructure(true);
-        if (group.IsSheltered() || HomeOf(group).GetOwnerControl() >= ctlContested) {
+        if (group.IsSheltered() || MayStandStill(group)) {
             if (group.Posture == Posture::Offensive) group.SetPosture(Posture::Defensive);
             return;
         }
-        const TRegion* refuge = Engine.PickRegionNear(Faction, group.StartSubSpace, Radius, &group, NearestRefuge);
+        const TRegion* refuge = FindRefuge(group);
         const TRegion& goal = refuge ? *refuge : HomeOf(group);
         AI::LogAI({"_RVM_", group.GetDebugText(), "gives way to a stronger enemy, towards", Named(goal)});
         Order(group, {.Kind = Goal::Recover, .Region = goal.UID}, Posture::Passive);
