@@ -269,6 +269,8 @@ public:
     static constexpr int GuardPercent = 50; ///< of that danger; walls and trenches make up for the rest
 
     // --- How many the land feeds: ai/land/UAIEngine_Rations.cpp
+    /// What others leave to the group in a region and its neighbours: the wagons go no farther.
+    static int GetFoodFor(const TGroup& group, int regionUID);
     /// Where a hungry group is fed, which may be here, or at least finds clearly more; nothing without such a place.
     const TRegion* FindLarder(TFaction& faction, TGroup& group);
     static bool FeedsMoreTroops(const TFaction& faction);

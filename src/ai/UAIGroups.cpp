@@ -11,9 +11,8 @@ const TAIAgentDef* AgentDefOf(const TGroup& group) {
 
 bool MustGoForFood(const TGroup& group) {
     constexpr double ForTheWayBack = 2; // turns
-    return HasGoneHungry(group) || IsNearlyOutOfFood(group) ||
-           (group.GetSupplyDays(SupplyType::General) < ForTheWayBack &&
-            OwnerOf(group).IsAtWarWith(HomeOf(group).GetCmn().Owner));
+    return LacksFood(group) || (group.GetSupplyDays(SupplyType::General) < ForTheWayBack &&
+                                OwnerOf(group).IsAtWarWith(HomeOf(group).GetCmn().Owner));
 }
 
 TListGroups LandGroupsIn(const TFaction& faction, const TArea& theater) {

@@ -30,6 +30,9 @@ inline bool HasGoneHungry(const TGroup& group) {
 inline bool IsNearlyOutOfFood(const TGroup& group) {
     return group.GetSupplyDays(SupplyType::General) < 1;
 }
+inline bool LacksFood(const TGroup& group) {
+    return HasGoneHungry(group) || IsNearlyOutOfFood(group);
+}
 /// On the enemy's ground it must turn back while its food still lasts for the way.
 bool MustGoForFood(const TGroup& group);
 /// In regions, roughly.

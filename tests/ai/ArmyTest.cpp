@@ -666,6 +666,30 @@ TEST_F(Famine, OnTheEnemysGroundAnArmyTurnsBackWhileItStillHasFoodForTheWay) {
     }
 }
 
+TEST_F(Famine, TheStarvingTakeWhatTheyCanHopeToWin) {
+    Own("MRV", Rgn("Lockspan"));
+    TGroup& army = Hungry("Millbend", 4);
+    for (const auto& [enemies, attacks] : {std::pair{70, true}, {90, false}}) {
+        army.ClearAgendas();
+        TArea& theater = Survey();
+        View("Lockspan").AI.AIOppPower = PercentOf(army.GetStrength(), enemies);
+        ASSERT_TRUE(Engine.CheckForLandResupply(Us, theater));
+        EXPECT_EQ(TargetOf(army, Goal::Attack), attacks ? Rgn("Lockspan") : NoUID) << enemies;
+    }
+}
+
+TEST_F(Famine, ANeighbourWithAnEmptyStoreFeedsNobodyElse) {
+    GameSim->SupplyProductionMod = 100;
+    const TGroup& army = Force("Millbend", 1);
+    const auto harvestOf = [&](const char* region) { return View(region).CalcSupplyProduction().Supply; };
+    for (const int store : {0, 100}) {
+        View("Ferrygate").GetCmn().SetStock(SupplyType::General, store);
+        EXPECT_EQ(AI::GetFoodFor(army, Rgn("Millbend")),
+                  harvestOf("Millbend") + (store > 0 ? store + harvestOf("Ferrygate") : 0));
+    }
+    BeginPass();
+}
+
 TEST_F(Famine, WhoCannotBeFedGoesHomeUnlessAnEnemyIsNear) {
     TGroup& army = Hungry("Millbend", 4);
     const int need = army.GetTotalSupUsage(SupplyType::General);

@@ -130,17 +130,23 @@ const TRegion* ChooseResupplyRegion(AI& engine, TFaction& faction, const TArea& 
     return source;
 }
 
-/// Whoever has nothing left, and no friend in reach who could feed him, takes the best that the enemy guards badly.
+bool FeedsHalfOf(const TGroup& group, const TRegion* source) {
+    return source &&
+           (!LacksFood(group) || 2 * AI::GetFoodFor(group, source->UID) >= group.GetTotalSupUsage(SupplyType::General));
+}
+
+/// Whoever has nothing left, and no friend in reach who could feed him, takes the best that he can hope to win: by next
+/// month he will be weaker.
 const TRegion* ChooseForage(AI& engine, const TFaction& faction, TGroup& group) {
     const bool fights = group.GetAgendas().HasKindIn({Goal::Attack, Goal::BreakSiege});
-    if (fights || group.CountLineUnits() == 0 || (!HasGoneHungry(group) && !IsNearlyOutOfFood(group))) return nullptr;
-    constexpr int LeastOdds = 2;
+    if (fights || group.CountLineUnits() == 0 || !LacksFood(group)) return nullptr;
+    constexpr int MostEnemies = 80; // percent of his strength
+    const int beatable = PercentOf(group.GetStrength(), MostEnemies);
     const TRegion* best = nullptr;
     for (int regionUID : RegionDefs.GetAdjLandRegionsList(group.StartSubSpace)) {
         const TRegion& region = faction.Regions->At(regionUID);
-        const bool isWeak = LeastOdds * region.AI.AIOppPower <= group.GetStrength();
-        if (isWeak && faction.IsAtWarWith(region.GetCmn().Owner) && (!best || region.AI.AIOwnVal > best->AI.AIOwnVal) &&
-            engine.GetPathCost(group, regionUID) < Impassable)
+        if (region.AI.AIOppPower <= beatable && faction.IsAtWarWith(region.GetCmn().Owner) &&
+            (!best || region.AI.AIOwnVal > best->AI.AIOwnVal) && engine.GetPathCost(group, regionUID) < Impassable)
             best = &region;
     }
     return best;
@@ -167,14 +173,16 @@ bool TAIEngine::CheckForLandResupply(TFaction& faction, TArea& theater) {
         if (rulSupply <= SupplyMode::None) return;
         for (TGroup* group : MobileLandGroupsIn(faction, theater)) {
             if (LockOf(*group) == LockLevel::Locked || group->IsLeadersOnly()) continue;
-            if (const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group)) {
+            const TRegion* source = ChooseResupplyRegion(*this, faction, theater, *group);
+            const TRegion* booty = FeedsHalfOf(*group, source) ? nullptr : ChooseForage(*this, faction, *group);
+            if (source && !booty) {
                 AddAgenda(*group, {.Kind = Goal::Resupply,
                                    .Value = ResupplyValue,
                                    .Region = source->UID,
                                    .Lock = LockLevel::Strong,
                                    .Turns = 2});
                 LogAI({"CheckForLandResupply", group->GetName(), "will resupply, in region", Named(*source)});
-            } else if (const TRegion* booty = ChooseForage(*this, faction, *group)) {
+            } else if (booty) {
                 AddAgenda(
                     *group,
                     {.Kind = Goal::Attack, .Value = ResupplyValue, .Region = booty->UID, .Lock = LockLevel::Strong});

@@ -24,16 +24,6 @@ int EatenIn(const TFaction& faction, int regionUID, const TGroup& butFor) {
     });
 }
 
-/// What the others leave to the group in a region and its neighbours: the wagons go no farther.
-int FoodFor(const TGroup& group, int regionUID) {
-    const TFaction& faction = OwnerOf(group);
-    std::vector<int> served = RegionDefs.GetAdjLandRegionsList(regionUID);
-    served.push_back(regionUID);
-    int food = 0;
-    for (const int uid : served) food += FoodIn(faction, uid) - EatenIn(faction, uid, group);
-    return std::max(0, food);
-}
-
 /// Nobody goes home in the face of an enemy, or while he has food in his wagons.
 bool MayDismiss(const AI& engine, const TGroup& group) {
     constexpr int SafeOdds = 3;
@@ -45,7 +35,7 @@ bool MayDismiss(const AI& engine, const TGroup& group) {
 /// The part that finds no food; all of it when it can't be divided and others stay there.
 TGroup* ChooseUnfed(TGroup& group) {
     const int need = group.GetTotalSupUsage(SupplyType::General);
-    const int missing = need - FoodFor(group, group.EndSubSpace);
+    const int missing = need - AI::GetFoodFor(group, group.EndSubSpace);
     if (missing <= 0) return nullptr;
     if (TGroup* part = SplitOffStrength(group, MulDiv(group.GetStrength(), missing, need))) return part;
     const bool othersStay = AnyWhere(HomeOf(group).Groups, [&](const TGroup& other) {
@@ -83,10 +73,21 @@ void TakeApartUnfedDivisions(TGroup& group) {
 
 } // namespace
 
+int TAIEngine::GetFoodFor(const TGroup& group, int regionUID) {
+    const TFaction& faction = OwnerOf(group);
+    const auto spareIn = [&](int uid) { return FoodIn(faction, uid) - EatenIn(faction, uid, group); };
+    int food = spareIn(regionUID);
+    for (const int near : RegionDefs.GetAdjLandRegionsList(regionUID)) {
+        const bool hasStore = GameSim->Regions->GetItem(near).GetStock(SupplyType::General) > 0;
+        food += hasStore ? spareIn(near) : std::min(0, spareIn(near)); // or it has sent all that it grows to others
+    }
+    return std::max(0, food);
+}
+
 const TRegion* TAIEngine::FindLarder(TFaction& faction, TGroup& group) {
     constexpr int ClearlyMore = 125, LossPerTurn = 50; // percent
     const int need = group.GetTotalSupUsage(SupplyType::General);
-    const auto foodIn = [&](int regionUID) { return std::min(need, FoodFor(group, regionUID)); };
+    const auto foodIn = [&](int regionUID) { return std::min(need, GetFoodFor(group, regionUID)); };
     const int here = foodIn(group.StartSubSpace);
     if (here > 0 && here == need) return &HomeOf(group);
     const TRegion* best = nullptr;
