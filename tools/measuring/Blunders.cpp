@@ -108,7 +108,7 @@ void JudgeDepartures(const TFaction& faction, int turn) {
     }
 }
 
-/// An enemy's objective next door that a third of the group could take; -1: none.
+/// An enemy's objective next door that a third of the group could take, and that nobody is taking yet; -1: none.
 int FindChance(const TFaction& faction, const TGroup& group) {
     const int strength = group.GetStrength();
     if (!group.IsLand() || group.IsMoving() || group.HasFixedUnit() || strength < Handful) return NoUID;
@@ -118,7 +118,7 @@ int FindChance(const TFaction& faction, const TGroup& group) {
         const int enemies = EnemiesIn(faction, region, OnlySeen::No);
         around += enemies;
         if (faction.IsAtWarWith(GameSim->Regions->GetOwner(region)) && IsPrize(faction, region) &&
-            3 * enemies <= strength)
+            3 * enemies <= strength && GameSim->Regions->GetAlliedPower(faction, region, ForceKind::Land) == 0)
             chance = region;
     }
     return 2 * around <= strength ? chance : NoUID;
