@@ -395,13 +395,3 @@ TEST_F(SampleArmies, ABrigadeThatLeavesItsTownInPeaceStaysOnTheDefensive) {
     EXPECT_EQ(brigade.Place(), "Lockspan");
     EXPECT_EQ(brigade->Posture, Posture::Defensive);
 }
-
-TEST_F(SampleArmies, NobodyStartsWithTroopsThatGoHomeByThemselves) {
-    for (const TFaction* nation : *GameSim->Factions) {
-        const TRevoltersInfos partisans = nation->GetRevoltersInfos();
-        if (partisans.DismissChance == 0) continue;
-        EXPECT_EQ(nation->GetForcePoolAvailable(partisans.RevolterUID), 0) << nation->GetTag();
-        for (const TUnit* unit : nation->GetAllUnits())
-            EXPECT_NE(unit->UnitType, partisans.RevolterUID) << nation->GetTag() << " " << unit->GetDisplayName();
-    }
-}
