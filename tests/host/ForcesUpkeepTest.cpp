@@ -45,6 +45,18 @@ TEST_F(Campaign, ReplacementsGoToRestingUnitsInTownsFirst) {
     EXPECT_EQ(InfantryInPool(), 8);
 }
 
+TEST_F(Campaign, ANationIsToldThatNoReplacementsAreReady) {
+    rulEconomyMode = 2;
+    for (TSubUnit* element : Raise("CDV", Millbend, {"LineBrigade"}).Elements()) element->SetHits(1);
+    const auto warnings = [] { return CountMessages("CDV", "strReplacementsLacking"); };
+    StockInfantry(1);
+    ASSERT_TRUE(Host().CheckReplacements());
+    EXPECT_EQ(warnings(), 0);
+    StockInfantry(0);
+    ASSERT_TRUE(Host().CheckReplacements());
+    EXPECT_EQ(warnings(), 1);
+}
+
 TEST_F(Campaign, LostHitsComeBackOnlyFromThePool) {
     TSubUnit& regiment = FirstElement(Raise("CDV", Millbend, {"LineRegiment"}));
     regiment.SetHits(10);

@@ -1,4 +1,5 @@
 // Troops that appear without an order: replacements for lost elements, and the garrisons of towns and forts.
+#include "foundation/texts/ULabels.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
@@ -76,6 +77,21 @@ void HandOutReplacements(TFaction& faction) {
     if (const TRegion* capital = faction.Territory.CapitalRegion;
         capital && received > 0 && rulEconomyMode >= RuleMode::Advanced)
         faction.Events->AddMessage("strTotalReplReceived", capital->UID, MessageCategory::Forces, {Concat(received)});
+}
+
+/// Whoever has no replacements ready learns it before his army has bled out.
+void WarnOfEmptyPool(TFaction& faction) {
+    constexpr int HitsWorthAWarning = 60;
+    if (faction.IsComputerPlayer() || rulEconomyMode < RuleMode::Advanced) return;
+    faction.CalcReplacements();
+    Lines lacking;
+    for (const TReplacementRecord& missing : faction.ListMissingElements(faction.ReplacementMaximaText()))
+        for (int family = 0; family < TReplacementRecord::SlotCount; ++family)
+            if (missing.Slots[family] >= HitsWorthAWarning &&
+                faction.GetRemplNumber(missing.Key, family, ReplacementList::Current) == 0)
+                lacking.push_back(ModelFamilyLabel(family));
+    if (!lacking.empty())
+        faction.Events->AddMessage("strReplacementsLacking", NoUID, MessageCategory::Forces, {Join(lacking, ", ")});
 }
 
 // --- Garrisons
@@ -217,6 +233,7 @@ bool THost::CheckReplacements() {
     return Phase("CheckReplacements", [] {
         for (int turn = 0; turn < NumTurnsInRow; ++turn)
             for (TFaction* faction : *GameSim->Factions) HandOutReplacements(*faction);
+        for (TFaction* faction : *GameSim->Factions) WarnOfEmptyPool(*faction);
     });
 }
 
