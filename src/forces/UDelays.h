@@ -7,12 +7,11 @@ class TGroup;
 /// with those who keep step with it.
 int GetDaysOnWay(const TGroup& group, int leg);
 
-/// The most days that it may lose because others will join it on the way.
-int GetLongestWaitForOthers(const TGroup& group);
+/// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, and when
+/// others join it on the way.
+int GetLongestDelay(const TGroup& group);
 
 inline constexpr int DepartureDie = 6;
 
 /// The days that such a roll keeps the fleet in port.
 int GetDepartureDelay(const TGroup& fleet, int roll);
-/// The most that any roll can. 0 for a force that does not leave port in this turn.
-int GetLongestDepartureDelay(const TGroup& group);

@@ -85,18 +85,6 @@ bool ShareWay(const TGroup& first, const TGroup& second, int leg) {
            std::equal(first.Path.begin(), first.Path.begin() + leg + 1, second.Path.begin());
 }
 
-} // namespace
-
-int GetDaysOnWay(const TGroup& group, int leg) {
-    const TListGroups partners = ListPartners(group);
-    int days = 0;
-    for (int stop = 1; stop <= leg; ++stop)
-        days += std::max(GetDaysOfLeg(group, stop), MaxOver(partners, [&](const TGroup& other) {
-                             return ShareWay(group, other, stop) ? GetDaysOfLeg(other, stop) : 0;
-                         }));
-    return days;
-}
-
 int GetLongestWaitForOthers(const TGroup& group) {
     const TFaction* faction = group.GetFaction();
     const auto willJoin = [&](const TGroup* other) {
@@ -109,6 +97,31 @@ int GetLongestWaitForOthers(const TGroup& group) {
     return longest - 1;
 }
 
+/// By a forced march, which can fail.
+int GetDaysSavedByForce(const TGroup& group) {
+    constexpr int certain = 100;
+    if (!group.HasSpecOrder(SpecialOrder::ForcedMarch) || !KnowsWay(group) || group.GetSpecOrderChance() >= certain)
+        return 0;
+    TGroup& self = Need(OwnerOf(group).GetGroupByUID(group.UID), "group on a forced march");
+    const int forced = group.GetPathCost();
+    TIntList others = group.SpecOrders;
+    std::erase(others, int{SpecialOrder::ForcedMarch});
+    const ScopedValue unforced(self.SpecOrders, others);
+    return std::max(0, group.GetPathCost() - forced);
+}
+
+} // namespace
+
+int GetDaysOnWay(const TGroup& group, int leg) {
+    const TListGroups partners = ListPartners(group);
+    int days = 0;
+    for (int stop = 1; stop <= leg; ++stop)
+        days += std::max(GetDaysOfLeg(group, stop), MaxOver(partners, [&](const TGroup& other) {
+                             return ShareWay(group, other, stop) ? GetDaysOfLeg(other, stop) : 0;
+                         }));
+    return days;
+}
+
 // --- Leaving port
 
 int GetDepartureDelay(const TGroup& fleet, int roll) {
@@ -116,8 +129,10 @@ int GetDepartureDelay(const TGroup& fleet, int roll) {
     return Clamp(daysPerPoint * (roll - fleet.GetLeadershipValue()), 0, DaysPerTurn);
 }
 
-int GetLongestDepartureDelay(const TGroup& group) {
-    return group.IsNaval() && group.IsMoving() && group.IsInHarbor() ? GetDepartureDelay(group, DepartureDie) : 0;
+int GetLongestDelay(const TGroup& group) {
+    const bool leavesPort = group.IsNaval() && group.IsMoving() && group.IsInHarbor();
+    return (leavesPort ? GetDepartureDelay(group, DepartureDie) : 0) + GetDaysSavedByForce(group) +
+           GetLongestWaitForOthers(group);
 }
 
 // --- Weights and loads

@@ -109,7 +109,7 @@ private:
 
     std::string TellArrival() const {
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
-        const int delay = GetLongestDepartureDelay(Group) + GetLongestWaitForOthers(Group);
+        const int delay = GetLongestDelay(Group);
         const std::string region = Group.GetEndRegionName();
         if (delay > 0)
             return FormatLocal(GetLocalString("strFactArrivesLater"),

@@ -121,6 +121,13 @@ std::string TellDays(int days, std::string text) {
     return days < Impassable ? text : GetLocalString("strNoPassage");
 }
 
+std::string TellJourney(int days, int delay) {
+    if (delay > 0) return FormatLocal(GetLocalString("strDaysFromTo"), {days, days + delay});
+    // Next month the weather will be another, and so will the troops.
+    if (days > DaysPerTurn) return FormatLocal(GetLocalString("strAboutDays"), {days});
+    return Concat(days, " ", days > 1 ? strDays : strDay);
+}
+
 std::string_view GetStopPicture(const TGroup& group, int leg) {
     const int region = group.Path[leg];
     if (RegionDefs.IsSpecialTerrain(region)) return "mvt-river.png";
@@ -183,10 +190,7 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
-    // Next month the weather will be another, and so will the troops.
-    const std::string text = days > DaysPerTurn ? FormatLocal(GetLocalString("strAboutDays"), {days})
-                                                : Concat(days, " ", days > 1 ? strDays : strDay);
-    AddDays(*counter.Elt, TellDays(days, text), Font::Text,
+    AddDays(*counter.Elt, TellDays(days, TellJourney(days, GetLongestDelay(group))), Font::Text,
             isPlain ? TPoint{45, counter.Elt->GetHeight() - (Use3D ? 20 : 18)}
                     : TPoint{inoDaysIndicatorX, inoDaysIndicatorY});
 }
