@@ -621,7 +621,7 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped);
-               TakesOrders(group) && !LandAllTroops(*group, Screen.Mouse.HoveredRegion, on)) {
+               TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
         GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on,
                   GetRegionUnderMouse(*group));
     }

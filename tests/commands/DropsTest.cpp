@@ -230,6 +230,14 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
 }
 
+TEST(FleetDrops, AFleetJoinsAnotherByItsTab) {
+    Commander p({1920, 1080});
+    p.StartNew(2);
+    const int ships = p.Select("Transport Fleet").Count() + p.Select("Grand Fleet").Count();
+    p.Drag(p.Group("Grand Fleet"), p.Group("Transport Fleet")); // in port, forces are found by their tabs
+    EXPECT_EQ(GetSelGroup()->Count(), ships) << Screen.Status.Text;
+}
+
 TEST(Redeployment, AForceGoesByRailAtTheEndOfTheTurn) {
     Commander p({1920, 1080}, "rulStratRedeploy = 2");
     p.Start();
