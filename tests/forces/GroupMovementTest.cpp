@@ -140,6 +140,21 @@ TEST_F(March, WhoJoinsItHasTheWholeWayBeforeHimUntilHeIsSentBack) {
     EXPECT_EQ(daysLeft(), 5 - 3) << "raised in its ranks, or split off from a division";
 }
 
+TEST_F(March, TheForecastIsKeptWhenSomeHaveGrownTired) {
+    Foot.MoveRatio = 20;
+    for (int marched = 1; marched <= 20; ++marched) {
+        EditModel("Cavalry").MoveRatio = 40;
+        TGroup& army = Army({"LineBrigade", "CavalryBrigade"});
+        Order(army, Next);
+        for (int day = 1; day <= marched; ++day) ASSERT_FALSE(army.MoveTowardDestination(day));
+        EditModel("Cavalry").MoveRatio = 33;
+        army.CalcPathCosts();
+        int days = 1;
+        while (!army.MoveTowardDestination(days)) ++days;
+        EXPECT_EQ(army.Move.PathCosts.back(), days) << marched;
+    }
+}
+
 TEST_F(March, WaypointsAreAddedAndTakenBack) {
     TGroup& army = Army({"General", "LineBrigade"});
     army.Turn.EntrenchmentAtStart = 2;

@@ -24,6 +24,9 @@ void TellOfClosedWay(const TGroup& group);
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 
+/// The days until it is there, as if each of them were spent: its units keep what they have marched until now.
+int ForecastNextLeg(TGroup& group, int nextUID);
+
 /// An ability's first parameter, and so much more for each level above the first.
 inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);

@@ -90,6 +90,34 @@ void HeadFor(TUnit& unit, int nextUID, int cost, int addedDays) {
     unit.NextSubSpace = nextUID;
 }
 
+/// The days that each of its units needs to get there.
+std::vector<int> ListMoveCosts(const TGroup& group, int nextUID) {
+    std::vector<int> costs;
+    for (const TUnit* unit : group.Units) costs.push_back(unit->GetMoveCost(group.StartSubSpace, nextUID));
+    return costs;
+}
+
+/// The days that they have marched, and some more. Nobody gets ahead of the slowest.
+void KeepStep(TGroup& group, int nextUID, const std::vector<int>& costs, int addedDays) {
+    // The share of the leg that the slowest unit has covered. As a fraction, so that rounding up is exact.
+    std::int64_t covered = 100, whole = 1;
+    bool measuring = true;
+    for (int index = 0; index < group.Count(); ++index) {
+        TUnit& unit = *group.Units[index];
+        const int cost = costs[index];
+        HeadFor(unit, nextUID, cost, addedDays);
+        measuring &= cost != 0;
+        if (measuring && unit.DaysSpent * whole < covered * cost) {
+            covered = unit.DaysSpent;
+            whole = cost;
+        }
+    }
+    for (int index = 0; index < group.Count(); ++index) {
+        int& days = group.Units[index]->DaysSpent;
+        days = std::min(days, ClampToInt((costs[index] * covered + whole - 1) / whole));
+    }
+}
+
 } // namespace
 
 bool IsHeldByFront(const TGroup& group, int nextUID) {
@@ -130,27 +158,29 @@ void TellOfClosedWay(const TGroup& group) {
 // --- The progress of its units
 
 void TGroup::GetMaxDaysSpent(int nextUID, AddDay addDay) {
-    // The share of the leg that the slowest unit has covered. As a fraction, so that rounding up is exact.
-    std::int64_t covered = 100, whole = 1;
-    bool measuring = true;
-    for (TUnit* unit : Units) {
-        const int cost = unit->GetMoveCost(StartSubSpace, nextUID);
-        HeadFor(*unit, nextUID, cost, addDay == AddDay::Yes ? 1 : 0);
-        if (measuring && cost == 0) {
-            LogMsg({"TGroup.GetMaxDaysSpent", "Group (UID, Name):", UID, GetName(), "has a unit with a 0 move cost",
-                    unit->GetDisplayName()},
-                   Error);
-            measuring = false;
-        }
-        if (measuring && unit->DaysSpent * whole < covered * cost) {
-            covered = unit->DaysSpent;
-            whole = cost;
-        }
-    }
-    for (TUnit* unit : Units) {
-        const std::int64_t inStep = (unit->GetMoveCost(StartSubSpace, nextUID) * covered + whole - 1) / whole;
-        unit->DaysSpent = std::min(unit->DaysSpent, ClampToInt(inStep));
-    }
+    const std::vector<int> costs = ListMoveCosts(*this, nextUID);
+    if (const auto free = std::ranges::find(costs, 0); free != costs.end())
+        LogMsg({"TGroup.GetMaxDaysSpent", "Group (UID, Name):", UID, GetName(), "has a unit with a 0 move cost",
+                Units[static_cast<int>(free - costs.begin())]->GetDisplayName()},
+               Error);
+    KeepStep(*this, nextUID, costs, addDay == AddDay::Yes ? 1 : 0);
+}
+
+int ForecastNextLeg(TGroup& group, int nextUID) {
+    const std::vector<int> costs = ListMoveCosts(group, nextUID);
+    if (Contains(costs, Impassable)) return Impassable;
+    std::vector<TMarch> marches;
+    for (const TUnit* unit : group.Units) marches.push_back(unit->GetMarch());
+    const auto isThere = [&] {
+        return std::ranges::equal(group.Units, costs,
+                                  [](const TUnit* unit, int cost) { return unit->DaysSpent >= cost; });
+    };
+    int days = 0;
+    do KeepStep(group, nextUID, costs, 1);
+    while (++days < Impassable && !isThere());
+    // An order that the player takes back must not cost them what they have marched.
+    for (int index = 0; index < group.Count(); ++index) group.Units[index]->SetMarch(marches[index]);
+    return days;
 }
 
 int TGroup::GetMaxUnitDaysSpent() const {

@@ -82,26 +82,6 @@ int GetHighestUnitCost(const TGroup& group, int fromUID, int toUID, WithCrossing
     return highest;
 }
 
-/// While it lives, the units have come as far as they will count for the next region. An order that the player takes
-/// back must not cost them what they have marched.
-class TMarchForecast {
-public:
-    explicit TMarchForecast(TGroup& group) {
-        if (!group.IsMoving()) return;
-        const int next = group.GetNextSubSpaceUID();
-        for (TUnit* unit : group.Units) Before.emplace_back(unit, unit->GetMarch());
-        group.GetMaxDaysSpent(next, AddDay::No);
-    }
-    ~TMarchForecast() {
-        for (const auto& [unit, march] : Before) unit->SetMarch(march);
-    }
-    TMarchForecast(const TMarchForecast&) = delete;
-    TMarchForecast& operator=(const TMarchForecast&) = delete;
-
-private:
-    std::vector<std::pair<TUnit*, TMarch>> Before;
-};
-
 void DropLastWaypoint(TGroup& group) {
     const bool lastLeg = group.Path.Count() == 2;
     if (group.IsBeingLoaded()) group.ClearBothLinking(MergeLinked::Yes);
@@ -252,9 +232,10 @@ int TGroup::GetPathCost(int legs, const TIntList* path) const {
 }
 
 void TGroup::CalcPathCosts() {
-    const TMarchForecast forecast(*this);
+    const int first = IsMoving() ? ForecastNextLeg(*this, GetNextSubSpaceUID()) : 0, reckoned = GetPathCost(1);
     Move.PathCosts.clear();
-    for (int legs = 0; legs < Path.Count(); ++legs) Move.PathCosts.push_back(GetPathCost(legs));
+    for (int legs = 0; legs < Path.Count(); ++legs)
+        Move.PathCosts.push_back(legs == 0 ? 0 : first + GetPathCost(legs) - reckoned);
 }
 
 int TGroup::GetLowestMoveRatio() const {
