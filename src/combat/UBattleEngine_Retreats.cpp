@@ -30,8 +30,8 @@ void DissolveTransportLinks(const TRegion& view) {
         if (group->Killed || !group->GetLinkingGroup() || group->HasSpecOrder(SpecialOrder::EvadeCombat)) continue;
         const bool boards = group->IsBeingLoaded() || group->IsCarrierWithStuckCargo();
         TGroup& troops = group->IsLand() ? *group : *group->GetLinkingGroup();
-        view.GetFaction().Events->AddMessage(boards ? "strLoadingGrpNewOp" : "strAbortingDisembark", view.UID,
-                                             MessageCategory::Movement, {});
+        view.GetFaction().Events->AddMessage(boards ? "strBoardingStopped" : "strLandingStopped", view.UID,
+                                             MessageCategory::Movement, {troops.GetName()});
         group->ClearBothLinking(boards ? MergeLinked::No : MergeLinked::Yes);
         if (boards) troops.CancelMove();
     }

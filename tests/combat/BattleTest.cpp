@@ -216,7 +216,7 @@ TEST_F(Battle, AFightAtSeaCallsOffALandingAndSaysSo) {
     fleet.SetTarget(Army("MRV", sea, 1, "MrvFrigates"));
     Engine.CheckRetreats(sea, WeatherKind::Fair, 1, 1, 0);
     EXPECT_TRUE(fleet.HasLandAndNavalUnits());
-    EXPECT_EQ(CountMessages(Blue, "strAbortingDisembark"), 1);
+    EXPECT_EQ(CountMessages(Blue, "strLandingStopped"), 1);
 }
 
 TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {

@@ -225,7 +225,7 @@ TEST_F(SampleWaters, AnArmyLeavesAHostileBeachByShipUnlessTheEnemyAttacks) {
         ASSERT_TRUE(column->PathExists(fleet->StartSubSpace));
         Play(EverybodyCommits);
         const bool isAttacked = posture == Posture::Offensive;
-        EXPECT_EQ(News("CDV", "strLoadingGrpNewOp").size(), isAttacked ? 1 : 0);
+        EXPECT_EQ(News("CDV", "strBoardingStopped").size(), isAttacked ? 1 : 0);
         EXPECT_THAT(News("CDV", "strWayClosed"), IsEmpty());
         EXPECT_EQ(column.Place(), isAttacked ? "Gatehorn" : "Southern Shore");
     }
@@ -390,7 +390,7 @@ TEST_F(SampleWaters, TroopsStayAboardWhereAPeaceClosesTheShore) {
     EXPECT_EQ(fleet.Place(), "Upper Gulf");
     EXPECT_EQ(troops.Place(), "Upper Gulf");
     EXPECT_FALSE(fleet->HasSpecOrder(SpecialOrder::DistantUnload));
-    EXPECT_THAT(News("CDV", "strAbortingDisembark"), SizeIs(1));
+    EXPECT_THAT(News("CDV", "strLandingStopped"), SizeIs(1));
 }
 
 TEST_F(SampleWaters, TroopsLeaveAFleetInPortUnlessItIsAboutToSail) {

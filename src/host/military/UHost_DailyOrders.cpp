@@ -236,7 +236,8 @@ void LandTroops(TGroup& fleet) {
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
     fleet.StratRedeployTarget = NoUID;
     if (!IsShoreOpen(fleet, shore)) {
-        FactionOf(fleet).Events->AddMessage("strAbortingDisembark", fleet.StartSubSpace, MessageCategory::Movement, {});
+        FactionOf(fleet).Events->AddMessage("strLandingStopped", fleet.StartSubSpace, MessageCategory::Movement,
+                                            {fleet.GetName()});
         return;
     }
     TGroup* troops = fleet.SplitLandFromNav();
