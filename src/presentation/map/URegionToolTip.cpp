@@ -104,7 +104,9 @@ public:
         if (const TStructure* ordered = FindOrderedStructure(Region.UID))
             hint.Add("hammers", FormatLocal(Text("strStrucRightClick"), {Emphasize(ordered->Name)}));
         const bool isPossible = AddSiteCondition(building), isTooDear = isPossible && IsTooDear(building);
-        if (!isPossible && IsOrdered(building, Region.UID)) return hint; // what keeps a second one away is the first
+        const bool isAnother = IsOrdered(building, Region.UID);
+        if (!isPossible && isAnother) return hint; // what keeps a second one away is the first
+        if (isPossible && isAnother && !isTooDear) Result = {Text("strStrucCanBuildMore")};
         for (const std::string& line : Result)
             isTooDear ? hint.Warn("coins", line) : isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
         if (!isPossible) return hint;
