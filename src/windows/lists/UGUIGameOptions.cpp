@@ -126,6 +126,7 @@ void TGUIGameOptions::ClearPlace(int place) const {
     for (std::string_view family :
          {"imgMainImage", "imgMainImagePortrait", "imgSeal", "lbOptTitle", "lbText", "lbPrice", "lbEffect"})
         if (auto* widget = Find(Concat(family, place), Missing::Ignore)) Clear(*widget);
+    SetVisible(Concat("btnSign", place), false);
 }
 
 bool TGUIGameOptions::Keeps(int value) const {
@@ -144,13 +145,15 @@ std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
     return Keeps(ColouredHint) ? ColourSections(text) : text;
 }
 
+void TGUIGameOptions::Switch(int entry) {
+    if (entry >= CountOf(Entries)) return;
+    SwitchOption(Entries[entry].Ministry, GetOption(entry));
+    Update();
+}
+
 void TGUIGameOptions::Bind(TZekImage& image, int entry) {
     image.Tag = entry;
-    OnClick(image, [this, entry] {
-        if (entry >= CountOf(Entries)) return;
-        SwitchOption(Entries[entry].Ministry, GetOption(entry));
-        Update();
-    });
+    OnClick(image, [this, entry] { Switch(entry); });
 }
 
 /// They are counted only where the page has no room for all.
@@ -185,8 +188,14 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
         image->SetHint(Describe(option));
         Bind(*image, entry);
     }
+    const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
+    if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {
+        button->Show();
+        button->SetCaption(GetLocalString(isSigned ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));
+        OnClick(*button, [this, entry] { Switch(entry); });
+    }
     auto* seal = Find<TZekImage>(Concat("imgSeal", place));
-    if (!seal || player.GetComplexActor(ministry, option.SubType).Count < 1) return;
+    if (!seal || !isSigned) return;
     seal->SetImage(player.GetSignatureSmallImage());
     seal->SetHint(JoinTexts({option.ToolString}, ""));
     Bind(*seal, entry);

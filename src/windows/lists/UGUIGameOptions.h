@@ -19,6 +19,7 @@ private:
     void ShowOption(int place, int entry);
     void ClearPlace(int place) const;
     void ShowPageRow(bool shown) const;
+    void Switch(int entry);
     void Bind(TZekImage& image, int entry);
     bool Keeps(int value) const;
     std::string Describe(const TActorPoolRec& option) const;

@@ -227,6 +227,32 @@ void Surveyors(TPen& pen) {
     Cuts(pen, 3, {"54,-14 54,-20", "54,-38 54,-44", "54,-62 54,-68"});
 }
 
+/// In a wide skirt, with her hair up.
+void DrawLady(TPen& pen, double x) {
+    const auto place = pen.At(x, 0);
+    pen.Oval(0, -84, 6.2, 7.6);
+    pen.Fill(Ink);
+    pen.Oval(3, -92, 4.6, 4);
+    pen.Fill(Ink);
+    Solid(pen, {"-3,-79! 3,-79! 8,-73 5,-58! -5,-58! -8,-73",
+                "-5,-60! 5,-60! 13,-40 23,-14 27,-1! 0,1 -27,-1! -23,-14 -13,-40"});
+    Cuts(pen, 1.2, {"-5,-57 5,-57", "-4,-46 -12,-5", "4,-46 12,-5"});
+}
+
+void Dancers(TPen& pen) {
+    DrawMan(pen, {Hat::TopHat, Legs::Striding, Arms::None}, -20);
+    DrawLady(pen, 18);
+    Limb(pen, "-18,-70,6 -4,-61,5 12,-62,4");
+    Limb(pen, "-17,-72,5 -6,-80,4 4,-88,3.4");
+    Limb(pen, "14,-72,4.6 9,-79,3.6 3,-88,3.2");
+}
+
+void Citizens(TPen& pen) {
+    DrawMan(pen, {Hat::TopHat, Legs::Standing, Arms::None}, -42);
+    DrawLady(pen, 0);
+    DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::None}, 42);
+}
+
 constexpr TFigure Table[] = {
     {"infantry", LineInfantry, 124, 122},
     {"rifle-infantry", RifleInfantry, 124, 122},
@@ -248,6 +274,8 @@ constexpr TFigure Table[] = {
     {"shipwrights", Shipwrights, 146, 92},
     {"hospital", FieldHospital, 136, 100},
     {"surveyors", Surveyors, 124, 104},
+    {"dancers", Dancers, 96, 104},
+    {"citizens", Citizens, 124, 104},
 };
 
 } // namespace
