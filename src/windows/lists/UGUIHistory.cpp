@@ -114,7 +114,14 @@ std::vector<int> TGUIHistory::ListValues(const TFaction& nation, int first) cons
     return values;
 }
 
-/// A young game has fewer turns than the chart has places: they stand on its left, and the turns to come on its right.
+/// A young game has fewer turns than the chart has places: they share its width.
+void TGUIHistory::SpreadColumns(int turns) {
+    constexpr int fewest = 4;
+    const int places = CountOf(Places), count = std::clamp(turns, std::min(fewest, places), places);
+    const int width = places > 1 ? Places[1] - Places[0] : 0;
+    Columns = {Places.front(), width * places / count, count};
+}
+
 void TGUIHistory::FillChart(const TFaction& nation) {
     if (Places.empty()) return;
     const int last = GameSim->CurrentTurn, first = std::clamp(GameSim->StartTurn, last - CountOf(Places) + 1, last);
@@ -125,11 +132,12 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     int top = std::max(std::ranges::max(values), 1);
     for (const TLine& line : lines) top = std::max(top, std::ranges::max(line.Values));
     top = RoundUp(top);
+    SpreadColumns(CountOf(values));
 
     for (int ago = 0; ago < CountOf(Places); ++ago) {
         const bool wasPlayed = ago < CountOf(values);
         const int turn = wasPlayed ? last - ago : first + ago, value = wasPlayed ? values[turn - first] : 0;
-        const bool isInGame = turn <= std::max(GameSim->LastTurn, last);
+        const bool isInGame = turn - first < Columns.Count && turn <= std::max(GameSim->LastTurn, last);
         SetText(Concat("lbValue", ago), wasPlayed ? WriteFigure(value) : "");
         SetText(Concat("lbTurn", ago), isInGame ? TurnNameText(turn) : "");
         if (auto* bar = Find<TZekImage>(Concat("imgTurn", ago))) {
@@ -137,8 +145,9 @@ void TGUIHistory::FillChart(const TFaction& nation) {
             bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
             bar->Marks = wasPlayed ? MakeBar(GetHeight(value, top), nation.GetDef().Color) : std::vector<TPaintedBox>();
         }
+        const int left = Columns.First + Columns.Width * (turn - first);
         for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
-            if (auto* widget = Find(Concat(part, ago))) widget->Left = Places[turn - first];
+            if (auto* widget = Find(Concat(part, ago))) widget->Left = left + (Columns.Width - widget->Width) / 2;
     }
     FillLines(lines, top);
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
@@ -154,7 +163,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     if (!chart) return;
     constexpr int thick = 3;
     chart->ImageUID = NoUID; // the mouse sees the bars
-    const int step = CountOf(Places) > 1 ? Places[1] - Places[0] : chart->Width;
+    const int step = Columns.Width;
     const auto heightOf = [top](int value) {
         return std::min(ChartHeight - GetHeight(value, top), ChartHeight - thick);
     };
@@ -174,7 +183,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
             int y = heightOf(line.Values[place]);
             while (taken[place].contains(y / thick)) y -= thick;
             taken[place].insert(y / thick);
-            const int x = Places[place] - chart->Left;
+            const int x = Columns.First + place * step - chart->Left;
             if (place > 0 && y != before) draw({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
             draw({x, y, step, thick, color});
             before = y;
@@ -197,7 +206,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         flag.SetImage(line.Nation->GetMiniFlagImage());
         flag.SetHint(Concat(line.Nation->GetName(), ": ", WriteFigure(line.Values.back())));
         flag.Top = chart->Top + y;
-        flag.Left = Places[CountOf(line.Values) - 1] + step + gap;
+        flag.Left = Columns.First + CountOf(line.Values) * step + gap;
         OnClick(flag, [this, uid = line.Nation->UID] { ShowNation(uid); });
     });
 }

@@ -30,5 +30,10 @@ private:
     int GetValue(const TFaction& nation, int turn) const;
 
     int NationUID = NoUID, Figure;
-    std::vector<int> Places; ///< of the bars, from the left
+    void SpreadColumns(int turns);
+
+    std::vector<int> Places; ///< of the bars in the form, from the left
+    struct {
+        int First, Width, Count;
+    } Columns{}; ///< of the turns that the chart shows now
 };
