@@ -5,6 +5,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "platform/media/Picture.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/UPictureSettings.h"
 #include "support/world/World.h"
@@ -81,6 +82,7 @@ TEST_F(MainMap, LargePicturesGiveWayToShapes) {
         Library.reset();
         TextureLevel = c.Level;
         EXPECT_EQ(FindPicture(picture) != nullptr, c.AsPicture) << c.Width;
+        EXPECT_EQ(IsPainted(*RegionDefs.Get(Redferry)), c.AsPicture) << "a shape has no name on it";
     }
 }
 

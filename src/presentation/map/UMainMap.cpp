@@ -151,7 +151,7 @@ void AddSights(const TThing& map, TListThings& list) {
         const TRegionDef& def = *RegionDefs.Get(uid);
         if (!IsRegionExplored(uid)) continue;
         for (const TDynImage& image : GameSim->Regions->GetItem(uid).DynImages) {
-            const bool hasHint = !image.Tooltip.empty() && image.Tooltip != NullText;
+            const bool hasHint = !EmptyIfNull(image.Tooltip).empty();
             const int sight = hasHint ? GetSlotUID(PanelSlot::RegionSight, slot++) : NoUID;
             AddGameElt(list, {.UID = sight,
                               .FrontEndUID = map.UID,
@@ -397,6 +397,10 @@ void TileMapBackground(TThing& map) {
 
 bool ShowsWinter(const TRegionDef& def, int weather) {
     return !NoWinterBitmaps && weather >= (RegionDefs.IsLandRegion(def.UID) ? WeatherKind::Snow : WeatherKind::Harsh);
+}
+
+bool IsPainted(TRegionDef& def) {
+    return Media && IsShownAsPicture(def.GetBitmapName());
 }
 
 void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look) {

@@ -49,6 +49,8 @@ TColor GetFogTint(int region);
 /// What lies below the sheet.
 void TileMapBackground(TThing& map);
 bool ShowsWinter(const TRegionDef& def, int weather);
+/// Not in the colour of its terrain. A painted region bears its name.
+bool IsPainted(TRegionDef& def);
 /// With its decorations.
 void AddRegionPicture(TThing& map, TListThings& list, TRegionDef& def, const TRegionLook& look);
 /// Indexes of the map's lanes.

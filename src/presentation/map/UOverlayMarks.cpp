@@ -50,11 +50,10 @@ bool IsPointedAt(const TMarked& marked, int uid) {
 /// Its name is part of a painted region; that of the town is hidden with the plates.
 std::string GetLabel(const TMarked& marked) {
     const std::string& region = marked.Region.Name;
-    const bool isPainted = !UseTexOnly && Media->HasImage(marked.Region.GetDef().GetBitmapName());
     const TStructure* town = marked.Region.Structures.FindCity();
     if (!town || town->Name == region) town = marked.Region.Structures.FindFort();
     const std::string name = town && town->Name != region ? town->Name : std::string();
-    if (isPainted) return name;
+    if (IsPainted(marked.Region.GetDef())) return name;
     return name.empty() ? region : Concat(region, " (", name, ")");
 }
 

@@ -86,7 +86,7 @@ public:
             if (Screen.Mouse.HoveredRegion == Region.UID) PlayHazard(*def);
             const TPoint place = TakePlace(Indicator::MapAlea);
             const std::string key = UpperCase(Trim(def->Region_Tooltip));
-            if (key.empty() || key == "NULL") {
+            if (EmptyIfNull(key).empty()) {
                 AddPlainGameElt(List, BaseLevel, place.X, place.Y, def->Region_Icon);
                 continue;
             }
@@ -190,9 +190,7 @@ private:
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::MiniFlag));
         TGameElt& flag = AddPicked(uid, TakePlace(Indicator::MiniFlag),
                                    Concat(isPillaged ? "Pillage_" : "", nation.MiniFlagImage()));
-        // Painted regions bear their names.
-        const bool isPainted = !UseTexOnly && Media && Media->HasImage(Region.GetDef().GetBitmapName());
-        if (RenderInfos.Zoom >= lowestZoomForName && !isPainted)
+        if (RenderInfos.Zoom >= lowestZoomForName && !IsPainted(Region.GetDef()))
             flag.AddText(Region.Name, Font::Small, besideFlag, 2, colBlack);
         if (const Lines hints = DescribeFlag(isPillaged); IsHovered(flag) && !hints.empty())
             ShowDelayedToolTip(List, hints, true);
