@@ -32,7 +32,7 @@ const TGameEvent* GetMessage(const char* asker) {
 }
 
 bool HasText(const std::string& key) {
-    return !key.empty() && key != NullText;
+    return !EmptyIfNull(key).empty();
 }
 
 // --- Events
@@ -243,7 +243,7 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
     return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
 }
 
-/// The corner or edge of the screen that the lesson asks for, clockwise from the top.
+/// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner.
 void MoveTo(TFrontEndDef& panel, int anchor) {
     constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
     const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();

@@ -144,9 +144,7 @@ class TPreview {
 public:
     TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
         panel.Layout->GetVariousCoo(Preview, Left, Y);
-        int across = 0;
-        panel.Layout->GetVariousCoo(FlagStep, across, FlagHeight);
-        FlagWidth = across;
+        panel.Layout->GetVariousCoo(FlagStep, FlagWidth, FlagHeight);
         FlagX = Left;
     }
 
@@ -189,7 +187,7 @@ private:
 
 /// Each side with its own goals, or all nations in a line when these are the same.
 void ShowSides(TPreview& preview, const TScenInfos& game) {
-    const auto isTold = [](const std::string& text) { return !text.empty() && text != NullText; };
+    const auto isTold = [](const std::string& text) { return !EmptyIfNull(text).empty(); };
     if (game.Side2.empty() || !isTold(game.Side2Goals) || game.Side1Goals == game.Side2Goals) {
         preview.AddFlags(game.Side1);
         if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
@@ -213,7 +211,7 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
                   Font::Italic);
     preview.Write({game.Description});
     ShowSides(preview, game);
-    if (!game.Favored.empty() && game.Favored != NullText) preview.Write({game.Favored});
+    if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {

@@ -85,7 +85,7 @@ void ExportMessageList(TListThings& list) {
     shown = ListMessages(GetListedCategory());
     // What can be opened stands first, or it would be missed below the fold.
     std::stable_partition(shown.begin(), shown.end(),
-                          [](int index) { return FindPlayersMessage(index)->DisplayKind == MessageDisplay::PopUp; });
+                          [](int index) { return CanBeOpened(*FindPlayersMessage(index)); });
     AddCategories(list, *panel);
     def->ItemCount = CountOf(shown);
     def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));

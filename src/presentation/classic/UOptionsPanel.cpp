@@ -81,7 +81,7 @@ void AddPassword(const TPanelView& panel) {
 }
 
 void AddDecoration(const TPanelView& panel, int picture, int place) {
-    if (const std::string name = panel.Def.GetStrParam(picture); name != "NULL") panel.AddPicture(name, place);
+    if (const std::string name = panel.Def.GetStrParam(picture); name != NullText) panel.AddPicture(name, place);
 }
 
 } // namespace

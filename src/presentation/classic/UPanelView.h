@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "drawing/UPalette.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/UPoints.h"
 
 #include <optional>
 
@@ -47,10 +48,3 @@ public:
 /// A row of a list as a thing of its own, so that a click or a drag knows it. The place counts from the panel's corner.
 TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
                       std::string_view picture, std::string_view eltType);
-
-constexpr TPoint operator+(TPoint a, TPoint b) {
-    return {a.X + b.X, a.Y + b.Y};
-}
-constexpr TPoint operator*(int times, TPoint step) {
-    return {times * step.X, times * step.Y};
-}

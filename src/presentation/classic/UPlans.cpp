@@ -13,6 +13,7 @@
 #include "presentation/classic/UPlateList.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UStructureTexts.h"
+#include "presentation/parts/UUnitPlates.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -29,10 +30,6 @@ template <class Defs, class Def>
 void KeepSelected(const std::vector<int>& rows, const Defs& defs, const Def*& selected) {
     if (selected && Contains(rows, selected->UID)) return;
     selected = rows.empty() ? nullptr : defs.TryGet(rows.front());
-}
-
-std::string_view GetPlanPlate(bool isPossible) {
-    return isPossible ? "single_unit_back_white.png" : "single_unit_back_red.png";
 }
 
 // --- Buildings
@@ -139,7 +136,7 @@ void ExportEcoWidgets(TListThings& list) {
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::StructEco,
                                                 .Picture = def.PanelImage,
                                                 .Name = def.Name,
-                                                .NamePlate = std::string(GetPlanPlate(left > 0)),
+                                                .NamePlate = std::string(GetOfferPlate(left > 0)),
                                                 .Back = player->HasBalanceList(price) ? player->GetColor1() : colSilver,
                                                 .IsSelected = &def == selected});
         if (!hasPlace) plates.Dim(plate);
@@ -221,7 +218,7 @@ void ExportRegionDecisions(TListThings& list) {
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::RegionDecision,
                                                 .Picture = def.ImagePanel,
                                                 .Name = def.ShortName,
-                                                .NamePlate = std::string(GetPlanPlate(true)),
+                                                .NamePlate = std::string(GetOfferPlate(true)),
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
         plates.AddCount(plate, player->GetDecisionsLeft(def.UID));

@@ -88,13 +88,12 @@ void AddRecruit(const TPanelView& panel, TPlateList& plates, int row, const TRec
     const TFaction& player = *GameSim->PlayerFaction;
     const TUnitDef& def = *recruit.Def;
     const bool isAffordable = player.HasResourcesFor(player.GetUnitDefCost(def.UID));
-    TGameElt& plate =
-        plates.AddPlate(row, {.EltType = EltType::UnitDef,
-                              .Picture = GetPlatePicture(def),
-                              .Name = def.Name,
-                              .NamePlate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
-                              .Back = GetPlateColor(def, player),
-                              .IsSelected = &def == Screen.Selection.Recruit});
+    TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::UnitDef,
+                                            .Picture = GetPlatePicture(def),
+                                            .Name = def.Name,
+                                            .NamePlate = std::string(GetOfferPlate(isAffordable)),
+                                            .Back = GetPlateColor(def, player),
+                                            .IsSelected = &def == Screen.Selection.Recruit});
     const TPoint sign = plates.GetPlace(StaffSign);
     plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
     plates.AddFigure(plate, std::to_string(def.GetPowerValue()));

@@ -31,7 +31,7 @@ enum Place {
     ActivationPlace = 17,
     StatusPlace,
     StatusStep,
-    NinthOrder = 22,
+    SeventhOrder = 22,
     FirstOrderPage = 25,
     TabPlace = 30,
     TabStep,
@@ -176,7 +176,7 @@ private:
                                     : hint.Possible ? ""
                                                     : "_OFF",
                                     ".bmp"),
-                             place < placesInFirstRow ? FirstOrder + place : NinthOrder + place - placesInFirstRow,
+                             place < placesInFirstRow ? FirstOrder + place : SeventhOrder + place - placesInFirstRow,
                              uid);
             if (!hint.Text.empty()) Panel.AddHint(uid, {hint.Text});
             ++place;

@@ -42,9 +42,9 @@ TCounterPainter::TCounterPainter(TListThings& list, const TGroup& group, const T
     }
 }
 
-std::optional<TPoint> TCounterPainter::FindPlace(int index) const {
+std::optional<TPoint> FindCounterPlace(const TFrontEndDef* panel, int index) {
     TPoint place{Unset, Unset};
-    if (Panel) Panel->GetVariousCoo(index, place.X, place.Y);
+    if (panel) panel->GetVariousCoo(index, place.X, place.Y);
     if (place.X == Unset || place.X == SwitchedOff) return std::nullopt;
     return place;
 }

@@ -34,6 +34,13 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
 
 /// On the classic counter and the one with a model: UCounters_Classic.cpp
 std::string GetClassicFlag(const TFactionDef& nation, bool isLand);
+/// The pictures of the classic counter, and the places of the panel MAINMAP that are its own.
+struct TClassicLook {
+    std::string_view Shadow, Frame, HoveredFrame, Back;
+    int Activation, Bullets;
+};
+inline constexpr TClassicLook ArmyLook{"Army_Shadow.png", "Army_Frame.png", "Army_Frame_HL.png", "Army_Back.png", 3, 8},
+    FleetLook{"Fleet_Shadow.png", "Fleet_Frame.png", "Fleet_Frame_HL.png", "Fleet_Back.png", 4, 9};
 
 /// Badges for the posture and the orders of the group: UCounterOrders.cpp
 void ExportGroupIndicatorsOnMap(const TGroup& group, const TCounterElt& counter);
@@ -61,6 +68,8 @@ enum : int {
 std::string GetCounterGauge(std::string_view name, int percent);
 
 // --- What the looks share: UCounters.cpp
+/// A place of the panel MAINMAP. Nothing without it, or when it is switched off by -999.
+std::optional<TPoint> FindCounterPlace(const TFrontEndDef* panel, int index);
 
 /// Paints one counter, layer by layer. The mouse can hit each of them.
 class TCounterPainter {
@@ -69,10 +78,10 @@ public:
 
     /// The first layer, which is the element itself. `place` is a place of the panel MAINMAP, or -1 for the corner.
     TGameElt& Begin(int place, std::string_view picture);
-    /// At a place of the panel. Nothing without such a place, or when it is switched off by -999.
+    /// At a place of the panel, if there is one.
     void AddLayer(int place, std::string_view picture, TColor color, TPoint shift = {});
     void AddLayerAt(TPoint place, std::string_view picture, TColor color);
-    std::optional<TPoint> FindPlace(int index) const;
+    std::optional<TPoint> FindPlace(int index) const { return FindCounterPlace(Panel, index); }
 
     TColor Color; ///< of the picture as a whole
     int Level;

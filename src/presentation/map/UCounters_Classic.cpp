@@ -4,19 +4,14 @@
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
+#include "presentation/UPoints.h"
 #include "presentation/map/UCounters.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
 
-/// Places are those of the panel MAINMAP.
-struct TLook {
-    std::string_view Shadow, Frame, HoveredFrame, Back;
-    int Activation, Bullets;
-};
-constexpr TLook ArmyLook{"Army_Shadow.png", "Army_Frame.png", "Army_Frame_HL.png", "Army_Back.png", 3, 8},
-    FleetLook{"Fleet_Shadow.png", "Fleet_Frame.png", "Fleet_Frame_HL.png", "Fleet_Back.png", 4, 9};
+/// Places of the panel MAINMAP.
 constexpr int LockShift = 5, Back = 6, Nationality = 10, Figure = 12, Number = 30, FleetNumberShift = 31;
 constexpr int Back3D = 13, Bullets3D = 14, Model3D = 15, Orders3D = 16, Number3D = 18, Activation3D = 19, Flag3D = 26,
               Mask3D = 27, Lock3D = 28;
@@ -47,10 +42,6 @@ int NumberFrame(const TCounterStruc& from) {
     return std::clamp(from.StackedCount, 1, mostFrames) - 1;
 }
 
-TPoint operator+(TPoint a, TPoint b) {
-    return {a.X + b.X, a.Y + b.Y};
-}
-
 std::string GetFlag(const TGroup& group) {
     return GetClassicFlag(*group.GetDisplayFaction(), group.IsLand());
 }
@@ -66,7 +57,7 @@ TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, co
     TCounterPainter paint(list, group, from);
     if (&group == GetSelGroup()) paint.Color = Pulsing(paint.Color);
     const bool wide = LooksLikeFleet(group);
-    const TLook& look = wide ? FleetLook : ArmyLook;
+    const TClassicLook& look = wide ? FleetLook : ArmyLook;
     if (!paint.IsDragged) AddPlainGameElt(list, from.Level - 1, from.Place.X, from.Place.Y, look.Shadow, from.Color);
 
     paint.Begin(-1, paint.IsHovered ? look.HoveredFrame : look.Frame);

@@ -15,14 +15,6 @@ namespace {
 
 using namespace CounterPlace;
 
-/// Places of the panel MAINMAP for the classic counters.
-struct TClassicLook {
-    std::string_view Shadow, Frame, Back;
-    int Bullets;
-};
-constexpr TClassicLook ArmyLook{"Army_Shadow.png", "Army_Frame.png", "Army_Back.png", 8},
-    FleetLook{"Fleet_Shadow.png", "Fleet_Frame.png", "Fleet_Back.png", 9};
-
 class TReplayCounter {
 public:
     TReplayCounter(TListThings& list, const TRpGroup& group, const TFactionDef& owner, TPoint place)
@@ -84,13 +76,7 @@ private:
             AddLayer(Rank, Concat("Counter_rank", Group.CommanderRank, ".png"));
     }
 
-    std::optional<TPoint> FindPlace(int index) const {
-        constexpr int switchedOff = -999;
-        TPoint place{Unset, Unset};
-        if (Panel) Panel->GetVariousCoo(index, place.X, place.Y);
-        if (place.X == Unset || place.X == switchedOff) return std::nullopt;
-        return place;
-    }
+    std::optional<TPoint> FindPlace(int index) const { return FindCounterPlace(Panel, index); }
     void AddLayer(int index, std::string_view picture, int shift = 0) {
         if (const auto place = FindPlace(index)) Elt->AddSprite(place->X + shift, place->Y, picture);
     }

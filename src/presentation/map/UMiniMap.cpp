@@ -24,7 +24,7 @@ int GetScale() {
 void ChoosePicture() {
     const std::string& own = GameSim->CustomMinimap.Image;
     if (TButtonDef* button = Buttons.Fetch(FrontEnds.Minimap.ButtonUID))
-        button->Image = own.empty() || own == "NULL" ? UsualPicture : std::string_view(own);
+        button->Image = EmptyIfNull(own).empty() ? UsualPicture : std::string_view(own);
 }
 
 /// Where the map is scrolled beyond its edge, the frame ends with the minimap.

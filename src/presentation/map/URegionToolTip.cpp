@@ -322,11 +322,11 @@ private:
 
     void AddSupply() {
         if (!View) return;
-        if (rulSupply == RuleMode::Simple) {
+        if (rulSupply == SupplyMode::Simple) {
             Add(Concat(strcuSupplyLevel, ": ", AsNumber(View->GetAvailableSupply())));
             return;
         }
-        if (rulSupply < RuleMode::Simple) return;
+        if (rulSupply < SupplyMode::Simple) return;
         const bool hasStores = View->Structures.FindExclusive() != nullptr;
         if (hasStores && Region.SupplyStock + Region.AmmoStock + Region.PowerStock > 0) {
             const TCosts made = View->CalcSupplyProduction();
@@ -549,18 +549,17 @@ private:
         return code == BuildCode::Allowed;
     }
 
-    bool AddRecruitCondition(const TUnitDef& recruit) {
-        const TUnitDef* def = &recruit;
+    bool AddRecruitCondition(const TUnitDef& def) {
         constexpr int tooHeavy = 8;
-        const int code = Player.CanRecruitUnitIn(Region.UID, def->UID);
+        const int code = Player.CanRecruitUnitIn(Region.UID, def.UID);
         if (code != tooHeavy || !View) {
-            const bool isTooDear = code == 0 && !Player.HasResourcesFor(Player.GetUnitDefCost(def->UID));
+            const bool isTooDear = code == 0 && !Player.HasResourcesFor(Player.GetUnitDefCost(def.UID));
             Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetUnitBuildCondText(code));
             return code == 0 && !isTooDear;
         }
-        const int kind = def->GetClass(),
+        const int kind = def.GetClass(),
                   free = View->SumBuildWeight(kind) - Player.GetUsedBuildCapacity(Region.UID, kind);
-        Add(TGameSim::GetUnitBuildCondText(code, free, def->BuildWeight));
+        Add(TGameSim::GetUnitBuildCondText(code, free, def.BuildWeight));
         return false;
     }
 

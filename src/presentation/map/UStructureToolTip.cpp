@@ -143,9 +143,9 @@ private:
 
     void AddSupply() {
         const TRegionCmn& region = Town.Region;
-        if (rulSupply == RuleMode::Simple)
+        if (rulSupply == SupplyMode::Simple)
             Add(Concat(strcuSupplyLevel, ": ", AsNumber(Town.View.GetAvailableSupply())));
-        else if (rulSupply > RuleMode::Simple && IsOwn(Structure))
+        else if (rulSupply > SupplyMode::Simple && IsOwn(Structure))
             Add(FormatLocal(strSupplyStocks, {AsNumber(region.SupplyStock), AsNumber(region.AmmoStock)}));
     }
 

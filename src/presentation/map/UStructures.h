@@ -107,6 +107,9 @@ std::string GetNamePlateImage(int labelWidth);
 int GetNamePlateWidth(int labelWidth);
 std::string GetObjectiveStarImage(int labelWidth, bool held, bool capital, bool showNotHeld);
 
+/// The definition of native settlements, which have pictures of their own.
+inline constexpr int NativeCityDef = 4;
+
 // --- Towns by size and fort, also in a replay: UStructures_Modular.cpp
 struct TTownPicture {
     const TStructure* Structure = nullptr; ///< nothing: none is shown
@@ -149,7 +152,7 @@ TShelteredGroups CountGroupsInside(const TTown& town, GroupsIn where);
 /// Pips for their number, coloured by their condition; NoPicture for nobody.
 std::string GetStructureBulletsImage(const TTown& town, GroupsIn where);
 
-/// While the mouse is on that structure: UStructureToolTip.cpp. `selected`: see IsSelectionIn.
+/// While the mouse is on that structure: UStructureToolTip.cpp
 bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure);
 
 // --- The looks

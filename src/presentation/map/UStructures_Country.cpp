@@ -6,14 +6,13 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
+#include "presentation/UPoints.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
-
-constexpr int NativeCityDef = 4;
 
 /// Places of the panel MAINMAP.
 enum Place : int {
@@ -25,10 +24,6 @@ enum Place : int {
     ArmiesInside = 45,
     FleetsInside = 46
 };
-
-TPoint operator+(TPoint a, TPoint b) {
-    return {a.X + b.X, a.Y + b.Y};
-}
 
 TPoint PlaceOf(int index) {
     TPoint place{Unset, Unset};

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr int NativeCityDef = 4;
 constexpr int LowStock = 20, HighStock = 40;
 
 std::vector<TTownPiece> ListLoneFort(const TTownState& town) {

@@ -13,7 +13,7 @@ namespace {
 
 /// Definitions with pictures of their own.
 namespace CityDef {
-constexpr int Village = 3, Native = 4, Settlement = 5, Stockade = 6;
+constexpr int Village = 3, Settlement = 5, Stockade = 6;
 }
 
 bool IsCityOf(const TTown& town, int defUID) {
@@ -40,7 +40,7 @@ std::string JoinPictureName(const TTown& town) {
 }
 
 std::string GetPictureOf(const TTown& town) {
-    if (IsCityOf(town, CityDef::Native)) return strgx_Native;
+    if (IsCityOf(town, NativeCityDef)) return strgx_Native;
     if (IsSmallCityOf(town, CityDef::Village))
         return town.Fort    ? town.Depot ? strgx_VillageFortDepot : strgx_VillageFort
                : town.Depot ? strgx_VillageDepot
@@ -112,7 +112,7 @@ void AddCityScape(TListThings& list, const TTown& town) {
     const TPoint corner = GetCornerOf(picture, GetTownSlot(town, Indicator::Cityscape));
     TGameElt& elt =
         AddStructureElt(list, town, {.Structure = *sight, .Place = corner, .Level = level, .Picture = picture});
-    if (town.Fort || town.Depot || !IsCityOf(town, CityDef::Native)) AddRegionFlag(elt, town);
+    if (town.Fort || town.Depot || !IsCityOf(town, NativeCityDef)) AddRegionFlag(elt, town);
     ExportStructureGroupBadge(elt, town, GroupsIn::Town);
     ShowStructureToolTip(list, town, sight);
     if (town)

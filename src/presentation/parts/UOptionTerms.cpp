@@ -16,9 +16,9 @@ std::string WithWord(std::string_view key, const std::string& assets) {
 }
 
 int CountPrisoners(const TFaction& captor, const TFaction& enemy) {
-    int hundreds = 0;
-    for (std::string_view tag : Fields(enemy.GetGroupTag())) hundreds += captor.GetPrisonersOf(tag);
-    return 100 * hundreds;
+    int points = 0;
+    for (std::string_view tag : Fields(enemy.GetGroupTag())) points += captor.GetPrisonersOf(tag);
+    return points * cbtMenPerConscriptPt;
 }
 
 struct TPrisoners {
@@ -52,7 +52,7 @@ bool HasPrisonersToExchange(const TFaction& player) {
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
 TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
     if (ministry >= Actor::FirstGenericOption) {
-        const bool isTold = !option.ToolString.empty() && option.ToolString != NullText;
+        const bool isTold = !EmptyIfNull(option.ToolString).empty();
         return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)),
                 isTold ? GetLocalString(option.ToolString) : ""};
     }

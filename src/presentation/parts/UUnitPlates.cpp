@@ -55,6 +55,10 @@ std::string GetPlateNamePicture(const TUnit& unit) {
     return unit.GetCombinedCount() > 0 || unit.HasCombiKind() ? "unit_name_bgd3.png" : "unit_name_bgd.png";
 }
 
+std::string_view GetOfferPlate(bool isPossible) {
+    return isPossible ? "single_unit_back_white.png" : "single_unit_back_red.png";
+}
+
 std::string FitPlateName(std::string_view name, const TZekLabel& label) {
     constexpr int margin = 4;
     // The mark would begin a control code.

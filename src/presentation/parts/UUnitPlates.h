@@ -18,6 +18,9 @@ std::string GetPlatePicture(const TUnitDef& def);
 /// Behind the name: it tells headquarters, combined units, and how far a new unit is raised.
 std::string GetPlateNamePicture(const TUnit& unit);
 
+/// Behind the name of what can be raised or built: red where it can't be now.
+std::string_view GetOfferPlate(bool isPossible);
+
 /// Shortened until it fits into the label.
 std::string FitPlateName(std::string_view name, const TZekLabel& label);
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label);

@@ -113,7 +113,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
     const bool isAffordable = player.HasResourcesFor(cost);
     ShowCard(place,
              {.Picture = GetPlatePicture(def),
-              .Plate = isAffordable ? "single_unit_back_white.png" : "single_unit_back_red.png",
+              .Plate = std::string(GetOfferPlate(isAffordable)),
               .Name = def.ShortName,
               .Hint = DescribeRecruit(def, player),
               .Note = Concat(cost.Money, " ", strMoneys),
