@@ -4,6 +4,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDrops.h"
 #include "commands/UMapClicks.h"
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -20,6 +21,7 @@
 #include "gui/UZekDxComponents.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
+#include "presentation/parts/ULessonPointer.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -71,6 +73,21 @@ void LetGo() {
         UnSelectStructure();
         if (!IsGroupTab(RenderInfos.HoveredName)) UnSelectGameElt();
     }
+}
+
+/// The panel would lie on a force that stands low on the screen, and on the beginning of its way.
+void KeepAbovePanel(const TGroup& group) {
+    const TGUIWindow* panel = Windows.Find(stGUIStackPanel);
+    if (!panel || !panel->GetRoot()) return;
+    constexpr int counterHeight = 72, gap = 24;
+    const TPoint counter = GetGroupPlaces(group).Start;
+    const TPoint foot = GetPlaceInView({counter.X, counter.Y + counterHeight});
+    const TRect place = panel->GetRoot()->GetPlaceOnScreen();
+    const int covered = foot.Y - place.Top;
+    if (covered <= 0 || foot.X >= place.Right) return;
+    const TRect view = RenderInfos.GetViewRect();
+    const int shift = (covered + gap) * NaturalSize / RenderInfos.Zoom;
+    Display().CentreMap((view.Left + view.Right) / 2, (view.Top + view.Bottom) / 2 + shift);
 }
 
 /// In the economic mode a click on the land shows what stands there.
@@ -217,7 +234,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     auto& drag = Screen.Drag;
     if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
-        PanelOpened = false;
+        // The panel that the press has opened may have taken the release.
+        if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
         return;
     }
     NoteClick(uid, button);
@@ -244,8 +262,10 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         LetGo();
     else if (!StickDrop)
         drag = {};
-    if (drag.EltUID == NoUID && std::exchange(PanelOpened, false) && GetSelGroup())
+    if (drag.EltUID == NoUID && std::exchange(PanelOpened, false) && GetSelGroup()) {
         GameStates.Show(stGUIStackPanel, true);
+        KeepAbovePanel(*GetSelGroup());
+    }
     TZekComponentManager::CloseByName(picture);
     if (uid == FrontEndUID("MAINMAP")) ClickMap(button);
 }

@@ -136,15 +136,13 @@ std::vector<double> GroundLine() {
     return ground;
 }
 
-enum class Guns : bool { Hidden, Shown };
-
-void DrawArmy(TPen& pen, Guns guns) {
+void DrawArmy(TPen& pen, ArmyFrom first) {
     const std::vector<double> ground = GroundLine();
     for (const auto& [figure, x, y, size] :
          {TActor{"guns", 740, 0, 104}, TActor{"infantry", 938, 0, 130}, TActor{"infantry", 1060, 0, 132},
           TActor{"infantry", 1186, 0, 136}, TActor{"infantry", 1316, 0, 140}, TActor{"cavalry", 1520, 0, 200},
           TActor{"staff", 1730, 0, 212}}) {
-        if (guns == Guns::Hidden && figure == "guns") continue;
+        if (x < static_cast<int>(first)) continue;
         const int i = static_cast<int>(x / Step);
         const auto stay = pen.At(x, ground[i] + 4, 1, (ground[i + 14] - ground[i - 14]) / 84);
         DrawFigure(pen, figure, 0, 0, 400, size, Dark);
@@ -165,12 +163,12 @@ TPicture PaintStrait() {
     return picture;
 }
 
-TPicture PaintPanorama(Guns guns) {
+TPicture PaintPanorama(ArmyFrom first) {
     static const TPicture strait = PaintStrait();
     TPicture picture(Width, Height);
     TPen pen(picture);
     pen.Put(strait, 0, 0, 1);
-    DrawArmy(pen, guns);
+    DrawArmy(pen, first);
     pen.Rectangle(0, 0, Width, Height);
     pen.FillAndKeep(Ramp({0, 0}, {900, 0}, {{0, Night, .8}, {.5, Night, .5}, {1, Night, 0}}));
     Grain(pen);
@@ -179,14 +177,13 @@ TPicture PaintPanorama(Guns guns) {
 
 } // namespace
 
-const TPicture& Panorama() {
-    static const TPicture picture = PaintPanorama(Guns::Shown);
-    return picture;
-}
-
-const TPicture& PanoramaWithoutGuns() {
-    static const TPicture picture = PaintPanorama(Guns::Hidden);
-    return picture;
+const TPicture& Panorama(ArmyFrom first) {
+    static const TPicture whole = PaintPanorama(ArmyFrom::Guns);
+    if (first == ArmyFrom::Guns) return whole;
+    static const TPicture withoutGuns = PaintPanorama(ArmyFrom::FirstFoot);
+    if (first == ArmyFrom::FirstFoot) return withoutGuns;
+    static const TPicture head = PaintPanorama(ArmyFrom::ThirdFoot);
+    return head;
 }
 
 void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right) {

@@ -5,10 +5,10 @@
 
 namespace paint {
 
+/// Where the column begins: on narrow screens the menu would leave only specks of its tail.
+enum class ArmyFrom { Guns = 0, FirstFoot = 900, ThirdFoot = 1100 };
 /// 1920 x 1080, painted once.
-const TPicture& Panorama();
-/// The same without the guns: on narrow screens the menu would leave only specks of them.
-const TPicture& PanoramaWithoutGuns();
+const TPicture& Panorama(ArmyFrom first = ArmyFrom::Guns);
 /// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length, and no
 /// figure stands on the last pixels at the right.
 void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right);
