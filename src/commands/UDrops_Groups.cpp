@@ -255,6 +255,9 @@ bool TGroupDrop::CheckRoom() const {
     // Nobody is left to drown.
     if (Source && !Source->IsNaval() && !CanEnter(*Source, From)) return Refuse(strExcludingTransport);
     if (!Target || Target->GetFaction() != Group->GetFaction()) return true;
+    // With ships it could not go on.
+    if (Group->IsNaval() && Target->IsLand() && Target->IsMoving())
+        return Refuse(FormatLocal(GetLocalString("strMarchesInland"), {Target->GetName()}));
     const bool isStranded = Target->GetLocalTransportLoad() > 0 && Target->GetTransportCapacity() == 0;
     const bool isOverloaded =
         Group->GetFaction()->GetKind() == FactionKind::Major && Target->GetFreeTransportCapacity() < 0;

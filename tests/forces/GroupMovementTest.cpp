@@ -369,6 +369,16 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
+TEST_F(March, AFleetTakesNobodyAboardWhoHasSetOutByLand) {
+    TGroup &army = Army({"LineBrigade"}), &fleet = Army({"Transports"});
+    Order(army, Next);
+    fleet.InterceptFactionUID = army.FactionUID;
+    fleet.InterceptUnitUID = army.GetUnit(0)->UID;
+    EXPECT_FALSE(fleet.UpdateInterceptTarget(1));
+    EXPECT_EQ(fleet.Count(), 1);
+    EXPECT_TRUE(army.IsMoving());
+}
+
 TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
     TGroup& army = Army({"LineBrigade"});
     army.InterceptFactionUID = army.FactionUID;

@@ -223,7 +223,8 @@ bool TGroup::UpdateInterceptTarget(int day) {
 
     if (target->StartSubSpace != StartSubSpace) return EndSubSpace != target->StartSubSpace && AimAt(*this, *target);
     if (CancelMove()) return true;
-    return target->FactionUID == FactionUID && !target->Killed && Join(*this, *target, day);
+    const bool marchesInland = IsNaval() && target->IsLand() && target->IsMoving();
+    return target->FactionUID == FactionUID && !target->Killed && !marchesInland && Join(*this, *target, day);
 }
 
 bool TGroup::CheckLockedInstantMove() {
