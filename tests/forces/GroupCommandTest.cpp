@@ -90,6 +90,15 @@ TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     EXPECT_NE(army.GetName(), "Iron Corps") << "another commander and five units more";
 }
 
+TEST_F(Command, AFleetKeepsItsNameWhoeverIsAboard) {
+    TGroup& fleet = Army({"Transports", "Transports"});
+    fleet.DebugName = Concat("Western Fleet|", TGroup::NoLeaderName, '|', Home, "|2|");
+    for (int brigades = 0; brigades < 12; ++brigades) fleet.CreateUnit(Id("uniLineBrigade"))->Reinforce();
+    fleet.Update(UpdateLevel::Full);
+    fleet.UpdateName();
+    EXPECT_EQ(fleet.GetName(), "Western Fleet");
+}
+
 TEST_F(Command, AHeadquartersThatLeavesTakesTheNameOfTheArmyAlong) {
     TGroup& army = Army({"Marshal", "LineBrigade", "LineBrigade", "LineBrigade"});
     ASSERT_TRUE(army.CreateGHQStack());

@@ -1,6 +1,7 @@
 // Recomputing what is derived from a group's units, and naming it.
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/ULostTransport.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/texts/ULocalize.h"
@@ -46,7 +47,8 @@ void MendPath(TGroup& group) {
     if (!group.Killed && !group.Path.empty()) group.SetDestination(group.Path.back());
 }
 
-/// A name from a script lasts while the group is much what it was: same commander, same size, not far away.
+/// A name from a script lasts while the group is much what it was: same commander, same size, not far away. A fleet is
+/// the same whoever is aboard.
 bool StillFitsScriptedName(const TGroup& group) {
     const std::string& record = group.DebugName;
     if (EmptyIfNull(record).empty()) return false;
@@ -57,7 +59,8 @@ bool StillFitsScriptedName(const TGroup& group) {
     const int forDistance = RegionDefs.IsRegion(region)
                                 ? std::min(MostForDistance, RegionDefs.GetDistance(region, group.StartSubSpace) / 50)
                                 : MostForDistance;
-    const std::int64_t forSize = 10 * std::abs(std::int64_t{GetIntField(record, 4)} - group.Count());
+    const int size = group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
+    const std::int64_t forSize = 10 * std::abs(std::int64_t{GetIntField(record, 4)} - size);
     return 50 + (GetField(record, 2) == leader ? 50 : 0) - forDistance - forSize > 0;
 }
 
