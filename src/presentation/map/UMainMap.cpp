@@ -418,7 +418,12 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
 }
 
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
-    AddShape(map, def, colDarkGrey, "MapBack.bmp");
+    // A wash over the dark could not be seen: what the player plans there lightens the land itself.
+    const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
+    const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
+    const auto soften = [](int part) { return (part + 170) / 2; };
+    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colDarkGrey,
+             "MapBack.bmp");
 }
 
 void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
