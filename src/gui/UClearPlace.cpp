@@ -39,6 +39,11 @@ struct TSide {
 
 } // namespace
 
+bool DoMeet(const TRect& first, const TRect& second) {
+    return first.Left < second.Right && second.Left < first.Right && first.Top < second.Bottom &&
+           second.Top < first.Bottom;
+}
+
 TRect FindClearPlace(const TRect& wanted, const TRect& bounds, const std::vector<TRect>& others) {
     const int width = wanted.Right - wanted.Left, height = wanted.Bottom - wanted.Top;
     const auto rate = [&](const TRect& place) {

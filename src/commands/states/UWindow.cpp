@@ -32,8 +32,12 @@ void TGUIWindow::Update() {
     });
 }
 
+std::string TGUIWindow::RowName(std::string_view name, int row) {
+    return std::string(name) + (row < 10 ? "0" : "") + std::to_string(row);
+}
+
 std::string TGUIWindow::CellName(std::string_view name, int row, int column) {
-    return std::string(name) + (row < 10 ? "0" : "") + std::to_string(row) + "_" + std::to_string(column);
+    return RowName(name, row) + "_" + std::to_string(column);
 }
 
 // --- Widgets
@@ -114,9 +118,9 @@ void TGUIWindow::Scroll(int rows) {
     Update();
 }
 
-void TGUIWindow::BindScrolling() {
-    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-1); };
-    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(1); };
+void TGUIWindow::BindScrolling(int rowsPerStep) {
+    Root->OnScrollUp = [this, rowsPerStep](TZekDxComponent&) { Scroll(-rowsPerStep); };
+    Root->OnScrollDown = [this, rowsPerStep](TZekDxComponent&) { Scroll(rowsPerStep); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
 }
 

@@ -75,6 +75,8 @@ protected:
     int CountFamily(std::string_view name) const {
         return ForEach<TZekDxComponent>(name, [](TZekDxComponent&, int) {});
     }
+    /// name + "03": the fourth row, where names have two digits.
+    static std::string RowName(std::string_view name, int row);
     /// name + "03_2": the third of the fourth row.
     static std::string CellName(std::string_view name, int row, int column);
 
@@ -103,7 +105,7 @@ protected:
 
     // --- A list that is longer than the window
     /// For Init: the wheel and the scroll bar move the list and show it anew.
-    void BindScrolling();
+    void BindScrolling(int rowsPerStep = 1);
     /// Calls body(row, entry) for every row of the window, from the scroll position on. In rows beyond the list `entry`
     /// is -1: clear them.
     template <class Body>

@@ -173,21 +173,6 @@ int BlurLoss(int loss, int engaged) {
     return std::min(engaged, loss + loss / parts - LcgRandom(loss / (parts / 2)));
 }
 
-struct TLeaderRecord {
-    int Strategic, Offensive, Defensive, Rank;
-};
-
-/// The leader as he was in the battle, who may have learnt much before it.
-TLeaderRecord FindRecord(const TSideSummary& side, const TModel& leaderModel) {
-    constexpr int fieldsOfLeader = 6;
-    const int count = CountFields(side.LeadersText) / fieldsOfLeader;
-    for (int leader = 0; leader < count; ++leader) {
-        const auto number = [&](int field) { return GetIntField(side.LeadersText, leader * fieldsOfLeader + field); };
-        if (number(1) == leaderModel.UID) return {number(2), number(3), number(4), number(5)};
-    }
-    return {leaderModel.Strategic, leaderModel.Offensive, leaderModel.Defensive, leaderModel.LeaderRank};
-}
-
 class TBattlePainter {
 public:
     TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
@@ -257,7 +242,7 @@ private:
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
-        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
         AddRightText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
                             record.Defensive, ")"),
                      LeaderNamePlace, side, DescribeLeader(side, leader));
@@ -265,7 +250,7 @@ private:
     }
 
     std::string DescribeLeader(Sides side, const TModel& leader) const {
-        const TLeaderRecord record = FindRecord(SideOf(side), leader);
+        const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
         return Concat(leader.Name, " (", strStrategic, " ", record.Strategic, ", ", strOffensive, " ", record.Offensive,
                       ", ", strDefensive, " ", record.Defensive, ")",
                       HasFallen(side, leader) ? "\xA7" + GetLocalString("strCbtLeaderFallen") : "");
@@ -440,7 +425,7 @@ private:
     }
 
     void AddLeader(Sides side, const TModel& leader, TPoint at) {
-        const int rank = FindRecord(SideOf(side), leader).Rank;
+        const int rank = FindLeaderRecord(SideOf(side), leader).Rank;
         const TPoint corner =
             AddIcon(at, leader, rank == leader.LeaderRank ? leader.ImageID : GetGeneralSymbol(leader.LandLeader, rank),
                     DescribeLeader(side, leader));

@@ -175,8 +175,7 @@ private:
     std::string GetNamePlate(const TStructure& structure) const {
         enum { Finished = 1, Begun = 5 };
         if (structure.IsBuilt()) return Plates.GetText(Finished);
-        const int whole = std::max(structure.GetDef().Cost.Days, 1);
-        const int tenths = std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole) / 10, 0, 10);
+        const int tenths = GetPercentBuilt(structure) / 10;
         return FormatLocal(Plates.GetText(Begun), {Concat(tenths < 10 ? "0" : "", tenths)});
     }
 

@@ -11,6 +11,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UDialogPanels.h"
+#include "presentation/parts/UFoundRegions.h"
 
 namespace {
 
@@ -79,19 +80,6 @@ bool TypeKey(const TPurpose& purpose, int easternLength) {
 
 // --- The classic panel
 
-std::string ListNames(const std::vector<TNamedRegion>& regions) {
-    constexpr std::size_t longest = 99;
-    std::string names = strDialogMultipleRegionFound + " ";
-    for (std::size_t index = 0; index + 1 < regions.size(); ++index) {
-        if (names.size() + regions[index].Name.size() + 2 > longest) {
-            names += "...";
-            break;
-        }
-        names += regions[index].Name + ", ";
-    }
-    return names.size() + regions.back().Name.size() <= longest ? names + regions.back().Name : names;
-}
-
 /// Moves the map to the first region that fits. Gives the colour of the typed text.
 TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndDef& def) {
     constexpr int resultPlace = 4;
@@ -104,7 +92,7 @@ TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndD
     int x = 0, y = 0;
     def.GetVariousCoo(resultPlace, x, y);
     const bool single = found.size() == 1;
-    AddTextBlock(list, {single ? FormatLocal(strDialogRegionFound, {found.front().Name}) : ListNames(found)},
+    AddTextBlock(list, {single ? FormatLocal(strDialogRegionFound, {found.front().Name}) : ListFoundRegions(found)},
                  {.X = panel.X + x,
                   .Y = panel.Y + y,
                   .Level = panel.Level + 1,

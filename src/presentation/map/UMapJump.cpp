@@ -5,14 +5,11 @@
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "gui/UClearPlace.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapView.h"
 
 namespace {
-
-bool DoMeet(const TRect& a, const TRect& b) {
-    return a.Left < b.Right && b.Left < a.Right && a.Top < b.Bottom && b.Top < a.Bottom;
-}
 
 /// Of the army outliner, in pixels of the window.
 std::vector<TRect> FindPlates() {

@@ -401,7 +401,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayMark = fill->IsStriped ? 2 : 1;
             region->OverlayColour1 = fill->Color;
             region->OverlayColour2 = fill->Second;
-            region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : "NothingBitmap.bmp";
+            region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : NoPicture;
             region->OverlayPicture2 = "stripes-1b.bmp";
             key.Note(*fill);
         }

@@ -83,3 +83,13 @@ std::string GetBattleHeading(const TReadReport& report) {
 std::string GetBattleDate(const TReadReport& report) {
     return FormatLocal(GetLocalString("strBattleWhen"), {TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day});
 }
+
+TLeaderRecord FindLeaderRecord(const TSideSummary& side, const TModel& leader) {
+    constexpr int fieldsOfLeader = 6;
+    const int count = CountFields(side.LeadersText) / fieldsOfLeader;
+    for (int index = 0; index < count; ++index) {
+        const auto number = [&](int field) { return GetIntField(side.LeadersText, index * fieldsOfLeader + field); };
+        if (number(1) == leader.UID) return {number(2), number(3), number(4), number(5)};
+    }
+    return {leader.Strategic, leader.Offensive, leader.Defensive, leader.LeaderRank};
+}

@@ -6,6 +6,7 @@
 #include <optional>
 
 class TFactionDef;
+class TModel;
 
 struct TReadReport {
     TBattleSummary Battle;
@@ -16,6 +17,12 @@ struct TReadReport {
 /// Of the message that the player has opened, or of the battle in a replay. Nothing when that is no battle, or its
 /// report is damaged.
 std::optional<TReadReport> ReadBattleReport();
+
+/// A leader as he was in the battle, who may have learnt much before it and since.
+struct TLeaderRecord {
+    int Strategic, Offensive, Defensive, Rank;
+};
+TLeaderRecord FindLeaderRecord(const TSideSummary& side, const TModel& leader);
 
 /// "Caldrevine victory, Aldmill, 1001 May, day 12"
 std::string GetBattleTitle(const TReadReport& report);

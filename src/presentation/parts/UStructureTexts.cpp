@@ -28,6 +28,11 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
     return CostRecordToResourceList(cost);
 }
 
+int GetPercentBuilt(const TStructure& structure) {
+    const int whole = std::max(structure.GetDef().Cost.Days, 1);
+    return std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole), 0, 100);
+}
+
 std::string GetSmallSign(const TMerchandise& good) {
     const std::string sign = "Price_" + good.ImageSmall;
     return Display().ImageSize(sign) ? sign : good.ImageSmall;

@@ -8,6 +8,7 @@
 class TFaction;
 class TMerchandise;
 class TStrucDef;
+class TStructure;
 
 /// The title and a line for each merchandise; empty without any.
 std::string ListGoods(const std::string& title, const TDoubleList& goods);
@@ -15,6 +16,9 @@ std::string ListGoods(const std::string& title, const TDoubleList& goods);
 std::string GoodsInALine(const TDoubleList& goods);
 /// Of one more there, or anywhere; without the time that the work takes, which no price changes.
 TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region);
+
+/// How much of the work is done.
+int GetPercentBuilt(const TStructure& structure);
 
 /// Its sign in the height of a line of text; the usual one in games that have none.
 std::string GetSmallSign(const TMerchandise& good);

@@ -28,15 +28,10 @@ namespace {
 
 /// Whoever had been promoted before the battle led it in his new rank.
 std::string GetTitleInBattle(const TModel& leader, const TSideSummary& side, const TFactionDef& nation) {
-    constexpr int fieldsOfLeader = 6, rankField = 5;
     const std::string* const titles[] = {&nation.LeaderRank1, &nation.LeaderRank2, &nation.LeaderRank3};
-    for (int first = 0; first < CountFields(side.LeadersText); first += fieldsOfLeader) {
-        const int rank = GetIntField(side.LeadersText, first + rankField);
-        if (GetIntField(side.LeadersText, first + 1) == leader.UID && leader.Kind == ForceKind::Land &&
-            rank != leader.LeaderRank && IsIndexOf(rank - 1, titles))
-            return *titles[rank - 1];
-    }
-    return leader.Title;
+    const int rank = FindLeaderRecord(side, leader).Rank;
+    const bool hasRisen = leader.Kind == ForceKind::Land && rank != leader.LeaderRank && IsIndexOf(rank - 1, titles);
+    return hasRisen ? *titles[rank - 1] : leader.Title;
 }
 
 // --- Equipment

@@ -21,7 +21,7 @@ std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
 }
 
 std::string DescribeFormation(const TBattleLogUnitInfo& unit) {
-    const bool led = !unit.CommanderName.empty() && unit.CommanderName != NullText;
+    const bool led = !EmptyIfNull(unit.CommanderName).empty();
     return Concat(GetLocalString("strGUIBRD_SelfFormation"), " ", unit.GroupName, led ? ", " : "",
                   led ? unit.CommanderName : "");
 }

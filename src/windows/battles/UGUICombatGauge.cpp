@@ -10,7 +10,7 @@ namespace {
 
 std::string GetGaugeImage(int ratio) {
     constexpr int step = 5, highest = 100;
-    if (ratio == 0) return "NothingBitmap.bmp";
+    if (ratio == 0) return std::string(NoPicture);
     const int band = std::clamp((ratio + step - 1) / step * step, 0, highest);
     return Concat("CombatGauge_", band < 10 ? "00" : band < 100 ? "0" : "", band, ".png");
 }
@@ -60,7 +60,7 @@ void TGUICombatGauge::FillTexts(const TCombatGaugeInfos::TTexts& texts) const {
 
 void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::TSide& infos, bool atSea) const {
     SetImage(Concat("img", side, "Flag"), infos.Flag);
-    SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? "NothingBitmap.bmp" : infos.Portrait);
+    SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? NoPicture : infos.Portrait);
     SetText(Concat("lb", side, "Name"), infos.Name);
     SetText(Concat("lb", side, "Strength"),
             FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {WriteFigure(infos.Strength)}));

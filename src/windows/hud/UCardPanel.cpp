@@ -10,10 +10,6 @@ namespace {
 
 constexpr int CardsStored = 1;
 
-std::string SelectorName(int place) {
-    return Concat("imgSelector", place < 10 ? "0" : "", place);
-}
-
 } // namespace
 
 TCardPanel::TCardPanel(std::string_view rootName, std::string_view thing) : TGUIWindow(rootName), Thing(thing) {
@@ -73,7 +69,7 @@ void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> cl
     if (auto* name = Find<TZekLabel>(Concat("lb", Thing, place), Missing::Ignore))
         name->SetCaption(ShortenName(card.Name, name->FontID, name->DesignWidth));
     SetText(Concat("lbNote", place), card.Note);
-    if (auto* selector = Find<TZekImage>(SelectorName(place), Missing::Ignore); selector && card.IsSelected)
+    if (auto* selector = Find<TZekImage>(RowName("imgSelector", place), Missing::Ignore); selector && card.IsSelected)
         selector->SetImage("Unit_Selector.png");
 }
 
@@ -99,7 +95,7 @@ void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ow
          {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing, std::string("lbNote")})
         clear(Concat(family, place));
     for (std::string_view part : ownParts) clear(Concat(part, place));
-    clear(SelectorName(place));
+    clear(RowName("imgSelector", place));
 }
 
 // --- Filters

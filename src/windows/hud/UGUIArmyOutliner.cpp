@@ -11,10 +11,6 @@
 
 namespace {
 
-std::string PlateName(std::string_view family, int plate) {
-    return Concat(family, plate < 10 ? "0" : "", plate);
-}
-
 bool IsArmy(const TGroup& group) {
     constexpr int highestRank = 3;
     if (group.IsNaval()) return false;
@@ -36,7 +32,7 @@ TGroup* FindGroup(int uid) {
 } // namespace
 
 TZekGraphicButton* TGUIArmyOutliner::Button(std::string_view family, int plate) const {
-    return Find<TZekGraphicButton>(PlateName(family, plate), Missing::Ignore);
+    return Find<TZekGraphicButton>(RowName(family, plate), Missing::Ignore);
 }
 
 int TGUIArmyOutliner::CountPlates(std::string_view family) const {
@@ -69,8 +65,8 @@ void TGUIArmyOutliner::Fill() {
 void TGUIArmyOutliner::ClearPlate(int plate) const {
     for (std::string_view family : {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName",
                                     "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
-        if (auto* widget = Find(PlateName(family, plate), Missing::Ignore)) Clear(*widget);
-    for (int corps = 1; auto* button = Button(PlateName("btCorps", plate), corps); ++corps) Clear(*button);
+        if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) Clear(*widget);
+    for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) Clear(*button);
 }
 
 void TGUIArmyOutliner::CollectRows() {
@@ -94,7 +90,7 @@ void TGUIArmyOutliner::FitHeight(int reduced) {
     const int shift = isCut ? fourth->Top - first->Top : -NamesMoved;
     for (int plate = 1; plate <= reduced; ++plate)
         for (std::string_view family : {"btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
-            if (auto* widget = Find(PlateName(family, plate), Missing::Ignore)) widget->Top += shift;
+            if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) widget->Top += shift;
     NamesMoved += shift;
 }
 
@@ -142,9 +138,9 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     const std::string face = "Face_" + commander.Portrait;
     show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
     SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
-    SetText(PlateName("lbLeaderName", plate), commander.ShortName);
+    SetText(RowName("lbLeaderName", plate), commander.ShortName);
     const TFactionDef* nation = group.GetDisplayFaction();
-    auto* badge = Find<TZekImage>(PlateName("imgLeaderBadge", plate), Missing::Ignore);
+    auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (nation && badge) {
         badge->ImageUID = NoUID; // the plate below it has the hint and takes the clicks
         badge->SetImage(nation->MiniFlagImage());
@@ -153,7 +149,7 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
 }
 
 void TGUIArmyOutliner::FillCorps(int plate, const TGroup& army) {
-    const std::string family = PlateName("btCorps", plate);
+    const std::string family = RowName("btCorps", plate);
     for (int corps = 1; TZekGraphicButton* button = Button(family, corps); ++corps) {
         const auto& attached = army.Chain.ChildHQStacks;
         if (!army.IsGHQStack() || corps > CountOf(attached)) continue;
@@ -170,7 +166,7 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
         Root->Height = std::max(Root->Height, button->Top + button->Height);
     }
     if (canExpand) SetStar(Button("btLeaderStarRedux", plate), row, "$strGUIAO_ClickToExpand");
-    SetText(PlateName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);
+    SetText(RowName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);
 }
 
 /// Between the two areas; when the other one is full, its first army gives way.

@@ -38,9 +38,7 @@ const TFaction* FindFactionByName(std::string_view name) {
 } // namespace
 
 TGUIMsgCat::TGUIMsgCat() : TGUIWindow("GUIMsgCat") {
-    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-RowsPerStep); };
-    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(RowsPerStep); };
-    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    BindScrolling(RowsPerStep);
 }
 
 void TGUIMsgCat::Init() {
@@ -134,8 +132,8 @@ std::string TGUIMsgCat::ColorNames(const TGameEvent& message, std::string text, 
 
     std::vector<const TFaction*> named = {GameSim->Factions->GetFactionByUID(message.FactionUID),
                                           GameSim->Factions->GetFactionByUID(message.OtherFactionUID)};
-    for (const std::string* text : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
-        named.push_back(FindFactionByName(*text));
+    for (const std::string* argument : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
+        named.push_back(FindFactionByName(*argument));
     for (std::size_t i = 0; i < named.size(); ++i)
         if (named[i] && std::find(named.begin(), named.begin() + i, named[i]) == named.begin() + i)
             text = ColorizeSubstring(text, named[i]->GetName(), InkOnPaper(named[i]->GetColor1()), ink);

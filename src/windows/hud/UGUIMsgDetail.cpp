@@ -10,7 +10,7 @@
 namespace {
 
 std::string GetPicture(const TGameEvent& message) {
-    const bool hasOwn = !message.Name1.empty() && message.Name1 != "NULL" && Display().ImageSize(message.Name1);
+    const bool hasOwn = !EmptyIfNull(message.Name1).empty() && Display().ImageSize(message.Name1);
     return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 

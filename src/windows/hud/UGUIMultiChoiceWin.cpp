@@ -19,7 +19,7 @@ constexpr int OpenAnswerStored = 1;
 enum Slot { TitleSlot = 735, PictureSlot, BackSlot, CaptionSlot = 741, AnswerSlot = 745 };
 
 std::string Localised(const std::string& key) {
-    return key.empty() || key == NullText ? "" : GetLocalString(key);
+    return EmptyIfNull(key).empty() ? "" : GetLocalString(key);
 }
 
 } // namespace
@@ -55,9 +55,8 @@ void TGUIMultiChoiceWin::Fill() {
     const TActorPoolRec options = player.GetActorPool(ActorUID, Pool);
     if (Pool.empty() || options.MaxChoices < FewestChoices) return GameStates.Show(stMultiChEvt, false);
     Dataset[TitleSlot] = Localised(options.Title);
-    Dataset[PictureSlot] = options.SParam1 == NullText || options.SParam1.empty() ? options.ImageID : options.SParam1;
-    if (Dataset[PictureSlot].empty() || Dataset[PictureSlot] == NullText)
-        Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
+    Dataset[PictureSlot] = EmptyIfNull(options.SParam1).empty() ? options.ImageID : options.SParam1;
+    if (EmptyIfNull(Dataset[PictureSlot]).empty()) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", Localised(options.ToolString));
     ShowStory(Localised(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";

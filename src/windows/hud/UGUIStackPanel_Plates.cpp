@@ -202,8 +202,7 @@ void TGUIStackPanel::FillLock(int plate, const TUnit& unit) const {
 void TGUIStackPanel::UpdateSelectors() {
     const TGroup* group = GetSelGroup();
     ForEach<TZekGraphicButton>("btnBack", [&](TZekGraphicButton&, int plate) {
-        const std::string name = CellName("imgSelector", plate, 0);
-        auto* frame = Find<TZekImage>(name.substr(0, name.find('_')), Missing::Ignore);
+        auto* frame = Find<TZekImage>(RowName("imgSelector", plate), Missing::Ignore);
         if (!frame) return;
         frame->ImageUID = NoUID; // the plate below takes the clicks
         const TUnit* unit = group && plate < VisiblePlates ? group->Units.TryGet(Root->ScrollPos + plate) : nullptr;

@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "gui/UClearPlace.h"
 
 namespace {
 constexpr int TopBesideBar = 48;
@@ -39,9 +40,7 @@ std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place) {
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
         if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;
         const TRect taken = form->GetPlaceOnScreen();
-        if (taken.Left < place.Right && taken.Right > place.Left && taken.Top < place.Bottom &&
-            taken.Bottom > place.Top)
-            top = std::min(top.value_or(taken.Top), taken.Top);
+        if (DoMeet(taken, place)) top = std::min(top.value_or(taken.Top), taken.Top);
     }
     return top;
 }

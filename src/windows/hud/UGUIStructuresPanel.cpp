@@ -50,11 +50,6 @@ std::string DescribeStructure(const TStructure& structure) {
                   ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
 }
 
-int GetPercentBuilt(const TStructure& structure) {
-    const int whole = std::max(structure.GetDef().Cost.Days, 1);
-    return std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole), 0, 100);
-}
-
 std::string GetPlate(const TStructure& structure) {
     if (structure.IsBuilt()) return "rgd_name_bgd.png";
     const int tenths = GetPercentBuilt(structure) / 10;

@@ -53,11 +53,11 @@ void ToggleForces() {
 
 /// The value that counts for the nation: its own, or that of the one which it follows.
 int GetForeignEntry(const TFaction& player) {
-    enum { Own = 1, OfMaster = 2 };
     const auto valueOf = [](const TFaction& nation) { return nation.GetResource(AssetMerchandise[Asset::FE]); };
-    if (player.GetForeignEntryKind() == Own) return valueOf(player);
-    const TFaction* master = player.GetForeignEntryKind() == OfMaster ? player.Diplomacy.MasterFaction : nullptr;
-    return master && master->GetForeignEntryKind() == Own ? valueOf(*master) : 0;
+    if (player.GetForeignEntryKind() == ForeignEntryKind::Seeker) return valueOf(player);
+    const TFaction* master =
+        player.GetForeignEntryKind() == ForeignEntryKind::Counterer ? player.Diplomacy.MasterFaction : nullptr;
+    return master && master->GetForeignEntryKind() == ForeignEntryKind::Seeker ? valueOf(*master) : 0;
 }
 
 std::string DescribeForeignEntry(const TFaction& player) {

@@ -36,9 +36,13 @@ int GetShift(TAnchor anchor) {
 /// For which all else must rest before it moves, so that it doesn't follow what opens and closes at once.
 constexpr int FramesOfRest = 3;
 
+bool IsLesson(const TGameEvent* message) {
+    return message && message->SubType == MessageType::PopUpText;
+}
+
 const TGameEvent* GetLesson() {
     const TGameEvent* message = Screen.Selection.Message;
-    return message && message->SubType == MessageType::PopUpText ? message : nullptr;
+    return IsLesson(message) ? message : nullptr;
 }
 
 /// From where to where his forces go.
@@ -95,17 +99,13 @@ std::vector<TRect> ListCounters() {
 
 /// An arrow on the map that the panels of the selected force would cover lies below them.
 bool IsBehindPanel(const TLessonPointer& pointer) {
-    const int right = pointer.X + PictureWidth(pointer.Picture), bottom = pointer.Y + PictureHeight(pointer.Picture);
+    const TRect place{pointer.X, pointer.Y, pointer.X + PictureWidth(pointer.Picture),
+                      pointer.Y + PictureHeight(pointer.Picture)};
     return std::ranges::any_of(std::array{stGUIStackPanel, stGUIInspector}, [&](TGameState state) {
         const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
         const TZekMainForm* root = window ? window->GetRoot() : nullptr;
-        return root && right > root->AbsoluteX && pointer.X < root->AbsoluteX + root->Width &&
-               bottom > root->AbsoluteY && pointer.Y < root->AbsoluteY + root->Height;
+        return root && DoMeet(place, root->GetPlaceOnScreen());
     });
-}
-
-bool IsLesson(const TGameEvent* message) {
-    return message && message->SubType == MessageType::PopUpText;
 }
 
 } // namespace

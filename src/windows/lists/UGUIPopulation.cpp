@@ -173,7 +173,6 @@ TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
     return {"", double(status), IsIndexOf(known, names) ? GetLocalString(names[known]) : WriteCell(0)};
 }
 
-/// A broken railway counts as what it was.
 TGUIPopulation::TCell TGUIPopulation::MakeNetwork(int network) {
     return {"", double(network), NetworkLabel(network)};
 }
@@ -185,7 +184,6 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
     const int faith = all.GetTopEntryExcept(uid, stateReligion);
     const int people = all.GetTopEntry(uid), others = all.GetSecondEthnic(uid);
     const bool hasMood = record.Owner && record.Owner->GetNationalRegions().Contains(uid); // as on the map
-    constexpr int brokenRail = 128;
     const std::string risk =
         region.GetRevoltRisk() == 0 ? WriteCell(0) : WithDecimals<1>(region.GetRevoltRisk() / 100.0);
 
@@ -205,7 +203,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
         row.push_back(MakeNumber(region.GetClassShare(socialClass)));
     for (const TStructure* structure : {region.FindCity(), region.FindHarbor(), region.FindDepot()})
         row.push_back(MakeLevel(structure));
-    row.push_back(MakeNetwork(record.HasBrokenRailway() ? record.TransportLvl - brokenRail : record.TransportLvl));
+    row.push_back(MakeNetwork(GetNetwork(record)));
     for (const int subKind : {1, 2, 3}) row.push_back(MakeNumber(region.Structures.CountSubKind(subKind)));
     row.push_back(MakeNumber(all.GetReligionShare(uid, stateReligion)));
     row.push_back(MakePeople(NameOf(Religions, faith), all.GetReligionShare(uid, faith)));

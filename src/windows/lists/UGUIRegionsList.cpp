@@ -82,12 +82,6 @@ std::string ExplainPresence(const TTableRow& row) {
     return GetLocalString(colonial ? "$strGUI_RL_Colonised" : "$strGUI_RL_Lost") + "\xA7";
 }
 
-/// A broken railway counts as what it was.
-int GetNetwork(const TRegionCmn& record) {
-    if (!record.HasBrokenRailway()) return record.TransportLvl;
-    return record.TransportLvl == Transport::DestroyedRail ? Transport::Rail : Transport::DoubleRail;
-}
-
 } // namespace
 
 TGUIRegionsList::TGUIRegionsList() : TGUITable("GUIRegionsList", "strGUI_RL_") {

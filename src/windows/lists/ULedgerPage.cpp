@@ -85,6 +85,10 @@ void TLedgerPage::GoTo(int regionUID, int groupUID) const {
     if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) GoToForce(group);
 }
 
+int TLedgerPage::GetNetwork(const TRegionCmn& region) {
+    return region.HasBrokenRailway() ? region.TransportLvl - Transport::Destroyed : region.TransportLvl;
+}
+
 std::vector<TFaction*> TLedgerPage::FindOtherNations() {
     constexpr int mostOfEachKind = 8;
     using Relation = TFactions::Relation;

@@ -4,6 +4,7 @@
 #include "commands/states/UWindow.h"
 
 class TFaction;
+class TRegionCmn;
 
 /// A row of buttons for what the nation may do, their names (lbOption1 ...), and the arrows beside them, which lead to
 /// the others.
@@ -37,6 +38,8 @@ protected:
     /// The map goes there and the window closes; the force is selected, if it is the player's.
     void GoTo(int regionUID, int groupUID) const;
 
+    /// Of the level of transport. A broken railway counts as what it was.
+    static int GetNetwork(const TRegionCmn& region);
     /// All but the player's, the strongest first.
     static std::vector<TFaction*> FindOtherNations();
     /// "Empire of Mervanth, relations -20"

@@ -38,7 +38,7 @@ std::string GetSwitchedPicture(std::string_view picture, bool on) {
 std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator) {
     std::string joined;
     for (const std::string_view key : keys) {
-        if (key.empty() || key == NullText) continue;
+        if (EmptyIfNull(key).empty()) continue;
         if (!joined.empty()) joined += separator;
         joined += GetLocalString(key);
     }

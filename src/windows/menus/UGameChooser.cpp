@@ -61,9 +61,7 @@ std::string GetScene(const TScenInfos& infos) {
 } // namespace
 
 void TGameChooser::Init() {
-    BindScrolling();
-    Root->OnScrollUp = MakeEvent([this] { Scroll(-RowsPerStep); });
-    Root->OnScrollDown = MakeEvent([this] { Scroll(RowsPerStep); });
+    BindScrolling(RowsPerStep);
     OnClick("btnGO", [this] {
         PlaySoftTick();
         LockMenus(true);

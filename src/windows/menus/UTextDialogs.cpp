@@ -8,11 +8,10 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UFoundRegions.h"
 #include "windows/menus/UGUILoadGame.h"
 
 namespace {
-
-constexpr int MostNamed = 12, LongestList = 99;
 
 /// The end of what is typed, where the next letter goes.
 std::string EndThatFits(std::string_view text, const TZekLabel* field) {
@@ -125,16 +124,7 @@ void TGUIRegionFinder::Fill() {
     Screen.Map.JumpY = first.YC;
     if (found.size() == 1) return SetText("lbMessage", FormatLocal(strDialogRegionFound, {found.front().Name}));
 
-    std::string names = strDialogMultipleRegionFound + " ";
-    for (int index = 0; index + 1 < CountOf(found) && index < MostNamed; ++index) {
-        if (CountOf(names) + CountOf(found[index].Name) + 2 > LongestList) {
-            names += "...";
-            break;
-        }
-        names += found[index].Name + ", ";
-    }
-    if (CountOf(names) + CountOf(found.back().Name) <= LongestList) names += found.back().Name;
-    SetText("lbMessage", names);
+    SetText("lbMessage", ListFoundRegions(found));
 }
 
 void TGUIRegionFinder::OnClose() {

@@ -37,7 +37,8 @@ struct TNationFilter {
 constexpr TNationFilter NationFilters[] = {
     {"btnFilterMajorO", 0, [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Major); }},
     {"btnFilterMinorO", 0, [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Minor); }},
-    {"btnFilterUnorga", 0, [](auto& nation, auto&) { return IsOfKind(nation, 2) || !nation.OwnsAnyRegion(); }},
+    {"btnFilterUnorga", 0,
+     [](auto& nation, auto&) { return IsOfKind(nation, FactionKind::Unstable) || !nation.OwnsAnyRegion(); }},
     {"btnFilterTribal", 0, [](auto& nation, auto&) { return nation.IsTribal(); }},
     {"btnFilterGoodRel", 1,
      [](auto& nation, auto& viewer) { return viewer.GetRelationship(nation) >= Relationship::Allied; }},

@@ -110,9 +110,7 @@ void TGUILandTradeBox::Reset() {
 }
 
 void TGUILandTradeBox::Init() {
-    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-ScrollStep); };
-    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
-    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    BindScrolling(ScrollStep);
     OnClick("btnTradeUp", [this] { Scroll(-ScrollStep); });
     OnClick("btnTradeDown", [this] { Scroll(ScrollStep); });
     SetText("lbPayment", GetLocalString("strGUILTB_Payment"));

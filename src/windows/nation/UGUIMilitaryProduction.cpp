@@ -2,13 +2,12 @@
 #include "windows/nation/UGUIMilitaryProduction.h"
 
 #include "commands/UForceTexts.h"
-#include "factions/politics/UGameActors.h"
+#include "commands/ULedgerCommands.h"
 #include "forces/units/UUnit.h"
 #include "game/UGameSim.h"
 
 namespace {
 
-constexpr int MilitaryOption = Actor::FirstGenericOption;
 /// Units that are ready in one of the next turns, in the year after, and later begin a row each.
 constexpr int SectionTurns[] = {11, 23};
 constexpr const char* SectionTexts[] = {"strMilProdOneYear", "strMilProdTwoYears"};

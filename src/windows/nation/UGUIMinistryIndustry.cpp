@@ -199,7 +199,7 @@ std::string TellPeople(const TMerchandise& good, int released) {
     const auto& needs = player.Population.Needs.Total;
     return Concat("\xA7",
                   Line(keys[good.Kind], {needs[PopMarket::National][good.Kind] + needs[PopMarket::Colonial][good.Kind],
-                                         player.SumPopPurchases(-1, good.Kind)}),
+                                         player.SumPopPurchases(NoUID, good.Kind)}),
                   Line("strGUIComm_ChangeSellMerch", {released}));
 }
 
@@ -207,10 +207,6 @@ std::string TellVarious(const TMerchandise& good, const TBalance& various, int r
     return Concat(Line("strIndusVarious1", {various.Income.GetValue(good.UID)}),
                   Line("strIndusVarious2", {various.Costs.GetValue(good.UID)}), TellItems(good.UID),
                   TellTotals(good.UID), TellPeople(good, released));
-}
-
-std::string CellOf(std::string_view figure, int row) {
-    return Concat(figure, row < 9 ? "0" : "", row + 1);
 }
 
 } // namespace
@@ -311,16 +307,16 @@ void TGUIMinistryIndustry::WriteFigureOf(int row, std::string_view cell, int slo
         Dataset[slot + row] = picture;
         Dataset[slot + GoodsInSlots + row] = text;
     }
-    SetText(Concat("lb", CellOf(cell, row)), text);
+    SetText(Concat("lb", RowName(cell, row + 1)), text);
 }
 
 void TGUIMinistryIndustry::ClearGood(int row) const {
     for (const auto& [cell, slot] : Figures) {
         WriteFigureOf(row, cell, slot, NoPicture, "");
-        SetVisible(CellOf(cell, row), false);
+        SetVisible(RowName(cell, row + 1), false);
     }
-    SetImage(CellOf("imgGood", row), NoPicture);
-    SetText(CellOf("lbGood", row), "");
+    SetImage(RowName("imgGood", row + 1), NoPicture);
+    SetText(RowName("lbGood", row + 1), "");
 }
 
 void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFigures& figures) {
@@ -342,24 +338,24 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
     for (const auto& cell : cells) {
         WriteFigureOf(row, cell.Cell, cell.Slot, good.ImageSmall,
                       cell.IsChange ? WriteCell(cell.Value, Figure::Change) : WriteFigure(cell.Value));
-        SetVisible(CellOf(cell.Cell, row), true);
-        SetHint(CellOf(cell.Cell, row), Concat(GetLocalString(good.DisplayName), cell.Hint));
+        SetVisible(RowName(cell.Cell, row + 1), true);
+        SetHint(RowName(cell.Cell, row + 1), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
-    SetImage(CellOf("imgGood", row), good.ImageSmall);
+    SetImage(RowName("imgGood", row + 1), good.ImageSmall);
     constexpr int asHighAsRow = 82; // in percent
-    if (auto* sign = Find<TZekImage>(CellOf("imgGood", row)); sign && row >= GoodsOnTop)
+    if (auto* sign = Find<TZekImage>(RowName("imgGood", row + 1)); sign && row >= GoodsOnTop)
         sign->ScalePercent = asHighAsRow;
-    SetText(CellOf("lbGood", row), GetLocalString(good.DisplayName));
+    SetText(RowName("lbGood", row + 1), GetLocalString(good.DisplayName));
     BindOrders(row, good);
 }
 
 void TGUIMinistryIndustry::BindOrders(int row, const TMerchandise& good) {
     constexpr int releaseStep = 5;
-    if (auto* sites = Find<TZekGraphicButton>(CellOf("img_StrCities", row))) {
+    if (auto* sites = Find<TZekGraphicButton>(RowName("img_StrCities", row + 1))) {
         OnClick(*sites, [this, uid = good.UID] { SwitchSites(uid, Activate::Yes); });
         sites->OnRightClick = MakeEvent([this, uid = good.UID] { SwitchSites(uid, Activate::No); });
     }
-    if (auto* various = Find<TZekGraphicButton>(CellOf("img_Various", row))) {
+    if (auto* various = Find<TZekGraphicButton>(RowName("img_Various", row + 1))) {
         various->OnClick = various->OnRightClick = nullptr;
         if (!IsBoughtByPeople(good)) return;
         OnClick(*various, [this, uid = good.UID] { ReleaseToPeople(uid, releaseStep); });

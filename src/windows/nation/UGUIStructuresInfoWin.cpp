@@ -43,9 +43,7 @@ void SetTick(TZekGraphicButton* button, bool isOn) {
 } // namespace
 
 void TGUIStructuresInfoWin::Init() {
-    Root->OnScrollUp = [this](TZekDxComponent&) { Scroll(-ScrollStep); };
-    Root->OnScrollDown = [this](TZekDxComponent&) { Scroll(ScrollStep); };
-    Root->OnUpdate = [this](TZekDxComponent&) { Update(); };
+    BindScrolling(ScrollStep);
     for (const std::string_view button : {"butFilterInput", "butFilterOutput"})
         OnChoice(button, [this] { ByInput = !ByInput; });
     for (const auto& [button, selected] : {std::pair("butSelectAll", true), {"butSelectNone", false}})

@@ -37,12 +37,11 @@ bool CanTake(int region, int decision) {
 /// As they are offered. What is aimed at other nations comes last in our own land, where it serves against invaders
 /// only.
 std::vector<int> ListInOrder(int region) {
-    constexpr int diplomaticKind = 2;
     std::vector<int> order(RgnDecisionDefs.Count());
     std::iota(order.begin(), order.end(), 0);
     if (GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction)
         std::stable_partition(order.begin(), order.end(),
-                              [](int uid) { return RgnDecisionDefs.Get(uid)->Kind != diplomaticKind; });
+                              [](int uid) { return RgnDecisionDefs.Get(uid)->Kind != DecisionKind::Foreign; });
     return order;
 }
 
