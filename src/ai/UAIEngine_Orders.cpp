@@ -286,9 +286,8 @@ private:
 
     /// Whether the fleet's business takes it past stronger enemies.
     bool BravesThreats(TRegion& target) const {
-        constexpr int SuperiorityPercent = 120;
         if (Agendas.BestOfKinds({Goal::HuntConvoyFleet, Goal::BlockadeBoxRun})) return true;
-        if (!Engine.HasNavalSuperiority(Faction, target, SuperiorityPercent))
+        if (!Engine.HasNavalSuperiority(Faction, target))
             AI::LogAI({"ApplyAgenda, Full Pathfinding:", Named(Group),
                        ", destination,  is not in friendly water and the mission is not ignoring threats.",
                        Named(target)});

@@ -73,10 +73,6 @@ constexpr TCommandCase Commands[] = {
      [](const TGroup& group) { return group.GetUnit(1)->GetCombinedCount() == 0; }},
 };
 
-bool HasMessage(int type) {
-    return std::ranges::count(*GameSim->PlayerFaction->Events, type, &TGameEvent::SubType) > 0;
-}
-
 } // namespace
 
 TEST(SpecialOrders, AreShownHeardAndTakenBack) {
@@ -251,11 +247,11 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     EXPECT_GT(fort.BuildDaysLeft, 0);
     ASSERT_TRUE(built("Sandstep").FindDepot());
     EXPECT_EQ(built("Sandstep").FindDepot()->BuildDaysLeft, 0);
-    EXPECT_TRUE(HasMessage(MessageType::LeaderPromoted));
+    EXPECT_TRUE(FindNews(MessageType::LeaderPromoted));
     EXPECT_FALSE(built("Lockspan").FindDepot());
-    EXPECT_TRUE(HasMessage(MessageType::SpecAmbushSuccess) || HasMessage(MessageType::SpecAmbushFail));
-    EXPECT_TRUE(HasMessage(MessageType::SpecForcedSuccess) || HasMessage(MessageType::SpecForcedSuccessDmg) ||
-                HasMessage(MessageType::SpecForcedFail));
+    EXPECT_TRUE(FindNews(MessageType::SpecAmbushSuccess) || FindNews(MessageType::SpecAmbushFail));
+    EXPECT_TRUE(FindNews(MessageType::SpecForcedSuccess) || FindNews(MessageType::SpecForcedSuccessDmg) ||
+                FindNews(MessageType::SpecForcedFail));
     EXPECT_EQ(group(watch)->StartSubSpace, Rgn("Crownharbour"));
     EXPECT_EQ(group(engineers)->StartSubSpace, Rgn("Saltspire"));
     for (const int order : {EvadeCombat, Bombard, NavalIntercept}) EXPECT_TRUE(group(fleet)->HasSpecOrder(order));

@@ -3,6 +3,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -47,11 +48,13 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     EXPECT_NE(town.find("Weirton"), town.npos) << town;
 
     // The unseen army is in memory, and in no hint.
-    for (const TGroup* group : GameSim->Regions->GetItem(Rgn("Riverseat")).Groups) {
-        if (IsGroupShown(*group)) continue;
-        p.LookAt(Player::Region("Riverseat"));
-        EXPECT_EQ(AskAt(p, Player::Region("Riverseat")).find(group->GetName()), region.npos);
-    }
+    const TGroup* unseen = FirstWhere(GameSim->Regions->GetItem(Rgn("Greathaven")).Groups,
+                                      [](const TGroup& group) { return !IsGroupShown(group); });
+    ASSERT_TRUE(unseen);
+    p.LookAt(Player::Region("Greathaven"));
+    const std::string abroad = AskAt(p, Player::Region("Greathaven"));
+    ExpectPlainWords(abroad);
+    EXPECT_EQ(abroad.find(unseen->GetName()), abroad.npos);
 }
 
 TEST(AskingTheMap, ABorderIsClosedOnlyToThoseWhoMayNotCrossIt) {

@@ -27,6 +27,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 
 namespace {
@@ -501,12 +502,7 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
         p.EndTurn();
         closeNews();
     }
-    const auto hasFought = [] {
-        return std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
-            return message->SubType >= MessageType::BattleWon && message->SubType <= MessageType::BattleDraw;
-        });
-    };
-    for (int turn = 0; turn < 5 && !hasFought(); ++turn) {
+    for (int turn = 0; turn < 5 && !FindBattle(); ++turn) {
         if (GameSim->PlayerFaction->IsEnemyOf(&Nation("MRV"))) {
             p.Send("First Army", "Redferry");
             p.Press("A");
@@ -514,7 +510,7 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
         p.EndTurn();
         closeNews();
     }
-    EXPECT_TRUE(hasFought());
+    EXPECT_TRUE(FindBattle());
 
     // A war has the longest page of goals.
     GameSim->PlayerFaction->AddPrisonersOf("MRV", 3);

@@ -1,4 +1,5 @@
 // Ships and trains that ply the lanes of the map.
+#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
 #include "foundation/display/URenderInfos.h"
@@ -24,9 +25,11 @@ TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
     p.WaitUntil("a ship", findShip, 3000);
     const int uid = findShip()->UID;
     p.LookAt(Player::Target("the ship", uid));
+    Screen.Tooltip.clear();
     p.Point(Player::Target("the ship", uid));
     p.Wait(30);
     p.Screenshot("ship");
+    EXPECT_THAT(Screen.Tooltip, testing::ContainsRegex("[A-Z][a-z]+"));
     const TThing* ship = p.GetThings().FindByUID(uid, TListThings::Seek::All);
     ASSERT_TRUE(ship);
     const TPoint place{ship->X, ship->Y};

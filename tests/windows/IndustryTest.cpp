@@ -1,6 +1,5 @@
 // The ministry of industry, played in the real program.
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekBars.h"
@@ -8,6 +7,7 @@
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 #include "world/structures/UStructures.h"
 
@@ -139,9 +139,7 @@ TEST(Industry, AnOptionWithSeveralChoicesIsCarriedOut) {
     p.Click("GUIMultiChoiceWin.btnClose");
     p.Press("Escape");
     p.EndTurn();
-    EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
-        return message->GetDisplayText().find("what the crown ordered") != std::string::npos;
-    }));
+    EXPECT_TRUE(FindNews("what the crown ordered"));
 }
 
 } // namespace

@@ -11,6 +11,7 @@
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
 #include "support/screen/Player.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 
 using testing::HasSubstr;
@@ -262,12 +263,6 @@ void EndTurn(Player& p) {
     p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
 }
 
-bool HasMessage(std::string_view part) {
-    return std::ranges::any_of(*GameSim->PlayerFaction->Events, [&](const TGameEvent* message) {
-        return message->GetDisplayText().find(part) != std::string::npos;
-    });
-}
-
 TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     Player p({1366, 768});
     p.Click("GUIMainMenu.btnContinue");
@@ -306,9 +301,9 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     TList again(p, stForcesList, "GUIForcesList");
     EXPECT_EQ(Lines({again.Text("lbTableTitle"), again.Text("lbForceName1")}), order) << "the list keeps its order";
     GameStates.Show(stForcesList, false);
-    EXPECT_TRUE(HasMessage("The draft is over"));
-    EXPECT_TRUE(HasMessage("The treasury has raised"));
-    EXPECT_TRUE(HasMessage("newspapers have been paid"));
+    EXPECT_TRUE(FindNews("The draft is over"));
+    EXPECT_TRUE(FindNews("The treasury has raised"));
+    EXPECT_TRUE(FindNews("newspapers have been paid"));
 
     // A draft stays in force for a year: it can't be taken back, to be asked for again.
     p.Press("F11");
@@ -372,7 +367,7 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     EXPECT_EQ(people.Text("lbOption5"), "Hospitals");
 
     EndTurn(p);
-    EXPECT_TRUE(HasMessage("given to the poor"));
+    EXPECT_TRUE(FindNews("given to the poor"));
 }
 
 /// As a click on its message does it.

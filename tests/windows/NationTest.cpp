@@ -5,7 +5,6 @@
 #include "commands/states/UGameStates.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "factions/messages/UGameEvent.h"
 #include "factions/politics/UResearch.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/units/UUnit.h"
@@ -304,9 +303,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.EndTurn();
     EXPECT_EQ(infantry(), before + 1);
     EXPECT_GT(GameSim->PlayerFaction->GetOfficers(), officers);
-    EXPECT_TRUE(std::ranges::any_of(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
-        return message->GetDisplayText().find("officers' school") != std::string::npos;
-    }));
+    EXPECT_TRUE(FindNews("officers' school"));
     // The mood of the people may hasten or slow them down from turn to turn.
     while (const TUnit* recruits = findRecruits()) {
         const int turnsLeft = GetTurnsInTraining(*recruits);

@@ -50,7 +50,9 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
     EXPECT_GT(hidden, 0U);
 
     p.Click("GUIWarmap.btnFilter3");
-    for (const auto& [name, group] : FindStamps())
+    const auto left = FindStamps();
+    EXPECT_THAT(left.size(), testing::AllOf(testing::Gt(0U), testing::Lt(all.size())));
+    for (const auto& [name, group] : left)
         EXPECT_TRUE(group->IsNaval() || GameSim->PlayerFaction->IsEnemyOf(*group->GetFaction())) << group->GetName();
     p.Click("GUIWarmap.btnFilter3");
     EXPECT_EQ(FindStamps().size(), all.size());
