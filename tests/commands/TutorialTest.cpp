@@ -1,4 +1,6 @@
 // The tutorial, won with mouse and keys.
+#include "gui/UZekMainForm.h"
+#include "presentation/parts/ULessonPointer.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
@@ -17,6 +19,10 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
         p.Click("GUITutorWin.btnClose");
     };
 
+    // Its first page speaks of Redferry, and lies beside it.
+    p.WaitFor("GUITutorWin.btnClose");
+    const TRect page = Widgets.Get<TZekMainForm>("GUITutorWin")->GetPlaceOnScreen();
+    EXPECT_LE(page.Right, GetPlaceInView({RegionDefs.Get(redferry)->PolyMinX, 0}).X + 12) << "the rim is a shadow";
     readLessons({"Your kingdom", "On the march", "Ending the turn"});
     p.Select("Wagon Park");
     p.GiveOrder(SpecialOrder::BuildDepot);
@@ -46,10 +52,10 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     EXPECT_TRUE(GameSim->Regions->GetItem(oakmantle).Structures.FindDepot());
     EXPECT_EQ(GameSim->PlayerFaction->Victory.State, VictoryState::Victory);
     p.WaitFor("GUIScoreWin.lbScoreWinTitle");
-    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbRankTitle")) << "it is won by its goal alone";
+    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbBest")) << "it is won by its goal alone";
     p.Screenshot("tutorial-won");
 
-    p.Click("GUIScoreWin.btnClose");
+    p.Click("GUIScoreWin.btnMap");
     p.Press("F8");
     p.WaitFor("GUIObjectives.lbGameLength");
     EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains("The game has ended"));

@@ -21,7 +21,8 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     // The battle has won the game.
     EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try The Narrows"));
     p.Screenshot("score");
-    p.Click("GUIScoreWin.btnClose");
+    p.Click("GUIScoreWin.btnMenu");
+    p.Click("GUIMainMenu.btnContinue");
     OpenMessage(message);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);

@@ -76,6 +76,20 @@ void ArrangeMapWindows(int mode) {
     if (mode != stSocial) GameStates.BringMessagesBack();
 }
 
+/// They lie overseas: whoever sees none is shown the nearest to his capital.
+void FindColonies() {
+    const TRegion* home = GameSim->PlayerFaction ? GameSim->PlayerFaction->Territory.CapitalRegion : nullptr;
+    if (!home) return;
+    const auto distance = [home](const TRegionDef* land) { return RegionDefs.GetDistance(home->UID, land->UID); };
+    const TRegionDef* nearest = nullptr;
+    for (const TRegionDef* land : RegionDefs) {
+        if (!GameSim->Regions->IsColonialRegion(land->UID)) continue;
+        if (!RenderInfos.IsPointOutOfView(land->XC, land->YC)) return;
+        if (!nearest || distance(land) < distance(nearest)) nearest = land;
+    }
+    if (nearest) Display().CentreMap(nearest->XC, nearest->YC);
+}
+
 } // namespace
 
 bool TGameStatesHandler::ShowMapMode(int state, bool open) {
@@ -96,6 +110,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         RenderInfos.MapInput = true;
         if (state != stMilitary) SetSelGroup(nullptr); // its panel belongs to the armies
         ArrangeMapWindows(state);
+        if (state == stColonial) FindColonies();
         SetStatusMessage(mode->Status);
     } else if (IsInState(state)) {
         OpenStates.Set(state, false);

@@ -32,6 +32,14 @@ int CountMostPlanes(const TComplexReport& report) {
     return int(most);
 }
 
+/// Whoever can go on with his mission has won.
+std::string TellOutcome(const TComplexReport& report) {
+    const bool weFlyOn = !report.Side1.EndPlanes.empty(), theyFlyOn = !report.Side2.EndPlanes.empty();
+    return GetLocalString(weFlyOn     ? theyFlyOn ? "strGUIab_AllFlewOn" : "strGUIab_WeFlewOn"
+                          : theyFlyOn ? "strGUIab_TheyFlewOn"
+                                      : "strGUIab_NobodyFlewOn");
+}
+
 const TGameEvent* FindMessage() {
     const TGameEvent* message = Screen.Selection.Message;
     const bool isOfAir =
@@ -68,6 +76,7 @@ void TGUIAirBattle::Fill() {
                 ? FormatLocal(GetLocalString("strGUIab_AirBattleTitle"), {RegionDefs.Get(region)->Name, message->Day})
                 : "");
     const int most = CountMostPlanes(report);
+    if (Find("lbOutcome", Missing::Ignore)) SetText("lbOutcome", most > 0 ? TellOutcome(report) : "");
     for (const auto& [side, planes] : {std::pair{"Side1", &report.Side1}, std::pair{"Side2", &report.Side2}}) {
         FillNation(side, *planes);
         for (const TMoment& moment : Moments) {

@@ -298,23 +298,31 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     ShowRatings(subject, hasRatings);
     constexpr int ofRatings = 3; // the lines that they cover
     const int first = hasRatings ? ofRatings : 0;
-    // Few values stand farther apart, in larger letters.
-    constexpr int narrow = 21, wide = 28, room = 315;
-    const int step = first * narrow + CountOf(values) * wide <= room ? wide : narrow;
-    const auto* top = Find("imgData0");
+    // Few values stand farther apart, in larger letters; very few are explained.
+    constexpr int narrow = 21, wide = 28, explained = 46, room = 315, largeLetters = 4;
+    int step = narrow;
+    for (const int wider : {wide, explained})
+        if (first * narrow + CountOf(values) * wider <= room) step = wider;
+    const auto* top = Find("lbHeader0"); // which never moves
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
-        for (std::string_view family : {"lbHeader", "lbData", "imgData"})
-            if (auto* widget = Find(Concat(family, row), Missing::Ignore); widget && top && row > 0)
-                widget->Top = top->Top + std::min(row, first) * narrow + std::max(row - first, 0) * step;
+        const int place = (top ? top->Top : 0) + std::min(row, first) * narrow + std::max(row - first, 0) * step;
+        const std::string hint = value ? GetLocalString(value->Hint) : "";
         for (std::string_view family : {"lbHeader", "lbData"})
-            if (auto* label = Find<TZekLabel>(Concat(family, row)))
-                label->FontID = step == wide ? Font::Large : Font::Text;
+            if (auto* label = Find<TZekLabel>(Concat(family, row))) {
+                label->Top = place;
+                label->FontID = step > narrow ? Font::Large : Font::Text;
+            }
         header.SetCaption(value ? Capitalised(GetLocalString(value->Name)) : " ");
         SetText(Concat("lbData", row), value ? value->Text : " ");
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
+            line->Top = place + (step == explained ? narrow : step == wide ? largeLetters : 0);
             line->Show(value != nullptr);
-            line->SetHint(value ? GetLocalString(value->Hint) : "");
+            line->SetHint(hint);
+        }
+        if (auto* remark = Find<TZekLabel>(Concat("lbExplained", row - first), Missing::Ignore)) {
+            remark->Top = place + narrow - 2;
+            remark->SetCaption(step == explained ? hint : "");
         }
     });
     constexpr int belowValues = 12;

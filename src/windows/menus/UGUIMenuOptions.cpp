@@ -92,7 +92,7 @@ void TGUIMenuOptions::Fill() {
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
 }
 
-/// Few options take the room of many.
+/// Few options stand wider apart, and the window ends below them.
 void TGUIMenuOptions::SpaceRows(int count) {
     constexpr int widest = 40;
     const auto* first = Find("lbOption0", Missing::Ignore);
@@ -103,6 +103,10 @@ void TGUIMenuOptions::SpaceRows(int count) {
     const int step = std::clamp(height / std::max(count, 1), *RowHeight, widest);
     const int top = first->Top - FirstShift;
     FirstShift = (step - *RowHeight) / 2;
+    // Its head and its tabs stay where they are.
+    const int used = std::min(std::max(count, 1) * step, height), unused = height - used;
+    Root->SetFold({top + used, unused});
+    Root->OffsetY = -unused / 2;
     for (int row = 0; row < rows; ++row) {
         for (const char* family : {"lbOption", "rgOption", "lbState"})
             if (auto* widget = Find(Concat(family, row))) widget->Top = top + row * step + FirstShift;

@@ -1,11 +1,14 @@
 // Filling the score window from the message that opened it, and from the ranking.
 #include "windows/menus/UGUIScoreWin.h"
 
+#include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
 #include "factions/politics/URuler.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULabels.h"
 #include "presentation/parts/UEventPicture.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
@@ -35,6 +38,10 @@ std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
 
 } // namespace
 
+void TGUIScoreWin::Init() {
+    Bind({{"btnMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }}}, TickSound);
+}
+
 void TGUIScoreWin::Fill() {
     const TFaction* player = GameSim->PlayerFaction;
     const TGameEvent* message = Screen.Selection.Message;
@@ -49,10 +56,12 @@ void TGUIScoreWin::Fill() {
     const TNations nations = RankNations();
     // A tutorial is won or lost by its goal alone, whatever else the nations have.
     const bool isRanked = !GameSim->IsTutorial;
-    SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
-                                       {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
-    for (const char* part :
-         {"lbRankTitle", "lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
+    SetText("lbRankTitle", isRanked ? FormatLocal(GetLocalString("$strGUI_Score_Overall"),
+                                                  {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)})
+                                    : FormatLocal(GetLocalString("$strScoreWhen"),
+                                                  {TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes),
+                                                   GameSim->CurrentTurn - GameSim->StartTurn + 1}));
+    for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories(nations);
@@ -97,9 +106,9 @@ void TGUIScoreWin::ShowCategories(const TNations& nations) const {
         SetVisible(image, counts);
         SetText(label, counts ? DescribeRank(ranking, category.Field) : "");
         for (const char* part : {"Bar", "Best"}) SetVisible(Concat(image, part), counts);
-        SetVisible(Concat("lb", category.Name, "Best"), counts);
+        for (const char* part : {"Ours", "Best"}) SetVisible(Concat("lb", category.Name, part), counts);
         if (!counts) continue;
-        CompareWithBest(category.Name, category.Field, nations);
+        CompareWithRival(category.Name, category.Field, nations);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
                                    {ranking.Scores[category.Field]}));
@@ -117,8 +126,13 @@ void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
         const auto hasPoints = [&](const TFaction* nation) { return nation->GetRanking().Scores[category.Field] > 0; };
         const bool isShown = !leaveOut || std::ranges::any_of(nations, hasPoints);
         const int shift = (shown - std::exchange(Lines[i], shown)) * height;
-        for (const auto& [kind, part] :
-             {std::pair{"img", ""}, {"lb", "Name"}, {"lb", "Title"}, {"img", "Bar"}, {"img", "Best"}, {"lb", "Best"}}) {
+        for (const auto& [kind, part] : {std::pair{"img", ""},
+                                         {"lb", "Name"},
+                                         {"lb", "Title"},
+                                         {"lb", "Ours"},
+                                         {"img", "Bar"},
+                                         {"img", "Best"},
+                                         {"lb", "Best"}}) {
             auto* widget = Find(Concat(kind, category.Name, part));
             if (!widget) continue;
             widget->Top += shift;
@@ -130,16 +144,19 @@ void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
     Root->SetFold({head->Top + head->Height + shown * height, (CountOf(Lines) - shown) * height});
 }
 
-/// Our points as a share of the best nation's, whose flag stands at the end of the bar.
-void TGUIScoreWin::CompareWithBest(std::string_view name, int field, const TNations& nations) const {
-    const auto scoreOf = [field](const TFaction* nation) { return nation->GetRanking().Scores[field]; };
-    const auto best = std::ranges::max_element(nations, {}, scoreOf);
-    const int most = best == nations.end() ? 0 : scoreOf(*best), ours = scoreOf(GameSim->PlayerFaction);
-    constexpr int step = 5, whole = 100, nearly = whole - step;
-    const int share = ours >= most ? whole : std::min(MulDiv(ours, whole, most) / step * step, nearly);
-    SetImage(Concat("img", name, "Bar"), most > 0 ? Concat("ScoreBar_", std::max(share, 0), ".png") : "blank");
-    SetImage(Concat("img", name, "Best"), most > 0 ? (*best)->GetDef().MiniFlagImage() : "blank");
-    SetText(Concat("lb", name, "Best"), WriteCell(most));
+/// Our part of what we and the best other nation have: more than half where we lead.
+void TGUIScoreWin::CompareWithRival(std::string_view name, int field, const TNations& nations) const {
+    const auto scoreOf = [field](const TFaction* nation) { return std::max(nation->GetRanking().Scores[field], 0); };
+    const TFaction* rival = nullptr;
+    for (const TFaction* nation : nations)
+        if (nation != GameSim->PlayerFaction && scoreOf(nation) > (rival ? scoreOf(rival) : 0)) rival = nation;
+    const int ours = scoreOf(GameSim->PlayerFaction), theirs = rival ? scoreOf(rival) : 0;
+    constexpr int step = 5, whole = 100;
+    const int share = ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) / step * step : 0;
+    SetText(Concat("lb", name, "Ours"), WriteCell(ours));
+    SetImage(Concat("img", name, "Bar"), ours + theirs > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
+    SetImage(Concat("img", name, "Best"), rival ? rival->GetDef().MiniFlagImage() : "blank");
+    SetText(Concat("lb", name, "Best"), WriteCell(theirs));
 }
 
 void TGUIScoreWin::ShowRuler() const {

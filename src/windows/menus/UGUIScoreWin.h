@@ -10,6 +10,7 @@ public:
     TGUIScoreWin() : TGUIWindow("GUIScoreWin") {}
 
 protected:
+    void Init() override;
     void Fill() override;
 
 private:
@@ -19,7 +20,7 @@ private:
     void ShowBestNations(const TNations& nations) const;
     void ShowCategories(const TNations& nations) const;
     void ArrangeLines(const TNations& nations, bool leaveOut);
-    void CompareWithBest(std::string_view name, int field, const TNations& nations) const;
+    void CompareWithRival(std::string_view name, int field, const TNations& nations) const;
     void ShowRuler() const;
 
     std::array<int, 6> Lines{0, 1, 2, 3, 4, 5}; ///< where each field stands

@@ -6,6 +6,7 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
+#include "world/map/URegionDefs.h"
 
 bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFaction& initiator) {
     const auto refuse = [&](std::string_view reason, std::string_view value = {}) {
@@ -21,6 +22,13 @@ bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFac
 
 std::string TellStake(const TDiploObject& crisis, std::string_view key) {
     return GetLocalString(crisis.StakeKind == CrisisStake::Region ? std::string(key) : Concat(key, crisis.Stake));
+}
+
+std::string NameQuarrel(const TDiploObject& crisis) {
+    return FormatLocal(GetLocalString("strGUICrR_Title"),
+                       {crisis.StakeKind == CrisisStake::Region
+                            ? RegionDefs.Get(crisis.Stake)->Name
+                            : GetLocalString(Concat("strCrisisQuarrel", crisis.Stake))});
 }
 
 std::string ListMilitaryAllies(const TFaction& nation) {

@@ -12,6 +12,9 @@ bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFac
 /// The text of the key, or for a quarrel about something else than a region that of the key with its number.
 std::string TellStake(const TDiploObject& crisis, std::string_view key);
 
+/// "The quarrel over Palmreach".
+std::string NameQuarrel(const TDiploObject& crisis);
+
 /// Who would stand by it in a war.
 std::string ListMilitaryAllies(const TFaction& nation);
 /// "Dominance +7" and what else it does, a line each.

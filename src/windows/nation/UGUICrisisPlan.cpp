@@ -11,6 +11,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UFigures.h"
@@ -54,6 +55,7 @@ void TGUICrisisPlan::Init() {
 
     const TDiploObject* crisis = FindCrisis();
     if (!crisis) return;
+    SetText("lbTitle", NameQuarrel(*crisis));
     ShowCrisis(*crisis);
     ReadOrders(*crisis);
     BindOrders();
@@ -170,15 +172,36 @@ void TGUICrisisPlan::FillCards() {
         const int index = FirstCard + place, card = index < CountOf(free) ? free[index] : NoUID;
         ShowCard("Agenda", place + 1, card, [this, card] { Choose(card); });
         SetText(Concat("lbAgendaText", place + 1), card == NoUID ? "" : TellCardInShort(*DiplomacyDefs.Get(card)));
-        auto *name = Find<TZekLabel>(Concat("lbAgenda", place + 1)), // may have a second line
-            *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
-        if (name && text) text->Top = name->Top + name->GetTextHeight() + 2;
+        PlaceCard(place);
     }
     for (int place = 0; place < CrisisMainAgendaSize; ++place)
         ShowCard("Slot", place + 1, place < CountOf(Chosen) ? Chosen[place] : NoUID, [this, place] {
             Chosen.erase(Chosen.begin() + place);
             Change();
         });
+}
+
+/// Few cards share the room of many, with larger letters.
+void TGUICrisisPlan::PlaceCard(int place) const {
+    constexpr int inRow = 3, few = 2 * inRow, belowEdge = 5;
+    struct TSpacing {
+        int First, Step, NameHeight, TextHeight;
+        std::string_view NameFont, TextFont;
+    };
+    constexpr TSpacing ofMany{0, 118, 34, 80, Font::SmallBold, Font::Small},
+        ofFew{36, 170, 40, 120, Font::Head, Font::Text};
+    const TSpacing& spacing = CountOf(Cards) <= few ? ofFew : ofMany;
+    const auto* corner = Find("btnCardsBack");
+    auto* card = Find(Concat("imgAgenda", place + 1));
+    auto *name = Find<TZekLabel>(Concat("lbAgenda", place + 1)),
+         *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
+    if (!corner || !card || !name || !text) return;
+    card->Top = name->Top = corner->Top + belowEdge + spacing.First + place / inRow * spacing.Step;
+    name->FontID = spacing.NameFont;
+    name->Height = spacing.NameHeight;
+    text->Top = name->Top + name->GetTextHeight() + 2; // the name may have a second line
+    text->FontID = spacing.TextFont;
+    text->Height = spacing.TextHeight;
 }
 
 void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std::function<void()> action) {

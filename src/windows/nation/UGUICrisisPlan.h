@@ -32,6 +32,7 @@ private:
     void BindAdvice(const TDiploObject& crisis);
 
     void FillCards();
+    void PlaceCard(int place) const;
     void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
     void FillFigures(const TDiploObject& crisis) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;

@@ -71,10 +71,7 @@ void TGUICrisisReport::Init() {
     OnClick("imgRightBox", [this] { Step(1); });
     Crisis = FindReportedCrisis();
     if (!Crisis) return;
-    SetText("lbTitle", FormatLocal(GetLocalString("strGUICrR_Title"),
-                                   {Crisis->StakeKind == CrisisStake::Region
-                                        ? RegionDefs.Get(Crisis->Stake)->Name
-                                        : GetLocalString(Concat("strCrisisQuarrel", Crisis->Stake))}));
+    SetText("lbTitle", NameQuarrel(*Crisis));
     Side = Crisis->GetToFaction() == GameSim->PlayerFaction ? Target : Initiator;
     SetText("lbFavour", IsOurs(*Crisis) ? GetLocalString("strCrisisReadByUs")
                                         : FormatLocal(GetLocalString("strCrisisReadByOthers"),
@@ -136,7 +133,7 @@ void TGUICrisisReport::Fill() {
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
 
-/// Those to come are empty.
+/// Those to come have empty places.
 void TGUICrisisReport::ShowRound(int round) {
     const bool isShown = Crisis && round <= Round;
     const TCrisisRoundSave played = isShown ? Crisis->ReadCrisisRound(round) : TCrisisRoundSave{};
@@ -145,6 +142,8 @@ void TGUICrisisReport::ShowRound(int round) {
     ShowCard(Concat("Trgt", round), played.TargetCard, isShown ? Crisis->GetToFaction() : nullptr);
     ShowCard(Concat("3P", round), played.ThirdPartyCard, nations.GetFactionByTag(played.ThirdPartyTag));
     ShowCard(Concat("4P", round), played.FourthPartyCard, nations.GetFactionByTag(played.FourthPartyTag));
+    if (Crisis && !isShown && round <= Crisis->GetCrisisDataInt())
+        for (const char* side : {"Init", "Trgt"}) ShowPlace(side, round);
     const auto show = [&](std::string_view label, const std::string& value) {
         SetText(Concat(label, round), isShown ? value : Nothing);
     };
@@ -191,6 +190,15 @@ void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFacti
     if (!button) return;
     Clear(*button);
     if (def) ShowCrisisCard(*button, *def, laidBy);
+}
+
+/// Of a card that the player has not read of yet; a click opens the next round.
+void TGUICrisisReport::ShowPlace(std::string_view side, int round) {
+    auto* button = Find<TZekGraphicButton>(Concat("bt", side, round));
+    if (!button) return;
+    button->SetAllImages(Concat("CrisisToCome_", round, ".png"));
+    button->SetHint(GetLocalString("strGUI_CrisisReport_RightBoxHint"));
+    OnClick(*button, [this] { Step(1); });
 }
 
 std::string TGUICrisisReport::TellBeginning() const {

@@ -29,6 +29,7 @@ private:
     std::string TellRound() const;
     void ShowSide(const char* portrait, const char* name, const TFaction& nation) const;
     void ShowRound(int round);
+    void ShowPlace(std::string_view side, int round);
     void ShowCard(const std::string& place, int card, const TFaction* laidBy);
     std::string TellBeginning() const;
     std::string TellEnd() const;

@@ -67,11 +67,12 @@ void TGUISeaTradeBox::Fill() {
     Dataset[NameSlot] = sea.Name;
 }
 
-/// The window is as high as its fleets need.
+/// The window is as high as its fleets need, or the markets beside them.
 void TGUISeaTradeBox::FoldEmptyLines(int fleets) const {
+    constexpr int besideMarkets = 4;
     const auto *first = Find("imgShip1"), *second = Find("imgShip2");
     if (!first || !second) return;
-    const int height = second->Top - first->Top, used = std::clamp(fleets, 1, MostFleets);
+    const int height = second->Top - first->Top, used = std::clamp(fleets, besideMarkets, MostFleets);
     Root->SetFold({first->Top + used * height, (MostFleets - used) * height});
 }
 
