@@ -8,6 +8,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -196,9 +197,8 @@ void MarkRevolt(const TMarked& marked) {
     const int region = marked.Region.UID, risk = GameSim->Colonies->GetRevoltRisk(region);
     const TFaction* rebels = GameSim->Colonies->GetRevoltCandidate(region);
     if (!rebels || risk == 0 || !RegionDefs.IsLandRegion(region)) return;
-    const std::string percent = Concat(risk / 100, ".", risk % 100 < 10 ? "0" : "", risk % 100);
     AddAboveTown(marked, RegionMark::Revolt, BaseLevel + 3, "RevoltRisk.png",
-                 FormatLocal(GetLocalString("strRevoltRisk"), {rebels->GetName(), percent}));
+                 FormatLocal(GetLocalString("strRevoltRisk"), {rebels->GetName(), FormatFixed(risk / 100.0, 2)}));
 }
 
 void MarkMood(const TMarked& marked) {

@@ -8,6 +8,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -76,8 +77,8 @@ TIndicator TellRevolts(const TFaction&) {
     constexpr int leastRisk = 40; // hundredths of a percent
     Lines lines;
     for (const TRegion* view : GameSim->PlayerFaction->GetRegionsAtRevoltRisk(leastRisk)) {
-        const int risk = GameSim->Colonies->GetRevoltRisk(view->UID), cents = risk % 100;
-        lines.push_back(Concat(view->GetDef().Name, " ", risk / 100, ".", cents < 10 ? "0" : "", cents, "%"));
+        const double risk = GameSim->Colonies->GetRevoltRisk(view->UID) / 100.0;
+        lines.push_back(Concat(view->GetDef().Name, " ", FormatFixed(risk, 2), "%"));
     }
     return CountAndList("strColMMIHintRevoltNumHeader", lines);
 }

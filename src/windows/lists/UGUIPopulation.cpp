@@ -3,6 +3,7 @@
 
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "presentation/USocialClasses.h"
@@ -38,13 +39,6 @@ constexpr std::string_view LineEnd = "\r\n";
 
 std::string MakeSlice(int percent, TColor color, std::string_view label) {
     return Concat(percent, "*", RGBAToStr(color), "*", label, LineEnd);
-}
-
-template <int Decimals>
-std::string WithDecimals(double number) {
-    std::array<char, 32> text{};
-    std::snprintf(text.data(), text.size(), "%.*f", Decimals, number);
-    return text.data();
 }
 
 struct THalf {
@@ -185,7 +179,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
     const int people = all.GetTopEntry(uid), others = all.GetSecondEthnic(uid);
     const bool hasMood = record.Owner && record.Owner->GetNationalRegions().Contains(uid); // as on the map
     const std::string risk =
-        region.GetRevoltRisk() == 0 ? WriteCell(0) : WithDecimals<1>(region.GetRevoltRisk() / 100.0);
+        region.GetRevoltRisk() == 0 ? WriteCell(0) : FormatFixed(region.GetRevoltRisk() / 100.0, 1);
 
     TRow row = {{region.GetName(), 0, region.GetName()},
                 MakeNumber(region.GetLoyalty()),
@@ -196,7 +190,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
                 {"", region.GetRevoltRisk() / 100.0, risk},
                 MakeNumber(record.Development),
                 MakeColony(region.ColonialStatus),
-                {"", region.GetGrowthRate(), WithDecimals<2>(region.GetGrowthRate())},
+                {"", region.GetGrowthRate(), FormatFixed(region.GetGrowthRate(), 2)},
                 MakeNumber(record.Education),
                 MakeNumber(region.GetFactionPopulation())};
     for (int socialClass = SocialClass::Count - 1; socialClass >= 0; --socialClass)

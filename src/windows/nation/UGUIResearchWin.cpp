@@ -9,6 +9,7 @@
 #include "factions/politics/UResearchDef.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -59,10 +60,8 @@ std::string DescribeBoost(const TResearchItem& item) {
     if (item.IsMastered()) return GetLocalString("strResearchTechTreeRIMastered");
     constexpr double hundredths = 100;
     const TResearchDef& def = *item.GetDefinition();
-    char bonus[32];
-    std::snprintf(bonus, sizeof bonus, "%.2f", def.BoostBonus / hundredths);
     return FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
-                       {AssetsToText(def.BoostCost), std::string(bonus)});
+                       {AssetsToText(def.BoostCost), FormatFixed(def.BoostBonus / hundredths, 2)});
 }
 
 void ShowTree(int uid) {
