@@ -40,7 +40,29 @@ public:
         return course->second;
     }
 
+    std::optional<TPoint> FindPassage(int waters, TPoint from, TPoint to) {
+        const std::vector<TPoint>& places = ListPlaces(waters);
+        const auto lengthOver = [&](TPoint place) { return Distance(from, place) + Distance(place, to); };
+        const auto best = std::ranges::min_element(places, {}, lengthOver);
+        return best == places.end() ? std::nullopt : std::optional(*best);
+    }
+
 private:
+    /// Spread over those waters, off their shores and borders.
+    const std::vector<TPoint>& ListPlaces(int waters) {
+        constexpr int apart = 40, clear = 30;
+        const auto [known, isNew] = Places.try_emplace(waters);
+        const TRegionDef& def = *RegionDefs.Get(waters);
+        const auto hasRoom = [&](int x, int y) {
+            return def.Contains(x - clear, y) && def.Contains(x + clear, y) && def.Contains(x, y - clear) &&
+                   def.Contains(x, y + clear);
+        };
+        for (int y = def.PolyMinY; isNew && y <= def.PolyMaxY; y += apart)
+            for (int x = def.PolyMinX; x <= def.PolyMaxX; x += apart)
+                if (hasRoom(x, y)) known->second.push_back({x, y});
+        return known->second;
+    }
+
     bool IsWater(TCell cell) {
         const auto [known, isNew] = Waters.try_emplace(cell);
         if (isNew) {
@@ -136,6 +158,7 @@ private:
     }
 
     std::map<TCell, bool> Waters;
+    std::map<int, std::vector<TPoint>> Places; ///< by region
     std::map<std::tuple<int, int, int, int>, std::vector<TPoint>> Courses;
 };
 
@@ -146,16 +169,24 @@ std::uint64_t FingerprintOfMap() {
     return sum;
 }
 
-} // namespace
-
-const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to) {
+TChart& ChartOfMap() {
     static TChart chart;
     static std::uint64_t ofMap = 0;
     if (const std::uint64_t now = FingerprintOfMap(); now != ofMap) {
         chart = {};
         ofMap = now;
     }
-    return chart.Find(from, to);
+    return chart;
+}
+
+} // namespace
+
+const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to) {
+    return ChartOfMap().Find(from, to);
+}
+
+std::optional<TPoint> FindPassage(int waters, TPoint from, TPoint to) {
+    return ChartOfMap().FindPassage(waters, from, to);
 }
 
 TPoint GetPointOnCourse(std::span<const TPoint> course, double share) {

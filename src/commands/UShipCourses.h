@@ -3,11 +3,16 @@
 
 #include "foundation/maths/UGeometry.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
 /// From the first point to the last. The straight line where water leads nowhere else.
 const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to);
+
+/// Where a ship on its way between the two points passes those waters, least out of its way. Nothing where there is no
+/// room.
+std::optional<TPoint> FindPassage(int waters, TPoint from, TPoint to);
 
 /// The point that lies at that share (0 to 1) of the course's length.
 TPoint GetPointOnCourse(std::span<const TPoint> course, double share);

@@ -88,12 +88,23 @@ TColor GetLegColor(const TGroup& group, int leg) {
 
 // --- The way of a group
 
-TPoint GetStop(int region) {
-    return GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Waypoint);
-}
-
 TPoint MiddleOf(TPoint counter) {
     return {counter.X + inoMAP_TrajectoryX, counter.Y + inoMAP_TrajectoryY};
+}
+
+/// From its counter to where that will be. On land each region has a place for the stop; at sea the way is as straight
+/// as it can be.
+std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
+    std::vector<TPoint> stops{MiddleOf(places.Start)};
+    const TPoint end = MiddleOf(places.End);
+    for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) {
+        const int region = group.Path[leg];
+        const bool isAtSea = group.IsNaval() && RegionDefs.IsWaterRegion(region);
+        const std::optional<TPoint> passage = isAtSea ? FindPassage(region, stops.back(), end) : std::nullopt;
+        stops.push_back(passage.value_or(GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Waypoint)));
+    }
+    stops.push_back(end);
+    return stops;
 }
 
 void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
@@ -106,12 +117,11 @@ void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint 
 TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
     TSegments lines;
     const int last = group.Path.Count() - 1;
-    TPoint from = MiddleOf(places.Start);
+    const std::vector<TPoint> stops = ListStops(group, places);
     for (int leg = 1; leg <= last; ++leg) {
-        const TPoint to = leg == last ? MiddleOf(places.End) : GetStop(group.Path[leg]);
+        const TPoint from = stops[leg - 1], to = stops[leg];
         const bool isShort = std::hypot(to.X - from.X, to.Y - from.Y) <= inoMaxShowDistStackWaypoint;
         if (isShort || last == 1 || &group == GetSelGroup()) AddLeg(lines, group, leg, from, to);
-        from = to;
     }
     return lines;
 }
@@ -153,10 +163,10 @@ TPoint GetStopSize() {
     return Media ? TPoint{Media->GetImageWidth("mvt-stop.png"), Media->GetImageHeight("mvt-stop.png")} : TPoint{};
 }
 
-void ShowStop(TListThings& list, const TGroup& group, int leg) {
+void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
     constexpr int lowestZoomForDays = 51, lowestZoomForLargeDays = 71, mostStops = 256;
     const int region = group.Path[leg], uid = GetSlotUID(PanelSlot::MoveLeg, std::min(leg, mostStops - 1));
-    const TPoint size = GetStopSize(), place = GetStop(region);
+    const TPoint size = GetStopSize();
     TGameElt& mark = AddGameElt(list, {.UID = uid,
                                        .FrontEndUID = MainMapUID,
                                        .Subspace = region,
@@ -249,7 +259,8 @@ void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& 
     if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
     ShowLines(list, DrawWay(group, places));
     if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
-    for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg);
+    const std::vector<TPoint> stops = ListStops(group, places);
+    for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg, stops[leg]);
     // While the counter is dragged, its last destination does not matter.
     if (Screen.Drag.EltUID != group.UID) ShowArrival(list, group, places, level);
 }
