@@ -41,6 +41,7 @@ TEST_F(Siege, HoldsOnAnEvenResult) {
     EXPECT_EQ(Garrison.GetTotalHits(), 80);
     EXPECT_EQ(CountMessages("CDV", MessageType::SiegeNothingOwn), 1);
     EXPECT_EQ(CountMessages("MRV", MessageType::SiegeNothingOpp), 1);
+    EXPECT_EQ(CountMessages("MRV", "strSiegeNeedsTime"), 1) << "what it takes";
 }
 
 TEST_F(Siege, BreachesFromThreeOnAndRepairsBelowZero) {

@@ -48,6 +48,9 @@ public:
             Repair();
         } else if (!breaches) {
             Report(MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp);
+            if (const std::string_view obstacle = FindObstacle(); !obstacle.empty())
+                for (const TFaction* nation : Besieging)
+                    nation->Events->AddMessage(obstacle, Region.UID, MessageCategory::Combat, {Walls->Name});
         }
     }
 
@@ -98,6 +101,13 @@ private:
                                AnyWhere(view.Groups, [](TGroup* group) { return group->CountSupplySources() > 0; });
         if (Hunger == SupplyState::AllSupplied && hasStores && RollChance(sieWagonDepotProtectChance)) return true;
         return view.HarborOperating && RollChance(sieUnblockadedHarborProtect);
+    }
+
+    /// What the besiegers could do something about.
+    std::string_view FindObstacle() const {
+        if (!CanBreach) return "strSiegeNeedsGuns";
+        if (Defender.Regions->At(Region.UID).HarborOperating) return "strSiegeNeedsFleet";
+        return Hunger == SupplyState::AllSupplied ? "strSiegeNeedsTime" : "";
     }
 
     bool IsEndangered() const {
