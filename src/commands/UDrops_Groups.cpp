@@ -482,7 +482,7 @@ void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
 
 /// Long marches ruin an army, and nothing else says so before it is on its way.
 void WarnOfLongMarch(TGroup& group) {
-    constexpr int longMarch = 30;
+    constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving()) return;
     if (const int days = GetDaysLeft(group); days > longMarch)
         SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), LongStatusTime);

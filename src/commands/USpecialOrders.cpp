@@ -244,7 +244,7 @@ void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
-        return SetStatusMessage(TextBefore(refusal, "\xA7"), 2000);
+        return SetStatusMessage(TextBefore(refusal, "\xA7"), 5000);
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:

@@ -178,7 +178,7 @@ TEST(Forces, OfGeneralsWhoAreNotReadyKeepTheirOrders) {
     for (const char* key : {"A", "O"}) {
         p.Press("P");
         p.Press(key);
-        EXPECT_THAT(Screen.Status.Text, HasSubstr("The commander is not ready")) << key;
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("The commander hesitates")) << key;
         EXPECT_EQ(army.Posture, Posture::Passive) << key;
     }
     p.Press("D");
