@@ -187,6 +187,9 @@ private:
         if (text.empty()) return;
         text.front() = UpCase(text.front());
         hint.Add("tower", text);
+        const TStructure* fort = Region.Structures.FindFort();
+        if (fort && fort->IsBuilt() && Region.Owner && Player.IsEnemyOf(*Region.Owner))
+            hint.Warn("sabres", Text("strFactStorm"));
     }
 
     /// What holding its shores means.
