@@ -1,4 +1,5 @@
 // The modes of the map: each shows other panels, and some have a sub-mode.
+#include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
@@ -76,6 +77,12 @@ void ArrangeMapWindows(int mode) {
     if (mode != stSocial) GameStates.BringMessagesBack();
 }
 
+/// Between two points of the map.
+struct TVisit {
+    TPoint From, To;
+};
+TVisit ColonialVisit;
+
 /// They lie overseas: whoever sees none is shown the nearest to his capital.
 void FindColonies() {
     const TRegion* home = GameSim->PlayerFaction ? GameSim->PlayerFaction->Territory.CapitalRegion : nullptr;
@@ -87,7 +94,18 @@ void FindColonies() {
         if (!RenderInfos.IsPointOutOfView(land->XC, land->YC)) return;
         if (!nearest || distance(land) < distance(nearest)) nearest = land;
     }
-    if (nearest) Display().CentreMap(nearest->XC, nearest->YC);
+    if (!nearest) return;
+    Display().CentreMap(nearest->XC, nearest->YC);
+    ColonialVisit = {{RenderInfos.CentreX, RenderInfos.CentreY}, {Screen.Map.JumpX, Screen.Map.JumpY}};
+}
+
+/// Back to where he was, if he has only had a look.
+void LeaveColonies() {
+    constexpr int rounding = 2;
+    const auto& [from, to] = std::exchange(ColonialVisit, {});
+    const bool isThere =
+        std::abs(RenderInfos.CentreX - to.X) <= rounding && std::abs(RenderInfos.CentreY - to.Y) <= rounding;
+    if (isThere && from != to) Display().CentreMap(from.X, from.Y);
 }
 
 } // namespace
@@ -118,6 +136,7 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         if (state != stCommercial) BuildingSubMode = false;
         if (state == stMilitary) Show(stArmyOutliner, false);
         if (state == stEconomy) UnSelectStructure();
+        if (state == stColonial) LeaveColonies();
         if (state == stSocial) Show(stGUIDecisionsPanel, false);
         ScrollToTop(mode->ListPanel);
     }

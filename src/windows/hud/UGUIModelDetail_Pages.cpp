@@ -173,8 +173,8 @@ TValues Various(const TSource& of) {
     add(costs.WSU > 0, "strGUIMDL_WSU", Concat(costs.WSU), "strGUIMDL_WSUHint");
     add(!isLeader, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
     add(!isLeader, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
-    add(isLeader && m.VPValue > 0, "strGUIMDL_VPLost", Concat(m.VPValue), "strGUIMDL_VPHint");
-    add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", Concat(m.POLValue), "strGUIMDL_MoraleHint");
+    add(isLeader && m.VPValue > 0, "strGUIMDL_VPLost", Concat(m.VPValue), "strGUIMDL_VPLostHint");
+    add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", Concat(m.POLValue), "strGUIMDL_MoraleLostHint");
     add(true, "strGUIMDL_UpkeepCoeff", Percent(m.UpkeepCoeff), "strGUIMDL_UpkeepCoeffHint");
     if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
     add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");
