@@ -704,6 +704,17 @@ TEST_F(Famine, WhoCannotBeFedGoesHomeUnlessAnEnemyIsNear) {
     }
 }
 
+TEST_F(Famine, ALoneBrigadeThatCannotBeFedKeepsItsPostButGoesHomeFromTheMarch) {
+    TGroup& brigade = Hungry("Millbend", 1);
+    for (TSubUnit* element : brigade.Elements()) element->SupplyGen = 0;
+    BeginPass();
+    for (const char* goal : {"Millbend", "Ferrygate"}) {
+        brigade.SetDestination(Rgn(goal));
+        ASSERT_TRUE(Engine.DismissUnfedTroops(Us));
+        EXPECT_EQ(brigade.HasSpecOrder(SpecialOrder::Destruct), goal == std::string_view("Ferrygate"));
+    }
+}
+
 TEST_F(Famine, ADivisionIsTakenApartWhenThereIsNotFoodForAllOfIt) {
     TGroup& army = Hungry("Millbend", 4);
     TUnit& division = *army.GetUnit(0);

@@ -32,7 +32,7 @@ bool MayDismiss(const AI& engine, const TGroup& group) {
            SafeOdds * engine.GetDangerTo(OwnerOf(group), group.StartSubSpace) <= HomeOf(group).AI.AIOwnPower;
 }
 
-/// The part that finds no food; all of it when it can't be divided and others stay there.
+/// The part that finds no food; all of it when it can't be divided and doesn't leave the place empty by that.
 TGroup* ChooseUnfed(TGroup& group) {
     const int need = group.GetTotalSupUsage(SupplyType::General);
     const int missing = need - AI::GetFoodFor(group, group.EndSubSpace);
@@ -42,7 +42,7 @@ TGroup* ChooseUnfed(TGroup& group) {
         return &other != &group && other.CountLineUnits() > 0 && !other.IsMoving() &&
                !other.HasSpecOrder(SpecialOrder::Destruct);
     });
-    return othersStay && 2 * missing > need ? &group : nullptr;
+    return (othersStay || group.IsMoving()) && 2 * missing > need ? &group : nullptr;
 }
 
 void Dismiss(TGroup& group) {
