@@ -121,7 +121,8 @@ int SelectUnit(const TGameElt& elt) {
 int SelectMessage(const TGameElt& elt) {
     TGameEvent* message = FindListedMessage(IndexOfSlot(PanelSlot::MessageRow, elt.UID));
     if (!message) return elt.UID;
-    Screen.Selection.Message = message;
+    // An open question would lose what it asks.
+    if (std::exchange(Screen.Selection.Message, message) != message) GameStates.Show(stMultiChEvt, false);
     if (message->GetRegionX() >= 0) CentreMapOn({message->GetRegionX(), message->GetRegionY()});
     if (elt.UID == Screen.Selection.LastClickedUID) OnMessageDoubleClic(*message);
     return elt.UID;

@@ -49,9 +49,11 @@ void Note(std::string step) {
 }
 
 void Hear(LogLevel level, LogChannel, std::string_view line) {
-    // The sample has no address to ask for updates, and nobody plays the other side of a game with turn files.
-    const bool isUsual =
-        ContainsStr(line, "The check for a newer version failed.") || ContainsStr(line, "No orders yet from ");
+    // The sample has no address to ask for updates, nobody plays the other side of a game with turn files, and who
+    // loads another game is asked about his orders.
+    constexpr std::string_view usual[] = {"The check for a newer version failed.", "No orders yet from ",
+                                          "Your last orders in "};
+    const bool isUsual = std::ranges::any_of(usual, [&](std::string_view text) { return ContainsStr(line, text); });
     if (level > Reporting && !isUsual) Find(line);
 }
 
