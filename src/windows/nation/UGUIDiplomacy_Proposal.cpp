@@ -27,11 +27,12 @@ bool IsTerm(std::string_view name, const TTermTags& tags) {
 struct TSliders {
     const TTermTags& Tags;
     int MaxFirst, MaxSecond; ///< 0: as many years as the treaty lasts
-    std::string_view FirstText, SecondText;
+    std::string_view FirstText, FirstTextOfGift, SecondText;
 };
 constexpr TSliders Sliders[] = {
-    {Term::Reparations, 100, 0, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationDuration"},
-    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Scuttle"},
+    {Term::Reparations, 100, 0, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationWePay",
+     "strGUIDIP_ReparationDuration"},
+    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Demobilize", "strGUIDIP_Scuttle"},
 };
 
 const TSliders* FindSliders(std::string_view term) {
@@ -255,7 +256,8 @@ void TGUIDiplomacy::FillSliders(std::string_view term) {
     for (const std::string_view name : {"lbParamInt0", "tbParamInt0", "lbParamInt1", "tbParamInt1"})
         SetVisible(name, sliders);
     if (!sliders) return;
-    fill(0, Terms[Tab].First, sliders->MaxFirst, sliders->FirstText);
+    fill(0, Terms[Tab].First, sliders->MaxFirst,
+         SameText(term, sliders->Tags.Give) ? sliders->FirstTextOfGift : sliders->FirstText);
     fill(1, Terms[Tab].Second, sliders->MaxSecond > 0 ? sliders->MaxSecond : MostReparationPayments(*Option),
          sliders->SecondText);
 }
