@@ -2,6 +2,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
@@ -68,6 +69,7 @@ void CoverWindow(TThing& thing, const std::string& picture) {
 /// A dialog that would cover a part of the menu takes its place.
 bool IsMenuCovered(const TFrontEndDef& panel) {
     if (panel.UID != FrontEndUID("MAINMENU")) return false;
+    if (IsMenuPageOpen()) return true;
     constexpr std::string_view dialogs[] = {"FILEPICK", "FACTIONPICK", "OPTIONS",    "CREDITS",
                                             "PROGRESS", "STRINGEDIT",  "YESNODIALOG"};
     return std::ranges::any_of(dialogs, [&](std::string_view name) {

@@ -4,6 +4,8 @@
 #include "gui/UOpenStates.h"
 
 bool IsLargeWindowOpen();
+/// One of the pages of the main menu that take its place: its edges would show beside them.
+bool IsMenuPageOpen();
 /// Whether only those of the window that has the input can be clicked.
 bool AreButtonsTaken();
 

@@ -1,6 +1,7 @@
 // The menus outside the game, and the classic lists to pick a file or a side from.
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
@@ -40,6 +41,11 @@ void TGameStatesHandler::ToMenu(TGameState menu) {
     RenderInfos.MapInput = false;
     UnSelectGameElt();
     UnSelectStructure();
+}
+
+bool IsMenuPageOpen() {
+    constexpr TGameState pages[] = {stGUINewScen, stGUILoadGame, stGUILoadReplay, stGUIMenuOptions};
+    return std::ranges::any_of(pages, [](TGameState page) { return OpenStates.IsInState(page); });
 }
 
 bool TGameStatesHandler::IsMainMenuOnly() {

@@ -14,10 +14,11 @@ public:
 
 private:
     int GetRowAt(int place) const;
-    void LeaveOut(std::string_view name) const;
+    void LeaveOut(std::string_view name);
     void ShowCaptions() const;
 
     bool HasGame = true; ///< there is one to continue
     bool IsLocked = false;
+    const TZekDxComponent* LeftOut = nullptr;
     std::string LookedFor; ///< in the last frame
 };
