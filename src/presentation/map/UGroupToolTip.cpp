@@ -114,6 +114,7 @@ private:
         if (delay > 0)
             return FormatLocal(GetLocalString("strFactArrivesLater"),
                                {region, Emphasize(days), Emphasize(days + delay)});
+        if (days == 1) return FormatLocal(GetLocalString("strFactArrivesADay"), {region});
         return FormatLocal(GetLocalString(days > DaysPerTurn ? "strFactArrivesAbout" : "strFactArrives"),
                            {region, Emphasize(days)});
     }

@@ -66,7 +66,10 @@ public:
         const TColor color = (Region.Owner ? *Region.Owner : Player).GetColor1();
         Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
         if (IsMilitary && !IsBuilding && GetSelGroup() && IsBarred()) Add(Text("strNoRightOfPassage"));
-        AddBuildCondition();
+        const TStrucDef* building = IsBuilding ? Screen.Selection.Building : nullptr;
+        if (AddBuildCondition() && building)
+            Add(FormatLocal(Text("strStrucPriceHere"),
+                            {GoodsInALine(GetBuildingPrice(Player, *building, Region.UID))}));
         return std::move(Result);
     }
 
@@ -232,7 +235,8 @@ private:
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
         if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
-        hint.Add("hourglass", FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
+        hint.Add("hourglass", days == 1 ? FormatLocal(Text("strFactMarchADay"), {group->GetName()})
+                                        : FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
         const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
         if (crossing && group->IsLand() && GetShownEnemyPower(Region, ForceKind::Land) > 0)
             hint.Warn("wave", FormatLocal(Text("strFactCrossing"), {crossing->Name}));
