@@ -15,6 +15,7 @@ struct TSlots {
 TSlots Slots[] = {
     {PanelSlot::MessageRow, 4096},
     {PanelSlot::MessageText, 4096},
+    {PanelSlot::SavedGame, 512},
     {PanelSlot::YesNoValidate, 1},
     {PanelSlot::StringEditValidate, 1},
     {PanelSlot::Capital, 1},

@@ -59,6 +59,7 @@ enum class PanelSlot {
     EventRegion,
     CreditLogo,
     ReplacementSign, ///< only tells something
+    SavedGame,       ///< buttons on a row of the list of saved games, as GetSavedGameButton tells
     Kinds
 };
 

@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
+#include "commands/UPanelSlots.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/UUnsavedOrders.h"
@@ -36,6 +37,15 @@ bool ClickFile(int uid) {
     if (row == rows.end()) return false;
     PlayTick();
     PickRow(std::string(row->Path));
+    return true;
+}
+
+bool ClickSavedGameButton(int uid) {
+    constexpr int buttons = int(SavedGameButton::Count);
+    const int slot = IndexOfSlot(PanelSlot::SavedGame, uid);
+    if (!IsIndexOf(slot / buttons, Screen.Files.Rows) || slot < 0) return false;
+    PlayTick();
+    AskAboutSavedGame(slot / buttons, SavedGameButton(slot % buttons));
     return true;
 }
 
@@ -86,7 +96,19 @@ void NameNewGame() {
     GameStates.InputText = FileNameNoExt(GameSim->GameFilePath);
 }
 
+int GetSavedGameButton(int row, SavedGameButton button) {
+    return GetSlotUID(PanelSlot::SavedGame, row * int(SavedGameButton::Count) + int(button));
+}
+
+void AskAboutSavedGame(int row, SavedGameButton button) {
+    using enum TGameStatesHandler::Input;
+    constexpr TGameStatesHandler::Input purposes[] = {RenameGame, RestoreGame, DeleteGame};
+    GameStates.Show(stStringEdit, true);
+    Screen.Files.Chosen = row;
+    GameStates.InputKind = purposes[int(button)];
+}
+
 bool ClickPicker(int uid) {
     return (GameStates.IsInState(stFactionPick) && ClickFaction(uid)) ||
-           (GameStates.IsInState(stFilePick) && ClickFile(uid));
+           (GameStates.IsInState(stFilePick) && (ClickFile(uid) || ClickSavedGameButton(uid)));
 }

@@ -16,5 +16,10 @@ std::string_view GetPickPurpose();
 void PickFaction();
 /// Lets him type what the game is called that he begins; then he chooses his side.
 void NameNewGame();
+/// What can be done to the files of a saved game, by the buttons on its row.
+enum class SavedGameButton { Rename, Restore, Delete, Count };
+int GetSavedGameButton(int row, SavedGameButton button);
+/// Asks him first, or for the new name.
+void AskAboutSavedGame(int row, SavedGameButton button);
 /// A click on a row of one of the lists. False when the thing is none.
 bool ClickPicker(int uid);

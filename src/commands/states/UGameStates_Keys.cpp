@@ -85,20 +85,17 @@ bool IsOverSavedGame() {
     return GetPickPurpose() == PickFor::LoadGame && GetHoveredFile();
 }
 
-void ChooseHoveredFile() {
-    const TFileRow* row = GetHoveredFile();
-    Screen.Files.Chosen = row ? static_cast<int>(row - Screen.Files.Rows.data()) : -1;
+int GetHoveredRow() {
+    return static_cast<int>(GetHoveredFile() - Screen.Files.Rows.data());
 }
 
-template <Input Purpose>
-void AskAboutSavedGame() {
-    GameStates.Show(stStringEdit, true);
-    ChooseHoveredFile();
-    GameStates.InputKind = Purpose;
+template <SavedGameButton Button>
+void AskAboutHoveredGame() {
+    AskAboutSavedGame(GetHoveredRow(), Button);
 }
 
 void RenameInLoadWindow() {
-    ChooseHoveredFile();
+    Screen.Files.Chosen = GetHoveredRow();
     GameStates.InputText = GetHoveredFile()->Path;
     GameStates.Show(stGUIRenameGame, true);
 }
@@ -111,11 +108,11 @@ void FindRegion() {
 constexpr TKeyRule TextRules[] = {
     {{Key::Enter, Anyhow}, Is<stStringEdit>, OnStringEditValidate},
     {{'F', WithCtrl}, IsOnMap, FindRegion},
-    {{Key::Delete, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::DeleteGame>},
-    {{Key::Home, Anyhow}, IsOverSavedGame, AskAboutSavedGame<Input::RestoreGame>},
+    {{Key::Delete, Anyhow}, IsOverSavedGame, AskAboutHoveredGame<SavedGameButton::Delete>},
+    {{Key::Home, Anyhow}, IsOverSavedGame, AskAboutHoveredGame<SavedGameButton::Restore>},
     {{Key::Insert, Anyhow},
      [] { return !inoUseNewWindowsCW && IsOverSavedGame(); },
-     AskAboutSavedGame<Input::RenameGame>},
+     AskAboutHoveredGame<SavedGameButton::Rename>},
     {{Key::Insert, Anyhow}, [] { return IsOpen(stGUILoadGame) && GetHoveredFile(); }, RenameInLoadWindow},
 };
 
@@ -425,5 +422,7 @@ bool TGameStatesHandler::KeyPress(char character) {
 }
 
 void TGameStatesHandler::OpenNameNewGameEdit() {
-    AskAboutSavedGame<Input::NameGame>();
+    Show(stStringEdit, true);
+    Screen.Files.Chosen = -1;
+    InputKind = Input::NameGame;
 }

@@ -35,6 +35,7 @@ enum Place { Preview, FlagStep, Title, Picture, Advice };
 
 struct TListedFile {
     std::string Path, Line;
+    std::string Remark; ///< below the line
     TColor Color = colFileList; ///< of the nation whose game it is
     bool HasOrders = false;     ///< written for the turn that the file holds
     TScenInfos Game;
@@ -75,7 +76,8 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // each side.
     const std::string side = THost::GetFactionTagFromFileName(file.Path);
     file.Line = Concat(number, ". ", ExtractFileName(ExtractFileDir(file.Path)), side.empty() ? "" : "~", side, " [",
-                       file.Game.StartDate, "], ", FileDateText(file.Path).substr(0, toTheMinute));
+                       file.Game.StartDate, "]");
+    file.Remark = FileDateText(file.Path).substr(0, toTheMinute);
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
     if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;
@@ -156,7 +158,7 @@ public:
     /// Between the flags.
     void AddWord(const std::string& word) {
         constexpr int gap = 6, down = 4;
-        Panel.AddText(word, Font::Text, FlagX + gap, Y + down, colReplayText);
+        Panel.AddText(word, Font::Text, FlagX + gap, Y + down, InkColor);
         FlagX += TextWidthByFont(word, Font::Text) + 2 * gap;
     }
     void AddFlag(const std::string& picture) {
@@ -174,7 +176,7 @@ public:
                                                .Y = Panel.Y + Y,
                                                .Level = Panel.Level + 1,
                                                .FontID = font,
-                                               .Color = colReplayText,
+                                               .Color = InkColor,
                                                .WrapWidth = letters});
         Y += block.LineCount * (FontHeightById(font) + lineGap) + gap;
     }
@@ -253,14 +255,55 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 
 // --- The rows
 
-void AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int uid) {
-    constexpr int indent = 26, margin = 12, top = 10, lighter = 35, darkest = 190, widest = 380;
-    const bool isHovered = RenderInfos.HoveredUID == uid;
+constexpr int SignTop = 7, SignStep = 30, RightOfSigns = 388; ///< on the row
+
+/// True while the mouse is on one of them.
+bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
+    struct TFileButton {
+        SavedGameButton Button;
+        std::string_view Picture;
+        const char* Hint;
+    };
+    constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "SavedGame_Rename", "strGUINS_FileRename"},
+                                       {SavedGameButton::Restore, "SavedGame_Restore", "strGUINS_FileRestore"},
+                                       {SavedGameButton::Delete, "SavedGame_Delete", "strGUINS_FileDelete"}};
+    bool isHovered = false;
+    int x = RightOfSigns - CountOf(buttons) * SignStep;
+    for (const TFileButton& each : buttons) {
+        const int uid = GetSavedGameButton(line, each.Button);
+        const bool isOver = RenderInfos.HoveredUID == uid;
+        row.AddImage(Concat(each.Picture, isOver ? "_Over.png" : ".png"), x, SignTop, {.HasEvent = true, .UID = uid});
+        if (isOver) ShowDelayedToolTip(list, {GetLocalString(each.Hint)}, false);
+        isHovered |= isOver;
+        x += SignStep;
+    }
+    return isHovered;
+}
+
+/// How hard it is, and whether it teaches the game.
+void AddScenarioSigns(TGameElt& row, const TScenInfos& game) {
+    constexpr int starsTop = 10, starStep = 18, starsWidth = 100;
+    if (game.Difficulty > 0)
+        row.AddSprite(RightOfSigns - starsWidth, starsTop, Concat("NewGame_difficulty_", game.Difficulty, ".png"));
+    if (game.Tutorial) row.AddSprite(RightOfSigns - game.Difficulty * starStep - SignStep, SignTop, "Lesson.png");
+}
+
+/// True while the mouse is on it.
+bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int line) {
+    constexpr int indent = 26, margin = 12, top = 10, higher = 3, remarkTop = 21, lighter = 35, darkest = 190,
+                  widest = 380, widestGame = 280;
+    const int uid = Screen.Files.Rows[line].UID;
+    const bool isGame = GetPickPurpose() == PickFor::LoadGame;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
+    const bool isHovered = (isGame && AddFileButtons(list, row, line)) || RenderInfos.HoveredUID == uid;
+    if (GetPickPurpose() == PickFor::NewGame) AddScenarioSigns(row, file.Game);
     const int left = file.HasOrders ? indent : margin;
-    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, widest - left), Font::Large, left, top,
+    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, (isGame ? widestGame : widest) - left), Font::Large,
+                         left, isGame ? higher : top,
                          isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
+    if (!file.Remark.empty()) row.AddText(file.Remark, Font::Small, left, remarkTop, MutedColor);
+    return isHovered;
 }
 
 void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {
@@ -269,9 +312,7 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TF
     for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
         const int line = slot + def.ScrollPos;
         if (!IsIndexOf(line, Picker.Files)) break;
-        const int uid = Screen.Files.Rows[line].UID;
-        AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], uid);
-        if (RenderInfos.HoveredUID == uid) shown = uid;
+        if (AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], line)) shown = Screen.Files.Rows[line].UID;
     }
     TPreview preview(list, panel);
     if (Picker.Files.empty()) return ShowEmptyList(preview, panel);

@@ -1,6 +1,7 @@
 // Typing one line: names of games and groups, and the region finder.
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
@@ -117,6 +118,18 @@ void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
     panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), Font::Text, x, y, color, {});
 }
 
+/// Of the saved game that he is asked about.
+void DrawGameName(TFrontEndElt& panel) {
+    constexpr int place = 3;
+    if (!IsIndexOf(Screen.Files.Chosen, Screen.Files.Rows)) return;
+    const std::string& path = Screen.Files.Rows[Screen.Files.Chosen].Path;
+    panel.AddFEETextFormatted({.CooIndex = place,
+                               .Text = std::string(ExtractFileName(ExtractFileDir(path))),
+                               .FontID = Font::Large,
+                               .Color = InkColor,
+                               .Centre = true});
+}
+
 void DrawPanel(TListThings& list, const TPurpose& purpose) {
     const TFrontEndDef* def = FrontEnds.GetFED("STRINGEDIT", false);
     TFrontEndElt* panel = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
@@ -130,7 +143,7 @@ void DrawPanel(TListThings& list, const TPurpose& purpose) {
                                 .Shadow = true,
                                 .Centre = true});
     AddValidateButton(list, *panel, *def, PanelSlot::StringEditValidate);
-    if (purpose.IsAllowed) DrawTypedText(list, *panel, *def);
+    purpose.IsAllowed ? DrawTypedText(list, *panel, *def) : DrawGameName(*panel);
 }
 
 // --- The windows
