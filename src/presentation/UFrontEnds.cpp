@@ -80,6 +80,8 @@ bool IsMenuCovered(const TFrontEndDef& panel) {
     });
 }
 
+constexpr TColor WaitingTint = MakeRGBA(110, 110, 110, 255);
+
 void AddPictures(TThing& thing, const TFrontEndDef& panel) {
     if (panel.UID == FrontEndUID("MAINMENUBACK")) {
         for (const std::string& picture : panel.SlaveImages) CoverWindow(thing, picture);
@@ -92,7 +94,10 @@ void AddPictures(TThing& thing, const TFrontEndDef& panel) {
     const bool hidesLogo = panel.UID == FrontEndUID("MAINMENU") && (isOpen("FILEPICK") || isOpen("FACTIONPICK"));
     for (std::size_t index = 0; index < panel.SlaveImages.size(); ++index) {
         if (hidesLogo && panel.SlaveImages[index] == "Logo.png") continue;
-        thing.AddImage(panel.SlaveImages[index], panel.SlaveCoords[index].X, panel.SlaveCoords[index].Y);
+        TSlaveThing& picture =
+            thing.AddImage(panel.SlaveImages[index], panel.SlaveCoords[index].X, panel.SlaveCoords[index].Y);
+        // As faint as the buttons below it, which wait for a dialog.
+        if (panel.UID == FrontEndUID("MAINMENU") && AreButtonsTaken()) picture.Color = WaitingTint;
     }
 }
 
