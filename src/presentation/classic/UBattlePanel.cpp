@@ -50,7 +50,8 @@ enum Place {
     PowerWords,
     HitsWords,
     FireWords,
-    AssaultWords = 84
+    AssaultWords = 84,
+    ColorWords = 86
 };
 enum Number {
     IconGap = 0,
@@ -192,6 +193,8 @@ public:
         }
         AddBalance();
         AddUnits();
+        if (HasWords(ColorWords))
+            Panel.AddCentredText(GetLocalString("strBRColors"), Font::Note, ColorWords, InkTitleColor);
     }
 
 private:
