@@ -26,8 +26,8 @@ enum Place {
 };
 enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
 
-/// Most forces are ready: that is hardly seen, and what isn't stands out.
-constexpr int BackAlpha = 24, UnreadyAlpha = 48;
+/// Most forces are ready: theirs is a little paler than the paper, and what isn't stands out.
+constexpr int BackAlpha = 70, UnreadyAlpha = 90;
 
 /// One text of a row. Clicked, it sorts the list by its column.
 struct TCell {
@@ -115,7 +115,7 @@ public:
         const auto corner = Panel.Row(slot);
         if (!corner) return;
         Panel.AddPicture(Panel.Def.GetStrParam(RowBack), *corner + backShift).Color =
-            LimitAlpha(back, back == colSilver ? UnreadyAlpha : BackAlpha);
+            back == colSilver ? LimitAlpha(back, UnreadyAlpha) : LimitAlpha(colWhite, BackAlpha);
         const TPoint signPlace = *corner + Panel.Place(SignPlace);
         Panel.AddPicture("symbol_Back26x15.png", signPlace, forceUID).Color = back;
         Panel.AddPicture(sign, signPlace, forceUID);
@@ -221,24 +221,23 @@ std::string NameWithCommander(const TGroup& group, int room) {
     return TextWidthByFont(full, NameFont) < room ? full : name(leader->GetModel().ShortName);
 }
 
-/// What is full is pale, so that the eye finds what is not.
-TColor InkOf(int percent) {
+/// "Supply 71%". What is full needs no words, so that the eye finds what is not.
+TCell DescribeShare(int line, int place, GroupSort column, const std::string& name, int percent) {
     constexpr int full = 100, low = 50;
-    return percent >= full ? InkPaleColor : percent < low ? InkWarningColor : InkColor;
+    return {line, place, int(column), percent < full ? Concat(name, " ", percent, "%") : "",
+            percent < low ? InkWarningColor : InkColor};
 }
 
 /// `nameWidth` is the room before what the command lacks.
 std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
-    const int cohesion = group.GetCohesionPercent(), strength = group.GetHitsPercent(HitsAgainst::Nominal),
-              supply = group.GetSupplyPercent(SupplyType::General);
     std::vector<TCell> cells{
         {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group, nameWidth)},
         {1, FirstColumn, int(GroupSort::Region), group.GetStartRegionName()},
-        {1, SecondColumn, int(GroupSort::Cohesion), Concat(strCohesion, " ", cohesion, "%"), InkOf(cohesion)},
-        {1, FourthColumn, int(GroupSort::Hits), Concat(strHealth, " ", strength, "%"), InkOf(strength)},
+        DescribeShare(1, SecondColumn, GroupSort::Cohesion, strCohesion, group.GetCohesionPercent()),
+        DescribeShare(1, FourthColumn, GroupSort::Hits, strHealth, group.GetHitsPercent(HitsAgainst::Nominal)),
         {2, FirstColumn, int(GroupSort::Units), Concat(group.Count(), " ", group.Count() == 1 ? strUnit : strUnits)},
         {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength())},
-        {2, FourthColumn, int(GroupSort::Supply), Concat(strSupply, " ", supply, "%"), InkOf(supply)}};
+        DescribeShare(2, FourthColumn, GroupSort::Supply, strSupply, group.GetSupplyPercent(SupplyType::General))};
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
         constexpr int period = 50, brightest = 30;
         const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;

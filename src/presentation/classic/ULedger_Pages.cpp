@@ -84,12 +84,12 @@ public:
         const int end = Panel.Def.GetParam(AreaX, false) - BoxMargin + AreaWidth;
         Panel.AddText(area, Font::Note, At + TPoint{end - TextWidthByFont(area, Font::Note), 0}, InkPaleColor);
         AddHeading(text);
+        AreaAbove = nullptr;
     }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
 
     /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
     void AddRegion(int region, const TFaction* holder, const std::string& name) {
-        constexpr int gap = 2;
         const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
         Panel.AddPicture(flag, At + flagShift, region);
@@ -98,12 +98,15 @@ public:
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
         const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
         Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
-        if (const TArea* area = Areas.GetGrandAreaOfRegion(region)) {
+        // Neighbours of one area are one block, with its name on top.
+        const TArea* above = std::exchange(AreaAbove, Areas.GetGrandAreaOfRegion(region));
+        if (const TArea* area = AreaAbove) {
             const int x = At.X + Panel.Def.GetParam(AreaX, false);
-            Panel.Thing.AddRectangle(x - BoxMargin, At.Y, AreaWidth, Panel.Def.GetParam(LineHeight, false) - gap,
+            Panel.Thing.AddRectangle(x - BoxMargin, At.Y, AreaWidth, Panel.Def.GetParam(LineHeight, false),
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
-                          InkColor);
+            if (area != above)
+                Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
+                              InkColor);
         }
         NextLine();
     }
@@ -113,6 +116,7 @@ private:
     enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21 };
     const TPanelView& Panel;
     TPoint At;
+    const TArea* AreaAbove = nullptr;
 };
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
@@ -185,7 +189,8 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     for (const TVPRegion& town : GameSim->Regions->VPInfos) {
         if (shown == most) break;
         if (GameSim->Regions->GetItem(town.Region).IsBlocked()) continue;
-        column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region));
+        column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID),
+                         Concat(NameOfPlace(town.Region), " (", town.VP, ")"));
         ++shown;
     }
     column.Add(DescribeTownsHeld(player));
@@ -194,7 +199,7 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
 // --- Options to be signed
 
 enum OptionPlace { FirstOption = 83, OptionName = 90, OptionText, OptionSeal, OptionPicture };
-enum OptionNumber { OptionsPerPage = 26 };
+enum OptionNumber { OptionsPerPage = 26, OptionScale };
 
 struct TOptionPage {
     int Ministry;
@@ -269,7 +274,8 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
-                     place + panel.Place(OptionPicture), uid);
+                     place + panel.Place(OptionPicture), uid)
+        .Scale = std::max(panel.Def.GetParam(OptionScale, false), NaturalSize);
     if (isSigned)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
