@@ -331,5 +331,5 @@ void ExportTutorWindow(TListThings& list) {
     constexpr int shortLesson = 280; // letters
     const std::string lesson = GetLocalString(message->Body);
     panel->AddBlock({lesson}, CountOf(lesson) < shortLesson ? Font::Large : Font::Text, panel->Place(Lesson::Text),
-                    PanelTextColor, panel->Def.GetParam(Lesson::WrapWidth, false));
+                    InkColor, panel->Def.GetParam(Lesson::WrapWidth, false));
 }
