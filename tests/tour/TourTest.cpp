@@ -172,6 +172,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
     Visit(p, "map");
     for (const TGameState mode : {stEconomy, stDiplomacy, stSocial, stColonial, stMilitary}) {
         GameStates.ToState(mode);
+        if (mode == stSocial) GameStates.SetSubMode(mode); // as its button does
         Visit(p, Concat("mode-", OpenStates.GetStateName(mode).substr(2)));
     }
     VisitMessages(p);

@@ -221,7 +221,7 @@ void ExportRegionDecisions(TListThings& list) {
                                                 .NamePlate = std::string(GetOfferPlate(true)),
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
-        plates.AddCount(plate, player->GetDecisionsLeft(def.UID));
+        plates.AddPrice(plate, DescribeDecisionPrice(def), player->GetDecisionsLeft(def.UID));
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
 }

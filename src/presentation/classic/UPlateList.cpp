@@ -111,10 +111,6 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
     return elt;
 }
 
-void TPlateList::AddCount(TGameElt& plate, int count) const {
-    AddFigure(plate, count < Unlimited ? Concat("x", count) : "--");
-}
-
 void TPlateList::AddCountBadge(TGameElt& plate, int count) const {
     constexpr int down = 5;
     const TPoint place = GetPlace(CountBadge);
@@ -143,6 +139,18 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
                       GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
         ++shown;
     }
+    AddCountBadge(plate, count);
+}
+
+void TPlateList::AddPrice(TGameElt& plate, const std::string& price, int count) const {
+    constexpr int down = 10;
+    plate.AddGMEText({.X = 0,
+                      .Y = GetPlace(Price).Y + down,
+                      .Text = price,
+                      .FontID = Font::Small,
+                      .Color = PanelTextColor,
+                      .CentreInWidth = true,
+                      .Width = Media ? Media->GetImageWidth(plate.Picture) : 0});
     AddCountBadge(plate, count);
 }
 

@@ -32,13 +32,13 @@ public:
     };
     TGameElt& AddPlate(int row, const TPlate& plate);
     /// How many there still are.
-    void AddCount(TGameElt& plate, int count) const;
-    /// The same on a badge, where a figure takes its place.
     void AddCountBadge(TGameElt& plate, int count) const;
     /// On the same small plate.
     void AddFigure(TGameElt& plate, const std::string& text) const;
     /// What it costs, red where the nation lacks it, and how many there still are.
     void AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const;
+    /// The same in words, in the middle.
+    void AddPrice(TGameElt& plate, const std::string& price, int count) const;
     /// Nothing can come of it now.
     void Dim(TGameElt& plate) const;
     static bool IsHovered(int row);

@@ -66,9 +66,13 @@ private:
     // --- Title and tabs
 
     void AddTitle() const {
-        const TColor color = GetStackTitleColor(Group, PanelTextColor);
-        Panel.AddText(Group.GetName() + GetStackSummary(Group, RenderInfos.Ctrl), Font::Text, Panel.Place(TitlePlace),
-                      color, {.Shadow = true});
+        const TColor color = GetStackTitleColor(Group, GiltColor);
+        constexpr std::string_view nameFont = Font::Name;
+        const TPoint place = Panel.Place(TitlePlace);
+        const int toBase = (FontHeightById(nameFont) - FontHeightById(Font::Text)) * 3 / 4;
+        Panel.AddText(Group.GetName(), nameFont, place, color, {.Shadow = true});
+        Panel.AddText(GetStackSummary(Group, RenderInfos.Ctrl), Font::Text,
+                      place + TPoint{TextWidthByFont(Group.GetName(), nameFont), toBase}, PanelTextColor);
         const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
     }

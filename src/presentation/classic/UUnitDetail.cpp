@@ -13,12 +13,13 @@
 #include "presentation/classic/UPanelView.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UModelTexts.h"
+#include "presentation/parts/UStackTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
 
 /// Texts of the panel's file. Those of a row count from its gauge.
-enum Place { PortraitPlace = 0, TitlePlace, NamePlace, GaugePlace, FirstRating = 5, LargeShift = 10, LargeBackPlace };
+enum Place { PortraitPlace = 0, TitlePlace, NamePlace, GaugePlace, FirstRating = 5, LargeShift = 10, LargeBackPlace, ForcePlace };
 enum Number { NameWidth = 0, LargeFrom, TitleWidth };
 
 struct TDetailRow {
@@ -84,6 +85,17 @@ public:
             const TPoint place = *Panel.Row(0) + Shift + Panel.Place(GaugePlace) + Panel.Place(FirstRating + i);
             Panel.AddText(*labels[i], Font::Small, place, PanelTextColor);
             Panel.AddText(std::to_string(values[i]), Font::Small, place + TPoint{valueShift, 0}, PanelTextColor);
+        }
+    }
+
+    /// What the signs of the whole force mean, below a unit of few elements.
+    void AddForce(const TGroup& group) const {
+        constexpr int mostRows = 4, lineHeight = 17;
+        if (IsLarge || Rows > mostRows || !Panel.HasPlace(ForcePlace)) return;
+        TPoint place = Panel.Place(ForcePlace);
+        for (const std::string& line : {TellHiding(group), TellSight(group), group.IsLand() ? TellTrenches(group) : ""}) {
+            Panel.AddText(line, Font::Small, place, MutedColor);
+            place.Y += lineHeight;
         }
     }
 
@@ -161,6 +173,7 @@ void ExportUnitDetail(TListThings& list, const TUnit& unit) {
     if (const TSubUnit& first = *unit.GetSubUnit(0); unit.IsLeaderOnly() && unit.Count() == 1)
         painter.AddRatings(
             {first.StrategicRating(), first.OffensiveRating(), first.DefensiveRating(), first.GetSeniority()});
+    if (const TGroup* group = unit.GetParentGroup()) painter.AddForce(*group);
 }
 
 void ExportUnitDefDetail(TListThings& list, const TUnitDef& def) {

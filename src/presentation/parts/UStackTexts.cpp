@@ -77,6 +77,19 @@ std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
     return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
 }
 
+std::string TellHiding(const TGroup& group) {
+    return FormatLocal(GetLocalString("strInspectorHides"), {group.GetHideValue(group.GetWeather())});
+}
+
+std::string TellSight(const TGroup& group) {
+    return FormatLocal(GetLocalString("strInspectorSees"), {group.GetDetectLand(), group.GetDetectSea()});
+}
+
+std::string TellTrenches(const TGroup& group) {
+    return group.Entrenchment > 0 ? FormatLocal(GetLocalString("strInspectorTrenches"), {group.Entrenchment})
+                                  : GetLocalString("strInspectorNoTrenches");
+}
+
 TColor GetStackTitleColor(const TGroup& group, TColor usual) {
     if (group.Sentry != 0) return colGrey;
     switch (group.GetSupplyState()) {

@@ -11,6 +11,11 @@ std::string GetStackSummary(const TGroup& group, bool showsStrengths);
 TColor GetStackTitleColor(const TGroup& group, TColor usual);
 std::string_view GetStackTabImage(const TGroup& group, bool shown);
 
+// --- Its status in a few words
+std::string TellHiding(const TGroup& group);
+std::string TellSight(const TGroup& group);
+std::string TellTrenches(const TGroup& group);
+
 // --- The hints of its status
 std::string DescribeActivation(const TGroup& group);
 std::string DescribeSupply(const TGroup& group);

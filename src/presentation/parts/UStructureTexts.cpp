@@ -3,8 +3,10 @@
 
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
+#include "rules/URegionDecisionsDef.h"
 
 std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
@@ -31,6 +33,13 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 int GetPercentBuilt(const TStructure& structure) {
     const int whole = std::max(structure.GetDef().Cost.Days, 1);
     return std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole), 0, 100);
+}
+
+std::string DescribeDecisionPrice(const TRgnDecisionDef& decision) {
+    const int money = decision.Input.Abs.Money, loyalty = decision.Input.Loyalty;
+    return money > 0     ? Concat(money, " ", strMoneys)
+           : loyalty > 0 ? FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty})
+                         : "";
 }
 
 std::string GetSmallSign(const TMerchandise& good) {

@@ -1,4 +1,4 @@
-// What the hints of structures tell, in several panels.
+// What several panels tell of structures and decisions.
 #pragma once
 
 #include "foundation/lists/ULists.h"
@@ -7,6 +7,7 @@
 
 class TFaction;
 class TMerchandise;
+class TRgnDecisionDef;
 class TStrucDef;
 class TStructure;
 
@@ -19,6 +20,9 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 
 /// How much of the work is done.
 int GetPercentBuilt(const TStructure& structure);
+
+/// "25 crowns"; some are paid with the people's loyalty. Empty for what costs neither.
+std::string DescribeDecisionPrice(const TRgnDecisionDef& decision);
 
 /// Its sign in the height of a line of text; the usual one in games that have none.
 std::string GetSmallSign(const TMerchandise& good);

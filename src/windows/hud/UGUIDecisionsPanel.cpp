@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "foundation/texts/UMarkup.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "rules/URegionDecisionsDef.h"
 
 namespace {
@@ -35,14 +36,6 @@ std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter)
             list.push_back(decision);
     }
     return list;
-}
-
-/// Some are paid with the people's loyalty.
-std::string DescribePrice(const TRgnDecisionDef& decision) {
-    const int money = decision.Input.Abs.Money, loyalty = decision.Input.Loyalty;
-    return money > 0     ? Concat(money, " ", strMoneys)
-           : loyalty > 0 ? FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty})
-                         : "";
 }
 
 /// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
@@ -110,7 +103,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Plate = "single_rgd_back_white.png",
               .Name = decision.ShortName,
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
-              .Note = DescribePrice(decision),
+              .Note = DescribeDecisionPrice(decision),
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision},
              [this, &decision] { Select(decision); });

@@ -86,15 +86,10 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     }
     ShowCommand(group);
     ShowStores(group);
-    SetFigure(3, "icon-hide.bmp", Tell("strInspectorHides", {group.GetHideValue(group.GetWeather())}), strHideIconHint);
-    SetFigure(4, "icon-detect.bmp", Tell("strInspectorSees", {group.GetDetectLand(), group.GetDetectSea()}),
-              strDetectIconHint);
+    SetFigure(3, "icon-hide.bmp", TellHiding(group), strHideIconHint);
+    SetFigure(4, "icon-detect.bmp", TellSight(group), strDetectIconHint);
     int row = 5;
-    if (group.IsLand())
-        SetFigure(row++, "icon-entrench.bmp",
-                  group.Entrenchment > 0 ? Tell("strInspectorTrenches", {group.Entrenchment})
-                                         : GetLocalString("strInspectorNoTrenches"),
-                  DescribeTrenches(group));
+    if (group.IsLand()) SetFigure(row++, "icon-entrench.bmp", TellTrenches(group), DescribeTrenches(group));
     ShowMobility(row++, group);
     ShowBehaviour(row, group);
 }
