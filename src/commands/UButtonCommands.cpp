@@ -65,6 +65,11 @@ void ChangeOptionsPage(const TButtonDef& button) {
     if (const int page = FirstIntInString(button.UpAction); page >= 0) Screen.Pages.Options = page;
 }
 
+void RestoreShownOptions() {
+    RestoreOptions(OptionPage(Screen.Pages.Options));
+    KeepOptions();
+}
+
 struct TCommand {
     /// One click can run one command of each.
     enum Group { Game, Windows, Map } In;
@@ -110,6 +115,7 @@ constexpr TCommand Commands[] = {
     {TCommand::Map, "ToReplay", [](auto&) { ShowGameReplay(); }},
     {TCommand::Map, "StringEditOpen", [](auto&) { GameStates.Show(stStringEdit, true); }},
     {TCommand::Map, "ChangeOptionTab", ChangeOptionsPage, Part},
+    {TCommand::Map, "RestoreOptions", [](auto&) { RestoreShownOptions(); }},
     {TCommand::Map, "PrevPageLedger", [](auto&) { StepLedgerPage(-1); }},
     {TCommand::Map, "NextPageLedger", [](auto&) { StepLedgerPage(1); }},
     {TCommand::Map, "Credits", [](auto&) { GameStates.Show(stCredits, true); }},
@@ -241,7 +247,7 @@ After StepOption(int row) {
     if (!GameStates.IsInState(stOptions) || !IsIndexOf(row, options)) return After::Commands;
     const TMenuOption& option = *options[row];
     option.SetStep((option.GetStep() + 1) % option.Steps);
-    SaveOptions();
+    KeepOptions();
     PlayTick();
     return After::Stop;
 }

@@ -2,6 +2,7 @@
 #include "commands/UOptionTable.h"
 
 #include "commands/UMusic.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
@@ -301,6 +302,10 @@ std::vector<const TMenuOption*> GetShownOptions(OptionPage page) {
     return shown;
 }
 
+void RestoreOptions(OptionPage page) {
+    for (const TMenuOption& option : GetOptions(page)) option.Restore();
+}
+
 bool SaveOptions() {
     std::vector<std::pair<std::string, std::string>> general, display;
     for (const OptionPage page : Pages)
@@ -311,4 +316,8 @@ bool SaveOptions() {
         general.push_back({Concat("inoScriptOption", index), inoScriptOption[index] ? "1" : "0"});
     const bool generalSaved = TFileParser::WriteValues(JoinPath(SettingsFolder, "General.opt"), general);
     return TFileParser::WriteValues(JoinPath(SettingsFolder, "Display.opt"), display) && generalSaved;
+}
+
+void KeepOptions() {
+    if (!SaveOptions()) ShowNotice(GetLocalString("$strGUIMO_NotSaved"));
 }

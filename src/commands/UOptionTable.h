@@ -51,5 +51,9 @@ enum class OptionPage { General, Rules, Computer, System, Scripts };
 std::span<const TMenuOption> GetOptions(OptionPage page);
 /// Those that have a row at present.
 std::vector<const TMenuOption*> GetShownOptions(OptionPage page);
+/// The defaults of that page, which are not written yet.
+void RestoreOptions(OptionPage page);
 /// Writes all of them. False when a file could not be written.
 bool SaveOptions();
+/// The same, and then he is told.
+void KeepOptions();

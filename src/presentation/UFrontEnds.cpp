@@ -127,7 +127,8 @@ void AddButtons(TThing& thing, const TFrontEndDef& panel) {
         const int uid = panel.ButtonUIDs[index];
         if (uid == NoUID) continue;
         const TButtonDef& button = *Buttons.Fetch(uid);
-        const TCoo& place = panel.ButtonCoords[index];
+        TCoo place = panel.ButtonCoords[index];
+        place.Y = thing.Fold.Fold(place.Y);
         const TButtonState state = GetBtnState(uid);
         if (state == TButtonState::Hidden) continue;
         thing.AddImage(button.GetImage(state), place.X, place.Y, {.HasEvent = true, .UID = uid});

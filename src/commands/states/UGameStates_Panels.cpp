@@ -21,7 +21,7 @@ bool SubMode() {
 
 /// A window there would cut through the lines of the list below the map.
 bool IsMiddleTaken() {
-    constexpr TGameState others[] = {stLedger, stBattleReport, stEvtWindow, stMultiChEvt, stAssetsBalance};
+    constexpr TGameState others[] = {stLedger, stBattleReport, stEvtWindow, stMultiChEvt, stScoreWin, stAssetsBalance};
     return IsLargeWindowOpen() || std::ranges::any_of(others, IsOpen);
 }
 

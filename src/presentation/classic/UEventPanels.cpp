@@ -222,7 +222,7 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
 
 namespace Lesson {
 enum Place { Title = 0, Text };
-enum Number { WrapWidth = 1 };
+enum Number { WrapWidth = 1, TextHeight };
 } // namespace Lesson
 
 bool IsLesson(const TGameEvent& message) {
@@ -253,6 +253,12 @@ void MoveTo(TFrontEndDef& panel, int anchor) {
               : anchor == 4 || anchor == left ? bottom / 2
               : panel.X == 0                  ? belowFlag
                                               : belowBars;
+}
+
+/// Leaves out the empty paper between a short lesson and the buttons, which move up.
+void FoldBelowText(const TPanelView& panel, int height) {
+    const int spare = panel.Def.GetParam(Lesson::TextHeight, false) - height;
+    if (spare > 0) panel.Thing.Fold = {panel.Place(Lesson::Text).Y, spare};
 }
 
 void AddPointer(TListThings& list, const std::string& text) {
@@ -330,6 +336,8 @@ void ExportTutorWindow(TListThings& list) {
     panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
     constexpr int shortLesson = 280; // letters
     const std::string lesson = GetLocalString(message->Body);
-    panel->AddBlock({lesson}, CountOf(lesson) < shortLesson ? Font::Large : Font::Text, panel->Place(Lesson::Text),
-                    InkColor, panel->Def.GetParam(Lesson::WrapWidth, false));
+    const std::string_view font = CountOf(lesson) < shortLesson ? Font::Large : Font::Text;
+    const TTextBlock text = panel->AddBlock({lesson}, font, panel->Place(Lesson::Text), InkColor,
+                                            panel->Def.GetParam(Lesson::WrapWidth, false));
+    FoldBelowText(*panel, text.LineCount * LineStepById(font));
 }

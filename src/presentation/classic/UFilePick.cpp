@@ -35,7 +35,7 @@ enum Place { Preview, FlagStep, Title, Picture, Advice };
 
 struct TListedFile {
     std::string Path, Line;
-    std::string Remark; ///< below the line
+    std::string Remark;         ///< below the line
     TColor Color = colFileList; ///< of the nation whose game it is
     bool HasOrders = false;     ///< written for the turn that the file holds
     TScenInfos Game;
@@ -300,8 +300,8 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     if (GetPickPurpose() == PickFor::NewGame) AddScenarioSigns(row, file.Game);
     const int left = file.HasOrders ? indent : margin;
     row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, (isGame ? widestGame : widest) - left), Font::Large,
-                         left, isGame ? higher : top,
-                         isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
+                         left, isGame ? higher : top, isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest),
+                         {.Shadow = true});
     if (!file.Remark.empty()) row.AddText(file.Remark, Font::Small, left, remarkTop, MutedColor);
     return isHovered;
 }

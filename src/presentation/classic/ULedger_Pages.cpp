@@ -273,8 +273,9 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     std::erase(texts, "");
     panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
-    panel.AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
-                     place + panel.Place(OptionPicture), uid)
+    panel
+        .AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
+                    place + panel.Place(OptionPicture), uid)
         .Scale = std::max(panel.Def.GetParam(OptionScale, false), NaturalSize);
     if (isSigned)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);

@@ -80,6 +80,16 @@ void AddPassword(const TPanelView& panel) {
                   place + textShift, InkColor);
 }
 
+void AddTitle(const TPanelView& panel) {
+    constexpr int titleOnPicture = 0;
+    const std::string title = GetLocalString("$GeneralOptions");
+    const TPoint place = panel.Place(TitlePlace);
+    if (panel.Def.GetParam(titleOnPicture, false) > 0)
+        panel.AddText(title, Font::Title, place, GiltColor, {.Shadow = true});
+    else
+        panel.AddText(title, Font::Heading, place, InkTitleColor);
+}
+
 void AddDecoration(const TPanelView& panel, int picture, int place) {
     if (const std::string name = panel.Def.GetStrParam(picture); name != NullText) panel.AddPicture(name, place);
 }
@@ -90,8 +100,7 @@ void ExportOptions(TListThings& list) {
     if (!GameStates.IsInState(stOptions)) return;
     const auto panel = TPanelView::Find(list, "OPTIONS");
     if (!panel) return;
-    if (panel->HasPlace(TitlePlace))
-        panel->AddText(GetLocalString("$GeneralOptions"), Font::Heading, panel->Place(TitlePlace), InkTitleColor);
+    if (panel->HasPlace(TitlePlace)) AddTitle(*panel);
     AddDecoration(*panel, FirstPicture, FirstDecoration);
     AddDecoration(*panel, SecondPicture, SecondDecoration);
     const OptionPage page = OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System)));

@@ -19,7 +19,16 @@
 namespace {
 
 /// Texts of the panel's file. Those of a row count from its gauge.
-enum Place { PortraitPlace = 0, TitlePlace, NamePlace, GaugePlace, FirstRating = 5, LargeShift = 10, LargeBackPlace, ForcePlace };
+enum Place {
+    PortraitPlace = 0,
+    TitlePlace,
+    NamePlace,
+    GaugePlace,
+    FirstRating = 5,
+    LargeShift = 10,
+    LargeBackPlace,
+    ForcePlace
+};
 enum Number { NameWidth = 0, LargeFrom, TitleWidth };
 
 struct TDetailRow {
@@ -93,7 +102,8 @@ public:
         constexpr int mostRows = 4, lineHeight = 17;
         if (IsLarge || Rows > mostRows || !Panel.HasPlace(ForcePlace)) return;
         TPoint place = Panel.Place(ForcePlace);
-        for (const std::string& line : {TellHiding(group), TellSight(group), group.IsLand() ? TellTrenches(group) : ""}) {
+        for (const std::string& line :
+             {TellHiding(group), TellSight(group), group.IsLand() ? TellTrenches(group) : ""}) {
             Panel.AddText(line, Font::Small, place, MutedColor);
             place.Y += lineHeight;
         }

@@ -2,7 +2,6 @@
 #include "windows/menus/UGUIMenuOptions.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
 #include "commands/USelection.h"
 #include "drawing/UPalette.h"
@@ -163,16 +162,12 @@ void TGUIMenuOptions::Choose(int row, int item) {
         // A click anywhere on a switch turns it.
         option.SetStep(option.Steps == 2 ? option.GetStep() == 0 : item);
     }
-    Keep();
+    KeepOptions();
     Update();
 }
 
 void TGUIMenuOptions::RestoreDefaults() {
-    for (const TMenuOption& option : GetOptions(OptionPage(Page))) option.Restore();
+    RestoreOptions(OptionPage(Page));
     Update();
-    Keep();
-}
-
-void TGUIMenuOptions::Keep() {
-    if (!SaveOptions()) ShowNotice(GetLocalString("$strGUIMO_NotSaved"));
+    KeepOptions();
 }

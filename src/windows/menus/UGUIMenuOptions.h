@@ -16,7 +16,6 @@ private:
     void ShowRow(int row);
     void Choose(int row, int item);
     void RestoreDefaults();
-    void Keep();
 
     int Page = 0;
     std::optional<int> RowHeight; ///< of a full page

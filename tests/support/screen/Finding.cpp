@@ -112,10 +112,10 @@ TSpot FindPanelButton(TThings things, const TFrontEndDef& panel, const std::stri
         if (uid == NoUID || !SameText(Buttons.GetUpAction(uid), command)) continue;
         const TButtonDef& button = *Buttons.Fetch(uid);
         const TCoo& place = panel.ButtonCoords[index];
-        return {
-            Enlarged(MakeBox({thing.X + place.X, thing.Y + place.Y}, button.GetImageWidth(), button.GetImageHeight()),
-                     thing.Zoom),
-            [uid](const TRenderer::Hit& hit, TPoint) { return hit.UID == uid; }};
+        return {Enlarged(MakeBox({thing.X + place.X, thing.Y + thing.Fold.Fold(place.Y)}, button.GetImageWidth(),
+                                 button.GetImageHeight()),
+                         thing.Zoom),
+                [uid](const TRenderer::Hit& hit, TPoint) { return hit.UID == uid; }};
     }
     throw TFault("the panel has no such button");
 }
