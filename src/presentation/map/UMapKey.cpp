@@ -62,7 +62,7 @@ TPoint FindPlace(int width, int height) {
         const TZekMainForm* root = window ? window->GetRoot() : nullptr;
         if (root && root->AbsoluteY < belowBars + height) right = std::min(right, root->AbsoluteX);
     }
-    return {right - gap - width, belowBars};
+    return {right - (right < RenderInfos.ScreenWidth ? gap : 0) - width, belowBars};
 }
 
 } // namespace
@@ -100,7 +100,8 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
     const TPoint place = FindPlace(width, height);
     TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
-    AddCard(card, width, height, CardRimColor, CardColor);
+    constexpr TColor opaque = CardColor | MakeRGBA(0, 0, 0, 255); // no name of the map shines through its words
+    AddCard(card, width, height, CardRimColor, opaque);
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {

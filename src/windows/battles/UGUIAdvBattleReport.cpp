@@ -125,6 +125,7 @@ void TGUIAdvBattleReport::Fill() {
     for (const char* kind : {"Done", "Rec"}) // before the first shot there are none
         for (const char* part : {"imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
             SetVisible(Concat(part, kind), Shown != View::Start);
+    for (const char* head : {"lbLeftHeadWhy", "lbRightHeadWhy"}) SetVisible(head, Shown != View::Start);
     FillCommitments(Shown == View::Round ? Round : -1);
     for (const char* label : {"lbLeftWhy", "lbRightWhy"})
         SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons") : "");
