@@ -417,13 +417,14 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
     Railways.Add(list, level);
 }
 
+/// Blank paper, a little darker than the lands that are drawn.
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
-    // A wash over the dark could not be seen: what the player plans there lightens the land itself.
+    constexpr TColor blank = MakeRGBA(184, 176, 160, 255);
+    // What the player plans there colours the paper itself.
     const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
     const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
     const auto soften = [](int part) { return (part + 170) / 2; };
-    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colDarkGrey,
-             "MapBack.bmp");
+    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : blank, "MapBack.bmp");
 }
 
 void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {

@@ -341,7 +341,7 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
                       : points < little ? Hold::Foothold
                       : points < much   ? Hold::Half
                                         : Hold::Most;
-    const int depth = hold == Hold::None ? 0 : 20 + int(hold) * 80 / int(Hold::Most);
+    const int depth = hold == Hold::None ? 0 : 40 + int(hold) * 60 / int(Hold::Most);
     return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
 }
 

@@ -152,7 +152,9 @@ void TGUIScoreWin::CompareWithRival(std::string_view name, int field, const TNat
         if (nation != GameSim->PlayerFaction && scoreOf(nation) > (rival ? scoreOf(rival) : 0)) rival = nation;
     const int ours = scoreOf(GameSim->PlayerFaction), theirs = rival ? scoreOf(rival) : 0;
     constexpr int step = 5, whole = 100;
-    const int share = ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) / step * step : 0;
+    constexpr int half = whole / 2;
+    const int nearest = ours + theirs > 0 ? (MulDiv(ours, whole, ours + theirs) + step / 2) / step * step : 0;
+    const int share = ours < theirs ? std::min(nearest, half - step) : nearest;
     SetText(Concat("lb", name, "Ours"), WriteCell(ours));
     SetImage(Concat("img", name, "Bar"), ours + theirs > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
     SetImage(Concat("img", name, "Best"), rival ? rival->GetDef().MiniFlagImage() : "blank");

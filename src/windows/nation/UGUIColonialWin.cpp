@@ -4,6 +4,7 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UNationWidgets.h"
@@ -140,7 +141,7 @@ void TGUIColonialWin::FillRanking() {
 void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
                                 const TSOIRank::TRival& rival) {
     const TFaction* nation = area ? GameSim->Factions->GetFactionByUID(rival.FactionUID) : nullptr;
-    SetText(points, nation ? Concat(area->GetAverageCP(*nation, 1)) : "");
+    SetText(points, nation ? Concat(area->GetAverageCP(*nation, 1)) : area ? WriteCell(0) : "");
     auto* button = Find<TZekGraphicButton>(flag);
     if (!button) return;
     Clear(*button);

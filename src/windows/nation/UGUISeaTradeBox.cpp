@@ -50,7 +50,6 @@ void TGUISeaTradeBox::Fill() {
     if (RegionDefs.IsRegion(Sea)) GameSim->Regions->GetCommerceShipFactions(Sea, nations);
     for (int place = 0; place < MostFleets; ++place)
         ShowFleet(place, place < CountOf(nations) ? nations[place] : nullptr);
-    FoldEmptyLines(CountOf(nations));
 
     std::fill_n(Dataset.begin() + LineSlot + 1, GridSize * (GridSize + 1), std::string(NoPicture));
     for (int line = 1; line <= GridSize; ++line)
@@ -64,12 +63,13 @@ void TGUISeaTradeBox::Fill() {
     if (!RegionDefs.IsRegion(Sea)) return;
     const TRegionDef& sea = *RegionDefs.Get(Sea);
     for (const TTradeAreaInfo* market : sea.TradeAreas) ShowZone(*market->Area);
+    FoldEmptyLines(CountOf(nations), CountOf(sea.TradeAreas));
     Dataset[NameSlot] = sea.Name;
 }
 
 /// The window is as high as its fleets need, or the markets beside them.
-void TGUISeaTradeBox::FoldEmptyLines(int fleets) const {
-    constexpr int besideMarkets = 4;
+void TGUISeaTradeBox::FoldEmptyLines(int fleets, int markets) const {
+    const int besideMarkets = 2 * std::clamp(markets, 1, 2); // a market is as high as two fleets
     const auto *first = Find("imgShip1"), *second = Find("imgShip2");
     if (!first || !second) return;
     const int height = second->Top - first->Top, used = std::clamp(fleets, besideMarkets, MostFleets);

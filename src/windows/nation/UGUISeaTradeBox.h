@@ -17,7 +17,7 @@ protected:
     void Fill() override;
 
 private:
-    void FoldEmptyLines(int fleets) const;
+    void FoldEmptyLines(int fleets, int markets) const;
     void ShowFleet(int place, const TFaction* nation) const;
     void ShowZone(const TArea& zone);
 
