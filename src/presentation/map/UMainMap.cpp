@@ -419,11 +419,11 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
 
 /// Blank paper, a little darker than the lands that are drawn.
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
-    constexpr TColor blank = MakeRGBA(184, 176, 160, 255);
+    constexpr TColor blank = MakeRGBA(224, 216, 198, 255);
     // What the player plans there colours the paper itself.
     const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
     const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
-    const auto soften = [](int part) { return (part + 170) / 2; };
+    const auto soften = [](int part) { return (part + 235) / 2; };
     AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : blank, "MapBack.bmp");
 }
 
