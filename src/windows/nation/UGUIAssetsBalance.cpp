@@ -89,9 +89,7 @@ void TGUIAssetsBalance::Init() {
     Places = 0;
     while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
-    if (HasMarkets())
-        SetText("lbExplain",
-                Concat(GetLocalString("strGUIBalance_Explain"), " ", GetLocalString("strGUIBalance_HowToBuy")));
+    if (HasMarkets()) SetText("lbHowToTrade", GetLocalString("strGUIBalance_HowToBuy"));
 }
 
 void TGUIAssetsBalance::Fill() {
