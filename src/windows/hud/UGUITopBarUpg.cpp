@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr int NotPlaced = -1;
+/// What the form leaves for the figures beside the pages.
+constexpr int FiguresWidth = 242;
 
 struct TIndicator {
     std::string Label, Hint;
@@ -178,18 +179,24 @@ void TGUITopBarUpg::Fill() {
     SetOutFigures();
 }
 
-/// One after the other with equal gaps, however long each is.
+/// One after the other with equal gaps, however long each is. The gaps shrink before a figure would leave the bar.
 void TGUITopBarUpg::SetOutFigures() const {
-    constexpr int gap = 18;
-    int left = NotPlaced;
-    for (int i = 1; i <= 3; ++i) {
-        auto* sign = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i));
-        auto* label = Find<TZekLabel>(Concat("lbMMI", i));
-        if (!sign || !label) return;
-        if (left == NotPlaced) left = sign->Left;
-        const int besideSign = label->Left - sign->Left;
-        sign->Left = left;
-        label->Left = left + besideSign;
-        left = label->Left + TextWidthByFont(label->GetCaption(), label->FontID) + gap;
+    constexpr int figures = 3, widestGap = 18, leastGap = 4;
+    TZekGraphicButton* signs[figures];
+    TZekLabel* labels[figures];
+    int free = FiguresWidth;
+    for (int i = 0; i < figures; ++i) {
+        signs[i] = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
+        labels[i] = Find<TZekLabel>(Concat("lbMMI", i + 1));
+        if (!signs[i] || !labels[i]) return;
+        free -= labels[i]->Left - signs[i]->Left + TextWidthByFont(labels[i]->GetCaption(), labels[i]->FontID);
+    }
+    const int gap = std::clamp(free / (figures - 1), leastGap, widestGap);
+    int left = signs[0]->Left;
+    for (int i = 0; i < figures; ++i) {
+        const int besideSign = labels[i]->Left - signs[i]->Left;
+        signs[i]->Left = left;
+        labels[i]->Left = left + besideSign;
+        left = labels[i]->Left + TextWidthByFont(labels[i]->GetCaption(), labels[i]->FontID) + gap;
     }
 }

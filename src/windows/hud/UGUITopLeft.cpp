@@ -154,8 +154,39 @@ void TGUITopLeft::BindFlag(const TFaction* player) {
 void TGUITopLeft::HideWhatDoesNotFit() const {
     const int room = GetStorageForWidth(ValuesStored);
     for (int place = 0; place < CountOf(Places); ++place)
-        for (std::string_view kind : {"btn_", "lb_"})
+        for (std::string_view kind : {"img_", "btn_", "lb_"})
             if (auto* widget = Find(Concat(kind, Places[place]), Missing::Ignore)) widget->Show(place < room);
+}
+
+/// One after the other with equal gaps: late in a game some are long, and others stay short.
+void TGUITopLeft::SetOutValues() const {
+    constexpr int besideSign = 25, step = 64, leastGap = 4;
+    constexpr std::string_view signs[] = {"Morale", "VP",    "Money", "1",     "Conscript", "WSU",
+                                          "Ammos",  "Goods", "Rail",  "River", "EP"};
+    struct TValue {
+        TZekDxComponent *Sign, *Button;
+        TZekLabel* Label;
+        int Width;
+    };
+    std::vector<TValue> values;
+    int free = 0;
+    for (std::string_view name : signs) {
+        const bool isGood = name == "1";
+        auto* sign = Find(Concat("img_", name), Missing::Ignore);
+        auto* button = Find(Concat(isGood ? "btnResGen" : "btn_", name), Missing::Ignore);
+        auto* label = Find<TZekLabel>(Concat(isGood ? "lbResGen" : "lb_", name), Missing::Ignore);
+        if (!sign || !button || !label || !label->Visible) continue;
+        values.push_back({sign, button, label, besideSign + TextWidthByFont(label->GetCaption(), label->FontID)});
+        free += step - values.back().Width;
+    }
+    if (values.empty()) return;
+    const int gap = std::max(free / CountOf(values), leastGap);
+    int left = values.front().Sign->Left;
+    for (const TValue& value : values) {
+        value.Sign->Left = value.Button->Left = left;
+        value.Label->Left = left + besideSign;
+        left += value.Width + gap;
+    }
 }
 
 void TGUITopLeft::Fill() {
@@ -170,6 +201,7 @@ void TGUITopLeft::Fill() {
     FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle", "");
     FillTransport(*player);
     FillOtherGoods(*player);
+    SetOutValues();
 }
 
 void TGUITopLeft::FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const {

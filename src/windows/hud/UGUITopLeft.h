@@ -16,6 +16,7 @@ protected:
 private:
     void BindFlag(const TFaction* player);
     void HideWhatDoesNotFit() const;
+    void SetOutValues() const;
     void FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const;
     void FillTransport(const TFaction& player) const;
     void FillOtherGoods(TFaction& player) const;
