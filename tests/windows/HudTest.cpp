@@ -256,7 +256,8 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     p.Point("GUITopLeft.lb_Money");
     p.Wait(2);
     EXPECT_THAT(readHint(), testing::Not(testing::HasSubstr("Lockspan")));
-    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
+    const std::string card = CardOf(p, "GUIRecruitPanel", "Unit", "Guards");
+    p.Click(card);
     p.Click("GUIRecruitPanel.btnOrderUnit");
     p.Wait(3);
     const TGroup* guards = FindGroupOfDef("Guard Brigade");
@@ -265,7 +266,8 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     const int uid = guards->UID, target = guards->DelayedMoveTarget;
     ASSERT_NE(target, NoUID);
 
-    // They were the last of their kind: another click raises nothing else.
+    // They were the last of their kind: no other card takes their place, and another click raises nothing else.
+    EXPECT_EQ(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"), card);
     const int groups = player.Groups.Count();
     p.Click("GUIRecruitPanel.btnOrderUnit");
     p.Wait(3);

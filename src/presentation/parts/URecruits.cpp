@@ -64,16 +64,21 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
                               def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+    if (pool != UnlimitedForcePool && pool <= onMap) return text;
     return Concat(text, "\xA7\xA7",
                   GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
+}
+
+void SortRecruits(std::vector<TRecruit>& recruits, const TFaction& player) {
+    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
+        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
+    });
 }
 
 std::vector<TRecruit> ListRecruits(const TFaction& player) {
     std::vector<TRecruit> recruits;
     for (const auto& [uid, left] : player.GetUnitsCurrentForcePool())
         if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
-    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
-        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
-    });
+    SortRecruits(recruits, player);
     return recruits;
 }

@@ -14,6 +14,7 @@ struct TRecruit {
 };
 /// The cheapest first.
 std::vector<TRecruit> ListRecruits(const TFaction& player);
+void SortRecruits(std::vector<TRecruit>& recruits, const TFaction& player);
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player);
 
 struct TTroopFilter {

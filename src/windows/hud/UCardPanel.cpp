@@ -65,7 +65,9 @@ void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> cl
     fill("btnBack", "Unit_Back.png");
     fill("btn" + Thing, card.Picture);
     fill("btn" + Thing + "Plate", card.Plate);
-    if (TZekGraphicButton* back = Button("btnBack", place)) back->SetTint(card.Back);
+    constexpr TColor pale = MakeRGBA(255, 255, 255, 90), paleBack = MakeRGBA(90, 90, 90, 255);
+    if (TZekGraphicButton* back = Button("btnBack", place)) back->SetTint(card.IsSpent ? paleBack : card.Back);
+    if (TZekGraphicButton* picture = GetPicture(place)) picture->SetTint(card.IsSpent ? pale : colWhite);
     if (auto* name = Find<TZekLabel>(Concat("lb", Thing, place), Missing::Ignore))
         name->SetCaption(ShortenName(card.Name, name->FontID, name->DesignWidth));
     SetText(Concat("lbNote", place), card.Note);

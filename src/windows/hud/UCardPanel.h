@@ -15,6 +15,7 @@ protected:
         std::string Note; ///< its price, or how far it is
         TColor Back = colWhite;
         bool IsSelected = false;
+        bool IsSpent = false; ///< pale: there is none left, and the card only keeps its place
     };
     void ShowCard(int place, const TCard& card, std::function<void()> click);
     /// When the mouse comes to its picture, unless it carries another card over it.

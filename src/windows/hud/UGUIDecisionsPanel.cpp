@@ -27,15 +27,8 @@ constexpr TDecisionFilter Filters[] = {
     {"$strGUI_RGDP_FilterVarious", "btnflt_various", 5},
 };
 
-std::vector<const TRgnDecisionDef*> ListDecisions(const TDecisionFilter& filter) {
-    std::vector<const TRgnDecisionDef*> list;
-    for (const int uid : RgnDecisionDefs.ListOfKind(DecisionKind::Social)) {
-        const TRgnDecisionDef* decision = RgnDecisionDefs.Get(uid);
-        if (GameSim->PlayerFaction->GetDecisionsLeft(uid) > 0 &&
-            (filter.SubType == AnySubType || filter.SubType == decision->SubType))
-            list.push_back(decision);
-    }
-    return list;
+bool IsLeft(const TRgnDecisionDef& decision) {
+    return GameSim->PlayerFaction->GetDecisionsLeft(decision.UID) > 0;
 }
 
 /// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
@@ -61,6 +54,7 @@ void TGUIDecisionsPanel::Init() {
     TCardPanel::Init();
     Screen.Selection.Decision = nullptr;
     Filter = 0;
+    Listed.clear();
     BindMenu("btnFilterMenu", "btnFilter");
     ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int filter) {
         if (!IsIndexOf(filter, Filters)) return;
@@ -75,15 +69,29 @@ void TGUIDecisionsPanel::Init() {
     });
 }
 
+/// One that has been used up stays on its card until the panel closes: another one would come under the mouse.
+std::vector<const TRgnDecisionDef*> TGUIDecisionsPanel::ListDecisions() {
+    std::vector<const TRgnDecisionDef*> shown;
+    const int subType = Filters[Filter].SubType;
+    for (const int uid : RgnDecisionDefs.ListOfKind(DecisionKind::Social)) {
+        const TRgnDecisionDef* decision = RgnDecisionDefs.Get(uid);
+        const bool isListed = Contains(Listed, decision);
+        if (!isListed && !IsLeft(*decision)) continue;
+        if (!isListed) Listed.push_back(decision);
+        if (subType == AnySubType || subType == decision->SubType) shown.push_back(decision);
+    }
+    return shown;
+}
+
 void TGUIDecisionsPanel::Fill() {
     if (!GameSim->PlayerFaction) return;
-    const std::vector<const TRgnDecisionDef*> decisions = ListDecisions(Filters[Filter]);
+    const std::vector<const TRgnDecisionDef*> decisions = ListDecisions();
     SetMenuLooks("btnFilterMenu", "btnFilter", Filters[Filter].Picture, Filter != 0, Filters[Filter].Hint);
     SetText("lbKind", GetLocalString(Filters[Filter].Hint));
     SetText("lbDragging", GetLocalString(decisions.empty() ? "strDecisionNone" : "strDecisionByDragging"));
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
-    if (!Contains(decisions, selected)) selected = FindMostPossible(decisions);
+    if (!Contains(decisions, selected) || !IsLeft(*selected)) selected = FindMostPossible(decisions);
     if (selected) {
         const int entry = int(std::ranges::find(decisions, selected) - decisions.begin());
         selected = decisions[KeepInView(entry, CountOf(decisions))];
@@ -105,12 +113,15 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
               .Note = DescribeDecisionPrice(decision),
               .Back = player.GetColor1(),
-              .IsSelected = &decision == Screen.Selection.Decision},
+              .IsSelected = &decision == Screen.Selection.Decision,
+              .IsSpent = left <= 0},
              [this, &decision] { Select(decision); });
-    BindToThing(place, decision.UID, EltType::RegionDecision);
-    OnHover(place, [this, &decision] {
-        if (&decision != Screen.Selection.Decision) Select(decision);
-    });
+    if (left > 0) {
+        BindToThing(place, decision.UID, EltType::RegionDecision);
+        OnHover(place, [this, &decision] {
+            if (&decision != Screen.Selection.Decision) Select(decision);
+        });
+    }
     SetText(Concat("lbRGD_FP", place), count);
     if (auto* back = Find<TZekImage>(Concat("imgRGDback_FP", place))) {
         back->SetImage("rgd_back_fp.png");

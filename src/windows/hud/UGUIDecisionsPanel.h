@@ -14,8 +14,10 @@ protected:
     void Fill() override;
 
 private:
+    std::vector<const TRgnDecisionDef*> ListDecisions();
     void FillCard(int place, const TRgnDecisionDef& decision);
     void Select(const TRgnDecisionDef& decision);
 
-    int Filter = 0; ///< the chosen button of the menu
+    int Filter = 0;                             ///< the chosen button of the menu
+    std::vector<const TRgnDecisionDef*> Listed; ///< since the panel was opened
 };

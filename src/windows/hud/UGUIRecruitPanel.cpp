@@ -74,6 +74,7 @@ void TGUIRecruitPanel::Init() {
     TCardPanel::Init();
     RallyIndex = 0;
     HasNoneLeft = false;
+    Listed.clear();
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
@@ -81,6 +82,16 @@ void TGUIRecruitPanel::Init() {
     if (auto* button = Find("btnOrderUnit")) button->OnEnter = MakeEvent([this] { UpdateOrderHint(); });
     for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore); ++index)
         OnClick(*button, [this, index] { ChooseRallyPoint(index); });
+}
+
+/// A kind of which the last has been raised stays on its card until the panel closes: another one would come under the
+/// mouse.
+void TGUIRecruitPanel::KeepPlaces(std::vector<TRecruit>& recruits) {
+    for (const TUnitDef* def : Listed)
+        if (std::ranges::find(recruits, def, &TRecruit::Def) == recruits.end()) recruits.push_back({def, 0});
+    SortRecruits(recruits, *GameSim->PlayerFaction);
+    Listed.clear();
+    for (const TRecruit& recruit : recruits) Listed.push_back(recruit.Def);
 }
 
 void TGUIRecruitPanel::Fill() {
@@ -91,13 +102,14 @@ void TGUIRecruitPanel::Fill() {
     // The button must not raise its neighbour once the last of a kind has been ordered.
     const TUnitDef*& selected = Screen.Selection.Recruit;
     if (selected) HasNoneLeft = std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end();
+    KeepPlaces(recruits);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strListAvailableUnits" : GetTroopFilter(Kind).Hint),
              CountOf(recruits));
 
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
-    selected = entry < 0 || HasNoneLeft ? nullptr : recruits[entry].Def;
+    selected = entry < 0 || HasNoneLeft || recruits[entry].Left == 0 ? nullptr : recruits[entry].Def;
     FillRows(VisibleCards, CountOf(recruits), [&](int place, int entry) {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, recruits[entry]);
@@ -118,10 +130,11 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
               .Hint = DescribeRecruit(def, player),
               .Note = Concat(cost.Money, " ", strMoneys),
               .Back = GetPlateColor(def, player),
-              .IsSelected = &def == Screen.Selection.Recruit},
+              .IsSelected = &def == Screen.Selection.Recruit,
+              .IsSpent = recruit.Left == 0},
              [this, uid = def.UID] { ClickUnit(uid); });
-    BindToThing(place, def.UID, EltType::UnitDef);
-    if (!inoRallyPoints)
+    if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
+    if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {
             Screen.Selection.Recruit = UnitDefs.Get(uid);
             Update();

@@ -14,6 +14,7 @@ protected:
 
 private:
     void ForgetOtherGame();
+    void KeepPlaces(std::vector<TRecruit>& recruits);
     void FillCard(int place, const TRecruit& recruit);
     void ClickUnit(int unitDefUID);
 
@@ -39,5 +40,6 @@ private:
     std::vector<int> RallyRegions;
     int RallyIndex = 0;
     int LastClicked = NoUID;
-    bool HasNoneLeft = false; ///< the last of the chosen kind has been raised, and no other is chosen yet
+    std::vector<const TUnitDef*> Listed; ///< since the panel was opened
+    bool HasNoneLeft = false;            ///< the last of the chosen kind has been raised, and no other is chosen yet
 };
