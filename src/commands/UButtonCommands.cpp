@@ -38,6 +38,16 @@ void OpenPeacefulMode(int state) {
     GameStates.ToState(state);
 }
 
+/// Beside the new windows the panels of cards turn as those do: by a page, of which one card stays in view.
+void ScrollByArrow(int frontEndUID, int direction) {
+    constexpr std::string_view cardPanels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
+    const TFrontEndDef* panel = FrontEnds.GetFEDByUID(frontEndUID);
+    const bool turnsPages = panel && inoUseNewWindowsCW && std::ranges::any_of(cardPanels, [&](std::string_view name) {
+                                return FrontEndUID(name) == frontEndUID;
+                            });
+    ScrollFrontEnd(frontEndUID, direction * (turnsPages ? std::max(panel->Capacity - 1, 1) : 1));
+}
+
 void ToggleSocialMode() {
     if (GameStates.IsInState(stSocial)) return GameStates.ToState(stMilitary);
     GameStates.ToState(stSocial);
@@ -99,8 +109,8 @@ constexpr TCommand Commands[] = {
          if (rulColonialMode == RuleMode::Advanced) OpenPeacefulMode(stColonial);
      }},
     {TCommand::Game, "EndTurn", [](auto&) { EndTurn(); }},
-    {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, -1); }},
-    {TCommand::Game, "ScrollRight", [](auto& button) { ScrollFrontEnd(button.FrontEndUID, 1); }},
+    {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollByArrow(button.FrontEndUID, -1); }},
+    {TCommand::Game, "ScrollRight", [](auto& button) { ScrollByArrow(button.FrontEndUID, 1); }},
     {TCommand::Game, "SeeAIFiles", [](auto&) { SeeAIFiles(); }},
     {TCommand::Game, "ToMainMenu", [](auto&) { GameStates.ToState(stMainMenu); }},
     {TCommand::Game, "ToSocial", [](auto&) { ToggleSocialMode(); }, Part},
