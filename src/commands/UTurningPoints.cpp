@@ -32,12 +32,22 @@ bool IsQuestion(const TGameEvent& message) {
     return message.SubType == MessageType::MultipleChoice && !IsAnswered(message.Name1);
 }
 
+/// An enemy who has lost all his land pleads for peace again and again. That stays among the news.
+bool IsHopelessPlea(const TDiploObject& request) {
+    const TDiplomacyDef* option = request.GetDefinition();
+    const TFaction* sender = request.GetFromFaction();
+    return option && sender && option->HasAttribute("*PeaceLoseProp*") && !sender->OwnsAnyRegion();
+}
+
+bool AwaitsAnswer(const TDiploObject& request) {
+    return request.State == DiploState::AwaitingAnswer && !IsHopelessPlea(request);
+}
+
 /// That has no answer yet. The page of one may have brought that to another as well.
 bool IsProposal(const TGameEvent& message) {
     return message.Title == ProposalReceived &&
            std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [&](const TDiploObject* request) {
-               return request->State == DiploState::AwaitingAnswer &&
-                      request->FromFactionUID == message.OtherFactionUID;
+               return AwaitsAnswer(*request) && request->FromFactionUID == message.OtherFactionUID;
            });
 }
 
@@ -64,7 +74,7 @@ bool IsStory(const TGameEvent& message) {
 }
 
 bool TellsOfWarOrPeace(const TGameEvent& message) {
-    return message.SubType == MessageType::GenericPolitics;
+    return message.SubType == MessageType::GenericPolitics && message.Title != ProposalReceived;
 }
 
 /// The report of the crisis tells then how it came to it.
@@ -148,9 +158,7 @@ bool AskQuestion(const TFaction& player) {
 bool AskProposal(const TFaction& player) {
     for (const TDiploObject* request : *player.Diplomacy.Incoming) {
         const TFaction* sender = request->GetFromFaction();
-        if (request->State != DiploState::AwaitingAnswer || !sender ||
-            !AskOnce(Concat("proposal of ", sender->GetTag())))
-            continue;
+        if (!AwaitsAnswer(*request) || !sender || !AskOnce(Concat("proposal of ", sender->GetTag()))) continue;
         Screen.Selection.DiplomacyTarget = sender->UID;
         if (Windows.Find(stGUIDiplomacy))
             Show(stGUIDiplomacy, FormatLocal(GetLocalString("strProposalIsOpen"), {sender->GetName()}));
