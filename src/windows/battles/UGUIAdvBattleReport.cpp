@@ -128,7 +128,9 @@ void TGUIAdvBattleReport::Fill() {
     for (const char* head : {"lbLeftHeadWhy", "lbRightHeadWhy"}) SetVisible(head, Shown != View::Start);
     FillCommitments(Shown == View::Round ? Round : -1);
     for (const char* label : {"lbLeftWhy", "lbRightWhy"})
-        SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons") : "");
+        SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons")
+                       : Shown == View::Start ? GetLocalString("strBattleSetOut")
+                                              : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);

@@ -110,7 +110,9 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
     SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
     SetText(Concat("lbCommited", row),
-            unit ? Concat(GetLocalString("strGUIBRD_SelfCommited"), " ", unit->ElementsCommitted) : "");
+            unit ? FormatLocal(GetLocalString(unit->ElementsCommitted == 1 ? "strBattleElement" : "strBattleElements"),
+                               {unit->ElementsCommitted})
+                 : "");
     for (std::string_view family : {"lbGroupName", "lbCommited"})
         SetHint(Concat(family, row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
