@@ -567,6 +567,12 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
     LoadSettings(SettingsFolder);
     for (const auto& [option, value] : chosen) EXPECT_EQ(option->Value.Get(), value) << option->Key;
 
+    p.Click("OPTIONS.RestoreOptions"); // of the open page alone
+    for (const auto& [option, value] : chosen) {
+        const bool isOnPage = Contains(GetShownOptions(OptionPage::System), option);
+        EXPECT_EQ(option->Value.Get(), isOnPage ? option->Default : value) << option->Key;
+    }
+
     // Saved games are packed now, and can have a password.
     p.Click("OPTIONS.ChangeOptionTab0");
     p.Type("Kettle");
@@ -584,16 +590,21 @@ TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
     for (int draw = 0; draw < 30; ++draw)
         EXPECT_EQ(Media->GetImageWidth(GetEventPicture(0)), 260) << "those for large screens are no others";
     const auto first = PlaceOf(PanelSlot::ListRow, 0);
+    const auto typeName = [&](const std::string& name) {
+        p.Wait(3);
+        p.Type(name);
+        p.Wait(3);
+        p.Click(PlaceOf(PanelSlot::StringEditValidate, 0));
+        p.WaitUntil("the new name", [&] {
+            return p.GetThings().FindByUID(first.ThingUID, TListThings::Seek::All) != nullptr &&
+                   ContainsStr(Screen.Files.Rows.at(0).Path, name);
+        });
+    };
+    p.Click(PlaceOf(PanelSlot::SavedGame, int(SavedGameButton::Rename)));
+    typeName("Gulf");
     p.Point(first);
     p.Press("Insert");
-    p.Wait(3);
-    p.Type("Strait");
-    p.Wait(3);
-    p.Click(PlaceOf(PanelSlot::StringEditValidate, 0));
-    p.WaitUntil("the new name", [&] {
-        return p.GetThings().FindByUID(first.ThingUID, TListThings::Seek::All) != nullptr &&
-               ContainsStr(Screen.Files.Rows.at(0).Path, "Strait");
-    });
+    typeName("Strait");
     p.Screenshot("classic-renamed");
     p.Click(first);
     p.WaitFor("FACTIONPICK");
