@@ -444,6 +444,7 @@ private:
             const int title = FirstRowTitle + shown * BothSides;
             const TUnitRow& places = UnitRows[shown++];
             for (const Sides side : {Own, Enemy}) {
+                if (HasWords(MarkStep) && isEmpty(side)) continue;
                 const TModelCounts& counts = SideOf(side).*row.Counts;
                 AddRightText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), title,
                              side, {}, TextFont, InkTitleColor);

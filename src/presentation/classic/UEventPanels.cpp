@@ -186,7 +186,7 @@ void FoldPanel(const TPanelView& panel, int answers) {
 
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     constexpr int most = 4;
-    constexpr TPoint belowAnswer{4, 45};
+    constexpr TPoint belowAnswer{4, 49};
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
     const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
@@ -212,7 +212,7 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
             panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
         if (!HasText(question.ToolChoice[answer - 1])) continue;
         const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
-        panel.AddBlock({result}, Font::Small, *place + belowAnswer, InkColor,
+        panel.AddBlock({result}, Font::Text, *place + belowAnswer, InkColor,
                        panel.Def.GetParam(Choice::ResultWidth, false));
         panel.AddHint(uid, {result});
     }
@@ -261,6 +261,15 @@ void FoldBelowText(const TPanelView& panel, int height) {
     if (spare > 0) panel.Thing.Fold = {panel.Place(Lesson::Text).Y, spare};
 }
 
+void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint place) {
+    constexpr TPoint below{0, 40};
+    const int now = GameSim->CurrentTurn;
+    panel.AddText(title, Font::Title, place, GiltColor, {.Shadow = true});
+    panel.AddText(
+        FormatLocal(GetLocalString("strScoreWhen"), {TurnDateLabel(now, WithComma::Yes), now - GameSim->StartTurn + 1}),
+        Font::Italic, place + below, PanelTextColor);
+}
+
 void AddPointer(TListThings& list, const std::string& text) {
     if (const auto pointer = ReadLessonPointer(text))
         AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
@@ -306,7 +315,7 @@ void ExportScoreWindow(TListThings& list) {
     if (HasText(message->Name1))
         panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
     if (const std::string title = GetLocalString(message->Title); panel->Def.GetParam(TitleOnPicture, false) > 0)
-        panel->AddText(title, Font::Title, panel->Place(Title), GiltColor, {.Shadow = true});
+        AddTitleWithDate(*panel, title, panel->Place(Title));
     else
         panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);

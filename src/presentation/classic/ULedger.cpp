@@ -15,7 +15,7 @@
 namespace {
 
 enum Place { FirstTab = 0, TabStep, TabName, NextTab = 4, NextTabStep };
-enum Number { TitleWidth = 6, HasStrip = 8, EndOfTabs };
+enum Number { TitleWidth = 6, HasStrip = 8 };
 enum Picture { TabPicture = 0, NextTabPicture = 4, OpenTabPicture, BackPicture = 8, OnPicture };
 
 struct TLedgerRow {
@@ -55,19 +55,14 @@ void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
                   page == Screen.Pages.Ledger ? InkColor : PanelTextColor);
 }
 
-/// Where the panel tells how far they reach, gaps between them fill the row, as in the windows.
-int GetTabGap(const TPanelView& panel, int tab, int lastTab, int endOfLast) {
-    const int end = panel.Def.GetParam(EndOfTabs, false);
-    return end > 0 && lastTab > 0 ? (end - endOfLast) * tab / lastTab : 0;
-}
-
-/// Those of the pages that have been turned lie on the other side.
+/// Those of the pages that have been turned lie on the other side. Without a step they join, each as wide as its
+/// picture.
 void AddTabs(const TPanelView& panel) {
     std::vector<int> pages;
     for (int page = 0; page < ledBookmarkNb; ++page)
         if (HasLedgerPage(page)) pages.push_back(page);
-    const int lastTab = CountOf(pages) - 1;
-    for (int tab = 0; tab <= lastTab; ++tab) {
+    int before = 0; // the width of those to the left
+    for (int tab = 0; tab < CountOf(pages); ++tab) {
         const int page = pages[tab];
         const bool turned = page <= Screen.Pages.Ledger;
         const TPoint first = panel.Place(turned ? FirstTab : NextTab),
@@ -75,8 +70,8 @@ void AddTabs(const TPanelView& panel) {
         const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
         const std::string picture = FormatLocal(GetTabPicture(panel.Def, page), {page + 1});
         const int width = Media ? Media->GetImageWidth(picture) : 0;
-        const int gap = GetTabGap(panel, tab, lastTab, (first + lastTab * step).X + width);
-        const TPoint place = first + tab * step + TPoint{gap, 0};
+        const TPoint place = first + (step == TPoint{} ? TPoint{before, 0} : tab * step);
+        before += width;
         panel.AddPicture(picture, place, uid);
         AddTabName(panel, page, place, width);
         const TLedgerRow* row = FindPage(page);

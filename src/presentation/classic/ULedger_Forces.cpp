@@ -83,10 +83,13 @@ public:
         : Ledger(ledger), Panel(ledger.Panel), Kind(kind), Order(order) {}
 
     void AddFilters() const {
-        const TPoint step = Panel.Place(LedgerPlace::LineStep);
+        // The few of the groups stand wide apart.
+        constexpr int widest = 28, room = 500;
+        const int step = Panel.Place(FilterName) == TPoint{} ? Panel.Place(LedgerPlace::LineStep).Y
+                                                             : std::min(widest, room / (Kind.FilterCount + 1));
         const auto add = [&](int row, int uid, const std::string& sign, const std::string& name,
                              const std::string& hint, bool isOn) {
-            const TPoint place = Panel.Place(FilterPlace) + row * TPoint{0, step.Y};
+            const TPoint place = Panel.Place(FilterPlace) + TPoint{0, row * step};
             Panel.AddPicture(Panel.Def.GetStrParam(isOn ? ChosenFilterBack : FilterBack),
                              place + Panel.Place(FilterBackShift), uid);
             Panel.AddPicture(sign, place, uid);

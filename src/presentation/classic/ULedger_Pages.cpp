@@ -106,7 +106,7 @@ public:
                                      colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
             if (area != above)
                 Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
-                              InkColor);
+                              InkPaleColor);
         }
         NextLine();
     }

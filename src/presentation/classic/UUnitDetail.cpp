@@ -99,7 +99,7 @@ public:
 
     /// What the signs of the whole force mean, below a unit of few elements.
     void AddForce(const TGroup& group) const {
-        constexpr int mostRows = 4, lineHeight = 17;
+        constexpr int mostRows = 4, lineHeight = 16;
         if (IsLarge || Rows > mostRows || !Panel.HasPlace(ForcePlace)) return;
         TPoint place = Panel.Place(ForcePlace);
         for (const std::string& line :
