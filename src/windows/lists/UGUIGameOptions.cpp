@@ -179,6 +179,8 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     SetText(Concat("lbPrice", place), terms.Price);
     SetText(Concat("lbEffect", place), terms.Gain);
 
+    const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
+    const bool isIdle = !isSigned && ministry == Actor::ExchangePrisoners && !HasPrisonersToExchange(player);
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
         image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
@@ -186,11 +188,11 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
             image->ScalePercent = std::min(NaturalSize, NaturalSize * text->Width / std::max(image->Width, 1));
         image->PlainHint = Keeps(ColouredHint);
         image->SetHint(Describe(option));
-        Bind(*image, entry);
+        if (!isIdle) Bind(*image, entry);
     }
-    const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
     if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {
         button->Show();
+        isIdle ? button->ShowDisabled() : button->ShowNormal();
         button->SetCaption(GetLocalString(isSigned ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));
         OnClick(*button, [this, entry] { Switch(entry); });
     }
