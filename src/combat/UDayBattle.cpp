@@ -36,7 +36,7 @@ bool TDayBattle::FightRound() {
 
     FindTargets();
     Engaged = Engine.GetEngagedGroups(Region);
-    if (first && WillBeFought()) Engine.CallBattlePlanner(RegionUID);
+    if (first && PlayerWillFight()) Engine.CallBattlePlanner(RegionUID);
     Terrain = &Engine.GetBattleTerrain(Region, Engaged);
     TSubUnits elements = Engine.CollectSubUnits(Engaged, Round);
     if (elements.empty()) return false;
@@ -126,11 +126,12 @@ void TDayBattle::FindTargets() {
     if (targetsGiven >= 1) Engine.Trace({"A battle has started in", Region.Name});
 }
 
-/// A lone general or a train of wagons is taken without a battle.
-bool TDayBattle::WillBeFought() const {
-    return AnyWhere(Engaged, [](TGroup& group) {
+/// Others may fight beside his camp, and a lone general or a train of wagons is taken without a battle.
+bool TDayBattle::PlayerWillFight() const {
+    const auto isHis = [](const TGroup& group) { return group.GetFaction() == GameSim->PlayerFaction; };
+    return AnyWhere(Engaged, [&](TGroup& group) {
         const TGroup* target = group.GetTargetGroup();
-        return target && group.GetStrength() > 0 && target->GetStrength() > 0;
+        return target && (isHis(group) || isHis(*target)) && group.GetStrength() > 0 && target->GetStrength() > 0;
     });
 }
 

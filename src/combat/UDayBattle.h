@@ -28,7 +28,7 @@ private:
     void PrepareGroups();
     bool FightRound();
     void FindTargets();
-    bool WillBeFought() const;
+    bool PlayerWillFight() const;
     void AdmitLatecomers();
     void RenewRecords();
     void CallAirSupport(TSubUnits& elements);

@@ -542,6 +542,13 @@ TEST_F(Battle, WatchingChangesNothing) {
     Attackers(3, "Marshal");
     Army("MRV", Field, 1, "General");
     EXPECT_TRUE(Fight(Field));
+    ClearField(); // nor is a battle that others fight beside his camp his own
+    DeclareWar("STU", "MRV");
+    Army("CDV", Field, 3, "LineBrigade", {"Marshal"});
+    Attacking(Army("STU", Field, 3, "LineBrigade", {"General"}));
+    Defenders(3);
+    EXPECT_TRUE(Fight(Field));
+    EXPECT_TRUE(Engine.Battle.Fought);
     SetDisplay(nullptr);
     EXPECT_EQ(viewer.PlannerWaits, 3);
     EXPECT_GT(viewer.GaugeFrames, 0);
