@@ -24,7 +24,7 @@ enum Place {
     FilterBackShift,
     FilterName = 29
 };
-enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack };
+enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack, SwitchBack = 16 };
 
 /// Most forces are ready: theirs is a little paler than the paper, and what isn't stands out.
 constexpr int BackAlpha = 70, UnreadyAlpha = 90;
@@ -36,6 +36,7 @@ struct TCell {
     int Column;
     std::string Text;
     TColor Color = InkColor;
+    bool EndsAtRight = false; ///< above the sign of the force, or left of it
 };
 constexpr int FirstColumn = 0;
 /// The name of a force stands out from what is told about it.
@@ -84,14 +85,14 @@ public:
 
     void AddFilters() const {
         // The few of the groups stand wide apart.
-        constexpr int widest = 28, room = 500;
+        constexpr int widest = 30, room = 510;
         const int step = Panel.Place(FilterName) == TPoint{} ? Panel.Place(LedgerPlace::LineStep).Y
                                                              : std::min(widest, room / (Kind.FilterCount + 1));
         const auto add = [&](int row, int uid, const std::string& sign, const std::string& name,
-                             const std::string& hint, bool isOn) {
+                             const std::string& hint, int back) {
             const TPoint place = Panel.Place(FilterPlace) + TPoint{0, row * step};
-            Panel.AddPicture(Panel.Def.GetStrParam(isOn ? ChosenFilterBack : FilterBack),
-                             place + Panel.Place(FilterBackShift), uid);
+            const bool isOn = back == ChosenFilterBack;
+            Panel.AddPicture(Panel.Def.GetStrParam(back), place + Panel.Place(FilterBackShift), uid);
             Panel.AddPicture(sign, place, uid);
             AddFilterName(name, place, uid, isOn);
             Panel.AddHint(uid, {hint});
@@ -99,10 +100,10 @@ public:
         for (int filter = 0; filter < Kind.FilterCount; ++filter) {
             const std::string name = Kind.NameOfFilter(filter);
             add(filter, GetSlotUID(Kind.Filters, filter), Kind.SignOfFilter(filter), name,
-                FormatLocal(strLedgerFilterHint, {name}), filter == Order.Filter);
+                FormatLocal(strLedgerFilterHint, {name}), filter == Order.Filter ? ChosenFilterBack : FilterBack);
         }
         add(Kind.FilterCount, GetSlotUID(PanelSlot::ListSwitch, Kind.Switch), Panel.Def.GetStrParam(SwitchSign),
-            Kind.SwitchHint, Kind.SwitchHint, false);
+            Kind.SwitchHint, Kind.SwitchHint, IsIndexOf(SwitchBack, Panel.Def.StrParams) ? SwitchBack : FilterBack);
     }
 
     void AddRange(int first, int count) const {
@@ -124,9 +125,10 @@ public:
         Panel.AddPicture(sign, signPlace, forceUID);
         Panel.AddHint(forceUID, {strLedgerUnitListFocus});
         for (const TCell& cell : cells) {
-            const TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
-                                 (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
+            TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
+                           (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
+            if (cell.EndsAtRight) place.X = corner->X + GetRightEnd(cell.Line) - TextWidthByFont(cell.Text, Font::Text);
             const bool isName = cell.Line == 0 && cell.Place == FirstColumn;
             Panel.AddText(cell.Text, isName ? NameFont : Font::Text, place, cell.Color);
         }
@@ -153,6 +155,12 @@ public:
     }
 
 private:
+    /// The sign stands in the last line.
+    int GetRightEnd(int line) const {
+        constexpr int signWidth = 26, gap = 8, lastLine = 2;
+        return Panel.Place(SignPlace).X + (line == lastLine ? -gap : signWidth);
+    }
+
     const TLedgerView& Ledger;
     const TPanelView& Panel;
     const TRosterKind& Kind;
@@ -227,8 +235,12 @@ std::string NameWithCommander(const TGroup& group, int room) {
 /// "Supply 71%". What is full needs no words, so that the eye finds what is not.
 TCell DescribeShare(int line, int place, GroupSort column, const std::string& name, int percent) {
     constexpr int full = 100, low = 50;
-    return {line, place, int(column), percent < full ? Concat(name, " ", percent, "%") : "",
-            percent < low ? InkWarningColor : InkColor};
+    return {line,
+            place,
+            int(column),
+            percent < full ? Concat(name, " ", percent, "%") : "",
+            percent < low ? InkWarningColor : InkColor,
+            place == FourthColumn};
 }
 
 /// `nameWidth` is the room before what the command lacks.
@@ -245,7 +257,8 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         constexpr int period = 50, brightest = 30;
         const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(100 + glow, 0, 0, 255)});
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(100 + glow, 0, 0, 255),
+                         true});
     }
     return cells;
 }

@@ -80,13 +80,14 @@ public:
     }
     /// Above a list of regions, whose last column tells their areas.
     void AddRegionsHeading(std::string_view text) {
-        const std::string area = GetLocalString("strLedgerArea");
-        const int end = Panel.Def.GetParam(AreaX, false) - BoxMargin + AreaWidth;
-        Panel.AddText(area, Font::Note, At + TPoint{end - TextWidthByFont(area, Font::Note), 0}, InkPaleColor);
+        Panel.AddText(GetLocalString("strLedgerArea"), Font::Note, At + TPoint{Panel.Def.GetParam(AreaX, false), 0},
+                      InkPaleColor);
         AddHeading(text);
         AreaAbove = nullptr;
     }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
+    /// Between a list and what is told about it.
+    void AddGap() { At.Y += 8; }
 
     /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
     void AddRegion(int region, const TFaction* holder, const std::string& name) {
@@ -98,20 +99,28 @@ public:
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
         const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
         Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
-        // Neighbours of one area are one block, with its name on top.
-        const TArea* above = std::exchange(AreaAbove, Areas.GetGrandAreaOfRegion(region));
-        if (const TArea* area = AreaAbove) {
-            const int x = At.X + Panel.Def.GetParam(AreaX, false);
-            Panel.Thing.AddRectangle(x - BoxMargin, At.Y, AreaWidth, Panel.Def.GetParam(LineHeight, false),
-                                     colTransparent, LimitAlpha(area->Color, Panel.Def.GetParam(AreaAlpha, false)));
-            if (area != above)
-                Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
-                              InkPaleColor);
-        }
+        const int areaX = Panel.Def.GetParam(AreaX, false);
+        if (holder == GameSim->PlayerFaction)
+            Panel.AddPicture("Objectives_Held.png", At + TPoint{areaX, 0} + TickShift);
+        AddArea(Areas.GetGrandAreaOfRegion(region), At.X + areaX);
         NextLine();
     }
 
 private:
+    /// Where areas have colours, neighbours of one area are one block with its name on top.
+    void AddArea(const TArea* area, int x) {
+        const TArea* above = std::exchange(AreaAbove, area);
+        if (!area) return;
+        const int alpha = Panel.Def.GetParam(AreaAlpha, false);
+        if (alpha > 0)
+            Panel.Thing.AddRectangle(x - BoxMargin, At.Y, AreaWidth, Panel.Def.GetParam(LineHeight, false),
+                                     colTransparent, LimitAlpha(area->Color, alpha));
+        if (alpha == 0 || area != above)
+            Panel.AddText(ShortenName(area->Name, Font::Text, AreaWidth - 2 * BoxMargin), Font::Text, {x, At.Y},
+                          InkPaleColor);
+    }
+
+    static constexpr TPoint TickShift{-22, 3}; ///< from the area's name
     static constexpr int AreaWidth = 150, BoxMargin = 6;
     enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21 };
     const TPanelView& Panel;
@@ -139,7 +148,9 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     // In one line, since a war has many more below.
     Lines held;
     if (player.GetObjectivesCount() > 0) held.push_back(DescribeObjectivesHeld(player));
-    if (IsWonByObjectives()) held.push_back(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    // Numbers tell when objectives are missing, and these words when only the towns fall short.
+    if (IsWonByObjectives() && player.GetObjectivesHeld() >= player.GetObjectivesCount())
+        held.push_back(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
     column.Add(Join(held, " "));
     column.NextLine();
 }
@@ -193,6 +204,7 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
                          Concat(NameOfPlace(town.Region), " (", town.VP, ")"));
         ++shown;
     }
+    column.AddGap();
     column.Add(DescribeTownsHeld(player));
 }
 
