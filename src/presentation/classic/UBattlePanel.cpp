@@ -23,7 +23,8 @@ namespace {
 constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
 
 /// The grounds of the marks that have words: what hindered a side, and what helped it.
-constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255);
+constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255),
+                 TraitColor = MakeRGBA(122, 100, 72, 255);
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -188,13 +189,14 @@ public:
                     (!plate.Rule || *plate.Rule))
                     HasWords(MarkStep) ? AddPlateInWords(side, plate) : AddPlate(side, plate);
             AddMarks(side);
+            ListMarks(side);
             AddHearts(side);
             AddLeaders(side);
         }
         AddBalance();
         AddUnits();
         if (HasWords(ColorWords))
-            Panel.AddCentredText(GetLocalString("strBRColors"), Font::Note, ColorWords, InkTitleColor);
+            Panel.AddText(GetLocalString("strBRColors"), Font::Note, Panel.Place(ColorWords), InkTitleColor);
     }
 
 private:
@@ -278,9 +280,40 @@ private:
     /// Places that the panel's file leaves out.
     bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
 
-    /// Below each other, first at the edge and then, further down, beside it.
+    struct TMarkWithWords {
+        std::string Picture;
+        TColor Ground;
+        std::string Words, Hint;
+    };
+
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
                           const std::string& hint) {
+        const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
+        Listed[side].push_back({std::string(picture),
+                                isBad    ? HinderedColor
+                                : isGood ? HelpedColor
+                                         : TraitColor,
+                                words, hint});
+    }
+
+    /// The first tell most. What helped stands above what hindered, and the others are told by the hint of the last
+    /// line.
+    void ListMarks(Sides side) {
+        constexpr int most = 8;
+        std::vector<TMarkWithWords>& marks = Listed[side];
+        if (marks.empty()) return;
+        const auto end = marks.begin() + std::min(most, CountOf(marks));
+        std::stable_partition(marks.begin(), end, [](const auto& mark) { return mark.Ground == HelpedColor; });
+        std::for_each(marks.begin(), end, [&](const auto& mark) { ShowMark(side, mark); });
+        if (end == marks.end()) return;
+        Lines others;
+        std::transform(end, marks.end(), std::back_inserter(others), [](const auto& mark) { return mark.Words; });
+        ShowMark(side,
+                 {"", TraitColor, FormatLocal(GetLocalString("strBRMore"), {CountOf(others)}), Join(others, "\xA7")});
+    }
+
+    /// Below each other, first at the edge and then, further down, beside it.
+    void ShowMark(Sides side, const TMarkWithWords& mark) {
         constexpr TPoint wordsFromMark{30, 4};
         const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1), uid = TakeMark();
         const int column = MarksOfSide[side] / perColumn, row = MarksOfSide[side] % perColumn;
@@ -289,12 +322,13 @@ private:
         const TPoint at = Panel.Place(MarksPlace + int(side)) +
                           TPoint{-DirectionOf(side) * column * step.X,
                                  (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
-        const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
-        Panel.AddPicture("abi_square.png", at, uid).Color = isBad ? HinderedColor : isGood ? HelpedColor : color;
-        Panel.AddPicture(picture, at, uid);
-        Panel.AddText(FitTextToWidth(words, CountFont, step.X - wordsFromMark.X), CountFont, at + wordsFromMark,
-                      InkColor);
-        Panel.AddHint(uid, {hint});
+        if (!mark.Picture.empty()) {
+            Panel.AddPicture("abi_square.png", at, uid).Color = mark.Ground;
+            Panel.AddPicture(mark.Picture, at, uid);
+        }
+        Panel.AddClickedText(FitTextToWidth(mark.Words, CountFont, step.X - wordsFromMark.X), CountFont,
+                             at + wordsFromMark, InkColor, uid);
+        Panel.AddHint(uid, {mark.Hint});
     }
 
     /// What did not happen needs no words. Stores are always told of.
@@ -451,6 +485,15 @@ private:
                 AddModels(side, counts, Panel.Place(places.FirstIcon[side]));
             }
         }
+        if (HasWords(MarkStep) && shown < CountOf(UnitRows))
+            FoldBelow(Panel.Place(FirstRowTitle + shown * BothSides).Y);
+    }
+
+    /// The report ends below its last line.
+    void FoldBelow(int y) {
+        constexpr int margin = 28;
+        Panel.Thing.Fold = {y, Panel.Thing.GetHeight() - margin - y};
+        Panel.Thing.Y += Panel.Thing.Fold.Height / 2;
     }
 
     void AddModels(Sides side, TModelCounts counts, TPoint first) {
@@ -478,6 +521,7 @@ private:
     const TPanelView& Panel;
     const TReadReport& Report;
     int NextMark = 0, MarksOfSide[BothSides] = {};
+    std::vector<TMarkWithWords> Listed[BothSides];
 };
 
 /// The report is long, and only read when another is opened, or when the battle goes on.

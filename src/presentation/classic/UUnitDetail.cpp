@@ -132,6 +132,7 @@ std::string GetTitle(const TUnit& unit) {
     if (leader && (unit.HasTroopsWithLeader() || (unit.IsLeaderOnly() && unit.HasCombiKind())))
         return Concat(strCmdRatings, " ", leader->StrategicRating(), " - ", leader->OffensiveRating(), " - ",
                       leader->DefensiveRating());
+    if (leader && unit.IsLeaderOnly() && unit.Count() == 1) return leader->GetRankTitle(); // his name stands below it
     if (const std::string title = unit.GetLeaderTitle(); !title.empty()) return title;
     // His name stands in his row.
     return leader && unit.IsLeaderOnly() ? Concat(leader->GetRankTitle(), " ", leader->GetModel().ShortName)
