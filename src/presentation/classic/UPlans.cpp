@@ -60,12 +60,13 @@ void AddFilters(TListThings& list, TPlateList& plates) {
     }
 }
 
-std::vector<int> ListBuildings(const TFaction& player) {
+/// One of which the last has been ordered keeps its place while the panel is open: another would come under the mouse.
+std::vector<int> ListBuildings(const TFaction& player, const std::vector<int>& shown) {
     const TBuildingFilter& filter = Filters[Screen.Pages.Buildings];
     std::vector<int> list;
     for (const TStrucDef* def : StrucDefs)
         if (def->SubKind >= filter.First && def->SubKind <= filter.Last &&
-            player.GetStructuresLeftToBuild(def->UID, HideUnlisted::Yes) > 0)
+            (Contains(shown, def->UID) || player.GetStructuresLeftToBuild(def->UID, HideUnlisted::Yes) > 0))
             list.push_back(def->UID);
     return list;
 }
@@ -114,12 +115,13 @@ void ShowNeededStaff(TPlateList& plates, const TStrucDef& def) {
 
 void ExportEcoWidgets(TListThings& list) {
     TFaction* player = GameSim->PlayerFaction;
-    if (!GameStates.IsInState(stEconomy) || !GameStates.IsBuildingSubMode() || IsHosting() || !player) return;
+    if (!GameStates.IsInState(stEconomy) || !GameStates.IsBuildingSubMode() || IsHosting() || !player)
+        return Screen.Rows.Buildings.clear();
     TPlateList plates(list, "ECONWIN", "TGameSim.ExportEcoWidgets");
     if (!plates.IsShown()) return;
     const TStrucDef*& selected = Screen.Selection.Building;
     std::vector<int>& rows = Screen.Rows.Buildings;
-    rows = ListBuildings(*player);
+    rows = ListBuildings(*player, rows);
     KeepSelected(rows, StrucDefs, selected);
 
     plates.SetSign("BuildingMode_Anim.png");
@@ -139,7 +141,7 @@ void ExportEcoWidgets(TListThings& list) {
                                                 .NamePlate = std::string(GetOfferPlate(left > 0)),
                                                 .Back = player->HasBalanceList(price) ? player->GetColor1() : colSilver,
                                                 .IsSelected = &def == selected});
-        if (!hasPlace) plates.Dim(plate);
+        if (!hasPlace || left <= 0) plates.Dim(plate);
         plates.AddPrice(plate, price, left);
         if (isHovered) ShowDelayedToolTip(list, DescribeBuilding(def, *player, hasPlace), true);
     });
