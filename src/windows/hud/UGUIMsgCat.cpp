@@ -23,9 +23,11 @@ const TRegionDef* FindRegionOf(const TGameEvent& message) {
 }
 
 std::string DescribeClick(const TGameEvent& message) {
+    const bool opens = message.DisplayKind == MessageDisplay::PopUp;
+    if (opens && message.SubType == MessageType::LeaderPromotable) return GetLocalString("strGUIMsgPromote");
     if (const TRegionDef* region = FindRegionOf(message))
         return FormatLocal(GetLocalString("strGUIMsgCenter"), {region->Name});
-    return GetLocalString(message.DisplayKind == MessageDisplay::PopUp ? "strGUIMsgDetails" : "strGUIMsgNoCenter");
+    return GetLocalString(opens ? "strGUIMsgDetails" : "strGUIMsgNoCenter");
 }
 
 const TFaction* FindFactionByName(std::string_view name) {
