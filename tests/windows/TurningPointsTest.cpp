@@ -1,7 +1,10 @@
 // What a player may not pass by: questions, wars, and who has won a battle.
 #include "commands/UMessageCategories.h"
 #include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -90,6 +93,30 @@ TEST(TurningPoints, ATownThatIsWonOpensAPage) {
     p.Wait(3);
     p.Screenshot("town-won");
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("Gatehorn is ours!"));
+}
+
+TEST(TurningPoints, AProposalOpensButNoPleaOfANationThatHasLostAllItsLand) {
+    Commander p({1024, 768});
+    p.Start();
+    TFaction &player = *GameSim->PlayerFaction, &loser = Nation("MRV");
+    const auto receive = [&](std::string_view option) {
+        const TDiplomacyDef& def = *DiplomacyDefs.Get(Id(option));
+        player.Diplomacy.Incoming->Clear();
+        player.Diplomacy.Incoming->AddFromStruc(
+            TDiploObjectStruc::Starting(loser, player, def, DiploState::AwaitingAnswer));
+        player.Events->Clear();
+        TGameEvent* question =
+            player.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {loser.GetName(), def.Name});
+        question->OtherFactionUID = loser.UID;
+        question->DisplayKind = MessageDisplay::PopUp;
+        return FindMessageToOpen(0) != nullptr;
+    };
+    EXPECT_TRUE(receive("dplSueForPeace"));
+    for (const TRegion* view : *player.Regions)
+        if (view->GetCmn().Owner == &loser) GameSim->Regions->GetItem(view->UID).Owner = &player;
+    EXPECT_FALSE(receive("dplSueForPeace"));
+    EXPECT_FALSE(AskWhatIsOpen());
+    EXPECT_TRUE(receive("dplCommercialTreaty")) << "it may still have something to offer";
 }
 
 TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {
