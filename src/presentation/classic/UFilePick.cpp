@@ -31,7 +31,8 @@ namespace {
 constexpr int MostFiles = 128;
 
 /// The places of the panel.
-enum Place { Preview, FlagStep, Title, Picture, Advice };
+enum Place { Preview, FlagStep, Title, Picture, Advice, Landscape };
+enum Number { LandscapeWidth = 1 };
 
 struct TListedFile {
     std::string Path, Line;
@@ -56,6 +57,7 @@ bool ReadScenario(TListedFile& file, int number) {
     if (!GameSim->IsValidGameFile(file.Path)) return false;
     file.Game = GameSim->ReadScenInfos(file.Path);
     file.Line = Concat(number, ". ", file.Game.DisplayName);
+    file.Remark = Concat(file.Game.StartDate, " > ", file.Game.EndDate);
     return true;
 }
 
@@ -225,9 +227,10 @@ void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
 
 constexpr int FramesPerPicture = 600; ///< where no picture belongs to the file
 
+constexpr int BelowPicture = 16;
+
 /// Returns where there is room again below it.
 int ShowPicture(TFrontEndElt& panel, const std::string& picture) {
-    constexpr int gap = 16;
     if (!Media || !Media->HasImage(picture)) return 0;
     int middle = 0, y = 0;
     panel.Layout->GetVariousCoo(Picture, middle, y);
@@ -235,7 +238,19 @@ int ShowPicture(TFrontEndElt& panel, const std::string& picture) {
     panel.AddRectangle(x - 1, y - 1, Media->GetImageWidth(picture) + 2, Media->GetImageHeight(picture) + 2, colBlack,
                        colTransparent);
     panel.AddImage(picture, x, y);
-    return y + Media->GetImageHeight(picture) + gap;
+    return y + Media->GetImageHeight(picture) + BelowPicture;
+}
+
+/// Across the whole paper, where the panel tells how wide that is.
+int ShowLandscape(TFrontEndElt& panel, const TFrontEndDef& def, const std::string& card) {
+    const std::string picture = GetLandscapeOfCard(card);
+    const int width = Media ? Media->GetImageWidth(picture) : 0, room = def.GetParam(LandscapeWidth, false);
+    if (width == 0 || room <= 0) return ShowPicture(panel, card);
+    int x = 0, y = 0;
+    panel.Layout->GetVariousCoo(Landscape, x, y);
+    const int scale = room * NaturalSize / width;
+    panel.AddImage(picture, x, y, {.Scale = scale});
+    return y + MulDiv(Media->GetImageHeight(picture), scale, NaturalSize) + BelowPicture;
 }
 
 /// On the dark ground below the paper.
@@ -255,7 +270,8 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 
 // --- The rows
 
-constexpr int SignTop = 7, SignStep = 30, RightOfSigns = 388; ///< on the row
+/// On the row: the card of the scenario, and beside it the words with the signs below them.
+constexpr int CardPlace = 8, CardHeight = 76, RightOfCard = 160, SignTop = 57, SignStep = 30;
 
 /// True while the mouse is on one of them.
 bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
@@ -268,7 +284,7 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
                                        {SavedGameButton::Restore, "SavedGame_Restore", "strGUINS_FileRestore"},
                                        {SavedGameButton::Delete, "SavedGame_Delete", "strGUINS_FileDelete"}};
     bool isHovered = false;
-    int x = RightOfSigns - CountOf(buttons) * SignStep;
+    int x = RightOfCard;
     for (const TFileButton& each : buttons) {
         const int uid = GetSavedGameButton(line, each.Button);
         const bool isOver = RenderInfos.HoveredUID == uid;
@@ -282,27 +298,44 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
 
 /// How hard it is, and whether it teaches the game.
 void AddScenarioSigns(TGameElt& row, const TScenInfos& game) {
-    constexpr int starsTop = 10, starStep = 18, starsWidth = 100;
+    constexpr int starsTop = 60, starStep = 18, starsWidth = 100; // the picture has them at its right end
+    const int stars = game.Difficulty * starStep;
     if (game.Difficulty > 0)
-        row.AddSprite(RightOfSigns - starsWidth, starsTop, Concat("NewGame_difficulty_", game.Difficulty, ".png"));
-    if (game.Tutorial) row.AddSprite(RightOfSigns - game.Difficulty * starStep - SignStep, SignTop, "Lesson.png");
+        row.AddSprite(RightOfCard + stars - starsWidth, starsTop,
+                      Concat("NewGame_difficulty_", game.Difficulty, ".png"));
+    if (game.Tutorial) row.AddSprite(RightOfCard + stars + 8, SignTop, "Lesson.png");
+}
+
+/// That of the game whose preview is shown has a frame.
+void AddCard(TGameElt& row, const TScenInfos& game, bool isShown) {
+    const std::string card = Media && Media->HasImage(game.NormalImage) ? game.NormalImage : "Scenario_Off.png";
+    const int width = Media ? Media->GetImageWidth(card) : 0, height = Media ? Media->GetImageHeight(card) : 0;
+    if (height == 0) return;
+    row.AddImage(card, CardPlace, CardPlace, {.Scale = CardHeight * NaturalSize / height});
+    for (int rim = 0; isShown && rim < 2; ++rim)
+        row.AddRectangle(CardPlace - rim, CardPlace - rim, CardHeight * width / height + 2 * rim, CardHeight + 2 * rim,
+                         GiltColor, colTransparent);
+}
+
+/// The first until he points at one.
+int GetShownLine() {
+    return std::max(IndexOfSlot(PanelSlot::ListRow, Screen.Selection.ListedRow), 0);
 }
 
 /// True while the mouse is on it.
 bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int line) {
-    constexpr int indent = 26, margin = 12, top = 10, higher = 3, remarkTop = 21, lighter = 35, darkest = 190,
-                  widest = 380, widestGame = 280;
+    constexpr int indent = 24, top = 14, remarkTop = 36, lighter = 35, darkest = 190, right = 388;
     const int uid = Screen.Files.Rows[line].UID;
     const bool isGame = GetPickPurpose() == PickFor::LoadGame;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const bool isHovered = (isGame && AddFileButtons(list, row, line)) || RenderInfos.HoveredUID == uid;
     if (GetPickPurpose() == PickFor::NewGame) AddScenarioSigns(row, file.Game);
-    const int left = file.HasOrders ? indent : margin;
-    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, (isGame ? widestGame : widest) - left), Font::Large,
-                         left, isGame ? higher : top, isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest),
-                         {.Shadow = true});
-    if (!file.Remark.empty()) row.AddText(file.Remark, Font::Small, left, remarkTop, MutedColor);
+    AddCard(row, file.Game, line == GetShownLine());
+    const int left = RightOfCard + (file.HasOrders ? indent : 0);
+    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, right - left), Font::Large, left, top,
+                         isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
+    if (!file.Remark.empty()) row.AddText(file.Remark, Font::Small, RightOfCard, remarkTop, MutedColor);
     return isHovered;
 }
 
@@ -317,13 +350,12 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TF
     TPreview preview(list, panel);
     if (Picker.Files.empty()) return ShowEmptyList(preview, panel);
     ShowAdvice(list, panel, kind);
-    const int line = std::max(IndexOfSlot(PanelSlot::ListRow, shown), 0); // the first until he points at one
-    const TListedFile& file = Picker.Files[std::min(line, CountOf(Picker.Files) - 1)];
+    const TListedFile& file = Picker.Files[std::min(GetShownLine(), CountOf(Picker.Files) - 1)];
     if (GetPickPurpose() == PickFor::Replay) {
         preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
         return ShowReplay(preview, file.Replay);
     }
-    preview.MoveDownTo(ShowPicture(panel, file.Game.NormalImage));
+    preview.MoveDownTo(ShowLandscape(panel, def, file.Game.NormalImage));
     ShowGame(preview, file.Game);
     if (RenderInfos.HoveredUID == shown && GetPickPurpose() == PickFor::LoadGame)
         ShowDelayedToolTip(list, {strSavePick}, false);

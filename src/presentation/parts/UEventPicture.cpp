@@ -27,3 +27,7 @@ std::string GetWidePicture(std::string_view name, std::string_view otherwise) {
     const std::string wide = Concat(name, "_Wide.png");
     return Display().ImageSize(wide) ? wide : std::string(otherwise);
 }
+
+std::string GetLandscapeOfCard(std::string_view card) {
+    return GetWidePicture(card.substr(0, card.rfind('_')), "Scenario_Wide.png");
+}

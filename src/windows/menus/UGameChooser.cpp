@@ -52,12 +52,6 @@ std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
     return found;
 }
 
-/// The landscape of a game has the name of its card.
-std::string GetScene(const TScenInfos& infos) {
-    const std::string_view card = infos.NormalImage;
-    return GetWidePicture(card.substr(0, card.rfind('_')), "Scenario_Wide.png");
-}
-
 } // namespace
 
 void TGameChooser::Init() {
@@ -206,7 +200,7 @@ void TGameChooser::ShowDetails() {
                                       : GetLocalString("$strGUINS_ChooseGame"));
     SetText("lbDesc", isFaulty ? choice->Fault : choice ? choice->Infos.Description : GetAdvice());
     if (isFaulty) choice = nullptr;
-    SetImage("imgScene", GetScene(choice ? choice->Infos : TScenInfos()));
+    SetImage("imgScene", GetLandscapeOfCard(choice ? choice->Infos.NormalImage : ""));
     SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);
