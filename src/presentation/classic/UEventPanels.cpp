@@ -13,12 +13,14 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/ULessonPointer.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -270,6 +272,29 @@ void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint 
         Font::Italic, place + below, PanelTextColor);
 }
 
+/// Ours, and those of the best rival.
+void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
+    struct TField {
+        const char* Name;
+        TRanking::Field Field;
+    };
+    constexpr TField fields[] = {{"strScoreMilitary", TRanking::Military},
+                                 {"strScoreEconomy", TRanking::Industry},
+                                 {"strScoreDiplomacy", TRanking::Victory},
+                                 {"strScoreSocial", TRanking::Society}};
+    constexpr TPoint below{0, 20};
+    const TFaction& player = *GameSim->PlayerFaction;
+    for (const TField& field : fields) {
+        const TFaction* rival = FindBestRival(player, field.Field);
+        panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
+        panel.AddText(
+            FormatLocal(GetLocalString("strScoreAgainst"), {WriteFigure(GetScore(player, field.Field)),
+                                                            WriteFigure(rival ? GetScore(*rival, field.Field) : 0)}),
+            Font::Text, place + below, InkColor);
+        place = place + step;
+    }
+}
+
 void AddPointer(TListThings& list, const std::string& text) {
     if (const auto pointer = ReadLessonPointer(text))
         AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
@@ -302,7 +327,7 @@ void ExportEventWindow(TListThings& list) {
 }
 
 void ExportScoreWindow(TListThings& list) {
-    enum Place { Title = 0, Text, Picture, Result };
+    enum Place { Title = 0, Text, Picture, Result, Scores, ScoreStep };
     enum Number { WrapWidth = 0, TitleOnPicture };
     if (!GameStates.IsInState(stScoreWin) || IsHosting() || (HasWindowForEachPage() && inoNewScoreWindow)) return;
     const auto panel = TPanelView::Find(list, "SCOREWIN");
@@ -319,6 +344,7 @@ void ExportScoreWindow(TListThings& list) {
     else
         panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
+    if (panel->HasPlace(Scores)) AddScores(*panel, panel->Place(Scores), panel->Place(ScoreStep));
 }
 
 void ExportMultiChEvent(TListThings& list) {

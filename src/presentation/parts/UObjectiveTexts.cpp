@@ -42,3 +42,17 @@ std::string DescribeTownsHeld(const TFaction& nation) {
     return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
                        {nation.GetHeldRegionVP(), needed});
 }
+
+int GetScore(const TFaction& nation, int field) {
+    return std::max(nation.GetRanking().Scores[field], 0);
+}
+
+const TFaction* FindBestRival(const TFaction& nation, int field) {
+    const TFaction* best = nullptr;
+    for (const TFaction* other : *GameSim->Factions) {
+        // Rebels have scores too, and are no nation.
+        if (other == &nation || other->IsRebelOrNeutral() || other->GetRanking().Ranks[TRanking::Total] <= 0) continue;
+        if (GetScore(*other, field) > (best ? GetScore(*best, field) : 0)) best = other;
+    }
+    return best;
+}

@@ -19,3 +19,8 @@ std::string DescribeObjectivesHeld(const TFaction& nation);
 bool HoldsEnoughToWin(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.
 std::string DescribeTownsHeld(const TFaction& nation);
+
+// --- What the end of a game compares: fields of TRanking
+int GetScore(const TFaction& nation, int field);
+/// Who has most there among the others; nobody when none has any.
+const TFaction* FindBestRival(const TFaction& nation, int field);

@@ -10,6 +10,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "presentation/parts/UEventPicture.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 
@@ -64,7 +65,7 @@ void TGUIScoreWin::Fill() {
     for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
     ShowBestNations(isRanked ? nations : TNations());
-    ShowCategories(nations);
+    ShowCategories();
     ArrangeLines(nations, !isRanked);
     ShowRuler();
 }
@@ -98,7 +99,7 @@ void TGUIScoreWin::ShowBestNations(const TNations& nations) const {
     }
 }
 
-void TGUIScoreWin::ShowCategories(const TNations& nations) const {
+void TGUIScoreWin::ShowCategories() const {
     const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
     for (const TCategory& category : Categories) {
         const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
@@ -108,7 +109,7 @@ void TGUIScoreWin::ShowCategories(const TNations& nations) const {
         for (const char* part : {"Bar", "Best"}) SetVisible(Concat(image, part), counts);
         for (const char* part : {"Ours", "Best"}) SetVisible(Concat("lb", category.Name, part), counts);
         if (!counts) continue;
-        CompareWithRival(category.Name, category.Field, nations);
+        CompareWithRival(category.Name, category.Field);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
                                    {ranking.Scores[category.Field]}));
@@ -145,12 +146,9 @@ void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
 }
 
 /// Our part of what we and the best other nation have: more than half where we lead.
-void TGUIScoreWin::CompareWithRival(std::string_view name, int field, const TNations& nations) const {
-    const auto scoreOf = [field](const TFaction* nation) { return std::max(nation->GetRanking().Scores[field], 0); };
-    const TFaction* rival = nullptr;
-    for (const TFaction* nation : nations)
-        if (nation != GameSim->PlayerFaction && scoreOf(nation) > (rival ? scoreOf(rival) : 0)) rival = nation;
-    const int ours = scoreOf(GameSim->PlayerFaction), theirs = rival ? scoreOf(rival) : 0;
+void TGUIScoreWin::CompareWithRival(std::string_view name, int field) const {
+    const TFaction* rival = FindBestRival(*GameSim->PlayerFaction, field);
+    const int ours = GetScore(*GameSim->PlayerFaction, field), theirs = rival ? GetScore(*rival, field) : 0;
     constexpr int step = 5, whole = 100;
     constexpr int half = whole / 2;
     const int nearest = ours + theirs > 0 ? (MulDiv(ours, whole, ours + theirs) + step / 2) / step * step : 0;

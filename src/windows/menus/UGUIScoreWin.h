@@ -18,9 +18,9 @@ private:
     /// The best first.
     static TNations RankNations();
     void ShowBestNations(const TNations& nations) const;
-    void ShowCategories(const TNations& nations) const;
+    void ShowCategories() const;
     void ArrangeLines(const TNations& nations, bool leaveOut);
-    void CompareWithRival(std::string_view name, int field, const TNations& nations) const;
+    void CompareWithRival(std::string_view name, int field) const;
     void ShowRuler() const;
 
     std::array<int, 6> Lines{0, 1, 2, 3, 4, 5}; ///< where each field stands
