@@ -7,6 +7,8 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
@@ -60,6 +62,22 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(texts, testing::Contains(std::to_string(battle.Own.HitsTaken())));
     p.Click("GUIBattleSummary.btnClose");
     EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
+
+    // Who was drawn into the battle of others reads of the rounds that he fought.
+    const TGroup& army = *GameSim->PlayerFaction->Groups[0];
+    const TUnit& unit = *FirstWhere(army.Units, [](TUnit* member) { return member->IsLineUnit(); });
+    battle.Log.Clear();
+    battle.Log.AddUnitEntry(unit, 3, TRecordSide::Own);
+    message.Detail = battle.GetText();
+    OpenMessage(message);
+    p.WaitFor("GUIBattleSummary.btnSwitch");
+    p.Click("GUIBattleSummary.btnSwitch");
+    p.WaitFor("GUIAdvBattleReport.btn_State5");
+    p.Wait(3);
+    p.Screenshot("battle-joined-late");
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::HasSubstr(unit.GetDisplayName())));
+    EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.btn_State2"));
+    p.Click("GUIAdvBattleReport.btnClose");
 
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");

@@ -65,7 +65,12 @@ std::optional<TReadReport> ReadBattleReport() {
         return battle.Log.CountRoundEntries(round, TRecordSide::Own) > 0 ||
                battle.Log.CountRoundEntries(round, TRecordSide::Enemy) > 0;
     };
-    while (report->LastRound + 1 < MaxRounds && wasFought(report->LastRound + 1)) ++report->LastRound;
+    // Whoever is drawn into a battle of others may miss its first rounds.
+    for (int round = MaxRounds - 1; round >= 0; --round)
+        if (wasFought(round)) {
+            report->LastRound = std::max(report->LastRound, round);
+            report->FirstRound = round;
+        }
     return report;
 }
 

@@ -12,7 +12,7 @@ struct TReadReport {
     TBattleSummary Battle;
     int Day = 0;
     const TFactionDef *Left = nullptr, *Right = nullptr; ///< the nations of the two sides
-    int LastRound = -1;                                  ///< that was fought, from 0; -1: none
+    int FirstRound = 0, LastRound = -1;                  ///< that his side fought, from 0; a last one of -1: none
 };
 /// Of the message that the player has opened, or of the battle in a replay. Nothing when that is no battle, or its
 /// report is damaged.

@@ -132,6 +132,7 @@ bool TBattleReportWindow::ReadReport() {
     Battle = std::move(report->Battle);
     Left = report->Left;
     Right = report->Right;
+    FirstRound = report->FirstRound;
     LastRound = report->LastRound;
     return true;
 }

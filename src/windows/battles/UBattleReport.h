@@ -22,7 +22,8 @@ protected:
 
     // --- What was read
     TBattleSummary Battle;
-    int LastRound = -1; ///< that was fought, from 0; -1: none
+    int FirstRound = 0, LastRound = -1; ///< as in TReadReport
+    bool WasFought(int round) const { return round >= FirstRound && round <= LastRound; }
 
     using TUnits = std::vector<TBattleLogUnitInfo>;
     /// Each once, with all that it did, and what it had lost at its lowest point.

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int VisibleRows = 6;
 constexpr int ShownPortraits = 4, ShownFlags = 3;
+constexpr int FirstRoundView = 2; ///< after the outcome and the start
 
 enum class PlanOutcome { Success, Failure, Countered };
 
@@ -82,17 +83,16 @@ void TGUIAdvBattleReport::Init() {
 }
 
 void TGUIAdvBattleReport::Choose(int view) {
-    constexpr int firstRound = 2;
     Chosen = view;
     Shown = view == 0 ? View::Outcome : view == 1 ? View::Start : View::Round;
-    Round = view - firstRound;
+    Round = view - FirstRoundView;
 }
 
 void TGUIAdvBattleReport::Fill() {
     if (!ReadReport()) return;
-    if (Round > LastRound) Choose(0);
+    if (Shown == View::Round && !WasFought(Round)) Choose(0);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
-        button.Show(view <= LastRound + 2);
+        button.Show(view < FirstRoundView || WasFought(view - FirstRoundView));
         button.Checked = view == Chosen;
     });
     FillHeads();

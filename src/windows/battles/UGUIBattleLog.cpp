@@ -61,9 +61,9 @@ void TGUIBattleLog::Fill() {
         ForEach<TZekGraphicButton>("btnRound", [](TZekGraphicButton& button, int) { button.Hide(); });
         return;
     }
-    Round = std::clamp(Round, 0, std::max(LastRound, 0));
+    Round = std::clamp(Round, FirstRound, std::max(LastRound, FirstRound));
     ForEach<TZekGraphicButton>("btnRound", [&](TZekGraphicButton& button, int round) {
-        button.Show(round <= LastRound);
+        button.Show(WasFought(round));
         button.Checked = round == Round;
     });
     FillHeads();
