@@ -97,6 +97,11 @@ TEST_F(Command, AFleetKeepsItsNameWhoeverIsAboard) {
     fleet.Update(UpdateLevel::Full);
     fleet.UpdateName();
     EXPECT_EQ(fleet.GetName(), "Western Fleet");
+    GameSim->Script->Parsing = true;
+    fleet.SetName("Eastern Fleet");
+    GameSim->Script->Parsing = false;
+    fleet.UpdateName();
+    EXPECT_EQ(fleet.GetName(), "Eastern Fleet") << "it was named with them aboard";
 }
 
 TEST_F(Command, AHeadquartersThatLeavesTakesTheNameOfTheArmyAlong) {

@@ -148,6 +148,10 @@ std::vector<TUnit*> ListPassengers(const TGroup& fleet) {
     return passengers;
 }
 
+int CountWithoutPassengers(const TGroup& group) {
+    return group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
+}
+
 TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;

@@ -59,8 +59,7 @@ bool StillFitsScriptedName(const TGroup& group) {
     const int forDistance = RegionDefs.IsRegion(region)
                                 ? std::min(MostForDistance, RegionDefs.GetDistance(region, group.StartSubSpace) / 50)
                                 : MostForDistance;
-    const int size = group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
-    const std::int64_t forSize = 10 * std::abs(std::int64_t{GetIntField(record, 4)} - size);
+    const std::int64_t forSize = 10 * std::abs(std::int64_t{GetIntField(record, 4)} - CountWithoutPassengers(group));
     return 50 + (GetField(record, 2) == leader ? 50 : 0) - forDistance - forSize > 0;
 }
 

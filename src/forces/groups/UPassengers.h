@@ -8,3 +8,5 @@ class TUnit;
 
 /// The troops aboard, with one leader of those who can command both. Admirals stay, and so do the other leaders.
 std::vector<TUnit*> ListPassengers(const TGroup& fleet);
+/// Of a fleet only what stays when its troops land.
+int CountWithoutPassengers(const TGroup& group);

@@ -1,5 +1,6 @@
 // Where a group stands, what it is called and whose it is.
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UConvert.h"
 #include "game/UGameSim.h"
@@ -198,7 +199,7 @@ void TGroup::SetName(std::string_view name) {
     if (GameSim->Script && GameSim->Script->Parsing) {
         const TSubUnit* commander = GetCommander();
         const std::string_view leader = commander ? std::string_view(commander->GetName()) : NoLeaderName;
-        DebugName = Concat(Name, '|', leader, '|', StartSubSpace, '|', Count(), '|');
+        DebugName = Concat(Name, '|', leader, '|', StartSubSpace, '|', CountWithoutPassengers(*this), '|');
     }
     if (!TurnIsBeingHosted()) UpdateDisplay();
 }
