@@ -23,6 +23,16 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     // The battle has won the game.
     EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try The Narrows"));
     p.Screenshot("score");
+    // A campaign has fields that a tutorial leaves out.
+    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
+    const auto showScoreOf = [&](bool isTutorial) {
+        GameSim->IsTutorial = isTutorial;
+        Display().RefreshWindow("TGUIScoreWin");
+        p.Wait(2);
+    };
+    showScoreOf(false);
+    EXPECT_TRUE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
+    showScoreOf(true);
     p.Click("GUIScoreWin.btnMenu");
     p.Click("GUIMainMenu.btnContinue");
     OpenMessage(message);

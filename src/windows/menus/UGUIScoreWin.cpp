@@ -107,7 +107,7 @@ void TGUIScoreWin::ShowCategories() const {
         SetVisible(image, counts);
         SetText(label, counts ? DescribeRank(ranking, category.Field) : "");
         for (const char* part : {"Bar", "Best"}) SetVisible(Concat(image, part), counts);
-        for (const char* part : {"Ours", "Best"}) SetVisible(Concat("lb", category.Name, part), counts);
+        for (const char* part : {"Title", "Ours", "Best"}) SetVisible(Concat("lb", category.Name, part), counts);
         if (!counts) continue;
         CompareWithRival(category.Name, category.Field);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
