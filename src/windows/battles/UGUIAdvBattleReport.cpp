@@ -111,6 +111,22 @@ void TGUIAdvBattleReport::Fill() {
     FillSide(TRecordSide::Own, own);
     FillSide(TRecordSide::Enemy, enemy);
 
+    FillSums();
+    for (const char* head : {"lbLeftHeadWhy", "lbRightHeadWhy"}) SetVisible(head, Shown != View::Start);
+    FillCommitments(Shown == View::Round ? Round : -1);
+    for (const char* label : {"lbLeftWhy", "lbRightWhy"})
+        SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons")
+                       : Shown == View::Start ? GetLocalString("strBattleSetOut")
+                                              : "");
+    FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
+    FillDeeds("Own", own);
+    FillDeeds("Enm", enemy);
+    FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
+    FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
+}
+
+/// Of both sides: in the shown round, in the whole battle, or before it.
+void TGUIAdvBattleReport::FillSums() const {
     if (Shown == View::Round) {
         FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
         for (const char* label : {"lbLeftTOE", "lbRightTOE"}) SetText(label, "");
@@ -125,17 +141,6 @@ void TGUIAdvBattleReport::Fill() {
     for (const char* kind : {"Done", "Rec"}) // before the first shot there are none
         for (const char* part : {"imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
             SetVisible(Concat(part, kind), Shown != View::Start);
-    for (const char* head : {"lbLeftHeadWhy", "lbRightHeadWhy"}) SetVisible(head, Shown != View::Start);
-    FillCommitments(Shown == View::Round ? Round : -1);
-    for (const char* label : {"lbLeftWhy", "lbRightWhy"})
-        SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons")
-                       : Shown == View::Start ? GetLocalString("strBattleSetOut")
-                                              : "");
-    FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
-    FillDeeds("Own", own);
-    FillDeeds("Enm", enemy);
-    FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
-    FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
 }
 
 // --- The units

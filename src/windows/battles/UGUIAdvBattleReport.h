@@ -17,6 +17,7 @@ private:
     enum class View { Start, Round, Outcome };
 
     void Choose(int view);
+    void FillSums() const;
 
     TUnits ListUnits(TRecordSide side) const;
     static TUnits ListTroops(const TUnits& all);

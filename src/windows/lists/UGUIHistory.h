@@ -24,14 +24,13 @@ private:
         const TFaction* Nation;
         std::vector<int> Values;
     };
+    void SpreadColumns(int turns);
     void FillChart(const TFaction& nation);
     void FillLines(std::vector<TLine>& lines, int top);
     void FillFlags();
     int GetValue(const TFaction& nation, int turn) const;
 
     int NationUID = NoUID, Figure;
-    void SpreadColumns(int turns);
-
     std::vector<int> Places; ///< of the bars in the form, from the left
     struct {
         int First, Width, Count;

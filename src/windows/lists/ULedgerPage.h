@@ -38,7 +38,7 @@ protected:
     /// The map goes there and the window closes; the force is selected, if it is the player's.
     void GoTo(int regionUID, int groupUID) const;
 
-    /// Of the level of transport. A broken railway counts as what it was.
+    /// The level of transport there. A broken railway counts as what it was.
     static int GetNetwork(const TRegionCmn& region);
     /// All but the player's, the strongest first.
     static std::vector<TFaction*> FindOtherNations();
