@@ -265,11 +265,8 @@ void FoldBelowText(const TPanelView& panel, int height) {
 
 void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint place) {
     constexpr TPoint below{0, 40};
-    const int now = GameSim->CurrentTurn;
     panel.AddText(title, Font::Title, place, GiltColor, {.Shadow = true});
-    panel.AddText(
-        FormatLocal(GetLocalString("strScoreWhen"), {TurnDateLabel(now, WithComma::Yes), now - GameSim->StartTurn + 1}),
-        Font::Italic, place + below, PanelTextColor);
+    panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
 }
 
 /// Ours, and those of the best rival.

@@ -2,6 +2,7 @@
 #include "presentation/parts/UObjectiveTexts.h"
 
 #include "factions/UFaction.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -47,12 +48,20 @@ int GetScore(const TFaction& nation, int field) {
     return std::max(nation.GetRanking().Scores[field], 0);
 }
 
+bool IsRanked(const TFaction& faction) {
+    return !faction.IsRebelOrNeutral() && faction.GetRanking().Ranks[TRanking::Total] > 0;
+}
+
 const TFaction* FindBestRival(const TFaction& nation, int field) {
     const TFaction* best = nullptr;
-    for (const TFaction* other : *GameSim->Factions) {
-        // Rebels have scores too, and are no nation.
-        if (other == &nation || other->IsRebelOrNeutral() || other->GetRanking().Ranks[TRanking::Total] <= 0) continue;
-        if (GetScore(*other, field) > (best ? GetScore(*best, field) : 0)) best = other;
-    }
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != &nation && IsRanked(*other) && GetScore(*other, field) > (best ? GetScore(*best, field) : 0))
+            best = other;
     return best;
+}
+
+std::string TellDateAndTurn() {
+    const int now = GameSim->CurrentTurn;
+    return FormatLocal(GetLocalString("strScoreWhen"),
+                       {TurnDateLabel(now, WithComma::Yes), now - GameSim->StartTurn + 1});
 }

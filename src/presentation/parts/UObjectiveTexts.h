@@ -22,5 +22,9 @@ std::string DescribeTownsHeld(const TFaction& nation);
 
 // --- What the end of a game compares: fields of TRanking
 int GetScore(const TFaction& nation, int field);
+/// Rebels have scores too, and are no nation.
+bool IsRanked(const TFaction& faction);
 /// Who has most there among the others; nobody when none has any.
 const TFaction* FindBestRival(const TFaction& nation, int field);
+/// "June 1001, turn 3"
+std::string TellDateAndTurn();

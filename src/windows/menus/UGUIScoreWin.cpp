@@ -8,7 +8,6 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
-#include "foundation/texts/ULabels.h"
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
@@ -59,9 +58,7 @@ void TGUIScoreWin::Fill() {
     const bool isRanked = !GameSim->IsTutorial;
     SetText("lbRankTitle", isRanked ? FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                                                   {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)})
-                                    : FormatLocal(GetLocalString("$strScoreWhen"),
-                                                  {TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes),
-                                                   GameSim->CurrentTurn - GameSim->StartTurn + 1}));
+                                    : TellDateAndTurn());
     for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
     ShowBestNations(isRanked ? nations : TNations());
@@ -70,12 +67,10 @@ void TGUIScoreWin::Fill() {
     ShowRuler();
 }
 
-/// Rebels have scores too, and are no nation.
 TGUIScoreWin::TNations TGUIScoreWin::RankNations() {
     TNations nations;
     for (const TFaction* faction : *GameSim->Factions)
-        if (!faction->IsRebelOrNeutral() && faction->GetRanking().Ranks[TRanking::Total] > 0)
-            nations.push_back(faction);
+        if (IsRanked(*faction)) nations.push_back(faction);
     std::ranges::stable_sort(nations, {},
                              [](const TFaction* nation) { return nation->GetRanking().Ranks[TRanking::Total]; });
     return nations;
