@@ -95,6 +95,7 @@ void TGUIDecisionsPanel::Fill() {
     if (selected) {
         const int entry = int(std::ranges::find(decisions, selected) - decisions.begin());
         selected = decisions[KeepInView(entry, CountOf(decisions))];
+        if (!IsLeft(*selected)) selected = nullptr;
     }
     FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
         ClearCard(place, OwnParts);
