@@ -369,6 +369,20 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
+TEST_F(March, TheDaysThatItLosesByThoseWhoJoinItAreToldOnce) {
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Next);
+    for (int day = 1; day <= 3; ++day) army.MoveTowardDestination(day);
+    for (int late = 0; late < 2; ++late) {
+        TGroup& brigade = Army({"LineBrigade"});
+        brigade.InterceptFactionUID = army.FactionUID;
+        brigade.InterceptUnitUID = army.GetUnit(0)->UID;
+        brigade.UpdateInterceptTarget(4);
+    }
+    EXPECT_EQ(army.Count(), 3);
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strMarchBeginsAnew"), 1);
+}
+
 TEST_F(March, AFleetTakesNobodyAboardWhoHasSetOutByLand) {
     TGroup &army = Army({"LineBrigade"}), &fleet = Army({"Transports"});
     Order(army, Next);

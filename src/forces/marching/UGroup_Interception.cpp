@@ -9,12 +9,20 @@ namespace {
 
 // --- Interception
 
+/// The days toward its next region that the group loses to whoever joins it: none, when others have joined it before.
+int GetDaysToLose(TGroup& group) {
+    if (!group.IsMoving()) return 0;
+    const int next = group.GetNextSubSpaceUID();
+    const auto isOnWay = [next](const TUnit& unit) { return unit.NextSubSpace == next && unit.DaysSpent > 0; };
+    return AllWhere(group.Units, isOnWay) ? group.GetMaxUnitDaysSpent() : 0;
+}
+
 /// True when the group is empty afterwards.
 bool Join(TGroup& group, TGroup& target, int day) {
     const TSubUnit* commander = group.GetCommander();
     const std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
     const std::string joinedName = target.GetName(); // the new commander may give it his own
-    const int daysLost = target.IsMoving() ? target.GetMaxUnitDaysSpent() : 0;
+    const int daysLost = GetDaysToLose(target);
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
