@@ -40,9 +40,8 @@ void OpenPeacefulMode(int state) {
 
 /// Beside the new windows the panels of cards turn as those do: by a page, of which one card stays in view.
 void ScrollByArrow(int frontEndUID, int direction) {
-    constexpr std::string_view cardPanels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(frontEndUID);
-    const bool turnsPages = panel && inoUseNewWindowsCW && std::ranges::any_of(cardPanels, [&](std::string_view name) {
+    const bool turnsPages = panel && inoUseNewWindowsCW && std::ranges::any_of(CardPanels, [&](std::string_view name) {
                                 return FrontEndUID(name) == frontEndUID;
                             });
     ScrollFrontEnd(frontEndUID, direction * (turnsPages ? std::max(panel->Capacity - 1, 1) : 1));

@@ -3,6 +3,8 @@
 
 #include "gui/UOpenStates.h"
 
+#include <string_view>
+
 bool IsLargeWindowOpen();
 /// One of the pages of the main menu that take its place: its edges would show beside them.
 bool IsMenuPageOpen();
@@ -12,3 +14,5 @@ bool AreButtonsTaken();
 /// They take the place of the selected group and of the messages.
 inline constexpr TGameState PanelsBelowMap[] = {stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel};
 bool HasPanelBelowMap();
+/// The classic panels there that show cards to be dropped on the map.
+inline constexpr std::string_view CardPanels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};

@@ -117,8 +117,7 @@ TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string
 }
 
 void TGameStatesHandler::ArrangePanelsAndMessages() {
-    constexpr std::string_view panels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
-    const bool hasPanel = std::ranges::any_of(panels, [](std::string_view name) {
+    const bool hasPanel = std::ranges::any_of(CardPanels, [](std::string_view name) {
         const TFrontEndDef* panel = FrontEnds.GetFED(name, false);
         return panel && panel->Visible;
     });
