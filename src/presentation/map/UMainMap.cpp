@@ -6,6 +6,9 @@
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "platform/Clock.h"
@@ -164,6 +167,20 @@ void AddSights(const TThing& map, TListThings& list) {
             if (sight != NoUID && RenderInfos.HoveredUID == sight)
                 ShowDelayedToolTip(list, {GetLocalString(image.Tooltip)}, true);
         }
+    }
+}
+
+/// So that nobody takes the blank paper for a map that is still being drawn.
+void AddNamesOfTheUnknown(TListThings& list, int level) {
+    constexpr int lowestZoom = 60;
+    if (RenderInfos.Zoom < lowestZoom) return;
+    const std::string name = GetLocalString("strUnexplored");
+    const int half = TextWidthByFont(name, Font::Heading) / 2;
+    for (int uid : GameSim->ExportedRegions) {
+        const TRegionDef& def = *RegionDefs.Get(uid);
+        if (IsRegionExplored(uid) || !RegionDefs.IsLandRegion(uid)) continue;
+        AddPlainGameElt(list, level, def.XC - Unzoomed(half), def.YC, NoPicture)
+            .AddText(name, Font::Heading, 0, 0, LimitAlpha(InkColor, 130));
     }
 }
 
@@ -448,6 +465,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
     for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
     AddSights(map, list);
     AddOverlays(map);
+    AddNamesOfTheUnknown(list, map.Level + 1);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
     AddAnimals(map, list);
