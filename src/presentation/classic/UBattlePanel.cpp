@@ -206,14 +206,19 @@ private:
     static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
 
-    void AddRightText(std::string_view text, int place, Sides side, const std::string& hint = {},
-                      std::string_view font = TextFont, TColor color = InkColor) const {
+    void AddSideText(std::string_view text, int place, Sides side, std::string_view font, bool endsThere,
+                     const std::string& hint = {}) const {
         Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
                                          .Text = std::string(text),
                                          .FontID = std::string(font),
-                                         .Color = color,
-                                         .RightAlign = side == Own,
+                                         .Color = InkColor,
+                                         .RightAlign = endsThere,
                                          .Tooltip = hint});
+    }
+
+    /// Beside the portrait, where the panel has room for words, and otherwise in the middle.
+    void AddHeadText(std::string_view text, int place, Sides side, const std::string& hint = {}) const {
+        AddSideText(text, place, side, TextFont, (side == Own) != HasWords(MarkStep), hint);
     }
 
     void AddLand() const {
@@ -236,21 +241,21 @@ private:
         if (leader)
             AddCommander(side, *leader);
         else
-            AddRightText(GetLocalString("strNoGeneral"), LeaderNamePlace, side);
+            AddHeadText(GetLocalString("strNoGeneral"), LeaderNamePlace, side);
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
-        AddRightText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
-        AddRightText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
-                                          BlurLoss(summary.HorsesLost, summary.StartHorses),
-                                          BlurLoss(summary.GunsLost, summary.StartGuns)),
-                            " ", GetLocalString("strCbtLost")),
-                     LossesPlace, side);
+        AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
+        AddHeadText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
+                                         BlurLoss(summary.HorsesLost, summary.StartHorses),
+                                         BlurLoss(summary.GunsLost, summary.StartGuns)),
+                           " ", GetLocalString("strCbtLost")),
+                    LossesPlace, side);
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
-        AddRightText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
-                            record.Defensive, ")"),
-                     LeaderNamePlace, side, DescribeLeader(side, leader));
+        AddHeadText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
+                           record.Defensive, ")"),
+                    LeaderNamePlace, side, DescribeLeader(side, leader));
         if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), FallenPlace + int(side));
     }
 
@@ -299,7 +304,7 @@ private:
     /// The first tell most. What helped stands above what hindered, and the others are told by the hint of the last
     /// line.
     void ListMarks(Sides side) {
-        constexpr int most = 8;
+        constexpr int most = 11;
         std::vector<TMarkWithWords>& marks = Listed[side];
         if (marks.empty()) return;
         const auto end = marks.begin() + std::min(most, CountOf(marks));
@@ -403,7 +408,8 @@ private:
                 Panel.AddPicture(Panel.Def.GetStrParam(Heart),
                                  Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
             if (HasWords(line.WordsPlace))
-                AddRightText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, {}, Font::Text);
+                AddSideText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, Font::Text,
+                            side == Own);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
         }
     }
@@ -471,7 +477,7 @@ private:
 
     void AddUnits() {
         const char* where = IsNaval() ? "Nav" : "Land";
-        int shown = 0;
+        int shown = 0, raised = 0; // over lines of icons that are not needed
         for (const TUnitRow& row : UnitRows) {
             const auto isEmpty = [&](Sides side) { return (SideOf(side).*row.Counts).Total() == 0; };
             if (HasWords(MarkStep) && isEmpty(Own) && isEmpty(Enemy)) continue; // the next one takes its place
@@ -480,36 +486,53 @@ private:
             for (const Sides side : {Own, Enemy}) {
                 if (HasWords(MarkStep) && isEmpty(side)) continue;
                 const TModelCounts& counts = SideOf(side).*row.Counts;
-                AddRightText(Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total()), title,
-                             side, {}, TextFont, InkTitleColor);
-                AddModels(side, counts, Panel.Place(places.FirstIcon[side]));
+                const std::string words =
+                    Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total());
+                const TPoint toStart{side == Own ? -TextWidthByFont(words, TextFont) : 0, -raised};
+                Panel.AddText(words, TextFont, Panel.Place(title + side) + toStart, InkTitleColor);
+                AddModels(side, counts, Panel.Place(places.FirstIcon[side]) + TPoint{0, -raised});
             }
+            const auto fitsALine = [&](Sides side) {
+                return CountOf((SideOf(side).*row.Counts).Entries) <= GetIconsPerLine();
+            };
+            if (HasWords(MarkStep) && shown == 1 && fitsALine(Own) && fitsALine(Enemy))
+                raised = IconHeight + Panel.Def.GetParam(IconLineGap, false);
         }
         if (HasWords(MarkStep) && shown < CountOf(UnitRows))
-            FoldBelow(Panel.Place(FirstRowTitle + shown * BothSides).Y);
+            FoldBelow(std::max(Panel.Place(FirstRowTitle + shown * BothSides).Y - raised, GetEndOfMarks()));
+    }
+
+    int GetEndOfMarks() const {
+        return Panel.Place(MarksPlace).Y + std::max(MarksOfSide[Own], MarksOfSide[Enemy]) * Panel.Place(MarkStep).Y;
     }
 
     /// The report ends below its last line.
     void FoldBelow(int y) {
         constexpr int margin = 28;
-        Panel.Thing.Fold = {y, Panel.Thing.GetHeight() - margin - y};
-        Panel.Thing.Y += Panel.Thing.Fold.Height / 2;
+        const int height = Panel.Thing.GetHeight() - margin - y;
+        if (height <= 0) return;
+        Panel.Thing.Fold = {y, height};
+        Panel.Thing.Y += height / 2;
+    }
+
+    int GetIconsPerLine() const {
+        constexpr int usual = 9;
+        const int own = Panel.Def.GetParam(IconsPerLine, false);
+        return own > 0 ? own : usual;
     }
 
     void AddModels(Sides side, TModelCounts counts, TPoint first) {
-        constexpr int lines = 2, iconWidth = 26, iconHeight = 17, usualPerLine = 9;
+        constexpr int lines = 2, iconWidth = 26;
         constexpr TPoint countFromIcon{-8, 17};
         std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
-        const int ownPerLine = Panel.Def.GetParam(IconsPerLine, false);
-        const int perLine = ownPerLine > 0 ? ownPerLine : usualPerLine;
-        const int most = std::min(perLine * lines, cbtReportModelsNb);
+        const int perLine = GetIconsPerLine(), most = std::min(perLine * lines, cbtReportModelsNb);
         int place = 0;
         for (const auto& [uid, count] : counts.Entries) {
             const TModel* model = Models.TryGet(uid);
             if (!model || place == most) continue;
             const TPoint at =
                 first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
-                               place / perLine * (iconHeight + Panel.Def.GetParam(IconLineGap, false))};
+                               place / perLine * (IconHeight + Panel.Def.GetParam(IconLineGap, false))};
             AddIcon(at, *model, model->ImageID,
                     Concat(model->Name, ", ", ModelFamilyLabel(model->Family), " (", strOffFire, " ", model->OffFire,
                            ", ", strDefFire, " ", model->DefFire, ", ", strQuality, " ", model->TQ, ")"));
@@ -517,6 +540,8 @@ private:
             ++place;
         }
     }
+
+    static constexpr int IconHeight = 17;
 
     const TPanelView& Panel;
     const TReadReport& Report;

@@ -266,6 +266,16 @@ void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
                   PanelTextColor);
 }
 
+/// Sharp if it was painted for the ledger, and otherwise enlarged.
+void AddOptionPicture(const TPanelView& panel, TPoint place, const std::string& imageID, int uid) {
+    const auto exists = [](const std::string& name) { return Media && Media->HasImage(name); };
+    const std::string usual = exists(imageID) ? imageID : "Option_Plain.png", own = Concat("Ledger_", usual);
+    if (exists(own))
+        panel.AddPicture(own, place, uid);
+    else
+        panel.AddPicture(usual, place, uid).Scale = std::max(panel.Def.GetParam(OptionScale, false), NaturalSize);
+}
+
 void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOption& listed) {
     constexpr int wrapWidth = 40;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -285,10 +295,7 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     std::erase(texts, "");
     panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
-    panel
-        .AddPicture(Media && Media->HasImage(option.ImageID) ? option.ImageID : "Option_Plain.png",
-                    place + panel.Place(OptionPicture), uid)
-        .Scale = std::max(panel.Def.GetParam(OptionScale, false), NaturalSize);
+    AddOptionPicture(panel, place + panel.Place(OptionPicture), option.ImageID, uid);
     if (isSigned)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
