@@ -185,11 +185,11 @@ void TGUICrisisPlan::FillCards() {
 void TGUICrisisPlan::PlaceCard(int place) const {
     constexpr int inRow = 3, few = 2 * inRow, belowEdge = 5;
     struct TSpacing {
-        int First, Step, NameHeight, TextHeight;
+        int First, Step, Width, NameHeight, TextHeight;
         std::string_view NameFont, TextFont;
     };
-    constexpr TSpacing ofMany{0, 118, 34, 80, Font::SmallBold, Font::Small},
-        ofFew{36, 170, 40, 120, Font::Head, Font::Text};
+    constexpr TSpacing ofMany{0, 118, 111, 34, 80, Font::SmallBold, Font::Small},
+        ofFew{36, 170, 94, 40, 120, Font::Head, Font::Text};
     const TSpacing& spacing = CountOf(Cards) <= few ? ofFew : ofMany;
     const auto* corner = Find("btnCardsBack");
     auto* card = Find(Concat("imgAgenda", place + 1));
@@ -197,6 +197,7 @@ void TGUICrisisPlan::PlaceCard(int place) const {
          *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
     if (!corner || !card || !name || !text) return;
     card->Top = name->Top = corner->Top + belowEdge + spacing.First + place / inRow * spacing.Step;
+    name->Width = text->Width = spacing.Width;
     name->FontID = spacing.NameFont;
     name->Height = spacing.NameHeight;
     text->Top = name->Top + name->GetTextHeight() + 2; // the name may have a second line
