@@ -151,7 +151,9 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     }
     FillLines(lines, top);
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
-    SetText("lbPeriod", first == last ? to : FormatLocal(GetLocalString("strGUIHistoryPeriod"), {from, to}));
+    const bool isOurs = &nation == GameSim->PlayerFaction;
+    const std::string period = GetLocalString(isOurs ? "strGUIHistoryPeriod" : "strGUIHistoryPeriodOfOther");
+    SetText("lbPeriod", first == last ? to : FormatLocal(period, {from, to}));
     SetText("lbScaleTop", WriteFigure(top));
     SetText("lbScaleMiddle", GetMiddle(top));
     SetText("lbScaleFoot", "0");
