@@ -189,7 +189,7 @@ void TGUICrisisPlan::PlaceCard(int place) const {
         std::string_view NameFont, TextFont;
     };
     constexpr TSpacing ofMany{0, 118, 111, 34, 80, Font::SmallBold, Font::Small},
-        ofFew{36, 170, 94, 40, 120, Font::Head, Font::Text};
+        ofFew{36, 170, 100, 40, 120, Font::Head, Font::Text};
     const TSpacing& spacing = CountOf(Cards) <= few ? ofFew : ofMany;
     const auto* corner = Find("btnCardsBack");
     auto* card = Find(Concat("imgAgenda", place + 1));
