@@ -18,19 +18,18 @@ constexpr int MostRows = 14;
 constexpr TPoint Swatch{26, 16};
 
 /// As a wash of that colour looks on the map.
-TColor OnPaper(TColor color) {
-    constexpr TColorParts paper = SplitRGBA(PaperColor);
-    const TColorParts ink = SplitRGBA(ThinWash(color));
+TColor Washed(TColor ground, TColor color) {
+    const TColorParts paper = SplitRGBA(ground), ink = SplitRGBA(ThinWash(color));
     const auto wash = [&](int below, int channel) { return below * (255 - (255 - channel) * ink.Alpha / 255) / 255; };
     return MakeRGBA(wash(paper.Red, ink.Red), wash(paper.Green, ink.Green), wash(paper.Blue, ink.Blue), 255);
 }
 
-void AddSwatch(TThing& card, int x, int y, TColor color, bool isStriped) {
+void AddSwatch(TThing& card, int x, int y, TColor color, TColor ground, bool isStriped) {
     constexpr int stripe = 5;
-    card.AddRectangle(x, y, Swatch.X, Swatch.Y, InkColor, isStriped ? OnPaper(0) : OnPaper(color));
+    card.AddRectangle(x, y, Swatch.X, Swatch.Y, InkColor, Washed(ground, isStriped ? 0 : color));
     for (int left = stripe; isStriped && left < Swatch.X - 1; left += 2 * stripe)
         card.AddRectangle(x + left, y + 1, std::min(stripe, Swatch.X - 1 - left), Swatch.Y - 2, colTransparent,
-                          OnPaper(color));
+                          Washed(ground, color));
 }
 
 /// Where the names of the armies at the left edge end.
@@ -67,9 +66,11 @@ TPoint FindPlace(int width, int height) {
 
 } // namespace
 
-void TMapKey::Note(const TFill& fill) {
-    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
-    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, fill.Second);
+void TMapKey::Note(const TFill& fill, int region) {
+    const TColor ground = Theme.OnItsLand ? RegionDefs.GetTerrainColor(region, CapAlpha::No) : PaperColor;
+    if (fill.Meaning != NoUID)
+        Colors.try_emplace(fill.Meaning, TTint{fill.InKey != 0 ? fill.InKey : fill.Color, ground});
+    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, TTint{fill.Second, ground});
     if (fill.IsStriped && !Stripes) Stripes = fill.Color;
 }
 
@@ -81,17 +82,18 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
     constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     struct TRow {
-        TColor Color;
+        TTint Tint;
         bool IsStriped;
         std::string Text;
     };
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
-    for (const auto& [meaning, color] : Colors)
-        if (CountOf(rows) < MostRows) rows.push_back({color, false, GetName(meaning)});
-    if (Stripes && !Theme.Stripes.empty()) rows.push_back({*Stripes, true, GetLocalString(Theme.Stripes)});
+    for (const auto& [meaning, tint] : Colors)
+        if (CountOf(rows) < MostRows) rows.push_back({tint, false, GetName(meaning)});
+    if (Stripes && !Theme.Stripes.empty())
+        rows.push_back({{*Stripes, PaperColor}, true, GetLocalString(Theme.Stripes)});
     const bool isEmpty = rows.empty();
-    if (isEmpty) rows.push_back({0, false, GetLocalString("strMapKeyNothing")});
+    if (isEmpty) rows.push_back({{}, false, GetLocalString("strMapKeyNothing")});
     const int indent = isEmpty ? 0 : Swatch.X + besideSwatch;
 
     int width = TextWidthByFont(title, titleFont);
@@ -105,7 +107,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
-        if (!isEmpty) AddSwatch(card, margin, y, row.Color, row.IsStriped);
+        if (!isEmpty) AddSwatch(card, margin, y, row.Tint.Color, row.Tint.Ground, row.IsStriped);
         card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
         y += rowHeight;
     }

@@ -345,7 +345,7 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
 }
 
-constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold"};
+constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold", {}, false, true};
 
 /// In the order of MapOverlay.
 const TTheme Themes[] = {
@@ -403,7 +403,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayColour2 = fill->Second;
             region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : NoPicture;
             region->OverlayPicture2 = "stripes-1b.bmp";
-            key.Note(*fill);
+            key.Note(*fill, uid);
         }
         key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)));
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);

@@ -53,6 +53,7 @@ struct TTheme {
     std::string_view Names = {};
     std::string_view Stripes = {}; ///< what stripes say in addition
     bool AlsoUnknown = false;      ///< it tints lands that the player doesn't know
+    bool OnItsLand = false;        ///< the key shows the colours as they lie on woods and sand, not on paper
 };
 
 struct TPlan {
@@ -67,14 +68,17 @@ class TMapKey {
 public:
     explicit TMapKey(const TTheme& theme) : Theme(theme) {}
 
-    void Note(const TFill& fill);
+    void Note(const TFill& fill, int region);
     void Draw(TListThings& list, const std::string& title) const;
 
 private:
     std::string GetName(int meaning) const;
 
     const TTheme& Theme;
-    std::map<int, TColor> Colors; ///< by meaning
+    struct TTint {
+        TColor Color, Ground;
+    };
+    std::map<int, TTint> Colors; ///< by meaning
     std::optional<TColor> Stripes;
 };
 
