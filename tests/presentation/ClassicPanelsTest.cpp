@@ -44,6 +44,15 @@ TSlaveThing FindPicture(const Player& p, std::string_view name) {
     return {};
 }
 
+/// The colours behind each picture of that name.
+std::vector<TColor> FindGrounds(const Player& p, std::string_view name) {
+    std::vector<TColor> grounds;
+    for (const auto& thing : p.GetThings())
+        for (std::size_t i = 1; i < thing->Slaves.size(); ++i)
+            if (thing->Slaves[i].Picture.starts_with(name)) grounds.push_back(thing->Slaves[i - 1].Color);
+    return grounds;
+}
+
 const TSlaveThing* FindText(const Player& p, std::string_view words) {
     for (const auto& thing : p.GetThings())
         for (const TSlaveThing& slave : thing->Slaves)
@@ -136,6 +145,9 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Wait(3);
     p.Screenshot("classic-battle");
     EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains(testing::StartsWith("Marshal Edric Thornevale (")));
+    const std::vector<TColor> nerve = FindGrounds(p, "BR-indic_MissedCheck");
+    ASSERT_EQ(nerve.size(), 2u);
+    EXPECT_EQ(nerve[0], nerve[1]) << "fewer failures than ours are no help either";
     p.Point({"the commander", FindPicture(p, "LineSupport").UID});
     p.WaitUntil("his ratings", [&] { return ReadsSomewhere(p, "Thornevale (Strategy"); });
     p.Screenshot("classic-commander");

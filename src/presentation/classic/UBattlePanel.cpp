@@ -372,7 +372,9 @@ private:
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
             const int ours = summary.*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
-            const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours;
+            // Words tell what happened, and a fault did not help because the other side had more of them.
+            const bool isWorse =
+                mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours || HasWords(MarkStep);
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
                 FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));
         }
