@@ -647,6 +647,9 @@ TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
     p.Wait(5);
+    p.Point(PlaceOf(PanelSlot::ListRow, 1));
+    p.Wait(3);
+    EXPECT_THAT(p.Texts("FILEPICK"), testing::Contains("Kingdom of Caldrevin")) << "who plays the tutorial";
     p.Click(PlaceOf(PanelSlot::ListRow, 1));
     p.WaitFor("STRINGEDIT");
     p.Press("Escape");

@@ -189,8 +189,15 @@ private:
     int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
 };
 
-/// Each side with its own goals, or all nations in a line when these are the same.
+void ShowSide(TPreview& preview, const std::string& side, const std::string& goals) {
+    preview.AddFlags(side);
+    if (const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1))) preview.AddWord(leader->Name);
+    preview.Write({std::string(EmptyIfNull(goals))});
+}
+
+/// Each side with its own goals, or all nations in a line when these are the same. Tutorials are played by the first.
 void ShowSides(TPreview& preview, const TScenInfos& game) {
+    if (game.Tutorial) return ShowSide(preview, game.Side1, game.Side1Goals);
     const auto isTold = [](const std::string& text) { return !EmptyIfNull(text).empty(); };
     if (game.Side2.empty() || !isTold(game.Side2Goals) || game.Side1Goals == game.Side2Goals) {
         preview.AddFlags(game.Side1);
@@ -198,11 +205,8 @@ void ShowSides(TPreview& preview, const TScenInfos& game) {
         preview.AddFlags(game.Side2);
         return preview.Write({isTold(game.Side1Goals) ? game.Side1Goals : ""});
     }
-    for (const auto& [side, goals] : {std::tie(game.Side1, game.Side1Goals), std::tie(game.Side2, game.Side2Goals)}) {
-        preview.AddFlags(side);
-        if (const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1))) preview.AddWord(leader->Name);
-        preview.Write({goals});
-    }
+    ShowSide(preview, game.Side1, game.Side1Goals);
+    ShowSide(preview, game.Side2, game.Side2Goals);
 }
 
 void ShowGame(TPreview& preview, const TScenInfos& game) {
