@@ -198,7 +198,14 @@ TEST_P(Building, NothingIsBuiltInUnknownLandAndThePlayerIsToldWhy) {
 }
 
 TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
+    P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.ToSocial");
+    P.Wait(2);
+    const TRgnDecisionDef* first = Screen.Selection.Decision;
+    ASSERT_TRUE(first);
+    EXPECT_EQ(Me().CanTakeRegionDecision(Rgn("Millbend"), first->UID, GameSim->CurrentTurn, DecisionCheck::NewRequest),
+              DecisionCode::Valid)
+        << "it opens with one for the regions in view";
     P.LookAt(P.Region("Mistmoor"));
     const auto find = [&](std::string_view def, const char* widget) {
         return IsClassic() ? DecisionRow(def, "SOCIALWIN") : Player::Target(widget);

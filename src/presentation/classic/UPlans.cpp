@@ -172,6 +172,15 @@ std::vector<int> ListDecisions(const TFaction& player, int kind) {
     return list;
 }
 
+/// Those of another mode give way to one for the regions in view.
+void KeepDecisionSelected(const std::vector<int>& rows, const TRgnDecisionDef*& selected) {
+    if (selected && Contains(rows, selected->UID)) return;
+    std::vector<const TRgnDecisionDef*> decisions;
+    for (const int uid : rows) decisions.push_back(RgnDecisionDefs.Get(uid));
+    selected = FindMostPossible(decisions);
+    KeepSelected(rows, RgnDecisionDefs, selected);
+}
+
 /// The classic interface has a panel with room for details.
 void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     TFrontEndElt* panel =
@@ -209,7 +218,7 @@ void ExportRegionDecisions(TListThings& list) {
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
     std::vector<int>& rows = Screen.Rows.Decisions;
     rows = ListDecisions(*player, kind->Kind);
-    KeepSelected(rows, RgnDecisionDefs, selected);
+    KeepDecisionSelected(rows, selected);
 
     plates.SetTitle(Concat(Text(kind->Title), " (", rows.size(), ")"));
     if (selected) ShowDetail(list, *selected);

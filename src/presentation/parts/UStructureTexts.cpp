@@ -42,6 +42,22 @@ std::string DescribeDecisionPrice(const TRgnDecisionDef& decision) {
                          : "";
 }
 
+const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
+    const auto countRegions = [](const TRgnDecisionDef* decision) {
+        return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
+            return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
+                                                                 DecisionCheck::NewRequest) == DecisionCode::Valid;
+        });
+    };
+    const TRgnDecisionDef* best = nullptr;
+    for (std::ptrdiff_t most = 0; const TRgnDecisionDef* decision : decisions)
+        if (const std::ptrdiff_t regions = countRegions(decision); regions > most) {
+            most = regions;
+            best = decision;
+        }
+    return best;
+}
+
 std::string GetSmallSign(const TMerchandise& good) {
     const std::string sign = "Price_" + good.ImageSmall;
     return Display().ImageSize(sign) ? sign : good.ImageSmall;

@@ -31,23 +31,6 @@ bool IsLeft(const TRgnDecisionDef& decision) {
     return GameSim->PlayerFaction->GetDecisionsLeft(decision.UID) > 0;
 }
 
-/// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
-const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
-    const auto countRegions = [](const TRgnDecisionDef* decision) {
-        return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
-            return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
-                                                                 DecisionCheck::NewRequest) == DecisionCode::Valid;
-        });
-    };
-    const TRgnDecisionDef* best = nullptr;
-    for (std::ptrdiff_t most = 0; const TRgnDecisionDef* decision : decisions)
-        if (const std::ptrdiff_t regions = countRegions(decision); regions > most) {
-            most = regions;
-            best = decision;
-        }
-    return best;
-}
-
 } // namespace
 
 void TGUIDecisionsPanel::Init() {
