@@ -22,7 +22,6 @@ using namespace CrisisSide;
 constexpr const char* Operation = "TGUICrisisReport.Update";
 constexpr int Rounds = CrisisMainAgendaSize;
 const std::string Nothing = " ";
-constexpr TColor FirstColor = MakeRGBA(111, 165, 196, 255);
 
 bool IsOurs(const TDiploObject& crisis) {
     return crisis.GetFromFaction() == GameSim->PlayerFaction || crisis.GetToFaction() == GameSim->PlayerFaction;
@@ -168,7 +167,7 @@ TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& pl
     return {half + lead / 2, half - lead / 2};
 }
 
-/// As a bar in the colours of those in reports of battles.
+/// As a bar in the colours of both nations.
 void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares) const {
     auto* bar = Find<TZekImage>(name);
     if (!bar) return;
@@ -177,9 +176,11 @@ void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares
     if (all <= 0) return;
     constexpr int width = 116, height = 10, rim = 1;
     const int first = std::clamp(shares.First * width / all, 0, width);
+    const TFaction *initiator = Crisis->GetFromFaction(), *target = Crisis->GetToFaction();
+    const auto [ofFirst, ofSecond] = Side == Initiator ? std::pair(initiator, target) : std::pair(target, initiator);
     bar->Marks = {{0, 0, width, height, InkColor},
-                  {rim, rim, std::max(first - 2 * rim, 0), height - 2 * rim, FirstColor},
-                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, BadColor}};
+                  {rim, rim, std::max(first - 2 * rim, 0), height - 2 * rim, ofFirst->GetColor1()},
+                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, ofSecond->GetColor1()}};
 }
 
 void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
