@@ -84,14 +84,15 @@ void WarnOfEmptyPool(TFaction& faction) {
     constexpr int HitsWorthAWarning = 60;
     if (faction.IsComputerPlayer() || rulEconomyMode < RuleMode::Advanced) return;
     faction.CalcReplacements();
-    Lines lacking;
+    std::set<std::string> lacking; // the troops of two nations have the same names
     for (const TReplacementRecord& missing : faction.ListMissingElements(faction.ReplacementMaximaText()))
         for (int family = 0; family < TReplacementRecord::SlotCount; ++family)
             if (missing.Slots[family] >= HitsWorthAWarning &&
                 faction.GetRemplNumber(missing.Key, family, ReplacementList::Current) == 0)
-                lacking.push_back(ModelFamilyLabel(family));
+                lacking.insert(ModelFamilyLabel(family));
     if (!lacking.empty())
-        faction.Events->AddMessage("strReplacementsLacking", NoUID, MessageCategory::Forces, {Join(lacking, ", ")});
+        faction.Events->AddMessage("strReplacementsLacking", NoUID, MessageCategory::Forces,
+                                   {Join(Lines(lacking.begin(), lacking.end()), ", ")});
 }
 
 // --- Garrisons

@@ -44,6 +44,7 @@ std::string DescribeDecisionPrice(const TRgnDecisionDef& decision) {
 
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
     const auto countRegions = [](const TRgnDecisionDef* decision) {
+        if (GameSim->PlayerFaction->GetDecisionsLeft(decision->UID) <= 0) return std::ptrdiff_t{0};
         return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
             return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
                                                                  DecisionCheck::NewRequest) == DecisionCode::Valid;

@@ -117,6 +117,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
 }
 
 void TGUIDecisionsPanel::Select(const TRgnDecisionDef& decision) {
+    if (!IsLeft(decision)) return;
     PlaySoftTick();
     Screen.Selection.Decision = &decision;
     Update();
