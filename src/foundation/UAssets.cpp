@@ -36,3 +36,12 @@ TCosts MaxAssets(const TCosts& a, const TCosts& b, WithDays withDays) {
     if (withDays == WithDays::No) larger.Days = 0;
     return larger;
 }
+
+TPriceAndYield SplitAssets(const TCosts& costs) {
+    TPriceAndYield terms;
+    for (const AssetField field : AssetFields) {
+        terms.Price.*field = std::max(costs.*field, 0);
+        terms.Yield.*field = -std::min(costs.*field, 0);
+    }
+    return terms;
+}

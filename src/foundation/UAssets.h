@@ -71,5 +71,10 @@ bool AssetsAreEmpty(const TCosts& assets);
 void AddAssets(TCosts& target, const TCosts& source);
 /// Each field is rounded; the days stay as they are unless asked for.
 void ScaleAssets(TCosts& assets, WithDays withDays, double factor);
+/// What a price takes, and what its negative amounts bring.
+struct TPriceAndYield {
+    TCosts Price, Yield;
+};
+TPriceAndYield SplitAssets(const TCosts& costs);
 /// The larger of each field; the days are 0 unless asked for.
 TCosts MaxAssets(const TCosts& a, const TCosts& b, WithDays withDays);

@@ -236,6 +236,28 @@ TEST_F(Production, OrdersOfThisTurnAreNoLongerAvailable) {
     EXPECT_FALSE(Cdv().HasResourcesFor({.Money = 976}));
 }
 
+TEST_F(Production, WhatAMeasureBringsIsForecastAndPaysForNothingYet) {
+    constexpr int industry = Actor::FirstGenericOption;
+    TActorPoolRec loan;
+    loan.MaxUse = 1;
+    loan.SubType = "Loan";
+    loan.Cost = {.Money = -40, .Capital = 120, .Steel = -6};
+    Cdv().SetActorPool(industry, loan);
+    Cdv().SetCapital(500);
+    const auto forecast = [] { return Cdv().GetOverallBalance({.Revenue = true, .CostSide = true}).Net; };
+    const TDoubleList before = forecast();
+    Cdv().ChangeComplexActorBuilt(industry, {.SubType = "Loan", .Count = 1});
+
+    TDoubleList change = forecast();
+    AddAmounts(change, before, -1);
+    EXPECT_EQ(change.GetValue(Mer("Money")), 40);
+    EXPECT_EQ(change.GetValue(Mer("Steel")), 6);
+    EXPECT_EQ(change.GetValue(Mer("Capital")), -120);
+    Cdv().UpdateBalance();
+    EXPECT_FALSE(Cdv().HasResourcesFor({.Money = Cdv().GetMoney() + 1}));
+    EXPECT_FALSE(Cdv().HasResourcesFor({.Capital = 381}));
+}
+
 TEST_F(Production, AutomaticTaxesFollowTheSituation) {
     Cdv().Economy.ResourceLevels = {{Mer("Money"), Availability::Average}};
     Cdv().Helper_AlterTaxes(EcoLog::None);

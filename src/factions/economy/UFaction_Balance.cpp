@@ -109,12 +109,12 @@ public:
         Details.DecisionCosts = Spend(Faction.GetThisTurnDecisionCosts());
     }
 
-    /// Drafts and bonds pay for nothing in the turn in which they are ordered.
+    /// Drafts, bonds and measures pay for nothing in the turn in which they are ordered.
     void BookYieldOfMeasures() {
-        const TCosts costs = Faction.GetRequestedActorsCosts().Cost;
-        for (const auto& [asset, cost] :
-             {std::pair<int, int>(Asset::Money, costs.Money), {Asset::Conscript, costs.Conscripts}})
-            if (cost < 0) Details.ActorsCosts.Add(AssetMerchandise[asset], Earn(asset, -cost));
+        const TRequestedActorsCosts requested = Faction.GetRequestedActorsCosts();
+        TCosts yield = SplitAssets(requested.Cost).Yield;
+        AddAssets(yield, requested.Yield);
+        AddAmounts(Details.ActorsCosts, Earn(CostRecordToResourceList(yield)));
     }
 
 private:

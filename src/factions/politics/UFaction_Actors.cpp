@@ -121,9 +121,11 @@ private:
             return false;
         }
         if (const std::vector<int> group = GroupOf(actorUID); !group.empty()) return AddGrouped(actorUID, group);
-        if (Actor::IsGenericOption(actorUID))
-            AddAssets(Total.Cost, Faction.GetActorPool(actorUID, actor.SubType).Cost);
-        else if (actorUID == Actor::Replacements)
+        if (Actor::IsGenericOption(actorUID)) {
+            const auto [price, yield] = SplitAssets(Faction.GetActorPool(actorUID, actor.SubType).Cost);
+            AddAssets(Total.Cost, price);
+            AddAssets(Total.Yield, yield);
+        } else if (actorUID == Actor::Replacements)
             AddTimes(Total.Cost, Faction.GetReplacementCost(actor.SubType, SafeStrToInt(actor.SubKey)), actor.Count);
         else if (actorUID == Actor::AreaInvestment)
             AddAssets(Total.Cost, Faction.GetAreaActorCost(SafeStrToInt(actor.SubType), actor.Count));

@@ -58,6 +58,8 @@ struct TAvailableActor {
 
 struct TRequestedActorsCosts {
     TCosts Cost;
+    /// What the options that the scenario makes up will bring. It comes last, and pays for nothing in Cost.
+    TCosts Yield;
     std::array<int, 8> UnitsBySubType{};
     /// The share of volunteers, drafts and minority policies in Cost, which the top bar shows.
     int DraftConscripts = 0, DraftMoney = 0;

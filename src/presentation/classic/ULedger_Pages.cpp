@@ -249,7 +249,8 @@ std::vector<TListedOption> ListOptions(int ministry) {
 
 std::string DescribeOption(const TActorPoolRec& option) {
     std::string text = GetLocalString(option.ToolString);
-    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost));
+    if (const TCosts price = SplitAssets(option.Cost).Price; !AssetsAreEmpty(price))
+        text += Concat("\xA7", strCosts, ": ", AssetsToText(price));
     return Concat(text, "\xA7", GetLocalString("strCurrentAssets"), " ",
                   AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()));
 }

@@ -51,19 +51,17 @@ bool HasPrisonersToExchange(const TFaction& player) {
 
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
 TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
+    const auto describe = [](const TCosts& cost) {
+        const auto [price, yield] = SplitAssets(cost);
+        return TOptionTerms{WithWord("strGUIGMO_Price", AssetsToText(price)),
+                            WithWord("strGUIGMO_Gain", AssetsToText(yield))};
+    };
     if (ministry >= Actor::FirstGenericOption) {
-        const bool isTold = !EmptyIfNull(option.ToolString).empty();
-        return {WithWord("strGUIGMO_Price", AssetsToText(option.Cost)),
-                isTold ? GetLocalString(option.ToolString) : ""};
+        TOptionTerms terms = describe(option.Cost);
+        if (!EmptyIfNull(option.ToolString).empty()) terms.Gain = GetLocalString(option.ToolString);
+        return terms;
     }
     if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
     if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
-    const TCosts cost = player.GetGroupedActorCost(ministry);
-    const TCosts yield{.Money = std::max(0, -cost.Money), .Conscripts = std::max(0, -cost.Conscripts)};
-    const TCosts price{.Money = std::max(0, cost.Money),
-                       .Inflation = cost.Inflation,
-                       .Morale = cost.Morale,
-                       .VP = cost.VP,
-                       .WSU = cost.WSU};
-    return {WithWord("strGUIGMO_Price", AssetsToText(price)), WithWord("strGUIGMO_Gain", AssetsToText(yield))};
+    return describe(player.GetGroupedActorCost(ministry));
 }

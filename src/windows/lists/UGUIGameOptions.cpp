@@ -138,7 +138,8 @@ std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
     const AssetMarkup markup = Keeps(ColouredHint) ? AssetMarkup::Highlight : AssetMarkup::None;
     if (const std::string description = JoinTexts({option.MsgString}, ""); Keeps(TextInHint) && !description.empty())
         text += "\xA7" + description;
-    if (!AssetsAreEmpty(option.Cost)) text += Concat("\xA7", strCosts, ": ", AssetsToText(option.Cost, markup));
+    if (const TCosts price = SplitAssets(option.Cost).Price; !AssetsAreEmpty(price))
+        text += Concat("\xA7", strCosts, ": ", AssetsToText(price, markup));
     if (Keeps(AssetsInHint))
         text += Concat("\xA7", GetLocalString("strCurrentAssets"), " ",
                        AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts(), markup));
