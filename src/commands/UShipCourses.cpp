@@ -120,7 +120,7 @@ private:
         std::map<TCell, TVisit> visits{{start, {}}};
         std::priority_queue<TOpen, std::vector<TOpen>, std::greater<>> open;
         open.push({0, start});
-        constexpr std::size_t mostCells = 10'000; // a way that takes more leads round half the world
+        constexpr std::size_t mostCells = 40'000; // the waters of a large map
         while (!open.empty() && open.top().second != end) {
             if (visits.size() > mostCells) return {};
             const TCell cell = open.top().second;

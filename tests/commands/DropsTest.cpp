@@ -51,13 +51,15 @@ TEST_F(Drops, ShipsSailRoundTheLand) {
         return region != NoUID && RegionDefs.IsWaterRegion(region);
     };
     const TPoint port = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Gatehorn"), Indicator::Harbor),
-                 strait = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("TheNarrows"), Indicator::Waypoint);
+                 strait = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("TheNarrows"), Indicator::Waypoint),
+                 farCoast = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("WesternShore"), Indicator::Waypoint);
     const std::vector<TPoint>& course = FindShipCourse(port, strait);
     EXPECT_GT(course.size(), 2U);
     EXPECT_EQ(course.front(), port);
     EXPECT_EQ(course.back(), strait);
     for (const double share : {.2, .4, .6, .8}) EXPECT_PRED1(isWater, GetPointOnCourse(course, share)) << share;
     EXPECT_EQ(FindShipCourse(strait, {strait.X + 10, strait.Y}).size(), 2U);
+    EXPECT_GT(FindShipCourse(port, farCoast).size(), 2U) << "round the whole continent";
 }
 
 TEST_F(Drops, WhereAMarchEndsThereIsNoForceToJoin) {
