@@ -1,6 +1,7 @@
 // Marches, voyages and what stops them, on the sample map.
 #include "Troops.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/UDelays.h"
 #include "foundation/texts/ULocalize.h"
 
 using testing::ElementsAre;
@@ -367,6 +368,17 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     const TGameEvents& news = *Nation("CDV").Events;
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
+}
+
+TEST_F(March, TheForecastReckonsWithThoseWhoAreStillToJoinIt) {
+    TGroup &army = Army({"LineBrigade"}), &late = Army({"LineBrigade"});
+    Order(army, Next);
+    const int wholeWay = army.GetPathCost();
+    for (int day = 1; day <= 3; ++day) army.MoveTowardDestination(day);
+    EXPECT_EQ(GetLongestDelay(army), 0);
+    late.InterceptFactionUID = army.FactionUID;
+    late.InterceptUnitUID = army.GetUnit(0)->UID;
+    EXPECT_EQ(GetLongestDelay(army), wholeWay - 1) << "though it has three days less before it itself";
 }
 
 TEST_F(March, TheDaysThatItLosesByThoseWhoJoinItAreToldOnce) {

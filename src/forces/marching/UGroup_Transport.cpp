@@ -91,8 +91,10 @@ int GetLongestWaitForOthers(const TGroup& group) {
         return other->InterceptFactionUID == group.FactionUID && group.GetUnitByUID(other->InterceptUnitUID);
     };
     if (!faction || !KnowsWay(group) || !AnyWhere(faction->Groups, willJoin)) return 0;
-    // Whoever catches up with it has his whole way to the next region before him.
-    int longest = 0;
+    // Whoever catches up with it has his whole way to the next region before him, however little of it is left to the
+    // others.
+    const int wholeLeg = group.GetMoveCost(group.StartGameSpace, group.Path[0], group.Path[1]);
+    int longest = wholeLeg < Impassable ? wholeLeg : 0;
     for (int leg = 1; leg < group.Path.Count(); ++leg) longest = std::max(longest, GetDaysOfLeg(group, leg));
     return longest - 1;
 }
