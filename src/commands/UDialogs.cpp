@@ -251,7 +251,8 @@ void SelectOverlay(std::string_view buttonText) {
 
 void SwitchOverlay(int wanted) {
     int& overlay = Screen.Map.Overlay;
-    overlay = overlay == wanted ? MapOverlay::None : std::min(wanted, inoOVLNumber);
+    const int reached = std::min(wanted, inoOVLNumber); // there are more keys than overlays
+    overlay = overlay == reached ? MapOverlay::None : reached;
     if (overlay == MapOverlay::Loyalty && !GameSim->LoyaltyRule) overlay = MapOverlay::None;
     ShowOverlayHint();
 }

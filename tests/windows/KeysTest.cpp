@@ -106,7 +106,8 @@ TEST_F(Screens, OverlaysSwitchOnAndOff) {
     inoOVLNumber = 6;
     struct {
         int Key, With, Want;
-    } cases[] = {{'2', 0, 2}, {'2', 0, 0}, {'1', Ctrl, 6}, {'1', Ctrl, 6}, {'6', 0, 0}, {'2', Shift, 0}};
+    } cases[] = {{'2', 0, 2},    {'2', 0, 0}, {'1', Ctrl, 6}, {'1', Ctrl, 0},
+                 {'1', Ctrl, 6}, {'6', 0, 0}, {'2', Shift, 0}};
     for (const auto& c : cases) {
         Press(c.Key, c.With);
         EXPECT_EQ(Screen.Map.Overlay, c.Want) << char(c.Key);
