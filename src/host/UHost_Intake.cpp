@@ -281,10 +281,12 @@ bool THost::CheckStructures() {
 
 bool THost::CheckRegions() {
     return Phase("CheckRegions", [] {
+        // What the scenario gave is no gain, nor what was whole already.
+        const bool isFirstTurn = GameSim->CurrentTurn == GameSim->StartTurn;
         for (const TFaction* faction : *GameSim->Factions)
             for (TRegion* region : *faction->Regions) {
                 region->ControlBefore = -1;
-                region->ControlAtTurnStart = region->Control;
+                if (isFirstTurn || region->Control == 100) region->ControlGained = 0;
             }
     });
 }

@@ -285,6 +285,26 @@ TEST_F(Campaign, PatrolsMoveControlEveryThirdDay) {
     EXPECT_EQ(GameSim->Regions->GetMilitaryControl(Grainheart, Nation("MRV")), 6);
 }
 
+TEST_F(Campaign, LandThatIsWonSlowlyIsToldOnce) {
+    TRegion& land = View("CDV", Grainheart);
+    Raise("CDV", Grainheart, {"LineBrigade"});
+    GameSim->CurrentTurn = GameSim->StartTurn + 1;
+    const std::tuple<std::vector<int>, int, const char*> cases[] = {
+        {{60, 88, 92, 96, 99}, 1, "won back in small steps"},
+        {{97, 99}, 1, "the last points of a siege are no news"},
+    };
+    for (const auto& [months, told, which] : cases) {
+        for (const int control : months) {
+            land.SetControl(control);
+            ASSERT_TRUE(Host().CheckRegions());
+        }
+        GameSim->Regions->Update(Grainheart);
+        Repeat(&THost::ChangeControl, 3, 3);
+        EXPECT_EQ(land.Control, 100);
+        EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), told) << which;
+    }
+}
+
 TEST_F(Campaign, TroopsThatCountAsSupplyStillGainTheControlThatTheirPatrolsTake) {
     rulHQActAsSupply = true;
     Raise("MRV", Grainheart, {"MrvLineBrigade"}).Units[0]->HQLink = "Imperial Host";

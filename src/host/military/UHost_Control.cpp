@@ -116,6 +116,7 @@ void TellOfChange(TRegion& view, int before) {
     else
         events.MakeControlIncreasedEvent(view.UID, view.Control, day);
     view.ControlBefore = view.Control; // once is enough
+    view.ControlGained = 0;
 }
 
 void ContestControl(TRegionCmn& region, bool lastDay) {

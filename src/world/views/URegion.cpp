@@ -14,6 +14,8 @@
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
+#include <utility>
+
 namespace {
 
 /// The least colonial points that a status needs; nothing for a status without such a rule.
@@ -55,7 +57,8 @@ bool TRegion::IsEmpty() const {
 }
 
 void TRegion::SetControl(int control) {
-    Control = Clamp(control, 0, 100);
+    const int before = std::exchange(Control, Clamp(control, 0, 100));
+    ControlGained = std::max(0, ControlGained + Control - before);
 }
 
 void TRegion::SetLoyalty(int loyalty) {

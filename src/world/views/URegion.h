@@ -53,8 +53,8 @@ public:
 
     int Control = 0;       ///< military control, 0..100
     int ControlBefore = 0; ///< at the start of the day; -1 before the first
-    int ControlAtTurnStart = 0;
-    int Loyalty = 0; ///< read through GetLoyalty
+    int ControlGained = 0; ///< above the lowest since its gain was last told
+    int Loyalty = 0;       ///< read through GetLoyalty
     int ColonialCP = 0;
     int ColonialStatus = ColonyStatus::None;
 
@@ -63,7 +63,7 @@ public:
     mutable int WasBesieged = 0; ///< 1: its town could not hand out supply when that was last worked out
     int AirRecoMod = 0;          ///< air reconnaissance, 0 to 2
     int LastAirReconTurn = 0;
-    int ReservedA = 0, ReservedB = 0; ///< only saved
+    int ReservedB = 0; ///< only saved
 
     TRegionAIValues AI;
 
@@ -138,7 +138,7 @@ public:
     int GetDetectValue(int kind, WithIntel intel) const;
     bool HasNoNeighbourhoodValue(int kind) const; ///< the faction sees nothing here
     bool IsContested(TContestRules rules = {}) const;
-    /// In this turn, and not only the last points again that a besieged garrison takes back each month.
+    /// However slowly, and not only the last points again that a besieged garrison takes back each month.
     bool HasWonWhole() const;
     void UpdateContested();
     int GetOwnerControl() const; ///< of the faction and its allies

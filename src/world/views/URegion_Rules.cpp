@@ -136,7 +136,7 @@ bool TRegion::HasNoNeighbourhoodValue(int kind) const {
 
 bool TRegion::HasWonWhole() const {
     constexpr int whole = 100, worthTelling = 5;
-    return Control == whole && Control - ControlAtTurnStart >= worthTelling;
+    return Control == whole && ControlGained >= worthTelling;
 }
 
 bool TRegion::IsContested(TContestRules rules) const {

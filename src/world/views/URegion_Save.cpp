@@ -43,6 +43,11 @@ template <int R::* Field>
 constexpr Line CounterLine{"", Line::Int<Field>().Write,
                            [](R& view, std::string_view text) { view.*Field = std::max(0, SafeStrToInt(text)); }};
 
+/// 0 in older files.
+constexpr Line GainedLine{"", Line::Int<&R::ControlGained>().Write, [](R& view, std::string_view text) {
+                              view.ControlGained = std::clamp(SafeStrToInt(text), 0, view.Control);
+                          }};
+
 constexpr Line FullForm[] = {
     UIDLine,
     Line::Int<&R::Control, &R::SetControl>(),
@@ -51,7 +56,7 @@ constexpr Line FullForm[] = {
     LoyaltyLine,
     Line::Int<&R::ColonialCP, &R::SetColonialCP>(),
     Line::Int<&R::ColonialStatus, &R::SetColonialStatus>(), // after the points, which suggest a status of their own
-    CounterLine<&R::ReservedA>,
+    GainedLine,
     CounterLine<&R::ReservedB>,
     AIValueLine,
     CounterLine<&R::AirRecoMod>,
