@@ -21,7 +21,6 @@
 #include "gui/UZekDxComponents.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
-#include "presentation/parts/ULessonPointer.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -81,7 +80,7 @@ void KeepAbovePanel(const TGroup& group) {
     if (!panel || !panel->GetRoot()) return;
     constexpr int counterHeight = 72, gap = 24;
     const TPoint counter = GetGroupPlaces(group).Start;
-    const TPoint foot = GetPlaceInView({counter.X, counter.Y + counterHeight});
+    const TPoint foot = RenderInfos.GetPlaceInView({counter.X, counter.Y + counterHeight});
     const TRect place = panel->GetRoot()->GetPlaceOnScreen();
     const int covered = foot.Y - place.Top;
     if (covered <= 0 || foot.X >= place.Right) return;
@@ -143,8 +142,7 @@ void TDataParser::ExportData(TListThings& things) {
             // The topmost level zooms with the map. Panels keep their size below it.
             thing->Level = isPanel ? Level::Dragged - 1 : Level::Dragged;
         } else {
-            LogMsg({"TDataParser.ExportData", "Can't retrieve object of UID:", Screen.Drag.EltUID}, Warning);
-            Screen.Drag.EltUID = NoUID;
+            Screen.Drag.EltUID = NoUID; // it has gone under the player's hand
         }
     }
     things.Sort();
@@ -275,8 +273,8 @@ void TDataParser::OnThingMouseUp() {
     const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
     if (!target) return;
     const TThing* dropped = Shown->FindByUID(drag.EltUID, TListThings::Seek::Pickable);
-    if (!dropped) {
-        LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing not found"}, Error);
+    if (!dropped) { // gone since, as the end of a march that was called off
+        drag = {};
         return;
     }
     const auto* elt = dynamic_cast<const TGameElt*>(dropped);

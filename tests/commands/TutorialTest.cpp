@@ -1,6 +1,6 @@
 // The tutorial, won with mouse and keys.
+#include "foundation/display/URenderInfos.h"
 #include "gui/UZekMainForm.h"
-#include "presentation/parts/ULessonPointer.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
@@ -22,7 +22,8 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     // Its first page speaks of Redferry, and lies beside it.
     p.WaitFor("GUITutorWin.btnClose");
     const TRect page = Widgets.Get<TZekMainForm>("GUITutorWin")->GetPlaceOnScreen();
-    EXPECT_LE(page.Right, GetPlaceInView({RegionDefs.Get(redferry)->PolyMinX, 0}).X + 12) << "the rim is a shadow";
+    EXPECT_LE(page.Right, RenderInfos.GetPlaceInView({RegionDefs.Get(redferry)->PolyMinX, 0}).X + 12)
+        << "the rim is a shadow";
     readLessons({"Your kingdom", "On the march", "Ending the turn"});
     p.Select("Wagon Park");
     p.GiveOrder(SpecialOrder::BuildDepot);

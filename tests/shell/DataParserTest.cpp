@@ -63,6 +63,23 @@ TEST_F(DataParser, AThingIsDraggedOnceTheMouseHasMovedFarEnough) {
     EXPECT_EQ(Things.Get(0).Level, Level::Dragged);
 }
 
+TEST_F(DataParser, ADragEndsQuietlyWhenItsThingHasGone) {
+    for (const bool hasNewFrame : {false, true}) {
+        Move(500, 500);
+        Parser.OnMouseDown(Army.UID, MouseButton::Left);
+        Move(500, 511);
+        ASSERT_EQ(Screen.Drag.EltUID, Army.UID);
+        TListThings empty;
+        AddGameElt(empty, {.UID = 1, .FrontEndUID = 1, .Subspace = Army.StartSubSpace, .Pickable = true});
+        Parser.Shown = &empty;
+        if (hasNewFrame) Parser.ExportData(empty);
+        Parser.OnMouseUp(1, MouseButton::Left);
+        EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+        EXPECT_FALSE(Army.IsMoving());
+        Parser.Shown = &Things;
+    }
+}
+
 TEST_F(DataParser, TwoClicksWithinHalfASecondAreADoubleClick) {
     for (const auto& [pause, isDouble] : {std::pair(500, true), {501, false}}) {
         Screen.Mouse.DoubleClickedUID = NoUID;

@@ -23,6 +23,11 @@ bool TRenderInfos::IsPointOutOfView(int x, int y) const {
     return x < view.Left || x > view.Right || y < view.Top || y > view.Bottom;
 }
 
+TPoint TRenderInfos::GetPlaceInView(TPoint onMap) const {
+    const auto inView = [&](int place, int offset) { return Round((place + offset) * Zoom / 100.0) + Zoom - 100; };
+    return {inView(onMap.X, OffsetX), inView(onMap.Y, OffsetY)};
+}
+
 int TRenderInfos::ScrollStep(int minimum, HoldSpeed hold) {
     if (hold == HoldSpeed::No) ScrollSpeed = std::max(ScrollSpeed + ScrollIncrease, minimum);
     return MulDiv(ScrollSpeed, 100, Zoom);

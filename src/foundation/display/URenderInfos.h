@@ -53,6 +53,8 @@ struct TRenderInfos {
     TRect GetViewRect() const;
     bool IsRectOutOfView(const TRect& rect) const;
     bool IsPointOutOfView(int x, int y) const;
+    /// Where a point of the map is drawn now.
+    TPoint GetPlaceInView(TPoint onMap) const;
     /// Speeds the scrolling up, unless held, and gives its step in map units.
     int ScrollStep(int minimum, HoldSpeed hold);
     void ResetFrameInput();

@@ -114,10 +114,9 @@ void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint 
     for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
 }
 
-TSegments DrawWay(const TGroup& group, const TGroupPlaces& places) {
+TSegments DrawWay(const TGroup& group, const std::vector<TPoint>& stops) {
     TSegments lines;
     const int last = group.Path.Count() - 1;
-    const std::vector<TPoint> stops = ListStops(group, places);
     for (int leg = 1; leg <= last; ++leg) {
         const TPoint from = stops[leg - 1], to = stops[leg];
         const bool isShort = std::hypot(to.X - from.X, to.Y - from.Y) <= inoMaxShowDistStackWaypoint;
@@ -257,9 +256,9 @@ int GetDaysUntil(const TGroup& group, int leg) {
 void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
     const bool isShown = EditorMode || GameSim->SeeAll || group.GetFaction() == GameSim->PlayerFaction;
     if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
-    ShowLines(list, DrawWay(group, places));
-    if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
     const std::vector<TPoint> stops = ListStops(group, places);
+    ShowLines(list, DrawWay(group, stops));
+    if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
     for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg, stops[leg]);
     // While the counter is dragged, its last destination does not matter.
     if (Screen.Drag.EltUID != group.UID) ShowArrival(list, group, places, level);

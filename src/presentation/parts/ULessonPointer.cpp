@@ -2,17 +2,9 @@
 #include "presentation/parts/ULessonPointer.h"
 
 #include "foundation/display/URenderInfos.h"
-#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
-
-TPoint GetPlaceInView(TPoint onMap) {
-    const auto inView = [](int place, int offset) {
-        return Round((place + offset) * RenderInfos.Zoom / 100.0) + RenderInfos.Zoom - 100;
-    };
-    return {inView(onMap.X, RenderInfos.OffsetX), inView(onMap.Y, RenderInfos.OffsetY)};
-}
 
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     const Lines words = SplitToList(text, ' ');
@@ -20,7 +12,7 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     TLessonPointer pointer{words[0], StrToIntDef(words[1], 0), StrToIntDef(words[2], 0)};
     if (words.size() > 3 && SameText(words[3], "MAP")) {
         pointer.OnMap = {pointer.X, pointer.Y};
-        const TPoint inView = GetPlaceInView(*pointer.OnMap);
+        const TPoint inView = RenderInfos.GetPlaceInView(*pointer.OnMap);
         pointer.X = inView.X;
         pointer.Y = inView.Y;
     } else {

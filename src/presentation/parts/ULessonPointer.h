@@ -12,8 +12,5 @@ struct TLessonPointer {
     std::optional<TPoint> OnMap; ///< what it means there
 };
 
-/// Where a point of the map is drawn now.
-TPoint GetPlaceInView(TPoint onMap);
-
 /// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);

@@ -84,8 +84,8 @@ std::vector<TRect> FindNamedLands(const TGameEvent& lesson) {
     std::vector<TRect> lands;
     for (const TRegionDef* region : RegionDefs) {
         if (region->Name.empty() || !ContainsStr(text, region->Name)) continue;
-        const TPoint from = GetPlaceInView({region->PolyMinX, region->PolyMinY}),
-                     to = GetPlaceInView({region->PolyMaxX, region->PolyMaxY});
+        const TPoint from = RenderInfos.GetPlaceInView({region->PolyMinX, region->PolyMinY}),
+                     to = RenderInfos.GetPlaceInView({region->PolyMaxX, region->PolyMaxY});
         lands.push_back({from.X, from.Y, to.X, to.Y});
     }
     return lands;
@@ -96,8 +96,8 @@ std::optional<TRect> FindCounter(const TGroup& group) {
     constexpr int rim = 8, stars = 16, size = 72;
     const TPoint corner = GetGroupPlaces(group).Start;
     if (RenderInfos.IsPointOutOfView(corner.X, corner.Y) || IsGroupInside(group)) return std::nullopt;
-    const TPoint from = GetPlaceInView({corner.X - rim, corner.Y - stars}),
-                 to = GetPlaceInView({corner.X + size, corner.Y + size});
+    const TPoint from = RenderInfos.GetPlaceInView({corner.X - rim, corner.Y - stars}),
+                 to = RenderInfos.GetPlaceInView({corner.X + size, corner.Y + size});
     return TRect{from.X, from.Y, to.X, to.Y};
 }
 
