@@ -77,7 +77,8 @@ public:
             ReadNews();
             const int month = GameSim->CurrentTurn;
             BeginHosting();
-            WaitUntil("the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
+            WaitUntil(
+                "the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
         }
     }
 };
@@ -121,7 +122,8 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
-    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil(
+        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome"); // other news may come before it
     GoToLastRound(p);
     p.Wait(2);
@@ -148,7 +150,8 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.Screenshot("crisis-threat");
     const int turn = GameSim->CurrentTurn;
     p.BeginHosting();
-    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil(
+        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     p.Wait(5);
     if (!p.IsDrawn("GUIMsgDetail.lbTitle")) p.Press("Escape"); // a question comes before it
     p.WaitFor("GUIMsgDetail.lbTitle");
@@ -275,6 +278,9 @@ TEST(Crisis, IsReportedRoundByRound) {
 
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
     EXPECT_EQ(Report("lbCrisisSummary"), "The Sethuane League has challenged the Kingdom of Caldrevin over Palmreach.");
+    EXPECT_LT(Widgets.Get<TZekLabel>("GUICrisisReport.lbTarget")->Top,
+              Widgets.Get<TZekLabel>("GUICrisisReport.lbInitiator")->Top)
+        << "our side first, as the figures are";
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";
     EXPECT_THAT(Report("lbRoundTold"), testing::HasSubstr(" lead "));

@@ -181,23 +181,27 @@ void TGUICrisisPlan::FillCards() {
         });
 }
 
-/// Few cards share the room of many, with larger letters.
+/// Few cards share the room of many, with longer lines and larger letters.
 void TGUICrisisPlan::PlaceCard(int place) const {
-    constexpr int inRow = 3, few = 2 * inRow, belowEdge = 5;
+    constexpr int few = 6, leastRows = 2, allHigh = 354, belowEdge = 5, besideCard = 8;
     struct TSpacing {
-        int First, Step, Width, NameHeight, TextHeight;
+        int Columns, Step, TextWidth, NameHeight, TextHeight;
         std::string_view NameFont, TextFont;
     };
-    constexpr TSpacing ofMany{0, 118, 111, 34, 80, Font::SmallBold, Font::Small},
-        ofFew{36, 170, 100, 40, 120, Font::Head, Font::Text};
-    const TSpacing& spacing = CountOf(Cards) <= few ? ofFew : ofMany;
-    const auto* corner = Find("btnCardsBack");
+    constexpr TSpacing ofMany{3, 204, 111, 34, 80, Font::SmallBold, Font::Small},
+        ofFew{2, 304, 204, 24, 80, Font::Button, Font::Text};
+    const int count = CountOf(Cards);
+    const TSpacing& spacing = count <= few ? ofFew : ofMany;
+    const auto *corner = Find("btnCardsBack"), *first = Find("imgAgenda1");
     auto* card = Find(Concat("imgAgenda", place + 1));
     auto *name = Find<TZekLabel>(Concat("lbAgenda", place + 1)),
          *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
-    if (!corner || !card || !name || !text) return;
-    card->Top = name->Top = corner->Top + belowEdge + spacing.First + place / inRow * spacing.Step;
-    name->Width = text->Width = spacing.Width;
+    if (!corner || !first || !card || !name || !text) return;
+    const int rows = std::clamp((count + spacing.Columns - 1) / spacing.Columns, leastRows, 3), high = allHigh / rows;
+    card->Left = first->Left + place % spacing.Columns * spacing.Step;
+    card->Top = name->Top = corner->Top + belowEdge + (high - card->Height) / 2 + place / spacing.Columns * high;
+    name->Left = text->Left = card->Left + card->Width + besideCard;
+    name->Width = text->Width = spacing.TextWidth;
     name->FontID = spacing.NameFont;
     name->Height = spacing.NameHeight;
     text->Top = name->Top + name->GetTextHeight() + 2; // the name may have a second line

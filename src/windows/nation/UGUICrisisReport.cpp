@@ -77,6 +77,25 @@ void TGUICrisisReport::Init() {
                                                       {Crisis->GetFromFaction()->GetName()}));
     ShowSide("imgInitRulerPortrait", "lbInitiator", *Crisis->GetFromFaction());
     ShowSide("imgTargetRulerPortrait", "lbTarget", *Crisis->GetToFaction());
+    PutOurSideFirst();
+}
+
+/// The rows follow the figures.
+void TGUICrisisReport::PutOurSideFirst() const {
+    const auto place = [&](const std::string& initiators, const std::string& targets) {
+        auto *ofInitiator = Find(initiators), *ofTarget = Find(targets);
+        if (!ofInitiator || !ofTarget) return;
+        const auto [upper, lower] = std::minmax({ofInitiator->Top, ofTarget->Top});
+        ofInitiator->Top = Side == Initiator ? upper : lower;
+        ofTarget->Top = Side == Initiator ? lower : upper;
+    };
+    place("imgInitRulerPortrait", "imgTargetRulerPortrait");
+    place("lbInitiator", "lbTarget");
+    for (int round = 1; round <= Rounds; ++round) {
+        place(Concat("btInit", round), Concat("btTrgt", round));
+        place(Concat("bt3P", round), Concat("bt4P", round));
+        place(Concat("lbCardInit", round), Concat("lbCardTrgt", round));
+    }
 }
 
 void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TFaction& nation) const {
@@ -222,8 +241,10 @@ std::string TGUICrisisReport::TellRound() const {
         : !IsOurs(*Crisis)
             ? FormatLocal(GetLocalString("strCrisisOneLeads"), {leader.GetName(), most, least})
             : FormatLocal(GetLocalString(first > second ? "strCrisisWeLead" : "strCrisisTheyLead"), {most, least});
-    return FormatLocal(GetLocalString("strCrisisRoundTold"),
-                       {name(played.InitiatorCard), name(played.TargetCard), lead});
+    const bool isTarget = Side == Target;
+    return FormatLocal(GetLocalString(IsOurs(*Crisis) ? "strCrisisOurRoundTold" : "strCrisisRoundTold"),
+                       {name(isTarget ? played.TargetCard : played.InitiatorCard),
+                        name(isTarget ? played.InitiatorCard : played.TargetCard), lead});
 }
 
 /// Why it ended before its time; empty if it did not.

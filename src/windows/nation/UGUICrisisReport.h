@@ -23,6 +23,7 @@ private:
         int First = 0, Second = 0;
     };
 
+    void PutOurSideFirst() const;
     void LayOutRounds() const;
     TShares GetShares(const TCrisisRoundSave& played) const;
     void ShowShares(const std::string& name, const TShares& shares) const;
