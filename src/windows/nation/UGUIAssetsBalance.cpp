@@ -96,6 +96,7 @@ void TGUIAssetsBalance::Fill() {
     TFaction& player = *GameSim->PlayerFaction;
     GameSim->Economy->UpdateTradeAreaTotals();
     FillSummary();
+    SetText("lbExplain", Concat(GetLocalString("strGUIBalance_Explain"), " ", TellDepots(player)));
     const TBalance balance = player.GetOverallBalance(Turn), withStocks = player.GetOverallBalance(WithStocks);
     int place = 0;
     for (const TMerchandise* good : Merchandises)

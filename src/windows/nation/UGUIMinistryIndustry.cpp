@@ -158,7 +158,7 @@ std::string TellItems(int good) {
 std::string TellTotals(int good) {
     struct TTotal {
         int Asset;
-        int TBalanceDetails::* Amount;
+        int TBalanceDetails::*Amount;
         const char* Key;
     };
     constexpr TTotal totals[] = {
@@ -213,7 +213,6 @@ std::string TellVarious(const TMerchandise& good, const TBalance& various, int r
 
 void TGUIMinistryIndustry::Init() {
     BindScrolling();
-    SetText("lbRemark", GetLocalString("strIndustryRemark"));
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     for (const auto& [button, page] :
          {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
@@ -262,6 +261,7 @@ void TGUIMinistryIndustry::Fill() {
         {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     FillTable(figures);
 
+    SetText("lbRemark", Concat(TellDepots(player), " ", GetLocalString("strIndustryRemark")));
     Dataset[InflationSlot] = WriteFigure(player.GetInflation(), Figure::Percent);
     FillTrades();
     FillTaxes();
@@ -418,6 +418,8 @@ void TGUIMinistryIndustry::FillTaxes() {
         SetText(
             Concat("lbMood", bar.Name),
             GetLocalString(most > 0 ? Concat("strIndusTaxMood", player.GetTaxBand(bar.Kind)) : "strIndusTaxNotYet"));
+        SetText(Concat("lbMost", bar.Name),
+                most > 0 ? FormatLocal(GetLocalString("strIndusTaxMost"), {WriteFigure(most, Figure::Percent)}) : "");
         const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), "\xA7",
                                         FormatLocal(GetLocalString("strIndusTaxMoods"), {most / 3, 2 * most / 3}));
         track->SetHint(hint);

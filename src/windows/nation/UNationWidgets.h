@@ -4,6 +4,7 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/UGuard.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
@@ -32,6 +33,12 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
 /// Without them the host sells and buys nothing.
 inline bool HasMarkets() {
     return rulEconomyMode >= RuleMode::Advanced && rulCommerceMode >= RuleMode::Advanced;
+}
+
+/// What the bars round the map count, and the stocks of the state do not.
+inline std::string TellDepots(const TFaction& nation) {
+    return FormatLocal(GetLocalString("strDepotsHold"),
+                       {WriteFigure(nation.GetTotalSupplyStock()), WriteFigure(nation.GetTotalAmmoStock())});
 }
 
 /// Where a list stands: "Offers 13 to 24 of 30". Nothing for an empty one.
