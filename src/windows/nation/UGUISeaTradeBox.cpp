@@ -29,6 +29,13 @@ int GetFleetSize(int merchants) {
     return merchants > large ? 1 : merchants > middling ? 2 : 3;
 }
 
+constexpr std::string_view MoreShips[] = {"imgSecondShip", "imgThirdShip", "imgFourthShip"};
+
+int CountMerchants(const TFaction& nation, int sea) {
+    const TRegion* view = nation.Regions->Find(sea);
+    return view ? view->SumCommerceShips(OnlyInCommerceZone::No) : 0;
+}
+
 /// A picture of a market and its place in the grid, parted by a bar.
 struct TGridPicture {
     std::string Picture;
@@ -48,6 +55,8 @@ void TGUISeaTradeBox::OnOpen() {
 void TGUISeaTradeBox::Fill() {
     std::vector<TFaction*> nations;
     if (RegionDefs.IsRegion(Sea)) GameSim->Regions->GetCommerceShipFactions(Sea, nations);
+    LargestFleet = 0;
+    for (const TFaction* nation : nations) LargestFleet = std::max(LargestFleet, CountMerchants(*nation, Sea));
     for (int place = 0; place < MostFleets; ++place)
         ShowFleet(place, place < CountOf(nations) ? nations[place] : nullptr);
 
@@ -84,18 +93,28 @@ void TGUISeaTradeBox::ShowFleet(int place, const TFaction* nation) const {
         Dataset[NationSlot + place] = " ";
         SetText(value, "");
         SetHint(ship, "");
+        DrawMoreShips(place, 1, NoPicture);
         return;
     }
-    const TRegion* view = nation->Regions->Find(Sea);
-    const int merchants = view ? view->SumCommerceShips(OnlyInCommerceZone::No) : 0, size = GetFleetSize(merchants);
+    const int merchants = CountMerchants(*nation, Sea), size = GetFleetSize(merchants);
     const std::string_view engine = nation->GetFacStyle() == 1 ? "Sail" : "Steam";
-    Dataset[ShipSlot + place] = Concat("SeaTrade_Silhouette_", engine, size, ".png");
+    const std::string picture = Concat("SeaTrade_Silhouette_", engine, size, ".png");
+    Dataset[ShipSlot + place] = picture;
+    DrawMoreShips(place, merchants, picture);
     Dataset[PlateSlot + place] = Concat("SeaTrade_Plate", size, ".png");
     if (auto* image = Find<TZekImage>(plate)) image->Color = nation->GetColor1() | MakeRGBA(0, 0, 0, 255);
     Dataset[FlagSlot + place] = nation->GetMiniFlagImage();
     Dataset[NationSlot + place] = nation->GetShortName();
     SetText(value, WriteFigure(merchants));
     SetHint(ship, Concat(nation->GetName(), ", ", GetLocalString("strSC_CommerceValue"), " ", merchants));
+}
+
+/// As many as sail there; of larger fleets as many as they are beside the largest.
+void TGUISeaTradeBox::DrawMoreShips(int place, int merchants, std::string_view picture) const {
+    constexpr int most = CountOf(MoreShips) + 1;
+    const int drawn = LargestFleet <= most ? merchants : (merchants * most + LargestFleet - 1) / LargestFleet;
+    for (int ship = 1; ship < most; ++ship)
+        SetImage(Concat(MoreShips[ship - 1], place + 1), ship < drawn ? picture : NoPicture);
 }
 
 void TGUISeaTradeBox::ShowZone(const TArea& zone) {

@@ -19,7 +19,9 @@ protected:
 private:
     void FoldEmptyLines(int fleets, int markets) const;
     void ShowFleet(int place, const TFaction* nation) const;
+    void DrawMoreShips(int place, int merchants, std::string_view picture) const;
     void ShowZone(const TArea& zone);
 
     int Sea = NoUID;
+    int LargestFleet = 0; ///< of those there
 };
