@@ -145,6 +145,11 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
     auto* button = Find<TZekGraphicButton>(flag);
     if (!button) return;
     Clear(*button);
+    if (auto* label = Find<TZekLabel>(points)) { // "nobody" stands where the flag would, below the head
+        constexpr int flagWidth = 30;
+        label->Left = button->Left + (nation ? flagWidth : (flagWidth - label->Width) / 2);
+        label->Alignment = nation ? TAlignment::Right : TAlignment::Center;
+    }
     if (!nation) return;
     button->SetAllImages(nation->GetMiniFlagImage());
     button->SetHint(nation->GetName());
