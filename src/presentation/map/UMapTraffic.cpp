@@ -114,6 +114,14 @@ void TZekLanes::Update() {
     if (picked >= 0) Launch(regions[picked]);
 }
 
+/// Two on the same rails would pass through each other.
+bool TZekLanes::IsTaken(const TListCoo& way) const {
+    return std::ranges::any_of(Particles, [&](const TParticle* particle) {
+        const auto* other = std::get_if<TSplineEquation>(&particle->Trajectory);
+        return other && other->Points == way;
+    });
+}
+
 /// From that region, also on a lane that leads to it.
 void TZekLanes::Launch(int region) {
     LastLaunch[region] = RenderInfos.FrameCounter;
@@ -125,7 +133,7 @@ void TZekLanes::Launch(int region) {
     const TMap::TLane& way = RegionDefs.SeaLanes[lane];
     const bool isShip = way.Kind == LaneKind::Sea;
     const TListCoo points = isShip ? WithoutLand(way.Points) : way.Points;
-    if (points.empty()) return;
+    if (points.empty() || IsTaken(points)) return;
     const TCoo& start = inward ? points.back() : points.front();
     TParticle* particle = Particles.AddParticle(isShip ? Ship : Train, MapLevel, float(start.X), float(start.Y));
     if (!particle) return;

@@ -15,6 +15,7 @@ public:
 private:
     void Launch(int region);
     bool HasRested(int region) const;
+    bool IsTaken(const TListCoo& way) const;
 
     static constexpr int MostAtOnce = 10;
     TParticleEngine Particles{MostAtOnce};

@@ -111,17 +111,29 @@ struct TActor {
     double X, Y, Size;
 };
 
-void DrawFleet(TPen& pen) {
+/// The large pages of the menu cover the middle of a wide screen: what stands in their way stands there wholly, and
+/// only the general rides beside them.
+constexpr TActor Ships[] = {{"ironclad", 1140, 752, 190}, {"ironclad", 1312, 722, 92}, {"frigate", 896, 748, 110}};
+constexpr TActor Planes[] = {{"aircraft", 1360, 300, 104}, {"aircraft", 1472, 356, 72}, {"aircraft", 1250, 366, 56}};
+constexpr TActor Army[] = {{"guns", 664, 0, 104},      {"infantry", 862, 0, 130},  {"infantry", 984, 0, 132},
+                           {"infantry", 1110, 0, 136}, {"infantry", 1238, 0, 140}, {"cavalry", 1434, 0, 196},
+                           {"staff", 1772, 0, 200}};
+/// On a narrow one they cover everything, and the menu the left half.
+constexpr TActor NarrowShips[] = {{"ironclad", 1180, 752, 190}, {"ironclad", 1425, 724, 100}};
+constexpr TActor NarrowPlanes[] = {
+    {"aircraft", 1530, 300, 104}, {"aircraft", 1660, 352, 72}, {"aircraft", 1420, 366, 56}};
+constexpr TActor NarrowArmy[] = {
+    {"infantry", 1186, 0, 136}, {"infantry", 1316, 0, 140}, {"cavalry", 1520, 0, 200}, {"staff", 1730, 0, 212}};
+
+void DrawFleet(TPen& pen, std::span<const TActor> ships, std::span<const TActor> planes) {
     constexpr TColour hull = Rgb(0x26333A);
-    for (const auto& [figure, x, y, size] :
-         {TActor{"ironclad", 1180, 752, 190}, TActor{"ironclad", 1425, 724, 100}, TActor{"frigate", 932, 748, 110}}) {
+    for (const auto& [figure, x, y, size] : ships) {
         DrawFigure(pen, figure, x, y, size, size, hull);
         const auto mirrored = pen.At(0, y);
         cairo_scale(pen, 1, -.4);
         DrawFigure(pen, figure, x, 0, size, size, hull, .25);
     }
-    for (const auto& [figure, x, y, size] :
-         {TActor{"aircraft", 1530, 300, 104}, TActor{"aircraft", 1660, 352, 72}, TActor{"aircraft", 1420, 366, 56}})
+    for (const auto& [figure, x, y, size] : planes)
         DrawFigure(pen, figure, x, y, size, size, Rgb(0x1A242A), 1, TPen::Flip::Yes);
 }
 
@@ -136,13 +148,9 @@ std::vector<double> GroundLine() {
     return ground;
 }
 
-void DrawArmy(TPen& pen, ArmyFrom first) {
+void DrawArmy(TPen& pen, std::span<const TActor> army) {
     const std::vector<double> ground = GroundLine();
-    for (const auto& [figure, x, y, size] :
-         {TActor{"guns", 740, 0, 104}, TActor{"infantry", 938, 0, 130}, TActor{"infantry", 1060, 0, 132},
-          TActor{"infantry", 1186, 0, 136}, TActor{"infantry", 1316, 0, 140}, TActor{"cavalry", 1520, 0, 200},
-          TActor{"staff", 1730, 0, 212}}) {
-        if (x < static_cast<int>(first)) continue;
+    for (const auto& [figure, x, y, size] : army) {
         const int i = static_cast<int>(x / Step);
         const auto stay = pen.At(x, ground[i] + 4, 1, (ground[i + 14] - ground[i - 14]) / 84);
         DrawFigure(pen, figure, 0, 0, 400, size, Dark);
@@ -159,7 +167,6 @@ TPicture PaintStrait() {
     TPicture picture = PaintSky();
     TPen pen(picture);
     DrawMountains(pen);
-    DrawFleet(pen);
     return picture;
 }
 
@@ -168,7 +175,13 @@ TPicture PaintPanorama(ArmyFrom first) {
     TPicture picture(Width, Height);
     TPen pen(picture);
     pen.Put(strait, 0, 0, 1);
-    DrawArmy(pen, first);
+    if (first == ArmyFrom::ThirdFoot) {
+        DrawFleet(pen, NarrowShips, NarrowPlanes);
+        DrawArmy(pen, NarrowArmy);
+    } else {
+        DrawFleet(pen, Ships, Planes);
+        DrawArmy(pen, std::span(Army).subspan(first == ArmyFrom::Guns ? 0 : 1));
+    }
     pen.Rectangle(0, 0, Width, Height);
     pen.FillAndKeep(Ramp({0, 0}, {900, 0}, {{0, Night, .8}, {.5, Night, .5}, {1, Night, 0}}));
     Grain(pen);

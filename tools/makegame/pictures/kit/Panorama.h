@@ -6,7 +6,7 @@
 namespace paint {
 
 /// Where the column begins: on narrow screens the menu would leave only specks of its tail.
-enum class ArmyFrom { Guns = 0, FirstFoot = 900, ThirdFoot = 1100 };
+enum class ArmyFrom { Guns, FirstFoot, ThirdFoot };
 /// 1920 x 1080, painted once.
 const TPicture& Panorama(ArmyFrom first = ArmyFrom::Guns);
 /// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length, and no
