@@ -174,10 +174,15 @@ void TGUIStackPanel::UpdateTitle(const TGroup& group) {
     auto* title = Find<TZekLabel>("lbArmyTitle");
     if (!title) return;
     const std::string name = WithoutCodes(group.GetName());
-    const std::string rest = WithoutCodes(GetStackSummary(group, ShowsStrengths));
+    const int nameWidth = TextWidthByFont(name, title->FontID);
+    std::string rest = WithoutCodes(GetStackSummary(group, ShowsStrengths));
+    if (const auto* button = Find<TZekGraphicButton>("btnStackActionCbt")) {
+        constexpr int gap = 8;
+        const int room = Root->Width - button->Left - button->Width - gap - title->Left;
+        rest = FitTextToWidth(rest, RemarkFontID, room - nameWidth);
+    }
     title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
-    TitleWidth = TextWidthByFont(name, title->FontID) + TextWidthByFont(rest, RemarkFontID);
-
+    TitleWidth = nameWidth + TextWidthByFont(rest, RemarkFontID);
     title->FontColor = GetStackTitleColor(group, TitleColor);
 }
 

@@ -38,9 +38,9 @@ constexpr TValueRow ValueRows[] = {
     {"Goods", Asset::Mfg, "strGoods", GetGoodsHistoryText},
 };
 
-/// In the order of the bar, which a narrow window cuts short.
+/// The most important first: a narrow window has no room for the last. Transport stands in the second bar too.
 constexpr std::string_view Places[] = {"Morale", "VP",    "Money", "Conscript", "WSU",
-                                       "Ammos",  "Goods", "Rail",  "River",     "EP"};
+                                       "Ammos",  "Goods", "EP",    "Rail",      "River"};
 
 void OpenPanel(int state) {
     GameStates.Toggle(state);
@@ -132,7 +132,7 @@ void TGUITopLeft::Init() {
             {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
         },
         TickSound);
-    HideWhatDoesNotFit();
+    Root->FitPicture(); // which is as wide as the screen has room for
 }
 
 void TGUITopLeft::BindFlag(const TFaction* player) {
@@ -158,18 +158,24 @@ void TGUITopLeft::HideWhatDoesNotFit() const {
             if (auto* widget = Find(Concat(kind, Places[place]), Missing::Ignore)) widget->Show(place < room);
 }
 
-/// One after the other with equal gaps: late in a game some are long, and others stay short.
+/// One after the other with equal gaps: late in a game some are long, and others stay short. The last go before they
+/// would leave the bar.
 void TGUITopLeft::SetOutValues() const {
-    constexpr int besideSign = 25, step = 64, leastGap = 4;
+    constexpr int besideSign = 24, leastGap = 5, rim = 8;
+    HideWhatDoesNotFit();
     constexpr std::string_view signs[] = {"Morale", "VP",    "Money", "1",     "Conscript", "WSU",
                                           "Ammos",  "Goods", "Rail",  "River", "EP"};
     struct TValue {
         TZekDxComponent *Sign, *Button;
         TZekLabel* Label;
         int Width;
+
+        void Show(bool isShown) const {
+            for (TZekDxComponent* widget : {Sign, Button, static_cast<TZekDxComponent*>(Label)}) widget->Show(isShown);
+        }
     };
     std::vector<TValue> values;
-    int free = 0;
+    int used = 0;
     for (std::string_view name : signs) {
         const bool isGood = name == "1";
         auto* sign = Find(Concat("img_", name), Missing::Ignore);
@@ -177,10 +183,15 @@ void TGUITopLeft::SetOutValues() const {
         auto* label = Find<TZekLabel>(Concat(isGood ? "lbResGen" : "lb_", name), Missing::Ignore);
         if (!sign || !button || !label || !label->Visible) continue;
         values.push_back({sign, button, label, besideSign + TextWidthByFont(label->GetCaption(), label->FontID)});
-        free += step - values.back().Width;
+        used += values.back().Width + leastGap;
     }
     if (values.empty()) return;
-    const int gap = std::max(free / CountOf(values), leastGap);
+    const int room = Root->Width - rim - values.front().Sign->Left;
+    for (; used > room && values.size() > 1; values.pop_back()) {
+        values.back().Show(false);
+        used -= values.back().Width + leastGap;
+    }
+    const int gap = leastGap + std::max(room - used, 0) / CountOf(values);
     int left = values.front().Sign->Left;
     for (const TValue& value : values) {
         value.Sign->Left = value.Button->Left = left;
@@ -198,7 +209,8 @@ void TGUITopLeft::Fill() {
     if (auto* money = Find<TZekLabel>("lb_Money", Missing::Ignore))
         money->FontColor = StrToRGBA(Root->GetStorageValue(GetMissingPay(*player) > 0 ? ScarceColor : PlentyColor));
     FillValue("FE", GetForeignEntry(*player), "strForeignEntry", DescribeForeignEntry(*player));
-    FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle", "");
+    FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle",
+              FormatLocal(GetLocalString("strLEDAmmosHint"), {player->GetResource(AssetMerchandise[Asset::Ammo])}));
     FillTransport(*player);
     FillOtherGoods(*player);
     SetOutValues();
