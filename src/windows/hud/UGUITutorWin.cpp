@@ -11,6 +11,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 #include "gui/UClearPlace.h"
+#include "gui/UFrontEnd.h"
 #include "presentation/parts/ULessonPointer.h"
 
 namespace {
@@ -67,6 +68,9 @@ std::vector<TRect> ListPanels() {
         if (const TGUIWindow* window = GameStates.IsInState(panel) ? Windows.Find(panel) : nullptr)
             if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
                 places.push_back(root->GetPlaceOnScreen());
+    for (const std::string_view name : CardPanels)
+        if (const TFrontEndDef* panel = FrontEnds.GetFED(name, false); panel && panel->Visible)
+            places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
     return places;
 }
 
@@ -110,15 +114,19 @@ std::vector<TRect> ListCounters() {
     return counters;
 }
 
-/// An arrow on the map that the panels of the selected force would cover lies below them.
-bool IsBehindPanel(const TLessonPointer& pointer) {
-    const TRect place{pointer.X, pointer.Y, pointer.X + PictureWidth(pointer.Picture),
-                      pointer.Y + PictureHeight(pointer.Picture)};
-    return std::ranges::any_of(std::array{stGUIStackPanel, stGUIInspector}, [&](TGameState state) {
+TRect GetPlaceOf(const TLessonPointer& pointer) {
+    return {pointer.X, pointer.Y, pointer.X + PictureWidth(pointer.Picture),
+            pointer.Y + PictureHeight(pointer.Picture)};
+}
+
+/// An arrow on the map lies below the panels of the selected force: the one that covers it.
+std::optional<TRect> FindPanelOver(const TLessonPointer& pointer) {
+    for (const TGameState state : {stGUIStackPanel, stGUIInspector}) {
         const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
         const TZekMainForm* root = window ? window->GetRoot() : nullptr;
-        return root && DoMeet(place, root->GetPlaceOnScreen());
-    });
+        if (root && DoMeet(GetPlaceOf(pointer), root->GetPlaceOnScreen())) return root->GetPlaceOnScreen();
+    }
+    return std::nullopt;
 }
 
 } // namespace
@@ -176,9 +184,31 @@ void TGUITutorWin::MakeWayForWindow() {
 /// rest. It never follows the map that the player scrolls.
 void TGUITutorWin::WatchSurroundings() {
     TSurroundings now{ListPanels(), GetSelGroup()};
+    if (now != Around) HasRevealed = false;
     if (now != Around || (FramesToSettle > 0 && RenderInfos.ViewMoved)) FramesToSettle = FramesOfRest;
     Around = std::move(now);
-    if (FramesToSettle > 0 && --FramesToSettle == 0) StepAside();
+    if (FramesToSettle == 0 || --FramesToSettle > 0) return;
+    StepAside();
+    if (!HasRevealed) RevealGoal();
+}
+
+/// Scrolls the map until what the pointer means comes out from behind the panels of the force: once, so that the player
+/// can scroll it back, and never while he holds something.
+void TGUITutorWin::RevealGoal() {
+    const auto pointer = FindPointer();
+    const auto panel = pointer && pointer->OnMap ? FindPanelOver(*pointer) : std::nullopt;
+    if (!panel) return;
+    FramesToSettle = FramesOfRest;
+    if (RenderInfos.LeftDown) return;
+    HasRevealed = true;
+    // The panels lie in the lower right corner.
+    constexpr int margin = 16;
+    const TRect place = GetPlaceOf(*pointer);
+    const int left = place.Right + margin - panel->Left, up = place.Bottom + margin - panel->Top;
+    const bool goesUp = up < left && place.Top - up > BelowBars + margin;
+    const auto onMap = [](int pixels) { return pixels * 100 / RenderInfos.Zoom; };
+    Display().CentreMap(RenderInfos.CentreX + (goesUp ? 0 : onMap(left)),
+                        RenderInfos.CentreY + (goesUp ? onMap(up) : 0));
 }
 
 /// As little as can be, so that the panels, his forces and what the pointer means can be seen.
@@ -247,14 +277,18 @@ void TGUITutorWin::FoldEmptyPaper() const {
     Root->SetFold({text->Top + used, text->Height - used});
 }
 
+/// Once the force has its orders, the arrow would point at an empty spot.
+std::optional<TLessonPointer> TGUITutorWin::FindPointer() const {
+    const TGameEvent* lesson = GetLesson();
+    const bool isDone = lesson && PointsAtMap(lesson->Name1) && ListWays() != WaysBefore;
+    return lesson && !isDone ? ReadLessonPointer(lesson->Name1) : std::nullopt;
+}
+
 void TGUITutorWin::PlacePointer() const {
     auto* image = Find<TZekGraphicButton>("btnExtraImage");
     if (!image) return;
-    const TGameEvent* lesson = GetLesson();
-    // Once the force has its orders, the arrow would point at an empty spot.
-    const bool isDone = lesson && PointsAtMap(lesson->Name1) && ListWays() != WaysBefore;
-    const auto pointer = lesson && !isDone ? ReadLessonPointer(lesson->Name1) : std::nullopt;
-    const bool isHidden = !pointer || (PointsAtMap(lesson->Name1) && IsBehindPanel(*pointer));
+    const auto pointer = FindPointer();
+    const bool isHidden = !pointer || (pointer->OnMap && FindPanelOver(*pointer));
     image->SetAllImages(isHidden ? "blank" : pointer->Picture);
     if (isHidden) return;
     image->Left = pointer->X - std::max(Root->AbsoluteX, 0);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "commands/states/UWindow.h"
+#include "presentation/parts/ULessonPointer.h"
 
 class TGameEvent;
 class TGroup;
@@ -27,7 +28,9 @@ private:
     void WatchSurroundings();
     void StepAside();
     void PutAt(TPoint place) const;
+    std::optional<TLessonPointer> FindPointer() const;
     void PlacePointer() const;
+    void RevealGoal();
     void TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&));
 
     std::vector<TPoint> WaysBefore; ///< of the player's forces, when the page opened
@@ -39,5 +42,6 @@ private:
         bool operator==(const TSurroundings&) const = default;
     };
     TSurroundings Around;
-    int FramesToSettle = 0; ///< until it steps aside
+    int FramesToSettle = 0;   ///< until it steps aside
+    bool HasRevealed = false; ///< what it points at, since something around it changed
 };
