@@ -77,8 +77,7 @@ public:
             ReadNews();
             const int month = GameSim->CurrentTurn;
             BeginHosting();
-            WaitUntil(
-                "the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
+            WaitUntil("the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
         }
     }
 };
@@ -122,8 +121,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
-    p.WaitUntil(
-        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome"); // other news may come before it
     GoToLastRound(p);
     p.Wait(2);
@@ -150,8 +148,7 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.Screenshot("crisis-threat");
     const int turn = GameSim->CurrentTurn;
     p.BeginHosting();
-    p.WaitUntil(
-        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     p.Wait(5);
     if (!p.IsDrawn("GUIMsgDetail.lbTitle")) p.Press("Escape"); // a question comes before it
     p.WaitFor("GUIMsgDetail.lbTitle");

@@ -158,7 +158,7 @@ std::string TellItems(int good) {
 std::string TellTotals(int good) {
     struct TTotal {
         int Asset;
-        int TBalanceDetails::*Amount;
+        int TBalanceDetails::* Amount;
         const char* Key;
     };
     constexpr TTotal totals[] = {
