@@ -183,6 +183,18 @@ TEST_F(RegionRules, WorksShareScarceWorkersAndTakeOnSparePeasants) {
     EXPECT_EQ(works.CalcStaffing().PeasantsAsWorkers, 15);
 }
 
+TEST_F(RegionRules, TheYieldOfNewWorksIsForetoldWithTheHandsThatAreLeft) {
+    rulEconomyMode = RuleMode::Advanced;
+    Build("CDV", Here, "Steelworks");
+    Record.Pop = {0, 0, 60, 16, 0, 0};
+    const TDoubleList forecast = Record.ForecastOutput(*StrucDefs.Get(Id("stcSteelworks")), Nation("CDV"));
+    EXPECT_EQ(Record.Structures.CountSubKind(StrucSubKind::Industry), 1);
+    const TStructure& works = Build("CDV", Here, "Steelworks");
+    EXPECT_FALSE(forecast.IsEmpty());
+    EXPECT_NE(forecast, works.GetDef().GetOutputs());
+    EXPECT_EQ(forecast, works.BuildOutputList());
+}
+
 TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     rulOpReserve = 1;
     resBaseChanceDef = 1000;

@@ -67,9 +67,11 @@ public:
         Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
         if (IsMilitary && !IsBuilding && GetSelGroup() && IsBarred()) Add(Text("strNoRightOfPassage"));
         const TStrucDef* building = IsBuilding ? Screen.Selection.Building : nullptr;
-        if (AddBuildCondition() && building)
+        if (AddBuildCondition() && building) {
             Add(FormatLocal(Text("strStrucPriceHere"),
                             {GoodsInALine(GetBuildingPrice(Player, *building, Region.UID))}));
+            if (const std::string yield = DescribeYield(*building); !yield.empty()) Add(yield);
+        }
         return std::move(Result);
     }
 
@@ -115,6 +117,7 @@ public:
         if (!isPossible) return hint;
         hint.Add("coins", FormatLocal(Text("strStrucPriceHere"),
                                       {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
+        if (const std::string yield = DescribeYield(building); !yield.empty()) hint.Add("factory", yield);
         if (Region.Owner && Region.Owner != &Player)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
         return hint;
@@ -543,6 +546,13 @@ private:
 
     bool IsTooDear(const TStrucDef& building) const {
         return !Player.HasResourcesFor(Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes));
+    }
+
+    /// The people and the roads of the place make more or less of it than elsewhere.
+    std::string DescribeYield(const TStrucDef& building) const {
+        const TDoubleList yield =
+            GameSim->Regions->GetItem(Region.UID).ForecastOutput(building, *GameSim->PlayerFaction);
+        return yield.IsEmpty() ? "" : FormatLocal(Text("strStrucYieldHere"), {GoodsInALine(yield)});
     }
 
     /// False where it can't stand, whatever it costs.

@@ -153,6 +153,21 @@ int TRegionCmn::CountSupplyUsers(int factionUID) const {
     return users;
 }
 
+TDoubleList TRegionCmn::ForecastOutput(const TStrucDef& structure, TFaction& builder) {
+    TStructures place(UID);
+    TStructure site;
+    site.DefUID = structure.UID;
+    site.Level = 1;
+    site.Owner = &place;
+    site.FactionUID = builder.UID;
+    site.Faction = &builder;
+    // It will compete with the others for the hands.
+    std::vector<TStructure*> all = Structures.Items;
+    all.push_back(&site);
+    const ScopedValue counted(Structures.Items, std::move(all));
+    return site.BuildOutputList(rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat);
+}
+
 TStaffing TRegionCmn::GetStructureOutputs() const {
     TStaffing total;
     for (const TStructure* structure : Structures) {

@@ -157,6 +157,8 @@ public:
     bool HasNoMajorStructure() const;
     int CountSupplyUsers(int factionUID) const;
     TStaffing GetStructureOutputs() const; ///< the staff of all structures together
+    /// What one more would make each turn, with the people and the roads of today.
+    TDoubleList ForecastOutput(const TStrucDef& structure, TFaction& builder);
 
     bool IsBlocked() const { return BlockState != Block::Open; }
     bool IsPillaged() const { return Forage == 1; }
