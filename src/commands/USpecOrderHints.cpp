@@ -419,9 +419,8 @@ constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint},
 /// Under the chain of command only those who belong to an army wait for each other.
 Hint SynchMoveHint(const TGroup& group) {
     const bool alone = rulOpReserve == OpReserve::ByChainOfCommand && group.IsPlainStack();
-    return alone && !group.HasSpecOrder(SynchMove)
-               ? Tell(strSpecSynchMoveNo)
-               : Choose(group, SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo);
+    return alone ? Tell(strSpecSynchMoveNo)
+                 : Choose(group, SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo);
 }
 
 constexpr TOrderRule LandRules[] = {

@@ -157,6 +157,7 @@ bool CanGive(const TGroup& group, int order) {
     case CombineUnits: return CanCombineSelected();
     case SplitUnit: return CanSplitSelected();
     case Recruit: return GetFirstSelUnit() && GetFirstSelUnit()->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No);
+    case SynchMove: return GetSpecOrderHint(group, order).Possible;
     default: return group.CanUseSpecOrder(order);
     }
 }

@@ -167,15 +167,15 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     // A conquest without a claim can't be kept, and the page says so.
     TStructure& town = Need(GameSim->Regions->GetItem(Rgn("Thornshore")).Structures.FindCity(), "the town");
     TFaction* const holder = std::exchange(town.Faction, GameSim->PlayerFaction);
-    p.Click("GUIDiplomacy.btnPropTab2");
+    p.Click("GUIDiplomacy.btnPropTab0");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("none to Thornshore"));
     p.Screenshot("diplomacy-unclaimed");
     town.Faction = holder;
 
     // More than the war score pays for cannot be sent.
-    p.Click("GUIDiplomacy.btnPropTab2");
+    p.Click("GUIDiplomacy.btnPropTab0");
     p.Face("Redferry");
-    p.Click("GUIDiplomacy.btnPropTab1");
+    p.Click("GUIDiplomacy.btnPropTab2");
     const auto disarm = [&](int percent) {
         for (const char* part : {"GUIDiplomacy.tbParamInt0", "GUIDiplomacy.tbParamInt1"})
             Get<TZekTrackBar>(part).SetPosition(percent);
@@ -188,7 +188,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     disarm(0);
     EXPECT_TRUE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
 
-    p.Click("GUIDiplomacy.btnPropTab0");
+    p.Click("GUIDiplomacy.btnPropTab1");
     Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(20);
     Get<TZekTrackBar>("GUIDiplomacy.tbParamInt1").SetPosition(3);
     p.Wait(2);
