@@ -82,8 +82,10 @@ TPoint PlaceOnTheMarch(const TGroup& group, TGroupPlaces places) {
     const double progress = GetProgress(group, next);
     if (group.IsNaval()) {
         const TPoint half = HalfOf("Fleet_Frame.png"), start = places.Start;
-        const TPoint place = GetPointOnCourse(
-            FindShipCourse({start.X + half.X, start.Y + half.Y}, {target.X + half.X, target.Y + half.Y}), progress);
+        const TPoint place =
+            GetPointOnCourse(FindShipCourse({group.StartSubSpace, next}, {start.X + half.X, start.Y + half.Y},
+                                            {target.X + half.X, target.Y + half.Y}),
+                             progress);
         return {place.X - half.X, place.Y - half.Y};
     }
     return {places.Start.X + Round((target.X - places.Start.X) * progress),

@@ -32,12 +32,19 @@ double Distance(TPoint a, TPoint b) {
 /// The waters of the map, as far as somebody has asked for them.
 class TChart {
 public:
-    const std::vector<TPoint>& Find(TPoint from, TPoint to) {
+    const std::vector<TPoint>& Find(TLegAtSea leg, TPoint from, TPoint to) {
         constexpr std::size_t most = 500;
         if (Courses.size() > most) Courses.clear();
-        const auto [course, isNew] = Courses.try_emplace({from.X, from.Y, to.X, to.Y});
-        if (isNew) course->second = Plot(from, to);
-        return course->second;
+        const auto [known, isNew] = Courses.try_emplace({leg, from.X, from.Y, to.X, to.Y});
+        std::vector<TPoint>& course = known->second;
+        // A harbour may lie on other waters than those into which its ships sail.
+        for (const TLegAtSea through : {leg, Everywhere}) {
+            if (!isNew || !course.empty()) break;
+            Leg = through;
+            course = Plot(from, to);
+        }
+        if (course.empty()) course = {from, to};
+        return course;
     }
 
     std::optional<TPoint> FindPassage(int waters, TPoint from, TPoint to) {
@@ -48,6 +55,8 @@ public:
     }
 
 private:
+    static constexpr TLegAtSea Everywhere{NoUID, NoUID};
+
     /// Spread over those waters, off their shores and borders.
     const std::vector<TPoint>& ListPlaces(int waters) {
         constexpr int apart = 40, clear = 30;
@@ -63,20 +72,22 @@ private:
         return known->second;
     }
 
-    bool IsWater(TCell cell) {
-        const auto [known, isNew] = Waters.try_emplace(cell);
+    /// Water of the leg that is being plotted.
+    bool IsOpen(TCell cell) {
+        const auto [waters, isNew] = Waters.try_emplace(cell, NoUID);
         if (isNew) {
             const TPoint middle = MiddleOf(cell);
-            const int region = RegionDefs.FindRegionAt(middle.X, middle.Y);
-            known->second = region != NoUID && RegionDefs.IsWaterRegion(region);
+            const int found = RegionDefs.FindRegionAt(middle.X, middle.Y);
+            if (found != NoUID && RegionDefs.IsWaterRegion(found)) waters->second = found;
         }
-        return known->second;
+        const int region = waters->second;
+        return region != NoUID && (region == Leg.From || region == Leg.To || Leg == Everywhere);
     }
 
     bool IsClear(TPoint from, TPoint to) {
         const int steps = static_cast<int>(Distance(from, to) * 2 / Cell) + 1;
         for (int step = 0; step <= steps; ++step)
-            if (!IsWater(CellAt({from.X + (to.X - from.X) * step / steps, from.Y + (to.Y - from.Y) * step / steps})))
+            if (!IsOpen(CellAt({from.X + (to.X - from.X) * step / steps, from.Y + (to.Y - from.Y) * step / steps})))
                 return false;
         return true;
     }
@@ -91,27 +102,26 @@ private:
             for (int x = -reach; x <= reach; ++x) {
                 const TCell cell{centre.X + x, centre.Y + y};
                 const double distance = Distance(point, MiddleOf(cell));
-                if (distance >= least || !IsWater(cell)) continue;
+                if (distance >= least || !IsOpen(cell)) continue;
                 least = distance;
                 nearest = cell;
             }
         return nearest;
     }
 
+    /// Empty when there is no way.
     std::vector<TPoint> Plot(TPoint from, TPoint to) {
         const TCell start = FindWaterNear(from), end = FindWaterNear(to);
         if (IsClear(MiddleOf(start), MiddleOf(end))) return {from, to};
         std::vector<TPoint> way = Search(start, end);
-        if (way.size() < 2) return {from, to};
+        if (way.size() < 2) return {};
         way.front() = from;
         way.back() = to;
         return Tighten(way);
     }
 
-    /// The shortest way from cell to cell; empty when there is none that is not much longer than the straight line.
+    /// The shortest way from cell to cell; empty when there is none.
     std::vector<TPoint> Search(TCell start, TCell end) {
-        constexpr double longest = 5;
-        const double limit = longest * Distance(MiddleOf(start), MiddleOf(end));
         struct TVisit {
             double Length = 0;
             TCell Before;
@@ -120,17 +130,15 @@ private:
         std::map<TCell, TVisit> visits{{start, {}}};
         std::priority_queue<TOpen, std::vector<TOpen>, std::greater<>> open;
         open.push({0, start});
-        constexpr std::size_t mostCells = 40'000; // the waters of a large map
         while (!open.empty() && open.top().second != end) {
-            if (visits.size() > mostCells) return {};
             const TCell cell = open.top().second;
             open.pop();
             const double length = visits[cell].Length;
             for (const auto& [x, y] : {TCell{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}) {
                 const TCell next{cell.X + x, cell.Y + y};
+                if (!IsOpen(next)) continue;
                 const double reached = length + Distance(MiddleOf(cell), MiddleOf(next)),
                              expected = reached + Distance(MiddleOf(next), MiddleOf(end));
-                if (expected > limit || !IsWater(next)) continue;
                 const auto [visit, isNew] = visits.try_emplace(next);
                 if (!isNew && visit->second.Length <= reached) continue;
                 visit->second = {reached, cell};
@@ -157,9 +165,10 @@ private:
         return course;
     }
 
-    std::map<TCell, bool> Waters;
+    TLegAtSea Leg = Everywhere;
+    std::map<TCell, int> Waters;               ///< the region of each cell; NoUID for land
     std::map<int, std::vector<TPoint>> Places; ///< by region
-    std::map<std::tuple<int, int, int, int>, std::vector<TPoint>> Courses;
+    std::map<std::tuple<TLegAtSea, int, int, int, int>, std::vector<TPoint>> Courses;
 };
 
 /// Tells one map from another.
@@ -181,8 +190,8 @@ TChart& ChartOfMap() {
 
 } // namespace
 
-const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to) {
-    return ChartOfMap().Find(from, to);
+const std::vector<TPoint>& FindShipCourse(TLegAtSea leg, TPoint from, TPoint to) {
+    return ChartOfMap().Find(leg, from, to);
 }
 
 std::optional<TPoint> FindPassage(int waters, TPoint from, TPoint to) {

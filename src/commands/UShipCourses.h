@@ -7,8 +7,15 @@
 #include <span>
 #include <vector>
 
-/// From the first point to the last. The straight line where water leads nowhere else.
-const std::vector<TPoint>& FindShipCourse(TPoint from, TPoint to);
+/// Two neighbouring regions, between which ships sail; one of them may have a harbour only.
+struct TLegAtSea {
+    int From, To;
+    auto operator<=>(const TLegAtSea&) const = default;
+};
+
+/// From the first point to the last, through the waters of the two regions alone. The straight line where there is no
+/// way.
+const std::vector<TPoint>& FindShipCourse(TLegAtSea leg, TPoint from, TPoint to);
 
 /// Where a ship on its way between the two points passes those waters, least out of its way. Nothing where there is no
 /// room.

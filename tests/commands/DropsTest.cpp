@@ -53,13 +53,20 @@ TEST_F(Drops, ShipsSailRoundTheLand) {
     const TPoint port = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Gatehorn"), Indicator::Harbor),
                  strait = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("TheNarrows"), Indicator::Waypoint),
                  farCoast = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("WesternShore"), Indicator::Waypoint);
-    const std::vector<TPoint>& course = FindShipCourse(port, strait);
+    const std::vector<TPoint>& course = FindShipCourse({Rgn("Gatehorn"), Rgn("TheNarrows")}, port, strait);
     EXPECT_GT(course.size(), 2U);
     EXPECT_EQ(course.front(), port);
     EXPECT_EQ(course.back(), strait);
     for (const double share : {.2, .4, .6, .8}) EXPECT_PRED1(isWater, GetPointOnCourse(course, share)) << share;
-    EXPECT_EQ(FindShipCourse(strait, {strait.X + 10, strait.Y}).size(), 2U);
-    EXPECT_GT(FindShipCourse(port, farCoast).size(), 2U) << "round the whole continent";
+    EXPECT_EQ(FindShipCourse({Rgn("Gatehorn"), Rgn("TheNarrows")}, strait, {strait.X + 10, strait.Y}).size(), 2U);
+
+    const TLegAtSea alongTheShores{Rgn("SouthernShore"), Rgn("WesternShore")};
+    const std::vector<TPoint>& longWay = FindShipCourse(alongTheShores, port, farCoast);
+    EXPECT_GT(longWay.size(), 2U) << "round the whole continent";
+    for (const double share : {.2, .4, .6, .8}) {
+        const TPoint place = GetPointOnCourse(longWay, share);
+        EXPECT_THAT(RegionDefs.FindRegionAt(place.X, place.Y), testing::AnyOf(alongTheShores.From, alongTheShores.To));
+    }
 }
 
 TEST_F(Drops, WhereAMarchEndsThereIsNoForceToJoin) {

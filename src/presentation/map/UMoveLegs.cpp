@@ -110,7 +110,7 @@ std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
 void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
     const TColor color = GetLegColor(group, leg);
     if (!group.IsNaval()) return AddLine(lines, from, to, color);
-    const std::vector<TPoint>& course = FindShipCourse(from, to);
+    const std::vector<TPoint>& course = FindShipCourse({group.Path[leg - 1], group.Path[leg]}, from, to);
     for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
 }
 
