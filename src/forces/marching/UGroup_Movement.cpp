@@ -150,8 +150,10 @@ void TellOfClosedWay(const TGroup& group) {
     const TFaction& faction = OwnerOf(group);
     const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
                              !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
-    faction.Events->AddMessage(lostHarbour ? "strHarbourLost" : "strWayClosed", group.StartSubSpace,
-                               MessageCategory::Movement,
+    const char* key = group.RetreatRegion == group.EndSubSpace ? "strRetreatClosed" // which nobody has ordered
+                      : lostHarbour                            ? "strHarbourLost"
+                                                               : "strWayClosed";
+    faction.Events->AddMessage(key, group.StartSubSpace, MessageCategory::Movement,
                                {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
 }
 
