@@ -243,6 +243,11 @@ TEST_F(Production, WhatAMeasureBringsIsForecastAndPaysForNothingYet) {
     loan.SubType = "Loan";
     loan.Cost = {.Money = -40, .Capital = 120, .Steel = -6};
     Cdv().SetActorPool(industry, loan);
+    TActorPoolRec secondAnswer;
+    secondAnswer.MaxUse = 1;
+    secondAnswer.SubType = "Loan2";
+    secondAnswer.Cost = {.Coal = 3};
+    Cdv().SetActorPool(5060, secondAnswer);
     Cdv().SetCapital(500);
     const auto forecast = [] { return Cdv().GetOverallBalance({.Revenue = true, .CostSide = true}).Net; };
     const TDoubleList before = forecast();
@@ -256,6 +261,10 @@ TEST_F(Production, WhatAMeasureBringsIsForecastAndPaysForNothingYet) {
     Cdv().UpdateBalance();
     EXPECT_FALSE(Cdv().HasResourcesFor({.Money = Cdv().GetMoney() + 1}));
     EXPECT_FALSE(Cdv().HasResourcesFor({.Capital = 381}));
+
+    EXPECT_EQ(Cdv().GetRequestedActorsCosts().Cost.Coal, 0);
+    Cdv().ChangeComplexActorBuilt(industry, {.SubType = "Loan", .Count = 1});
+    EXPECT_EQ(Cdv().GetRequestedActorsCosts().Cost.Coal, 3) << "which is the price of the second answer";
 }
 
 TEST_F(Production, AutomaticTaxesFollowTheSituation) {

@@ -1,6 +1,7 @@
 // The game actors that a faction may request and has requested, and what the requests will cost.
 #include "factions/UFaction.h"
 
+#include "factions/politics/UOptionPrice.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
@@ -122,7 +123,7 @@ private:
         }
         if (const std::vector<int> group = GroupOf(actorUID); !group.empty()) return AddGrouped(actorUID, group);
         if (Actor::IsGenericOption(actorUID)) {
-            const auto [price, yield] = SplitAssets(Faction.GetActorPool(actorUID, actor.SubType).Cost);
+            const auto [price, yield] = SplitAssets(GetPriceOfOption(Faction, actorUID, actor));
             AddAssets(Total.Cost, price);
             AddAssets(Total.Yield, yield);
         } else if (actorUID == Actor::Replacements)

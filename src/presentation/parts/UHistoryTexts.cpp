@@ -3,6 +3,9 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
+#include "factions/politics/UGameActors.h"
+#include "factions/politics/UOptionPrice.h"
+#include "forces/UWorks.h"
 #include "foundation/texts/UFigures.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
@@ -199,6 +202,18 @@ std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfReg
     return DescribeStock(stock, left, income);
 }
 
+int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
+    const int money = AssetMerchandise[Asset::Money];
+    int sum = -items.Research.GetValue(money) - items.StrucUpgrades.GetValue(money);
+    const TMixedDoubleList& ordered = player.Economy.BuiltActors;
+    for (int index = 0; index < ordered.Count(); ++index)
+        if (const int ministry = ordered.KeyAt(index); Actor::IsGenericOption(ministry))
+            sum += std::max(
+                0, GetPriceOfOption(player, ministry, TFaction::ParseComplexActor(ordered.TextAt(index))).Money);
+    for (const TGroup* group : player.Groups) sum += GetPriceOfWorks(*group).Money;
+    return sum;
+}
+
 } // namespace
 
 std::string GetMoraleHistoryText(TFaction& player) {
@@ -210,14 +225,16 @@ std::string GetVPHistoryText(TFaction& player) {
     return MakePage(player, Asset::VP, VPEntries, Concat(GetLocalString("strVPTooltip"), "\xA7", gain));
 }
 
-int GetMissingPay(TFaction& player) {
-    player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
+TMissingMoney GetMissingMoney(TFaction& player) {
+    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
     const TBalanceDetails& items = *player.Economy.BalanceDetails;
-    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney;
-    int there = player.GetBalanceValue(money) + items.IntrinsicProd.GetValue(money) +
-                items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money);
-    if (rulEconomyMode == RuleMode::Simple) there += player.GetRegionsProduction(NoUID).Money;
-    return Clamp(pay - there, 0, pay);
+    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = SumPaidLast(player, items);
+    const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
+    const int whenPaid = player.GetBalanceValue(money) + last + items.IntrinsicProd.GetValue(money) +
+                         items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money) + ofRegions;
+    const int missingPay = Clamp(pay - whenPaid, 0, pay);
+    const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay;
+    return {.Pay = missingPay, .Last = Clamp(-atEnd, 0, last)};
 }
 
 std::string GetStockText(TFaction& player, int merchandise) {
@@ -227,8 +244,10 @@ std::string GetStockText(TFaction& player, int merchandise) {
 
 std::string GetMoneyHistoryText(TFaction& player) {
     std::string summary = StockAndIncome(player, Asset::Money, &TCosts::Money);
-    if (const int missing = GetMissingPay(player); missing > 0)
-        summary += Concat("\xA7", FormatLocal(GetLocalString("strPayWillBeMissing"), {missing}));
+    const TMissingMoney missing = GetMissingMoney(player);
+    for (const auto& [key, crowns] :
+         {std::pair("strPayWillBeMissing", missing.Pay), {"strRestWillBeMissing", missing.Last}})
+        if (crowns > 0) summary += Concat("\xA7", FormatLocal(GetLocalString(key), {crowns}));
     summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%");
     return MakePage(player, Asset::Money, MoneyEntries, summary);
 }

@@ -10,8 +10,13 @@ class TFaction;
 std::string GetStockText(TFaction& player, int merchandise);
 std::string GetMoraleHistoryText(TFaction& player);
 std::string GetVPHistoryText(TFaction& player);
-/// What the forces will lack of their pay: they get it before this turn's taxes come in.
-int GetMissingPay(TFaction& player);
+/// The crowns that this turn's expenses will lack.
+struct TMissingMoney {
+    int Pay = 0; ///< of the forces, who get it before the taxes come in
+    int Last =
+        0; ///< of what is paid after all else: hurried studies, measures, better buildings and works of the forces
+};
+TMissingMoney GetMissingMoney(TFaction& player);
 std::string GetMoneyHistoryText(TFaction& player);
 std::string GetConscriptHistoryText(TFaction& player);
 std::string GetWSUHistoryText(TFaction& player);

@@ -51,17 +51,16 @@ bool HasPrisonersToExchange(const TFaction& player) {
 
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.
 TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option) {
-    const auto describe = [](const TCosts& cost) {
+    const auto describe = [](const TCosts& cost, std::string_view gain) {
         const auto [price, yield] = SplitAssets(cost);
-        return TOptionTerms{WithWord("strGUIGMO_Price", AssetsToText(price)),
-                            WithWord("strGUIGMO_Gain", AssetsToText(yield))};
+        return TOptionTerms{WithWord("strGUIGMO_Price", AssetsToText(price)), WithWord(gain, AssetsToText(yield))};
     };
     if (ministry >= Actor::FirstGenericOption) {
-        TOptionTerms terms = describe(option.Cost);
+        TOptionTerms terms = describe(option.Cost, "strGUIGMO_Gain");
         if (!EmptyIfNull(option.ToolString).empty()) terms.Gain = GetLocalString(option.ToolString);
         return terms;
     }
     if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
     if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
-    return describe(player.GetGroupedActorCost(ministry));
+    return describe(player.GetGroupedActorCost(ministry), "strGUIGMO_GainAbout");
 }

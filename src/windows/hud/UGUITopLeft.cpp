@@ -206,8 +206,10 @@ void TGUITopLeft::Fill() {
     player->UpdateBalance();
     for (const TValueRow& row : ValueRows)
         FillValue(row.Name, player->GetBalanceValue(AssetMerchandise[row.Asset]), row.Title, row.Text(*player));
-    if (auto* money = Find<TZekLabel>("lb_Money", Missing::Ignore))
-        money->FontColor = StrToRGBA(Root->GetStorageValue(GetMissingPay(*player) > 0 ? ScarceColor : PlentyColor));
+    if (auto* money = Find<TZekLabel>("lb_Money", Missing::Ignore)) {
+        const auto [pay, last] = GetMissingMoney(*player);
+        money->FontColor = StrToRGBA(Root->GetStorageValue(pay + last > 0 ? ScarceColor : PlentyColor));
+    }
     FillValue("FE", GetForeignEntry(*player), "strForeignEntry", DescribeForeignEntry(*player));
     FillValue("Ammos", player->GetTotalAmmoStock(), "strLEDAmmosTitle",
               FormatLocal(GetLocalString("strLEDAmmosHint"), {player->GetResource(AssetMerchandise[Asset::Ammo])}));
