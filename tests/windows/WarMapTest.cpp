@@ -1,6 +1,7 @@
 // The war map and the decisions for whole areas, played in the real program.
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "drawing/UMediaLibrarian.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "forces/groups/UGroup.h"
@@ -34,6 +35,25 @@ bool IsShaded(int region) {
     }
 }
 
+/// The middles of stamps that lie on a name, or so near to another that its sign can't be seen.
+std::vector<std::string> FindHiddenStamps() {
+    constexpr int smallest = 14;
+    const auto& names = *Widgets.Get<TZekImage>("GUIWarmap.imgNames", Missing::Ignore);
+    std::vector<TPoint> middles;
+    std::vector<std::string> hidden;
+    for (const auto& [name, group] : FindStamps()) {
+        const auto* stamp = Widgets.Get<TZekImage>(name, Missing::Ignore);
+        const TPoint middle{stamp->Left + stamp->Width / 2, stamp->Top + stamp->Height / 2};
+        const bool isNear = std::ranges::any_of(middles, [&](TPoint other) {
+            return std::max(std::abs(other.X - middle.X), std::abs(other.Y - middle.Y)) < smallest;
+        });
+        if (isNear || !Media->IsTransparentAt(names.GetImage(), middle.X - names.Left, middle.Y - names.Top, 0, 0))
+            hidden.push_back(group->GetName());
+        middles.push_back(middle);
+    }
+    return hidden;
+}
+
 TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
     Commander p({1366, 768});
     p.Start();
@@ -48,6 +68,7 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
         for (const TGroup* group : faction->Groups) ++(IsGroupShown(*group) ? shown : hidden);
     EXPECT_EQ(all.size(), shown);
     EXPECT_GT(hidden, 0U);
+    EXPECT_THAT(FindHiddenStamps(), testing::IsEmpty());
 
     p.Click("GUIWarmap.btnFilter3");
     const auto left = FindStamps();

@@ -11,6 +11,7 @@
 #include "game/UGameSim.h"
 #include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/nation/UClearGround.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/URegionDefs.h"
 
@@ -91,15 +92,20 @@ void TGUIWarmap::Fill() {
     for (auto* button : FindFamily<TZekGraphicButton>("btnFilter")) button->Checked = filter++ == OwnFilter;
 
     Land.Show(*Map);
-    const std::vector<TGroup*> forces = FindShownForces();
+    std::vector<TGroup*> forces = FindShownForces();
     const int strongestArmy = FindHighestStrength(forces, true), strongestFleet = FindHighestStrength(forces, false);
     while (Stamps.size() < forces.size())
         Stamps.push_back(&Widgets.Add<TZekImage>(*Root, Concat("Img", Stamps.size() + 1)));
     for (TZekImage* stamp : Stamps) Clear(*stamp);
     ShowNations(forces);
+    // The strongest come first to the place where they are.
+    std::ranges::stable_sort(forces, std::greater(), &TGroup::GetStrength);
+    const auto* names = Find<TZekImage>("imgNames");
+    TClearGround ground(names ? names->GetImage() : "", {Map->Width, Map->Height});
     for (std::size_t index = 0; index < forces.size(); ++index) {
         TGroup& group = *forces[index];
-        ShowStamp(*Stamps[index], group, FindStampPicture(group, group.IsLand() ? strongestArmy : strongestFleet));
+        ShowStamp(*Stamps[index], group, FindStampPicture(group, group.IsLand() ? strongestArmy : strongestFleet),
+                  ground);
     }
 }
 
@@ -121,13 +127,16 @@ void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
     }
 }
 
-void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture) {
+void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& picture, TClearGround& ground) {
     if (picture.empty()) return;
-    const TPoint place = GetGroupPlaces(group).Start;
+    const TPoint onMap = GetGroupPlaces(group).Start;
+    const TPoint place = ground.Settle(picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)}, [&](TPoint middle) {
+        return RegionDefs.FindRegionAt(Round(middle.X * Scale), Round(middle.Y * Scale)) == group.StartSubSpace;
+    });
     stamp.LevelOffset = StampLevel;
     stamp.SetImage(picture);
-    stamp.Left = Map->Left + Round(place.X / Scale);
-    stamp.Top = Map->Top + Round(place.Y / Scale);
+    stamp.Left = Map->Left + place.X;
+    stamp.Top = Map->Top + place.Y;
     stamp.Tag = group.UID;
     stamp.Color = group.GetFaction()->GetColor3();
     stamp.PlainHint = true;

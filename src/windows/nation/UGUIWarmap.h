@@ -4,6 +4,7 @@
 #include "windows/lists/ULedgerPage.h"
 #include "windows/nation/UMapShapes.h"
 
+class TClearGround;
 class TGroup;
 
 class TGUIWarmap final : public TLedgerPage {
@@ -20,7 +21,7 @@ protected:
 
 private:
     void ShowNations(const std::vector<TGroup*>& forces) const;
-    void ShowStamp(TZekImage& stamp, TGroup& group, std::string_view picture);
+    void ShowStamp(TZekImage& stamp, TGroup& group, const std::string& picture, TClearGround& ground);
     int FindRegionUnderMouse() const;
     void ShowGlow(std::size_t index, int region);
 

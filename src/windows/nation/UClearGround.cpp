@@ -1,0 +1,60 @@
+// Looking for room round the place where a mark belongs.
+#include "windows/nation/UClearGround.h"
+
+#include "drawing/UMediaLibrarian.h"
+#include "gui/UClearPlace.h"
+
+#include <algorithm>
+
+namespace {
+
+/// The part of a mark's picture that can be seen. Such pictures are as high as they are wide.
+TRect FindInk(const std::string& picture) {
+    const int width = Media->GetImageWidth(picture), height = Media->GetImageHeight(picture);
+    int margin = 0;
+    while (margin < width / 2 && Media->IsTransparentAt(picture, margin, height / 2, 0, 0)) ++margin;
+    return {margin, margin, width - margin, height - margin};
+}
+
+/// The nearest first.
+std::vector<TPoint> ListShifts() {
+    constexpr int reach = 24, step = 2;
+    std::vector<TPoint> shifts;
+    for (int x = -reach; x <= reach; x += step)
+        for (int y = -reach; y <= reach; y += step) shifts.push_back({x, y});
+    std::ranges::stable_sort(shifts, {}, [](TPoint shift) { return shift.X * shift.X + shift.Y * shift.Y; });
+    return shifts;
+}
+
+} // namespace
+
+TClearGround::TClearGround(std::string names, TPoint size) : Names(std::move(names)), Size(size) {}
+
+bool TClearGround::IsTaken(const TRect& place) const {
+    if (std::ranges::any_of(Marks, [&](const TRect& mark) { return DoMeet(mark, place); })) return true;
+    constexpr int step = 3; // less than the height of a letter
+    for (int y = std::max(place.Top, 0); y < std::min(place.Bottom, Size.Y); y += step)
+        for (int x = std::max(place.Left, 0); x < std::min(place.Right, Size.X); x += step)
+            if (!Media->IsTransparentAt(Names, x, y, 0, 0)) return true;
+    return false;
+}
+
+TPoint TClearGround::Settle(const std::string& picture, TPoint wanted,
+                            const std::function<bool(TPoint middle)>& isAllowed) {
+    static const std::vector<TPoint> shifts = ListShifts();
+    if (!Media) return wanted;
+    const TRect ink = FindInk(picture);
+    const auto placeAt = [&](TPoint at) {
+        return TRect{at.X + ink.Left, at.Y + ink.Top, at.X + ink.Right, at.Y + ink.Bottom};
+    };
+    TPoint found = wanted;
+    for (const TPoint shift : shifts) {
+        const TPoint at{wanted.X + shift.X, wanted.Y + shift.Y};
+        const TRect place = placeAt(at);
+        if (!isAllowed({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) || IsTaken(place)) continue;
+        found = at;
+        break;
+    }
+    Marks.push_back(placeAt(found));
+    return found;
+}
