@@ -33,13 +33,25 @@ void ShadeByKey(const platform::Event& event) {
     if (event.Key == platform::Key::PageDown) Darken(level);
 }
 
-/// A side of the map that is shorter than the window lies in its middle.
-void CentreWhatFits() {
-    const auto centre = [](int& offset, int window, int map) {
-        if (const int shown = Round(window * 100.0 / RenderInfos.Zoom); shown > map) offset = (shown - map) / 2;
+/// A side of the map that is shorter than the window lies in its middle. Of the table beyond its edges no more is shown
+/// than the panels cover.
+void KeepMapInSight() {
+    constexpr int panels = 320;
+    const auto keep = [](int& offset, int window, int map) {
+        const int shown = Round(window * 100.0 / RenderInfos.Zoom), beyond = panels * 100 / RenderInfos.Zoom;
+        offset = shown > map ? (shown - map) / 2 : std::clamp(offset, shown - map - beyond, beyond);
     };
-    centre(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth);
-    centre(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight);
+    keep(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth);
+    keep(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight);
+}
+
+/// The whole map, with room for the panels round it. Farther away there would be more table than map.
+int FindLowestZoom() {
+    constexpr int roomPercent = 80;
+    const auto whole = [](int window, int map) { return MulDiv(window, roomPercent, std::max(map, 1)); };
+    const int fitting =
+        std::min(whole(RenderInfos.ScreenWidth, sysGameSimWidth), whole(RenderInfos.ScreenHeight, sysGameSimHeight));
+    return std::max({ZoomOut, LowestZoom, std::min(fitting, 100)});
 }
 
 } // namespace
@@ -56,6 +68,7 @@ void TRenderer::Scroll(Direction direction, int amount, HoldSpeed hold) {
     case Direction::Up: infos.OffsetY += step; break;
     case Direction::Down: infos.OffsetY -= step; break;
     }
+    KeepMapInSight();
     infos.LastInputTime = platform::Milliseconds();
     infos.ViewMoved = true;
 }
@@ -68,20 +81,20 @@ void TRenderer::ZoomAtPoint(int delta, TPoint point) {
     ZoomOut = std::max(ZoomOut, LowestZoom);
     ZoomIn = std::max(ZoomIn, 100);
     TRenderInfos& infos = RenderInfos;
-    const int zoom = delta == ResetZoom ? 100 : Clamp(infos.Zoom + delta, ZoomOut, ZoomIn);
+    const int zoom = delta == ResetZoom ? 100 : Clamp(infos.Zoom + delta, FindLowestZoom(), ZoomIn);
     auto shift = [&](int place) { return Round(place * 100.0 / zoom) - Round(place * 100.0 / infos.Zoom); };
     infos.OffsetX += shift(point.X);
     infos.OffsetY += shift(point.Y);
     infos.Zoom = zoom;
     infos.ZoomChanged = true;
-    CentreWhatFits();
+    KeepMapInSight();
 }
 
 void TRenderer::CentreOn(int mapX, int mapY) {
     TRenderInfos& infos = RenderInfos;
     if (mapX != -1) infos.OffsetX = Round(infos.ScreenWidth / 2 * 100.0 / infos.Zoom) - mapX;
     if (mapY != -1) infos.OffsetY = Round(infos.ScreenHeight / 2 * 100.0 / infos.Zoom) - mapY;
-    CentreWhatFits();
+    KeepMapInSight();
     infos.ViewMoved = true;
 }
 
@@ -161,8 +174,7 @@ void TRenderer::MouseDown(const platform::Event& event) {
     const int uid = FindHovered().UID;
     infos.PressedUID = uid;
     SetButton(event.Button, true);
-    if (event.Button == MouseButton::Middle)
-        ZoomAtCentre(infos.Zoom == 100 ? std::max(ZoomOut, LowestZoom) - 100 : ResetZoom);
+    if (event.Button == MouseButton::Middle) ZoomAtCentre(infos.Zoom == 100 ? FindLowestZoom() - 100 : ResetZoom);
     if (event.Button != MouseButton::Left) return;
 
     if (uid == MapUID && MapCanBeDragged) {

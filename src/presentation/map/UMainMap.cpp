@@ -72,13 +72,14 @@ int GetPaleShade() {
     return PulseAbove(170);
 }
 
-TColor TintByOrders(const TRegionDef& def) {
+TColor TintByOrders(const TRegionDef& def, const TRegionCmn& region) {
     const TGroup* group = GetSelGroup();
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
         !group->HasOpMobility(def.UID))
         return MakeRGBA(255, 172, 156, 255);
-    if (!IsTouring() && GameSim->IsRegionFogged(def.UID)) return GetFogTint(def.UID);
+    // Under an overlay the fog would give one meaning two colours.
+    if (!IsTouring() && region.OverlayMark == 0 && GameSim->IsRegionFogged(def.UID)) return GetFogTint(def.UID);
     const auto isTargetOf = [&](int order) {
         return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);
     };
@@ -96,7 +97,7 @@ TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
         return MakeRGBA(255, GetPaleShade(), GetPaleShade(), 255);
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;
-    return TintByOrders(def);
+    return TintByOrders(def, region);
 }
 
 // --- Overlays
@@ -399,6 +400,27 @@ TColor GetFogTint(int region) {
     return MakeRGBA((red + 255) / 2, (green + 255) / 2, (blue + 255) / 2, alpha);
 }
 
+namespace {
+
+/// On the table, farther below and at the right: light comes from the upper left.
+void AddShadowOfSheet(TThing& map) {
+    constexpr int steps = 7, stepSize = 4, alpha = 26;
+    const int width = MulDiv(sysGameSimWidth, RenderInfos.Zoom, NaturalSize),
+              height = MulDiv(sysGameSimHeight, RenderInfos.Zoom, NaturalSize);
+    const auto add = [&](int x, int y, int across, int down) {
+        map.AddRectangle(x, y, across, down, colTransparent, MakeRGBA(0, 0, 0, alpha));
+    };
+    for (int step = 1; step <= steps; ++step) {
+        const int far = step * stepSize, near = far / 3;
+        add(-Unzoomed(near), -Unzoomed(near), near, height + near + far);
+        add(sysGameSimWidth, -Unzoomed(near), far, height + near + far);
+        add(0, -Unzoomed(near), width, near);
+        add(0, sysGameSimHeight, width, far);
+    }
+}
+
+} // namespace
+
 void TileMapBackground(TThing& map) {
     const std::string& picture = FrontEnds.MapTexture;
     if (picture == NoPicture || sysMapBackTexSize < 1) return;
@@ -410,6 +432,7 @@ void TileMapBackground(TThing& map) {
         for (int row = 0; row <= rows; ++row)
             map.AddSprite(column * sysMapBackTexSize - RenderInfos.OffsetX,
                           row * sysMapBackTexSize - RenderInfos.OffsetY, picture);
+    AddShadowOfSheet(map);
 }
 
 bool ShowsWinter(const TRegionDef& def, int weather) {
