@@ -33,16 +33,31 @@ void ShadeByKey(const platform::Event& event) {
     if (event.Key == platform::Key::PageDown) Darken(level);
 }
 
-/// A side of the map that is shorter than the window lies in its middle. Of the table beyond its edges no more is shown
-/// than the panels cover.
-void KeepMapInSight() {
-    constexpr int panels = 320;
-    const auto keep = [](int& offset, int window, int map) {
-        const int shown = Round(window * 100.0 / RenderInfos.Zoom), beyond = panels * 100 / RenderInfos.Zoom;
-        offset = shown > map ? (shown - map) / 2 : std::clamp(offset, shown - map - beyond, beyond);
+/// Pixels of the window that show the table beyond the map's edges.
+struct TStrips {
+    int Left, Top, Right, Bottom;
+};
+
+constexpr int WidestPanel = 320;
+/// So much may be seen, that nothing at an edge has to lie under a panel.
+constexpr TStrips RoomForPanels{WidestPanel, WidestPanel, WidestPanel, WidestPanel};
+
+TStrips FindStrips() {
+    const TRect view = RenderInfos.GetViewRect();
+    const auto strip = [](int beyond) { return std::clamp(MulDiv(beyond, RenderInfos.Zoom, 100), 0, WidestPanel); };
+    return {strip(-view.Left), strip(-view.Top), strip(view.Right - sysGameSimWidth),
+            strip(view.Bottom - sysGameSimHeight)};
+}
+
+/// A side of the map that is shorter than the window lies in its middle.
+void KeepMapInSight(const TStrips& most) {
+    const auto keep = [](int& offset, int window, int map, int before, int behind) {
+        const int zoom = RenderInfos.Zoom, shown = Round(window * 100.0 / zoom);
+        offset = shown > map ? (shown - map) / 2
+                             : std::clamp(offset, shown - map - behind * 100 / zoom, before * 100 / zoom);
     };
-    keep(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth);
-    keep(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight);
+    keep(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth, most.Left, most.Right);
+    keep(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight, most.Top, most.Bottom);
 }
 
 /// The whole map, with room for the panels round it. Farther away there would be more table than map.
@@ -68,7 +83,7 @@ void TRenderer::Scroll(Direction direction, int amount, HoldSpeed hold) {
     case Direction::Up: infos.OffsetY += step; break;
     case Direction::Down: infos.OffsetY -= step; break;
     }
-    KeepMapInSight();
+    KeepMapInSight(RoomForPanels);
     infos.LastInputTime = platform::Milliseconds();
     infos.ViewMoved = true;
 }
@@ -81,20 +96,21 @@ void TRenderer::ZoomAtPoint(int delta, TPoint point) {
     ZoomOut = std::max(ZoomOut, LowestZoom);
     ZoomIn = std::max(ZoomIn, 100);
     TRenderInfos& infos = RenderInfos;
+    const TStrips strips = FindStrips(); // and no more afterwards
     const int zoom = delta == ResetZoom ? 100 : Clamp(infos.Zoom + delta, FindLowestZoom(), ZoomIn);
     auto shift = [&](int place) { return Round(place * 100.0 / zoom) - Round(place * 100.0 / infos.Zoom); };
     infos.OffsetX += shift(point.X);
     infos.OffsetY += shift(point.Y);
     infos.Zoom = zoom;
     infos.ZoomChanged = true;
-    KeepMapInSight();
+    KeepMapInSight(strips);
 }
 
 void TRenderer::CentreOn(int mapX, int mapY) {
     TRenderInfos& infos = RenderInfos;
     if (mapX != -1) infos.OffsetX = Round(infos.ScreenWidth / 2 * 100.0 / infos.Zoom) - mapX;
     if (mapY != -1) infos.OffsetY = Round(infos.ScreenHeight / 2 * 100.0 / infos.Zoom) - mapY;
-    KeepMapInSight();
+    KeepMapInSight(RoomForPanels);
     infos.ViewMoved = true;
 }
 

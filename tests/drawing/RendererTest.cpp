@@ -153,6 +153,7 @@ TEST_F(RendererTest, AClearColourLeavesInkAsDarkAsItWas) {
 
 TEST_F(RendererTest, ZoomingKeepsItsPoint) {
     auto mapX = [](int x) { return x * 100 / RenderInfos.Zoom - RenderInfos.OffsetX; };
+    RenderInfos.OffsetX = -1000;
     Renderer.MouseMove(Mouse(150, 20));
     const int under = mapX(150);
     Renderer.MouseWheel({.Wheel = -1});
@@ -185,6 +186,19 @@ TEST_F(RendererTest, AMapThatFitsIntoTheWindowLiesInItsMiddle) {
     EXPECT_EQ(RenderInfos.OffsetX, Width / 4); // the window shows two and a half widths
     Renderer.CentreOn(0, -1);
     EXPECT_EQ(RenderInfos.OffsetX, Width / 4);
+}
+
+TEST_F(RendererTest, BeyondTheMapNoMoreIsSeenThanThePanelsCover) {
+    constexpr int panels = 320;
+    RenderInfos.OffsetX = 0;
+    Renderer.MouseMove(Mouse(150, 20));
+    Renderer.MouseWheel({.Wheel = -1});
+    EXPECT_EQ(RenderInfos.OffsetX, 0) << "zooming out shows nothing of it";
+    Renderer.KeyDown({.Key = platform::Key::End});
+    Renderer.CentreOn(-2000, -1);
+    EXPECT_EQ(RenderInfos.OffsetX, panels);
+    Renderer.CentreOn(sysGameSimWidth + 2000, -1);
+    EXPECT_EQ(RenderInfos.OffsetX, Width - sysGameSimWidth - panels);
 }
 
 TEST_F(RendererTest, TheEdgesScrollWhileTheMouseIsThere) {

@@ -72,14 +72,14 @@ int GetPaleShade() {
     return PulseAbove(170);
 }
 
-TColor TintByOrders(const TRegionDef& def, const TRegionCmn& region) {
+TColor TintByOrders(const TRegionDef& def) {
     const TGroup* group = GetSelGroup();
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
     if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
         !group->HasOpMobility(def.UID))
         return MakeRGBA(255, 172, 156, 255);
-    // Under an overlay the fog would give one meaning two colours.
-    if (!IsTouring() && region.OverlayMark == 0 && GameSim->IsRegionFogged(def.UID)) return GetFogTint(def.UID);
+    // The fog would give what an overlay tells two colours.
+    if (!IsTouring() && GameSim->IsRegionFogged(def.UID) && !IsLandTinted()) return GetFogTint(def.UID);
     const auto isTargetOf = [&](int order) {
         return group && group->StratRedeployTarget == def.UID && group->HasSpecOrder(order);
     };
@@ -97,7 +97,7 @@ TColor TintOf(const TRegionDef& def, const TRegionCmn& region) {
         return MakeRGBA(255, GetPaleShade(), GetPaleShade(), 255);
     if (closed && FoWActivated) return colPermaBlock;
     if (region.IsBlocked() && FoWActivated) return colEventBlock;
-    return TintByOrders(def, region);
+    return TintByOrders(def);
 }
 
 // --- Overlays

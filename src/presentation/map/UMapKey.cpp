@@ -66,11 +66,9 @@ TPoint FindPlace(int width, int height) {
 
 } // namespace
 
-void TMapKey::Note(const TFill& fill, int region) {
-    const TColor ground = Theme.OnItsLand ? RegionDefs.GetTerrainColor(region, CapAlpha::No) : PaperColor;
-    if (fill.Meaning != NoUID)
-        Colors.try_emplace(fill.Meaning, TTint{fill.InKey != 0 ? fill.InKey : fill.Color, ground});
-    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, TTint{fill.Second, ground});
+void TMapKey::Note(const TFill& fill) {
+    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
+    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, fill.Second);
     if (fill.IsStriped && !Stripes) Stripes = fill.Color;
 }
 
@@ -82,18 +80,18 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
     constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     struct TRow {
-        TTint Tint;
+        TColor Tint, Ground;
         bool IsStriped;
         std::string Text;
     };
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
-        if (CountOf(rows) < MostRows) rows.push_back({tint, false, GetName(meaning)});
-    if (Stripes && !Theme.Stripes.empty())
-        rows.push_back({{*Stripes, PaperColor}, true, GetLocalString(Theme.Stripes)});
+        if (CountOf(rows) < MostRows)
+            rows.push_back({tint, Theme.Ground ? Theme.Ground(meaning) : PaperColor, false, GetName(meaning)});
+    if (Stripes && !Theme.Stripes.empty()) rows.push_back({*Stripes, PaperColor, true, GetLocalString(Theme.Stripes)});
     const bool isEmpty = rows.empty();
-    if (isEmpty) rows.push_back({{}, false, GetLocalString("strMapKeyNothing")});
+    if (isEmpty) rows.push_back({{}, {}, false, GetLocalString("strMapKeyNothing")});
     const int indent = isEmpty ? 0 : Swatch.X + besideSwatch;
 
     int width = TextWidthByFont(title, titleFont);
@@ -107,7 +105,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
-        if (!isEmpty) AddSwatch(card, margin, y, row.Tint.Color, row.Tint.Ground, row.IsStriped);
+        if (!isEmpty) AddSwatch(card, margin, y, row.Tint, row.Ground, row.IsStriped);
         card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
         y += rowHeight;
     }

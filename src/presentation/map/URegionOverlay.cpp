@@ -345,7 +345,12 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
 }
 
-constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold", {}, false, true};
+/// Land for colonies is jungle or desert, and here half-way between them.
+TColor GetGroundOfHold(int meaning) {
+    return meaning == int(Hold::NoColony) ? PaperColor : MakeRGBA(195, 198, 148, 255);
+}
+
+constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold", {}, false, GetGroundOfHold};
 
 /// In the order of MapOverlay.
 const TTheme Themes[] = {
@@ -382,6 +387,10 @@ TPlan FindThemeOfMode() {
 
 } // namespace
 
+bool IsLandTinted() {
+    return Screen.Map.Overlay != MapOverlay::None || FindPlan().Theme || FindThemeOfMode().Theme;
+}
+
 void ExportRegionOverlay(TListThings& list) {
     GameSim->Regions->ClearOverlayMarks(); // the map shows them from the next frame on
     if (!GameStates.IsInSubState()) return;
@@ -403,7 +412,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayColour2 = fill->Second;
             region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : NoPicture;
             region->OverlayPicture2 = "stripes-1b.bmp";
-            key.Note(*fill, uid);
+            key.Note(*fill);
         }
         key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)));
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);

@@ -53,7 +53,8 @@ struct TTheme {
     std::string_view Names = {};
     std::string_view Stripes = {}; ///< what stripes say in addition
     bool AlsoUnknown = false;      ///< it tints lands that the player doesn't know
-    bool OnItsLand = false;        ///< the key shows the colours as they lie on woods and sand, not on paper
+    /// On which the key shows the colour of a meaning: near to that of most such land. Else on paper.
+    TColor (*Ground)(int meaning) = nullptr;
 };
 
 struct TPlan {
@@ -68,18 +69,17 @@ class TMapKey {
 public:
     explicit TMapKey(const TTheme& theme) : Theme(theme) {}
 
-    void Note(const TFill& fill, int region);
+    void Note(const TFill& fill);
     void Draw(TListThings& list, const std::string& title) const;
 
 private:
     std::string GetName(int meaning) const;
 
     const TTheme& Theme;
-    struct TTint {
-        TColor Color, Ground;
-    };
-    std::map<int, TTint> Colors; ///< by meaning
+    std::map<int, TColor> Colors; ///< by meaning
     std::optional<TColor> Stripes;
 };
 
+/// An overlay, a plan or the mode gives the lands colours of its own.
+bool IsLandTinted();
 void AddOverlayMarks(TListThings& list, int overlay, const TFaction& player);
