@@ -141,6 +141,20 @@ void TGUIAdvBattleReport::FillSums() const {
     for (const char* kind : {"Done", "Rec"}) // before the first shot there are none
         for (const char* part : {"imgTotalHits", "lbTotalHits", "imgTotalCoh", "lbTotalCoh"})
             SetVisible(Concat(part, kind), Shown != View::Start);
+    ShowStrength("Rec", TRecordSide::Own);
+    ShowStrength("Done", TRecordSide::Enemy);
+}
+
+/// Of all units in the list, before the battle.
+void TGUIAdvBattleReport::ShowStrength(std::string_view kind, TRecordSide side) const {
+    TSideActivity all;
+    for (const TBattleLogUnitInfo& unit : ListTroops(ListUnits(side))) {
+        all.Hits += unit.Start.Hits;
+        all.Cohesion += unit.Start.Cohesion;
+    }
+    const bool isShown = Shown == View::Start;
+    SetText(Concat("lbStrengthHits", kind), isShown ? WriteFigure(all.Hits) : "");
+    SetText(Concat("lbStrengthCoh", kind), isShown ? WriteFigure(all.Cohesion) : "");
 }
 
 // --- The units

@@ -18,6 +18,7 @@ private:
 
     void Choose(int view);
     void FillSums() const;
+    void ShowStrength(std::string_view kind, TRecordSide side) const;
 
     TUnits ListUnits(TRecordSide side) const;
     static TUnits ListTroops(const TUnits& all);

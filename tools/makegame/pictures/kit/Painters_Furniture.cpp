@@ -170,12 +170,15 @@ void PaintStrip(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(Bronze, 2);
 }
 
-/// panorama [left=0] [top=] [width=1920] [no-guns] [short]: a part of it, cut to the picture's shape; else its middle
+/// panorama [left=0] [top=] [width=1920] [menu|menu-without-guns|narrow-menu]: a part of it, cut to the picture's
+/// shape; else its middle
 void PaintPanorama(TPen& pen, const TArea& area, TWords& words) {
-    const bool isShort = words.Has("short"), hasNoGuns = words.Has("no-guns");
-    const TPicture& picture = Panorama(isShort     ? ArmyFrom::ThirdFoot
-                                       : hasNoGuns ? ArmyFrom::FirstFoot
-                                                   : ArmyFrom::Guns);
+    const bool isMenu = words.Has("menu"), hasNoGuns = words.Has("menu-without-guns"),
+               isNarrow = words.Has("narrow-menu");
+    const TPicture& picture = Panorama(isMenu      ? Dusk::Menu
+                                       : hasNoGuns ? Dusk::MenuWithoutGuns
+                                       : isNarrow  ? Dusk::NarrowMenu
+                                                   : Dusk::Whole);
     const double width = words.Number("width", picture.Width());
     const double scale = std::max(area.Width / width, area.Height / picture.Height());
     const double left = words.Number("left", (picture.Width() - area.Width / scale) / 2),

@@ -111,19 +111,32 @@ struct TActor {
     double X, Y, Size;
 };
 
-/// The large pages of the menu cover the middle of a wide screen: what stands in their way stands there wholly, and
-/// only the general rides beside them.
-constexpr TActor Ships[] = {{"ironclad", 1140, 752, 190}, {"ironclad", 1312, 722, 92}, {"frigate", 896, 748, 110}};
-constexpr TActor Planes[] = {{"aircraft", 1360, 300, 104}, {"aircraft", 1472, 356, 72}, {"aircraft", 1250, 366, 56}};
-constexpr TActor Army[] = {{"guns", 664, 0, 104},      {"infantry", 862, 0, 130},  {"infantry", 984, 0, 132},
-                           {"infantry", 1110, 0, 136}, {"infantry", 1238, 0, 140}, {"cavalry", 1434, 0, 196},
-                           {"staff", 1772, 0, 200}};
-/// On a narrow one they cover everything, and the menu the left half.
-constexpr TActor NarrowShips[] = {{"ironclad", 1180, 752, 190}, {"ironclad", 1425, 724, 100}};
-constexpr TActor NarrowPlanes[] = {
-    {"aircraft", 1530, 300, 104}, {"aircraft", 1660, 352, 72}, {"aircraft", 1420, 366, 56}};
-constexpr TActor NarrowArmy[] = {
-    {"infantry", 1186, 0, 136}, {"infantry", 1316, 0, 140}, {"cavalry", 1520, 0, 200}, {"staff", 1730, 0, 212}};
+constexpr TActor Ships[] = {{"ironclad", 1180, 752, 190}, {"ironclad", 1425, 724, 100}, {"frigate", 932, 748, 110}};
+constexpr TActor Planes[] = {{"aircraft", 1530, 255, 104}, {"aircraft", 1660, 352, 72}, {"aircraft", 1420, 366, 56}};
+constexpr TActor Army[] = {{"guns", 740, 0, 104},      {"infantry", 938, 0, 130},  {"infantry", 1060, 0, 132},
+                           {"infantry", 1186, 0, 136}, {"infantry", 1316, 0, 140}, {"cavalry", 1520, 0, 200},
+                           {"staff", 1730, 0, 212}};
+/// The large pages of the menu cover the middle of the screen: only the general rides beside them, and nothing is cut.
+constexpr TActor MenuShips[] = {{"ironclad", 1140, 752, 190}, {"ironclad", 1312, 722, 92}, {"frigate", 896, 748, 110}};
+constexpr TActor MenuPlanes[] = {
+    {"aircraft", 1360, 255, 104}, {"aircraft", 1472, 332, 72}, {"aircraft", 1262, 336, 56}};
+constexpr TActor MenuArmy[] = {{"guns", 664, 0, 104},      {"infantry", 862, 0, 130},  {"infantry", 984, 0, 132},
+                               {"infantry", 1110, 0, 136}, {"infantry", 1238, 0, 140}, {"cavalry", 1434, 0, 196},
+                               {"staff", 1772, 0, 200}};
+
+struct TScene {
+    std::span<const TActor> Ships, Planes, Army;
+};
+
+TScene GetScene(Dusk dusk) {
+    constexpr int hiddenByMenu = 3;
+    switch (dusk) {
+    case Dusk::Menu: return {MenuShips, MenuPlanes, MenuArmy};
+    case Dusk::MenuWithoutGuns: return {MenuShips, MenuPlanes, std::span(MenuArmy).subspan(1)};
+    case Dusk::NarrowMenu: return {std::span(Ships).first(2), Planes, std::span(Army).subspan(hiddenByMenu)};
+    default: return {Ships, Planes, Army};
+    }
+}
 
 void DrawFleet(TPen& pen, std::span<const TActor> ships, std::span<const TActor> planes) {
     constexpr TColour hull = Rgb(0x26333A);
@@ -170,18 +183,14 @@ TPicture PaintStrait() {
     return picture;
 }
 
-TPicture PaintPanorama(ArmyFrom first) {
+TPicture PaintPanorama(Dusk dusk) {
     static const TPicture strait = PaintStrait();
     TPicture picture(Width, Height);
     TPen pen(picture);
     pen.Put(strait, 0, 0, 1);
-    if (first == ArmyFrom::ThirdFoot) {
-        DrawFleet(pen, NarrowShips, NarrowPlanes);
-        DrawArmy(pen, NarrowArmy);
-    } else {
-        DrawFleet(pen, Ships, Planes);
-        DrawArmy(pen, std::span(Army).subspan(first == ArmyFrom::Guns ? 0 : 1));
-    }
+    const TScene scene = GetScene(dusk);
+    DrawFleet(pen, scene.Ships, scene.Planes);
+    DrawArmy(pen, scene.Army);
     pen.Rectangle(0, 0, Width, Height);
     pen.FillAndKeep(Ramp({0, 0}, {900, 0}, {{0, Night, .8}, {.5, Night, .5}, {1, Night, 0}}));
     Grain(pen);
@@ -190,13 +199,15 @@ TPicture PaintPanorama(ArmyFrom first) {
 
 } // namespace
 
-const TPicture& Panorama(ArmyFrom first) {
-    static const TPicture whole = PaintPanorama(ArmyFrom::Guns);
-    if (first == ArmyFrom::Guns) return whole;
-    static const TPicture withoutGuns = PaintPanorama(ArmyFrom::FirstFoot);
-    if (first == ArmyFrom::FirstFoot) return withoutGuns;
-    static const TPicture head = PaintPanorama(ArmyFrom::ThirdFoot);
-    return head;
+const TPicture& Panorama(Dusk dusk) {
+    static const TPicture whole = PaintPanorama(Dusk::Whole);
+    if (dusk == Dusk::Whole) return whole;
+    static const TPicture menu = PaintPanorama(Dusk::Menu);
+    if (dusk == Dusk::Menu) return menu;
+    static const TPicture withoutGuns = PaintPanorama(Dusk::MenuWithoutGuns);
+    if (dusk == Dusk::MenuWithoutGuns) return withoutGuns;
+    static const TPicture narrow = PaintPanorama(Dusk::NarrowMenu);
+    return narrow;
 }
 
 void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right) {

@@ -5,10 +5,10 @@
 
 namespace paint {
 
-/// Where the column begins: on narrow screens the menu would leave only specks of its tail.
-enum class ArmyFrom { Guns, FirstFoot, ThirdFoot };
+/// Behind the menu the figures stand clear of its buttons and pages. On narrow screens there is room for fewer.
+enum class Dusk { Whole, Menu, MenuWithoutGuns, NarrowMenu };
 /// 1920 x 1080, painted once.
-const TPicture& Panorama(ArmyFrom first = ArmyFrom::Guns);
+const TPicture& Panorama(Dusk dusk = Dusk::Whole);
 /// Cut from the panorama's most telling height, as wide as wanted. Its left is dark, for a title of that length, and no
 /// figure stands on the last pixels at the right.
 void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double title, double right);
