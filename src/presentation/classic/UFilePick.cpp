@@ -300,14 +300,13 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     return isHovered;
 }
 
-/// How hard it is, and whether it teaches the game.
-void AddScenarioSigns(TGameElt& row, const TScenInfos& game) {
+/// How hard it is.
+void AddStars(TGameElt& row, const TScenInfos& game) {
     constexpr int starsTop = 60, starStep = 18, starsWidth = 100; // the picture has them at its right end
     const int stars = game.Difficulty * starStep;
     if (game.Difficulty > 0)
         row.AddSprite(RightOfCard + stars - starsWidth, starsTop,
                       Concat("NewGame_difficulty_", game.Difficulty, ".png"));
-    if (game.Tutorial) row.AddSprite(RightOfCard + stars + 8, SignTop, "Lesson.png");
 }
 
 /// That of the game whose preview is shown has a frame.
@@ -334,7 +333,7 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     const bool isHovered = (isGame && AddFileButtons(list, row, line)) || RenderInfos.HoveredUID == uid;
-    if (GetPickPurpose() == PickFor::NewGame) AddScenarioSigns(row, file.Game);
+    if (GetPickPurpose() == PickFor::NewGame) AddStars(row, file.Game);
     AddCard(row, file.Game, line == GetShownLine());
     const int left = RightOfCard + (file.HasOrders ? indent : 0);
     row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, right - left), Font::Large, left, top,

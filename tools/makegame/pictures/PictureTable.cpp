@@ -140,16 +140,22 @@ private:
         return false;
     }
 
+    /// "172x200", or "172x200@140": the whole row is painted at 140 percent then.
+    static void SetSize(TPictureOrder& order, std::string_view text) {
+        const std::size_t at = std::min(text.find('@'), text.size()), times = std::min(text.find('x'), at);
+        const int percent = at == text.size() ? 100 : WholeNumber(text.substr(at + 1), order.Place);
+        order.Width = WholeNumber(text.substr(0, times), order.Place) * percent / 100;
+        order.Height = WholeNumber(text.substr(std::min(times + 1, at), at - std::min(times + 1, at)), order.Place) *
+                       percent / 100;
+        if (percent != 100) order.Arguments.insert(order.Arguments.begin(), "percent=" + std::to_string(percent));
+    }
+
     void Add(const TRow& row, const TPlace& place, const TPlace& setPlace) {
         if (!IsPainter(row[1])) throw TSlip(place, row[0] + ": no function is called \"" + row[1] + "\"");
         TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place, .SetPlace = setPlace};
-        if (const std::string& size = row[2]; !size.empty()) {
-            const std::size_t times = std::min(size.find('x'), size.size());
-            order.Width = WholeNumber(std::string_view(size).substr(0, times), place);
-            order.Height = WholeNumber(std::string_view(size).substr(std::min(times + 1, size.size())), place);
-        }
         order.Arguments = Split(row[3], ' ');
         std::erase(order.Arguments, "");
+        if (!row[2].empty()) SetSize(order, row[2]);
         for (const std::string& key : Split(row[4], ','))
             if (!key.empty()) order.Keys.push_back(key);
         if (const TPictureOrder* const known = List.Find(order.Name))

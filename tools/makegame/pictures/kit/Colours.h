@@ -22,6 +22,9 @@ inline constexpr TColour Black = Rgb(0x000000), White = Rgb(0xFFFFFF);
 inline constexpr TColour Paper = Rgb(0xEFE3C4), Ink = Rgb(0x2A2119), Sepia = Rgb(0x5B452D);
 inline constexpr TColour Shallow = Rgb(0xCFDCC9), Deep = Rgb(0x84A5A4), SeaInk = Rgb(0x2F5866);
 
+/// The light behind silhouettes.
+inline constexpr TColour Haze = Rgb(0xF1DFB2);
+
 // Panels.
 inline constexpr TColour Night = Rgb(0x11171B), Slate = Rgb(0x1D272D), Steel = Rgb(0x32424A);
 inline constexpr TColour Brass = Rgb(0xB8975A), Gilt = Rgb(0xEBD49A), Bronze = Rgb(0x66512D);

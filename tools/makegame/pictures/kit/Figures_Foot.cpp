@@ -253,6 +253,15 @@ void Citizens(TPen& pen) {
     DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::None}, 42);
 }
 
+void Ministers(TPen& pen) {
+    DrawMan(pen, {Hat::Bicorne, Legs::Standing, Arms::None}, -20);
+    DrawMan(pen, {Hat::TopHat, Legs::Standing, Arms::None}, 20);
+}
+
+void Sentry(TPen& pen) {
+    DrawMan(pen, {Hat::Bearskin, Legs::Standing, Arms::Grounded});
+}
+
 constexpr TFigure Table[] = {
     {"infantry", LineInfantry, 124, 122},
     {"rifle-infantry", RifleInfantry, 124, 122},
@@ -276,6 +285,8 @@ constexpr TFigure Table[] = {
     {"surveyors", Surveyors, 124, 104},
     {"dancers", Dancers, 96, 104},
     {"citizens", Citizens, 124, 104},
+    {"ministers", Ministers, 80, 104},
+    {"sentry", Sentry, 44, 110},
 };
 
 } // namespace

@@ -68,17 +68,17 @@ TPicture Paint(std::string_view function, int width, int height, const std::vect
     const auto scaled = [scale](int length) { return static_cast<int>(std::ceil(length * scale)); };
     TPicture picture(scaled(width), scaled(height));
     TPen pen(picture);
-    const auto larger = pen.At(0, 0, scale);
-    auto start = words.begin();
-    for (bool isFirst = true;; isFirst = false) {
-        const auto end = std::find(start, words.end(), "+");
-        if (isFirst)
-            PaintPart(pen, function, {0, 0, double(width), double(height)}, TWords({start, end}));
-        else
-            PaintPlacedPart(pen, TWords({start, end}));
-        if (end == words.end()) return picture;
+    auto start = words.begin(), end = std::find(start, words.end(), "+");
+    TWords first({start, end});
+    const double own = first.Number("percent", 100) / 100;
+    const auto larger = pen.At(0, 0, scale * own);
+    PaintPart(pen, function, {0, 0, width / own, height / own}, std::move(first));
+    while (end != words.end()) {
         start = end + 1;
+        end = std::find(start, words.end(), "+");
+        PaintPlacedPart(pen, TWords({start, end}));
     }
+    return picture;
 }
 
 } // namespace paint

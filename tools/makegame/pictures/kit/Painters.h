@@ -29,7 +29,7 @@ void AddPainters(std::span<const TPainter> painters);
 void Prepare(std::string_view function, const std::vector<std::string>& words);
 
 /// Paints a whole picture: the function with its words, and then each part that follows a "+". All of it can be drawn
-/// larger than it says.
+/// larger than it says, and at the "percent=140" of its first words.
 /// Throws std::invalid_argument for an unknown function or word.
 TPicture Paint(std::string_view function, int width, int height, const std::vector<std::string>& words,
                double scale = 1);

@@ -12,7 +12,7 @@ namespace paint {
 
 namespace {
 
-constexpr TColour FigureIvory = Rgb(0xFFF6DC), FigureInk = Rgb(0x1E1813), Haze = Rgb(0xF1DFB2);
+constexpr TColour FigureIvory = Rgb(0xFFF6DC), FigureInk = Rgb(0x1E1813);
 
 /// card COUNT [wide=0] [low]: as many ivory cards on each other; the rest of the area is for their shadow. A low one
 /// has no foot for figures

@@ -214,58 +214,130 @@ void PaintPeak(TPen& pen, const TArea& area, TWords& words) {
     DrawPeak(pen, area.Middle().X, area.Foot() - area.Height * .2, random, area.Height * .62, true, season);
 }
 
-/// A window over the sea, for the study. Its corner is at x, y.
-void DrawWindow(TPen& pen, double x, double y, double width, double height) {
-    pen.Rectangle(x, y, width, height);
-    pen.Fill(Ramp({0, y}, {0, y + height}, {{0, Rgb(0xB9C9C4)}, {.62, Rgb(0xF7E9C8)}, {.63, Shallow}, {1, Deep}}));
-    DrawFigure(pen, "ironclad", x + width * .52, y + height * .74, width * .56, height * .4, Mix(SeaInk, Ink, .5));
-    for (int pane = 1; pane < 4; ++pane) pen.Rectangle(x + pane * width / 4 - 1, y, 2, height);
-    for (const double row : {.33, .66}) pen.Rectangle(x, y + height * row - 1, width, 2);
-    pen.Fill(Ink);
-    pen.Rectangle(x, y, width, height);
-    pen.Stroke(Ink, 5);
-    for (const double edge : {x - 13, x + width + 1}) pen.Rectangle(edge, y - 8, 12, height + 26);
-    pen.Fill(Rgb(0x8E1F24), .8);
+// --- The study. Its places are those of a room that is 184 high; men stand on its floor.
+
+constexpr double RoomHeight = 184, FloorTop = 168, Stand = FloorTop + 2;
+constexpr TColour RoomInk = Rgb(0x1E1813), Curtain = Rgb(0x6E2A24);
+
+/// A high window over the sea, whose light fills the room.
+void DrawWindow(TPen& pen, double middle) {
+    constexpr double width = 128, top = 14, height = 106;
+    const double x = middle - width / 2;
+    pen.Rectangle(x, top, width, height);
+    pen.Fill(Ramp({0, top}, {0, top + height},
+                  {{0, Rgb(0x9FB4B4)}, {.6, Rgb(0xFBEFCF)}, {.64, Rgb(0xC3CDBB)}, {1, Rgb(0x7C9694)}}));
+    DrawFigure(pen, "ironclad", middle, top + height * .76, width * .62, height * .42, RoomInk);
+    for (int pane = 1; pane < 4; ++pane) pen.Rectangle(x + pane * width / 4 - 1, top, 2, height);
+    for (const double row : {.3, .65}) pen.Rectangle(x, top + height * row - 1, width, 2);
+    pen.Fill(RoomInk);
+    pen.Rectangle(x, top, width, height);
+    pen.Stroke(RoomInk, 4);
+    for (const double side : {-1., 1.}) { // gathered at the height of a hand
+        const auto cloth = pen.At(middle, 0);
+        cairo_scale(pen, side, 1);
+        pen.Curve("46,8! 84,8! 80,60 76,92! 86,130 84,160! 66,160! 68,120 70,92! 62,50");
+        pen.FillAndKeep(Curtain);
+        pen.Stroke(RoomInk, 1.2);
+        pen.Poly("58,10 66,40 72,90");
+        pen.Poly("70,10 74,50 74,90 76,158");
+        pen.Stroke(RoomInk, 1, .5);
+    }
+    pen.Rectangle(middle - 94, 5, 188, 5);
+    pen.Fill(RoomInk);
 }
 
-/// study: a room with a desk, whose lower half is seen against the light
+void DrawBookcase(TPen& pen, double x) {
+    constexpr double width = 104, top = 34, shelf = 25;
+    TRandom random(5);
+    const TColour wood = Mix(Sepia, RoomInk, .45);
+    pen.Rectangle(x, top, width, FloorTop + 4 - top);
+    pen.Rectangle(x - 4, top - 5, width + 8, 5);
+    pen.Fill(wood);
+    for (double y = top + 5; y + shelf < FloorTop; y += shelf) {
+        pen.Rectangle(x + 5, y, width - 10, shelf - 4);
+        pen.Fill(RoomInk, .55);
+        for (double book = x + 7; book < x + width - 12;) {
+            const double thick = random.Between(3, 7), high = random.Between(13, 19);
+            pen.Rectangle(book, y + shelf - 4 - high, thick - .8, high);
+            pen.Fill(Mix(random.Share() < .3 ? Curtain : Brass, wood, random.Between(.25, .7)));
+            book += random.Share() < .08 ? thick + 6 : thick;
+        }
+    }
+}
+
+/// With a frame round it, and open to the dark of the hall.
+void DrawDoor(TPen& pen, double middle) {
+    pen.Rectangle(middle - 34, 36, 68, FloorTop + 4 - 36);
+    pen.Rectangle(middle - 40, 29, 80, 7);
+    pen.Fill(Mix(Sepia, RoomInk, .45));
+    pen.Rectangle(middle - 26, 44, 52, FloorTop + 4 - 44);
+    pen.Fill(Ramp({0, 44}, {0, FloorTop}, {{0, Mix(Sepia, Brass, .25)}, {1, Mix(Sepia, Brass, .6)}}));
+}
+
+/// A chart of the land, in its frame.
+void DrawChart(TPen& pen, double x) {
+    const auto chart = pen.At(x, 40);
+    pen.Rectangle(0, 0, 76, 50);
+    pen.FillAndKeep(Paper);
+    pen.Stroke(Mix(Sepia, RoomInk, .45), 4);
+    for (const char* land :
+         {"10,12 24,7 36,12 40,22 34,34 20,38 11,28", "46,10 62,9 67,18 58,24 48,20", "44,34 56,31 63,38 52,43"})
+        pen.Curve(land);
+    pen.FillAndKeep(Haze);
+    pen.Stroke(Sepia, 1.2);
+}
+
+/// Seen against the light, with a map on it that hangs over its edge.
+void DrawDesk(TPen& pen, double middle) {
+    const auto desk = pen.At(middle, 0);
+    pen.Rectangle(-112, 126, 224, 7);
+    for (const double x : {-104., 62.}) pen.Rectangle(x, 133, 42, Stand - 133);
+    pen.Rectangle(-96, 120, 34, 6);
+    pen.Rectangle(-93, 114, 30, 6);
+    pen.Poly("-54,126 -53,118 -45,118 -44,126", Close::Yes);
+    pen.Poly("-51,118 -38,96 -36,95 -38,102 -48,118", Close::Yes);
+    pen.Oval(88, 103, 15);
+    pen.Rectangle(86, 117, 4, 5);
+    pen.Rectangle(78, 121, 20, 5);
+    pen.Rectangle(56, 106, 4, 20);
+    pen.Fill(RoomInk);
+    pen.Poly("-32,125 34,125 40,150 -28,152", Close::Yes);
+    pen.FillAndKeep(Paper);
+    pen.Stroke(RoomInk, 1.2);
+    pen.Curve("-18,131 0,129 18,133 24,142 4,145 -14,141");
+    pen.Stroke(Sepia, 1.2);
+    for (const double turn : {5., 11.}) pen.Oval(88, 103, turn, 14);
+    pen.Poly("73,103 103,103");
+    pen.Stroke(Haze, .8, .6);
+    pen.Curve("58,91! 61.5,100 58,106 54.5,100");
+    pen.Fill(Warning);
+}
+
+/// study: the king's room. Where it is wide, his ministers have come, and a guard stands on each side of the door.
 void PaintStudy(TPen& pen, const TArea& area, TWords&) {
-    constexpr double height = 184;
+    constexpr double wide = 600;
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Clip();
-    const auto room = pen.At(area.X, area.Y, area.Height / height);
-    const double width = area.Width * height / area.Height, middle = width / 2;
-    pen.Cover(Ramp({0, 0}, {0, height}, {{0, Rgb(0xE9D9B4)}, {1, Rgb(0xF7EED6)}}));
-    pen.Rectangle(0, 128, width, height);
-    pen.Fill(Sepia, .22);
-    DrawWindow(pen, middle - 70, 16, 140, 100);
+    const auto room = pen.At(area.X, area.Y, area.Height / RoomHeight);
+    const double width = area.Width * RoomHeight / area.Height, middle = width / 2;
+    pen.Cover(Mix(Sepia, Haze, .5));
+    pen.Cover(RoundRamp({middle, 70}, 40, {middle, 90}, width * .5, {{0, Haze}, {1, Haze, 0}}));
+    for (double x = middle - 364; x < width; x += 56) pen.Rectangle(x + 4, 112, 48, 40);
+    pen.Stroke(Sepia, 1.2, .5);
+    pen.Rectangle(0, 104, width, 3);
+    pen.Fill(Sepia, .5);
 
-    // The desk, with a map that hangs over its edge, and what stands on it.
-    const auto desk = pen.At(middle, 0);
-    pen.Rectangle(-150, 132, 300, 9);
-    for (const double x : {-140., 84.}) pen.Rectangle(x, 141, 56, 50);
-    pen.Fill(Ink);
-    pen.Poly("-52,128 40,128 50,160 -46,162", Close::Yes);
-    pen.FillAndKeep(Paper);
-    pen.Stroke(Ink, 1.5);
-    pen.Curve("-30,137 -8,134 14,140 20,150 -4,153 -28,148");
-    pen.Stroke(Sepia, 1.5);
-    pen.Rectangle(-130, 120, 44, 6);
-    pen.Rectangle(-126, 113, 40, 6);
-    pen.Rectangle(-128, 126, 46, 6);
-    pen.Rectangle(-70, 120, 10, 12);
-    pen.Poly("-66,120 -50,88 -46,84 -50,96 -63,120", Close::Yes);
-    pen.Oval(124, 102, 20);
-    pen.Rectangle(121, 122, 6, 6);
-    pen.Rectangle(110, 127, 28, 5);
-    pen.Fill(Ink);
-    for (const double turn : {6., 14.}) pen.Oval(124, 102, turn, 19);
-    pen.Poly("104,102 144,102");
-    pen.Stroke(Paper, 1, .6);
-    pen.Rectangle(90, 104, 5, 28);
-    pen.Fill(Ink);
-    pen.Curve("92.5,86! 97,97 92.5,104 88,97");
-    pen.Fill(Rgb(0xE0A030));
+    DrawBookcase(pen, middle - 322);
+    DrawChart(pen, middle + 106);
+    DrawDoor(pen, middle + 266);
+    pen.Rectangle(0, FloorTop, width, RoomHeight);
+    pen.Fill(RoomInk);
+    DrawWindow(pen, middle);
+    DrawDesk(pen, middle);
+    if (width < wide) return;
+    DrawFigure(pen, "ministers", middle - 168, Stand, 90, 104, RoomInk);
+    DrawFigure(pen, "sentry", middle + 213, Stand, 40, 112, RoomInk, 1, TPen::Flip::Yes);
+    DrawFigure(pen, "sentry", middle + 319, Stand, 40, 112, RoomInk);
 }
 
 constexpr TPainter Table[] = {{"study", PaintStudy},
