@@ -201,15 +201,15 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
     panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text), InkColor,
                    panel.Def.GetParam(Choice::WrapWidth, false));
-    const int width = Media ? Media->GetImageWidth(panel.Def.GetStrParam(0)) : 0;
+    const std::string button = panel.Def.GetStrParam(0);
     for (int answer = 1; answer <= answers; ++answer) {
         const auto place = panel.Row(answer - 1);
         if (!place) break;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
-        panel.AddPicture(panel.Def.GetStrParam(0), *place, uid);
+        panel.AddPicture(button, *place, uid);
         const std::string caption = GetLocalString(question.TextChoice[answer - 1]);
-        const TPoint middle{(width - TextWidthByFont(caption, Font::Large)) / 2, 0};
-        panel.AddText(caption, Font::Large, *place + panel.Place(Choice::Caption) + middle, PanelTextColor);
+        panel.AddText(caption, Font::Large,
+                      *place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large), PanelTextColor);
         if (answer == chosen)
             panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
         if (!HasText(question.ToolChoice[answer - 1])) continue;

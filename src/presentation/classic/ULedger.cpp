@@ -46,12 +46,11 @@ std::string GetTabPicture(const TFrontEndDef& ledger, int page) {
 }
 
 /// Only where the panel gives it a place: other tabs show a sign.
-void AddTabName(const TPanelView& panel, int page, TPoint tab, int tabWidth) {
+void AddTabName(const TPanelView& panel, int page, TPoint tab, std::string_view picture) {
     constexpr std::string_view font = Font::Small;
     if (panel.Place(TabName) == TPoint{}) return;
     const std::string name = GetLedgerPageName(page);
-    const TPoint middle{(tabWidth - TextWidthByFont(name, font)) / 2, 0};
-    panel.AddText(name, font, tab + panel.Place(TabName) + middle,
+    panel.AddText(name, font, tab + panel.Place(TabName) + ToMiddleOf(picture, name, font),
                   page == Screen.Pages.Ledger ? InkColor : PanelTextColor);
 }
 
@@ -69,11 +68,10 @@ void AddTabs(const TPanelView& panel) {
                      step = panel.Place(turned ? TabStep : NextTabStep);
         const int uid = GetSlotUID(PanelSlot::LedgerTab, page);
         const std::string picture = FormatLocal(GetTabPicture(panel.Def, page), {page + 1});
-        const int width = Media ? Media->GetImageWidth(picture) : 0;
         const TPoint place = first + (step == TPoint{} ? TPoint{before, 0} : tab * step);
-        before += width;
+        before += Media ? Media->GetImageWidth(picture) : 0;
         panel.AddPicture(picture, place, uid);
-        AddTabName(panel, page, place, width);
+        AddTabName(panel, page, place, picture);
         const TLedgerRow* row = FindPage(page);
         panel.AddHint(uid, {Concat(row ? row->Name : GetLedgerPageName(page), " (",
                                    TGameStatesHandler::GetFunctionKeyName(page), ")")});

@@ -210,7 +210,7 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
 
 // --- Options to be signed
 
-enum OptionPlace { FirstOption = 83, OptionName = 90, OptionText, OptionSeal, OptionPicture };
+enum OptionPlace { FirstOption = 83, OptionName = 90, OptionText, OptionSeal, OptionPicture, OptionPrice };
 enum OptionNumber { OptionsPerPage = 26, OptionScale };
 
 struct TOptionPage {
@@ -258,13 +258,11 @@ std::string DescribeOption(const TActorPoolRec& option) {
 /// Without a UID it is dimmed, and can't be clicked.
 void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
     constexpr std::string_view font = Font::Button;
-    constexpr int top = 8;
+    constexpr TPoint top{0, 8};
     const bool isOpen = uid != NoUID;
     const std::string picture = isOpen && RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
-    const int width = Media ? Media->GetImageWidth(picture) : 0;
     panel.AddPicture(picture, place, uid).Color = isOpen ? colWhite : FaintTint;
-    panel.AddText(strUTISignHere, font, place + TPoint{(width - TextWidthByFont(strUTISignHere, font)) / 2, top},
-                  PanelTextColor);
+    panel.AddText(strUTISignHere, font, place + top + ToMiddleOf(picture, strUTISignHere, font), PanelTextColor);
 }
 
 /// Sharp if it was painted for the ledger, and otherwise enlarged.
@@ -282,19 +280,18 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec& option = listed.Option;
     const bool isSigned = player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0;
-    const bool isIdle = !isSigned && listed.ActorUID == Actor::ExchangePrisoners && !HasPrisonersToExchange(player);
+    const bool isIdle = IsOptionIdle(player, listed.ActorUID, option);
     const int uid = isIdle ? NoUID : GetSlotUID(PanelSlot::LedgerOption, listed.Place);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), Font::Strong, place + panel.Place(OptionName), InkTitleColor);
-    Lines texts{GetLocalString(option.MsgString), GetLocalString(option.ToolString)};
     // The first text of a draft or a loan is the news that will tell what it has brought.
-    std::erase_if(texts, [](const std::string& text) { return text.find(Placeholder) != text.npos; });
-    if (listed.ActorUID < Actor::FirstGenericOption) { // the others tell their terms in these texts
-        const auto [price, gain] = DescribeOptionTerms(player, listed.ActorUID, option);
-        texts.insert(texts.end(), {price, gain});
-    }
-    std::erase(texts, "");
-    panel.AddBlock(texts, Font::Text, place + panel.Place(OptionText), InkColor, wrapWidth);
+    const std::string news = GetLocalString(option.MsgString);
+    panel.AddBlock({news.find(Placeholder) == news.npos ? news : GetLocalString(option.ToolString)}, Font::Text,
+                   place + panel.Place(OptionText), InkColor, wrapWidth);
+    const auto [price, gain] = DescribeOptionTerms(player, listed.ActorUID, option);
+    Lines terms{price, gain};
+    std::erase(terms, "");
+    panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, wrapWidth);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     AddOptionPicture(panel, place + panel.Place(OptionPicture), option.ImageID, uid);
     if (isSigned)

@@ -188,9 +188,9 @@ private:
         if (Bar.Def.GetParam(ClockStyle, false) > NoClock)
             Menu.AddPicture(Menu.Def.GetStrParam(FacePicture), FacePlace, uid); // its hands come later
         const std::string date = TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes);
-        if (const int width = Media ? Media->GetImageWidth(Menu.Def.GetStrParam(DatePicture)) : 0;
-            Menu.Def.GetParam(CentresDate, false) > 0)
-            Menu.AddText(date, Font::Button, place + TPoint{(width - TextWidthByFont(date, Font::Button)) / 2, text.Y},
+        if (Menu.Def.GetParam(CentresDate, false) > 0)
+            Menu.AddText(date, Font::Button,
+                         place + TPoint{0, text.Y} + ToMiddleOf(Menu.Def.GetStrParam(DatePicture), date, Font::Button),
                          colTurn);
         else
             Menu.AddText(date, DateFont, place + text, colTurn);

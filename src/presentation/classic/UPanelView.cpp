@@ -1,6 +1,7 @@
 // Finding the places of a panel.
 #include "presentation/classic/UPanelView.h"
 
+#include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "presentation/UExport.h"
@@ -66,6 +67,11 @@ void TPanelView::AddHint(int uid, const Lines& lines) const {
     // Two panels may show things of one number, such as a model and a region.
     const bool isHovered = RenderInfos.HoveredUID == uid && FrontEnds.HoveredFrontEnd == Def.UID;
     if (uid != NoUID && isHovered) ShowDelayedToolTip(List, lines, false);
+}
+
+TPoint ToMiddleOf(std::string_view picture, std::string_view text, std::string_view fontID) {
+    const int width = Media ? Media->GetImageWidth(picture) : 0;
+    return {(width - TextWidthByFont(text, fontID)) / 2, 0};
 }
 
 TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,

@@ -232,10 +232,10 @@ private:
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const bool isNamed = Panel.Place(StoreName) != TPoint{};
         const TPoint place = GetStatusPlace(index);
-        const int width = Media ? Media->GetImageWidth(picture) : 0;
-        const TPoint centred{(width - TextWidthByFont(name, Font::Small)) / 2, 0};
         if (isNamed)
-            Panel.AddClickedText(name, Font::Small, place + Panel.Place(StoreName) + centred, PanelTextColor, uid);
+            Panel.AddClickedText(name, Font::Small,
+                                 place + Panel.Place(StoreName) + ToMiddleOf(picture, name, Font::Small),
+                                 PanelTextColor, uid);
         Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
         Panel.AddHint(uid, {hint});
     }

@@ -44,9 +44,11 @@ std::string DescribePrisoners(const TFaction& player) {
 
 } // namespace
 
-bool HasPrisonersToExchange(const TFaction& player) {
+bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option) {
+    if (ministry != Actor::ExchangePrisoners || player.GetComplexActor(ministry, option.SubType).Count != 0)
+        return false;
     const auto [theirs, ours] = CountPrisonersOfWar(player);
-    return theirs + ours > 0;
+    return theirs + ours == 0;
 }
 
 /// The texts of a draft or a loan tell nothing of its terms, and the player would sign unseen.

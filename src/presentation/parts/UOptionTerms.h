@@ -13,5 +13,5 @@ struct TOptionTerms {
 /// `ministry` is the kind of the option, one of `Actor`.
 TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option);
 
-/// Whether there is anybody whom an exchange would set free.
-bool HasPrisonersToExchange(const TFaction& player);
+/// Whether signing it would do nothing, as an exchange while nobody has prisoners. What is signed can be taken back.
+bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option);

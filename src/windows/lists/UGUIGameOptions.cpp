@@ -181,7 +181,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     SetText(Concat("lbEffect", place), terms.Gain);
 
     const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
-    const bool isIdle = !isSigned && ministry == Actor::ExchangePrisoners && !HasPrisonersToExchange(player);
+    const bool isIdle = IsOptionIdle(player, ministry, option);
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
         image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
