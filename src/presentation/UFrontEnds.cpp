@@ -160,8 +160,18 @@ void ShowStatusWindow() {
         GameStates.Show(stGUIStatusMsg, wanted);
 }
 
+/// Between the bars at the top where there is room, so that it covers no town, and otherwise just below them.
+TPoint PlaceStatusBox(const TFrontEndElt& screen, int width, int height) {
+    constexpr int belowBars = 52;
+    const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
+    const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
+    const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
+    if (gap < width) return {screen.X + (RenderInfos.ScreenWidth - width) / 2, screen.Y + belowBars};
+    return {menu->X - (gap + width) / 2, bar->Y + (bar->GetHeight() - height) / 2};
+}
+
 void DrawStatusLine(TListThings& list) {
-    constexpr int textTop = 80, imageTop = 150, boxHeight = 44, boxPadding = 20;
+    constexpr int imageTop = 150, boxHeight = 34, boxPadding = 20;
     constexpr std::string_view font = Font::Small;
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
@@ -171,7 +181,8 @@ void DrawStatusLine(TListThings& list) {
     const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged - 1;
     if (const std::string& text = Screen.Status.Text; !text.empty()) {
         const int width = TextWidthByFont(text, font) + 2 * boxPadding;
-        TGameElt& box = AddPlainGameElt(list, level, middle - width / 2, screen->Y + textTop, NoPicture);
+        const TPoint place = PlaceStatusBox(*screen, width, boxHeight);
+        TGameElt& box = AddPlainGameElt(list, level, place.X, place.Y, NoPicture);
         AddCard(box, width, boxHeight, CardRimColor, CardColor);
         box.AddFormattedText(text, font, boxPadding, (boxHeight - FontHeightById(font)) / 2, colToolTip, {});
     }

@@ -45,6 +45,11 @@ int TModelCounts::Total() const {
     return total;
 }
 
+int TModelCounts::CountOfModel(int modelUID) const {
+    const auto entry = std::ranges::find(Entries, modelUID, &TEntry::ModelUID);
+    return entry == Entries.end() ? 0 : entry->Count;
+}
+
 void TBattleSummary::Reset() {
     *this = TBattleSummary();
 }

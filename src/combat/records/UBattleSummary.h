@@ -19,6 +19,7 @@ public:
 
     void AddOne(int modelUID);
     int Total() const;
+    int CountOfModel(int modelUID) const;
 
     std::vector<TEntry> Entries;
 };

@@ -47,12 +47,14 @@ enum Place {
     MarksPlace,
     TerrainPlace = 72,
     // Only where the panel has room for words
-    MarkStep = 79, ///< from a mark to the next column, and to the one below it
+    MarkStep = 79, ///< how wide a mark with its words is, and from it to the one below
     PowerWords,
     HitsWords,
     FireWords,
     AssaultWords = 84,
-    ColorWords = 86
+    ColorWords = 86,
+    UnitLines, ///< of both sides
+    UnitStep = 89
 };
 enum Number {
     IconGap = 0,
@@ -62,9 +64,9 @@ enum Number {
     MarksThatFit,
     HitsPerHeart = 10,
     MostHearts,
-    MarksPerColumn,
+    MostMarks, ///< with words
     IconsPerLine,
-    NextColumnDrop ///< in marks
+    MostUnitLines
 };
 enum Picture { IconBack = 21, Fallen, Heart = 24 };
 
@@ -301,13 +303,13 @@ private:
                                 words, hint});
     }
 
-    /// The first tell most. What helped stands above what hindered, and the others are told by the hint of the last
-    /// line.
+    /// The first tell most. What helped stands above what hindered, and what has no room is told by the hint of the
+    /// last line.
     void ListMarks(Sides side) {
-        constexpr int most = 11;
         std::vector<TMarkWithWords>& marks = Listed[side];
         if (marks.empty()) return;
-        const auto end = marks.begin() + std::min(most, CountOf(marks));
+        const int most = std::max(Panel.Def.GetParam(MostMarks, false), 1);
+        const auto end = marks.begin() + (CountOf(marks) > most ? most - 1 : CountOf(marks));
         std::stable_partition(marks.begin(), end, [](const auto& mark) { return mark.Ground == HelpedColor; });
         std::for_each(marks.begin(), end, [&](const auto& mark) { ShowMark(side, mark); });
         if (end == marks.end()) return;
@@ -317,16 +319,11 @@ private:
                  {"", TraitColor, FormatLocal(GetLocalString("strBRMore"), {CountOf(others)}), Join(others, "\xA7")});
     }
 
-    /// Below each other, first at the edge and then, further down, beside it.
     void ShowMark(Sides side, const TMarkWithWords& mark) {
         constexpr TPoint wordsFromMark{30, 4};
-        const int perColumn = std::max(Panel.Def.GetParam(MarksPerColumn, false), 1), uid = TakeMark();
-        const int column = MarksOfSide[side] / perColumn, row = MarksOfSide[side] % perColumn;
-        ++MarksOfSide[side];
+        const int uid = TakeMark();
         const TPoint step = Panel.Place(MarkStep);
-        const TPoint at = Panel.Place(MarksPlace + int(side)) +
-                          TPoint{-DirectionOf(side) * column * step.X,
-                                 (row + column * Panel.Def.GetParam(NextColumnDrop, false)) * step.Y};
+        const TPoint at = Panel.Place(MarksPlace + int(side)) + TPoint{0, MarksOfSide[side]++ * step.Y};
         if (!mark.Picture.empty()) {
             Panel.AddPicture("abi_square.png", at, uid).Color = mark.Ground;
             Panel.AddPicture(mark.Picture, at, uid);
@@ -441,12 +438,16 @@ private:
 
     // --- Elements and leaders
 
+    void AddSign(TPoint place, const TModel& model, const std::string& picture, int uid) const {
+        Panel.AddPicture(Panel.Def.GetStrParam(IconBack), place, uid).Color = model.Color;
+        Panel.AddPicture(picture, place, uid);
+    }
+
     /// Gives its corner.
     TPoint AddIcon(TPoint middle, const TModel& model, const std::string& picture, const std::string& hint) {
         const int uid = TakeMark(), width = Media ? Media->GetImageWidth(picture) : 0;
         const TPoint place{middle.X - width / 2, middle.Y};
-        Panel.AddPicture(Panel.Def.GetStrParam(IconBack), place, uid).Color = model.Color;
-        Panel.AddPicture(picture, place, uid);
+        AddSign(place, model, picture, uid);
         Panel.AddHint(uid, {hint});
         return place;
     }
@@ -477,8 +478,50 @@ private:
         if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), corner);
     }
 
+    /// "Our forces: 19"
+    std::string GetRowTitle(const TUnitRow& row, Sides side) const {
+        return Concat(GetLocalString(Concat(row.Title, side + 1, IsNaval() ? "Nav" : "Land")), " ",
+                      (SideOf(side).*row.Counts).Total());
+    }
+
+    bool HasRoomForNames() const {
+        const int most = Panel.Def.GetParam(MostUnitLines, false);
+        return HasWords(UnitLines) && CountOf(SideOf(Own).StartElements.Entries) <= most &&
+               CountOf(SideOf(Enemy).StartElements.Entries) <= most;
+    }
+
+    /// Each model with its name and what it lost; below them, to what. Returns where the list ends.
+    int ListUnits(Sides side) {
+        constexpr TPoint wordsFromSign{34, 1};
+        constexpr int gap = 8;
+        const TSideSummary& summary = SideOf(side);
+        const int step = Panel.Place(UnitStep).Y;
+        TPoint at = Panel.Place(UnitLines + int(side));
+        Panel.AddText(GetRowTitle(UnitRows[0], side), TextFont, at, InkTitleColor);
+        for (const auto& [modelUID, count] : SortedByModel(summary.StartElements)) {
+            const TModel* model = Models.TryGet(modelUID);
+            if (!model) continue;
+            at.Y += step;
+            const int uid = TakeMark();
+            const int lost = summary.LostToFire.CountOfModel(modelUID) + summary.LostInAssault.CountOfModel(modelUID);
+            AddSign(at, *model, model->ImageID, uid);
+            const std::string words = Concat(count, " ", model->Name);
+            Panel.AddClickedText(words, CountFont, at + wordsFromSign, InkColor, uid);
+            if (lost > 0)
+                Panel.AddText(Concat(lost, " ", GetLocalString("strCbtLost")), TextFont,
+                              at + wordsFromSign + TPoint{TextWidthByFont(words, CountFont) + gap, 0}, InkWarningColor);
+            Panel.AddHint(uid, {DescribeModel(*model)});
+        }
+        for (const TUnitRow& row : UnitRows) {
+            if (&row == UnitRows || (summary.*row.Counts).Total() == 0) continue;
+            at.Y += step;
+            Panel.AddText(GetRowTitle(row, side), CountFont, at, InkColor);
+        }
+        return at.Y + step;
+    }
+
     void AddUnits() {
-        const char* where = IsNaval() ? "Nav" : "Land";
+        if (HasRoomForNames()) return FoldBelow(std::max({ListUnits(Own), ListUnits(Enemy), GetEndOfMarks()}));
         int shown = 0, raised = 0; // over lines of icons that are not needed
         for (const TUnitRow& row : UnitRows) {
             const auto isEmpty = [&](Sides side) { return (SideOf(side).*row.Counts).Total() == 0; };
@@ -488,8 +531,7 @@ private:
             for (const Sides side : {Own, Enemy}) {
                 if (HasWords(MarkStep) && isEmpty(side)) continue;
                 const TModelCounts& counts = SideOf(side).*row.Counts;
-                const std::string words =
-                    Concat(GetLocalString(Concat(row.Title, side + 1, where)), " ", counts.Total());
+                const std::string words = GetRowTitle(row, side);
                 const TPoint toStart{side == Own ? -TextWidthByFont(words, TextFont) : 0, -raised};
                 Panel.AddText(words, TextFont, Panel.Place(title + side) + toStart, InkTitleColor);
                 AddModels(side, counts, Panel.Place(places.FirstIcon[side]) + TPoint{0, -raised});
@@ -523,21 +565,29 @@ private:
         return own > 0 ? own : usual;
     }
 
-    void AddModels(Sides side, TModelCounts counts, TPoint first) {
+    static std::string DescribeModel(const TModel& model) {
+        return Concat(model.Name, ", ", ModelFamilyLabel(model.Family), " (", strOffFire, " ", model.OffFire, ", ",
+                      strDefFire, " ", model.DefFire, ", ", strQuality, " ", model.TQ, ")");
+    }
+
+    static std::vector<TModelCounts::TEntry> SortedByModel(const TModelCounts& counts) {
+        std::vector<TModelCounts::TEntry> entries = counts.Entries;
+        std::ranges::sort(entries, {}, &TModelCounts::TEntry::ModelUID);
+        return entries;
+    }
+
+    void AddModels(Sides side, const TModelCounts& counts, TPoint first) {
         constexpr int lines = 2, iconWidth = 26;
         constexpr TPoint countFromIcon{-8, 17};
-        std::ranges::sort(counts.Entries, {}, &TModelCounts::TEntry::ModelUID);
         const int perLine = GetIconsPerLine(), most = std::min(perLine * lines, cbtReportModelsNb);
         int place = 0;
-        for (const auto& [uid, count] : counts.Entries) {
+        for (const auto& [uid, count] : SortedByModel(counts)) {
             const TModel* model = Models.TryGet(uid);
             if (!model || place == most) continue;
             const TPoint at =
                 first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
                                place / perLine * (IconHeight + Panel.Def.GetParam(IconLineGap, false))};
-            AddIcon(at, *model, model->ImageID,
-                    Concat(model->Name, ", ", ModelFamilyLabel(model->Family), " (", strOffFire, " ", model->OffFire,
-                           ", ", strDefFire, " ", model->DefFire, ", ", strQuality, " ", model->TQ, ")"));
+            AddIcon(at, *model, model->ImageID, DescribeModel(*model));
             Panel.AddText(Concat("x", count), CountFont, at + countFromIcon, InkColor);
             ++place;
         }

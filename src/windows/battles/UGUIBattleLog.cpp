@@ -67,7 +67,7 @@ void TGUIBattleLog::Fill() {
         button.Checked = round == Round;
     });
     FillHeads();
-    SetText("lbLegend", GetLocalString("strBattleLogLegend"));
+    SetText("lbLegend", Concat(GetLocalString("strBattleLegend"), ". ", GetLocalString("strBRColors")));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
     FillCommitments(Round);
