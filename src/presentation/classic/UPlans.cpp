@@ -187,14 +187,17 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
         FrontEndUID("DETAILWIN") == NoUID ? nullptr : FrontEnds.GetFEEByUID(FrontEndUID("DETAILWIN"), true);
     const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
-    constexpr int top = 14, margin = 16, gap = 6, nameHeight = 22, letters = 34;
-    const int width = Media->GetImageWidth(picture), belowIt = top + Media->GetImageHeight(picture) + gap;
-    panel->AddSprite((panel->GetWidth() - width) / 2, top, picture);
-    panel->AddFormattedText(def.Name, Font::Button, margin, belowIt, colParchment, {});
-    AddTextBlock(list, {def.Text},
+    // Small, since its plate shows it as well, and some decisions do much.
+    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 37;
+    const int width = Media->GetImageWidth(picture) * scale / NaturalSize,
+              height = Media->GetImageHeight(picture) * scale / NaturalSize;
+    panel->AddImage(picture, margin, top, {.Scale = scale});
+    panel->AddFormattedText(def.Name, Font::Button, margin + width + gap, top + gap, colParchment, {});
+    AddTextBlock(list, {def.Text, def.GetEffectText()},
                  {.X = panel->X + margin,
-                  .Y = panel->Y + belowIt + nameHeight,
+                  .Y = panel->Y + top + height + gap,
                   .Level = panel->Level + 1,
+                  .FontID = Font::Small,
                   .Color = colParchment,
                   .WrapWidth = letters});
 }
