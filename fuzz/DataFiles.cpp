@@ -69,7 +69,7 @@ void ChangeFiles(const Lines& input) {
 void Play(std::string_view goal) {
     TGameSim game;
     LetComputerPlay();
-    const std::string_view scenario = ContainsStr(goal, "Narrows") ? "Narrows" : "Tutorial";
+    const std::string_view scenario = ContainsStr(goal, "Narrows") ? "Narrows" : "Lesson1";
     if (goal.starts_with("make")) {
         TGameSim::ListGenerationScripts();
         const ScopedValue editing(EditorMode, true);

@@ -10,7 +10,7 @@ using namespace fuzz;
 namespace {
 
 void WriteSeeds() {
-    for (const char* scenario : {"Tutorial", "Narrows"})
+    for (const char* scenario : {"Lesson1", "Narrows"})
         for (const int turns : {0, 2}) {
             const TFreshGame fresh;
             PlayScenario(scenario, turns);

@@ -119,7 +119,7 @@ void WriteSeeds() {
         if (keyword->Handle && !frame && std::none_of(Uses().begin(), Uses().end(), shows))
             Fail(Concat("words/Uses.txt lacks ", keyword->Name));
     }
-    Lines seeds{"# setup\nCreateFaction = CDV", "# setup\n" + SampleFiles().at("Scripts/Tutorial.ini"),
+    Lines seeds{"# setup\nCreateFaction = CDV", "# setup\n" + SampleFiles().at("Scripts/Lesson1.ini"),
                 "# host\n" + SampleFiles().at("Events/Narrows.sct")};
     for (int first = 0; first < CountOf(Uses()); first += UsesPerSeed) {
         Lines script{Places[0]};

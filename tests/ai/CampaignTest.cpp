@@ -70,7 +70,7 @@ TEST_F(ComputerPlays, ACapitalIsGarrisonedWhenTroopsOnShipsAreSeenOffItsCoast) {
 TEST_F(ComputerPlays, CaldrevinTakesRedferryInMostTutorials) {
     int taken = 0;
     for (int seed = 10001; seed <= 10005; ++seed) {
-        StartScenario("Tutorial");
+        StartScenario("Lesson1");
         GameSim->IsTutorial = false;
         Nation("MRV").Seat.Eliminated = 1;
         TakeAllSeats(seed);

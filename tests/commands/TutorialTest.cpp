@@ -5,7 +5,7 @@
 #include "support/world/World.h"
 
 TEST(Tutorial, IsWonWithMouseAndKeys) {
-    Commander p({1920, 1080}, "", "Tutorial");
+    Commander p({1920, 1080}, "", "Lesson1");
     p.Start();
     const int redferry = Rgn("Redferry"), oakmantle = Rgn("Oakmantle");
     const auto ownerOf = [&](int region) { return GameSim->Regions->GetOwner(region)->GetTag(); };

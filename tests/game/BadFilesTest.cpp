@@ -73,7 +73,7 @@ TEST_P(BadFiles, AreNamedInTheLogAndATurnIsHosted) {
     ASSERT_NO_FATAL_FAILURE(StartOnSpoiltCopy(GetParam()));
     AllAI = true;
     RenewSeed = false;
-    const std::string path = StartScenario("Tutorial");
+    const std::string path = StartScenario("Lesson1");
     Raise("CDV", Rgn("Redferry"), {"LineBrigade", "SupplyTrain"}).Posture = Posture::Offensive;
     Raise("MRV", Rgn("Redferry"), {"MrvLineBrigade", "MrvFieldBattery"}).Entrenchment = 100'000; // as a script may
     GameSim->GameFileKind = GameFile::Host;

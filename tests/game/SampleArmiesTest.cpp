@@ -323,7 +323,7 @@ TEST_F(SampleArmies, AFlightOverAnEnemyFleetShowsMoreThanTheCoastSees) {
 }
 
 TEST_F(SampleOrders, InTheTutorialRedferryIsBreachedEveryTurnAndWaitsToBeStormed) {
-    StartScenario("Tutorial");
+    StartScenario("Lesson1");
     const TForce army("CDV", "Army of the River"), garrison("MRV", "Redferry Garrison");
     army->SetPosture(Posture::Offensive);
     ASSERT_TRUE(Send(army, "Redferry"));

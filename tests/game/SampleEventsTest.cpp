@@ -167,10 +167,10 @@ TEST_F(SampleEvents, NoOldQuarrelBreaksIntoAPeaceThatHasBeenFoughtFor) {
     EXPECT_EQ(Occurrences("evt_FerryIncident"), 0);
 }
 
-TEST_F(SampleEvents, ACampaignThatIsSavedAsTutorialKeepsItsHistory) {
-    const std::string folder = JoinPath(SavesFolder, "Tutorial");
+TEST_F(SampleEvents, ACampaignThatIsSavedAsALessonKeepsItsHistory) {
+    const std::string folder = JoinPath(SavesFolder, "Lesson1");
     ASSERT_TRUE(CreateFolders(folder));
-    GameSim->GameFilePath = JoinPath(folder, "Tutorial.hst");
+    GameSim->GameFilePath = JoinPath(folder, "Lesson1.hst");
     ArrangeOn("1001/03/01");
     Play();
     EXPECT_EQ(Occurrences("evt_GatehornTolls"), 1);
@@ -275,7 +275,7 @@ TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
 }
 
 TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReadyAndIsToldAgain) {
-    Begin("Tutorial");
+    Begin("Lesson1");
     const struct {
         const char* MarchTo;
         Lines Lessons;
@@ -295,7 +295,7 @@ TEST_F(SampleEvents, EachLessonOfTheTutorialComesWhenThePlayerIsReadyAndIsToldAg
 }
 
 TEST_F(SampleEvents, WhoHasNotTakenRedferryByTheWinterHasLost) {
-    Begin("Tutorial");
+    Begin("Lesson1");
     ArrangeOn("1001/11/01");
     Play();
     EXPECT_EQ(Outcome("CDV"), VictoryState::BehindOnPoints);

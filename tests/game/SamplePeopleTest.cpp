@@ -92,7 +92,7 @@ TEST_F(SamplePeople, ThornshoreRisesOnceItsPoliceAreGone) {
 }
 
 TEST_F(SamplePeople, NoTroopsOfTheArmyGoHomeByThemselves) {
-    for (const char* scenario : {"Narrows", "Tutorial"}) {
+    for (const char* scenario : {"Narrows", "Lesson1"}) {
         Begin(scenario);
         for (const TFaction* nation : *GameSim->Factions) {
             const TRevoltersInfos rising = nation->GetRevoltersInfos();

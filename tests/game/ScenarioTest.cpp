@@ -94,16 +94,16 @@ TEST_F(Generation, ABatchSavesEveryScenarioThatHasNoErrors) {
 
 TEST_F(Scenario, BothAreOfTheirKindAndSurviveSavingAndLoading) {
     inoCustomReports = false; // each load would add its summary messages
-    EXPECT_TRUE(TGameSim::IsTutorialScenario(JoinPath(ScensFolder, "Tutorial.scn")));
+    EXPECT_TRUE(TGameSim::IsTutorialScenario(JoinPath(ScensFolder, "Lesson1.scn")));
     EXPECT_TRUE(TGameSim::IsLongScenario(JoinPath(ScensFolder, "Narrows.scn")));
-    for (const char* name : {"Tutorial", "Narrows"}) {
+    for (const char* name : {"Lesson1", "Narrows"}) {
         StartScenario(name);
         SaveAndLoad();
         const std::string first = SavedGameText();
         SaveAndLoad();
         EXPECT_TRUE(SavedGameText() == first) << name;
         // The events that carry them out are those of the campaign.
-        EXPECT_EQ(Nation("CDV").ListActorPoolIndexes(Id("actPolicy")).empty(), name == std::string_view("Tutorial"));
+        EXPECT_EQ(Nation("CDV").ListActorPoolIndexes(Id("actPolicy")).empty(), name == std::string_view("Lesson1"));
     }
 }
 
@@ -152,7 +152,7 @@ TEST_F(Scenario, AChoiceReachesTheHostThroughTheOrders) {
 }
 
 TEST_F(Scenario, TheTutorialHasALessonForEachTurnUntilRedferryFalls) {
-    StartScenario("Tutorial");
+    StartScenario("Lesson1");
     while (!GameSim->IsGameOverTurn()) {
         const auto& messages = *Nation("CDV").Events;
         const auto lessons = std::count_if(messages.begin(), messages.end(), [](const TGameEvent* message) {
@@ -181,7 +181,7 @@ TEST_F(Scenario, TheTutorialHasALessonForEachTurnUntilRedferryFalls) {
 }
 
 TEST_F(Scenario, TheDeskHasALessonForEachMonthAndPleasesTheKing) {
-    StartScenario("TutorialDesk");
+    StartScenario("Lesson2");
     for (const char* lesson : {"Raising troops", "Building", "Making a friend", "Furthering a study"}) {
         const auto& messages = *Nation("CDV").Events;
         EXPECT_TRUE(std::ranges::any_of(messages, [&](const TGameEvent* message) {

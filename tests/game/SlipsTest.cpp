@@ -232,7 +232,7 @@ const TSpoilt Sources[] = {
      {"no nation has the tag XQX", "expected a sign, how the flag is parted", "no flag is parted \"quarters\"",
       "no ruler wears \"top\"; there are bicorne", "no sign is called \"eel\""}},
     {"sounds/Sounds.txt", "", "Silence ; gun\n", {"the sound Silence is already given"}},
-    {"scenarios/Tutorial.ini",
+    {"scenarios/Lesson1.ini",
      "@force Millbend     ; Millbend Horse    ; land ; CavalryBrigade",
      "@force Millbend ; Horse ; land ; CavalryBrigade, Frigates\n"
      "@force Millbend ; Squadron ; sea ; Frigates\n"
@@ -261,8 +261,8 @@ const TSpoilt Sources[] = {
       "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
       "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
       "the scenario does not create CDW"}},
-    {"scenarios/Tutorial.ini", "ScenDispName = $strTutorialName\n", "", {"the scenario has no ScenDispName"}},
-    {"scenarios/Tutorial.ini", "Side2 = MRV", "Side2 = MRV|STU", {"the scenario does not create STU"}},
+    {"scenarios/Lesson1.ini", "ScenDispName = $strTutorialName\n", "", {"the scenario has no ScenDispName"}},
+    {"scenarios/Lesson1.ini", "Side2 = MRV", "Side2 = MRV|STU", {"the scenario does not create STU"}},
     {"scenarios/Nameless.ini",
      "",
      "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
@@ -283,7 +283,7 @@ const TSpoilt Sources[] = {
      {"another scenario has its ScenName"}},
     {"scenarios/Notes.txt", "", "my notes\n", {"expected a file that ends in .ini or .inc"}},
     {"scenarios/Wreck.sct", "", "// Mine\n", {"events stand in data/files/Events"}},
-    {"files/Events/Tutorial.sct",
+    {"files/Events/Lesson1.sct",
      "",
      "SelectFaction = CDV\n"
      "StartEvent = evt_SlipNoActions|1|0|NULL|NULL|NULL|NULL\n"
@@ -446,7 +446,7 @@ TEST(Slips, AllAreToldAtOnce) {
 
 /// Each of these has a dozen lines that fail because of it, or would have passed in silence.
 const TSpoilt Causes[] = {
-    {"scenarios/Tutorial.ini", "CreateFaction = MRV\n", "", {"the scenario does not create MRV"}},
+    {"scenarios/Lesson1.ini", "CreateFaction = MRV\n", "", {"the scenario does not create MRV"}},
     {"scenarios/Headless.ini",
      "",
      "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
@@ -482,13 +482,13 @@ const TSpoilt Causes[] = {
 /// These hide what rests on them, or are told in one line where many fail.
 const TSpoilt Missing[] = {
     {"scenarios/Narrows.ini", "Mervanth.inc", "Mervant.inc", {"there is no script Mervant.inc"}},
-    {"files/Events/Tutorial.sct", "", "Regions.sct\n", {"a decision, hazard or research runs belongs in a file"}},
+    {"files/Events/Lesson1.sct", "", "Regions.sct\n", {"a decision, hazard or research runs belongs in a file"}},
 };
 
 /// These are only looked for where nothing is wrong with the lines themselves.
 const TSpoilt Omissions[] = {
-    {"scenarios/Tutorial.ini", "Nobody.inc\n", "", {"REB would win at once; the line Nobody.inc sets it up"}},
-    {"scenarios/TutorialDesk.ini", "ScenVictoryCond", "// ", {"CDV has no ScenVictoryCond"}},
+    {"scenarios/Lesson1.ini", "Nobody.inc\n", "", {"REB would win at once; the line Nobody.inc sets it up"}},
+    {"scenarios/Lesson2.ini", "ScenVictoryCond", "// ", {"CDV has no ScenVictoryCond"}},
     {"settings/Game.opt", "YearFirstTurn = 1001", "YearFirstTurn = -5", {"YearFirstTurn is 1 to 9999, and not"}},
     {"scenarios/Narrows.ini", "SetWinLevel = 24", "SetWinLevel = 80", {"is 80 meant?"}},
     {"scenarios/Islands.ini",
@@ -527,7 +527,7 @@ const TSpoilt Omissions[] = {
 const TSpoilt LandsLeftOut[] = {
     {"scenarios/Mervanth.inc", "@people Redferry", "// ", {"Redferry has no people"}},
     {"scenarios/Mervanth.inc", "@land Dustmarket", "// ", {"Dustmarket belongs to nobody"}},
-    {"scenarios/TutorialDesk.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
+    {"scenarios/Lesson2.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
     {"strings/scenarios.txt",
      "strTollsPayHint = ",
      "strTollsPayHint = The clerks of the treasury have counted for three nights, and find that nobody will thank us "
@@ -541,7 +541,7 @@ const TSpoilt LandsLeftOut[] = {
 };
 
 const TSpoilt Doubts[] = {
-    {"scenarios/Tutorial.ini",
+    {"scenarios/Lesson1.ini",
      "@force Oakmantle ",
      "@force Redferry ; Lost Wagons ; land ; SupplyTrain\n"
      "@force Oakmantle ",
@@ -557,7 +557,7 @@ const TSpoilt Doubts[] = {
      "ScenVictoryCond = Hold Riverseat.\n"
      "Objectives = $rgnRiverseat|6",
      {}},
-    {"scenarios/Tutorial.ini",
+    {"scenarios/Lesson1.ini",
      "@force Millbend     ; Millbend Horse",
      "@force Millbend ; Guests ; land ; StuLineBrigade\n"
      "@force Millbend     ; Millbend Horse",

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr std::string_view Usage =
-    "Usage: look [--classic] [--size 1366x768] [--game Tutorial] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = "
+    "Usage: look [--classic] [--size 1366x768] [--game Lesson1] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = "
     "...\"] STEP...\n"
     "\n"
     "  --game           the scenario that \"Continue\" leads to, in place of Narrows\n"

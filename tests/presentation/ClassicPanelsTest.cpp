@@ -81,7 +81,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Wait(3);
     p.Click(scenario);
     p.WaitFor("STRINGEDIT");
-    EXPECT_EQ(GameStates.InputText, "Tutorial");
+    EXPECT_EQ(GameStates.InputText, "Lesson1");
     p.Type("2");
     p.Wait(3);
     p.Screenshot("classic-name");

@@ -17,7 +17,7 @@ namespace {
 class Watcher : public Commander {
 public:
     explicit Watcher(const std::function<void(TGameFiles&)>& change = {})
-        : Commander({1024, 768}, "inoReplay = 1\r\n", "Tutorial", change) {}
+        : Commander({1024, 768}, "inoReplay = 1\r\n", "Lesson1", change) {}
 
     void CloseLesson() {
         Wait(5);

@@ -202,7 +202,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
 
 TEST_P(Tour, ABattleAndItsReports) {
     const auto& [size, classic, larger] = GetParam();
-    Commander p(size, GetSettings(), "Tutorial", classic ? ClassicPanels : nullptr);
+    Commander p(size, GetSettings(), "Lesson1", classic ? ClassicPanels : nullptr);
     p.Start();
     Visit(p, "lesson");
     p.FightAtRedferry();

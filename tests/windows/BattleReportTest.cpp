@@ -17,7 +17,7 @@
 namespace {
 
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
-    Commander p({1024, 768}, "", "Tutorial");
+    Commander p({1024, 768}, "", "Lesson1");
     p.Start();
     TGameEvent& message = p.FightAtRedferry();
     // The battle has won the game.
@@ -103,7 +103,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
 }
 
 TEST(BattleReport, TheGaugeFollowsTheFight) {
-    Commander p({1024, 768}, "", "Tutorial");
+    Commander p({1024, 768}, "", "Lesson1");
     p.Start();
     p.WaitFor("GUITutorWin.btnClose");
     p.Click("GUITutorWin.btnClose");

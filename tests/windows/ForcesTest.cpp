@@ -193,7 +193,7 @@ struct TFight {
 
 /// How the army takes Redferry when it is told so by these buttons.
 TFight TakeRedferry(bool isFlat, int posture, int engagement) {
-    Commander p({1366, 768}, isFlat ? "inoFlatUI = 1" : "inoFlatUI = 0", "Tutorial");
+    Commander p({1366, 768}, isFlat ? "inoFlatUI = 1" : "inoFlatUI = 0", "Lesson1");
     p.Start();
     for (const char* target : {"Lockspan", "Redferry"}) {
         if (p.IsDrawn("GUITutorWin.btnClose")) p.Click("GUITutorWin.btnClose");

@@ -551,7 +551,7 @@ TEST(Hud, SilenceRefusesTheTolls) {
 }
 
 TEST(Hud, LessonsHavePagesAndAPointer) {
-    Commander p({1024, 768}, "", "Tutorial");
+    Commander p({1024, 768}, "", "Lesson1");
     p.Click("GUIMainMenu.btnContinue");
     p.WaitFor("GUITutorWin");
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Your kingdom");
@@ -592,7 +592,7 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
 }
 
 TEST(Hud, ALessonStepsAsideForThePanelsOfAForceAndComesBack) {
-    Commander p({1024, 768}, "", "Tutorial");
+    Commander p({1024, 768}, "", "Lesson1");
     p.Start();
     p.Click("GUITutorWin.btnArrowRight");
     p.Wait(5);

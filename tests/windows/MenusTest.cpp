@@ -9,7 +9,7 @@
 #include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
 
@@ -133,7 +133,7 @@ TEST(Menus, WithCtrlAGameShowsItsFolder) {
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
     p.Hold("Ctrl");
-    p.Click("GUILoadGame.btnFile2");
+    p.Click(Concat("GUILoadGame.btnFile", Commander::FindSavedGame("Narrows")));
     p.Hold("");
     for (int tries = 0; !programs.Has("opened") && tries < 1000; ++tries) usleep(10'000);
     setenv("PATH", path.c_str(), 1);
@@ -148,7 +148,7 @@ TEST(Menus, ADamagedGameStaysInTheList) {
     const std::string played = LastPlayedGame;
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
-    p.Click("GUILoadGame.btnFile2");
+    p.Click(Concat("GUILoadGame.btnFile", Commander::FindSavedGame("Narrows")));
     p.Wait(2);
     p.Click("GUILoadGame.btnSide2");
     p.Wait(2);
@@ -175,7 +175,7 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMended) {
         p.Wait(2);
     };
     openList();
-    p.Click("GUILoadGame.btnFile2");
+    p.Click(Concat("GUILoadGame.btnFile", Commander::FindSavedGame("Narrows")));
     p.Wait(2);
     p.Click("GUILoadGame.btnSide1");
     p.Wait(2);
@@ -189,7 +189,8 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMended) {
     platform::MakeFolders(ExtractFileDir(backup));
     ASSERT_TRUE(WriteFileBytes(game, "a letter") && WriteFileBytes(backup, text));
     for (int time = 0; time < 3; ++time) openList();
-    EXPECT_TRUE(TextOf("GUILoadGame.lbFile2").starts_with("Narrows (can't be played)"));
+    EXPECT_TRUE(TextOf(Concat("GUILoadGame.lbFile", Commander::FindSavedGame("Narrows")))
+                    .starts_with("Narrows (can't be played)"));
     EXPECT_EQ(ReadFileBytes(game), "a letter") << "to take back a turn is for the player to decide";
 }
 
@@ -293,7 +294,7 @@ TEST(Menus, OddSettingsAndAFolderThatMayNotBeWrittenBreakNoPage) {
 TEST(Menus, WithoutGamesTheListTakesNoClick) {
     Player p;
     ASSERT_TRUE(DeleteFolderTree(JoinPath(SavesFolder, "Narrows")) &&
-                DeleteFolderTree(JoinPath(SavesFolder, "Tutorial")));
+                DeleteFolderTree(JoinPath(SavesFolder, "Lesson1")));
     p.Click("GUIMainMenu.btnLoadGame");
     p.Wait(2);
     p.Screenshot("no-games");

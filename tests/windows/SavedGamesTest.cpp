@@ -333,7 +333,7 @@ TEST(SavedGames, ATurnIsHostedByOneAtATime) {
 TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
     p.OpenSavedGames();
-    Manage(p, 2, "btnFileRename");
+    Manage(p, p.FindSavedGame("Narrows"), "btnFileRename");
     EXPECT_EQ(GameStates.InputText, "Narrows");
     Rewrite(p, "Heritage");
     p.Screenshot("rename-game");
@@ -353,7 +353,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
 
     p.OpenSavedGames();
     p.ExpectBox("Take back the last turn of Heritage?", DialogButton::Yes);
-    Manage(p, 2, "btnFileRestore");
+    Manage(p, p.FindSavedGame("Heritage"), "btnFileRestore");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("back at its last turn"));
     for (const auto& [name, bytes] : ReadGame(Folder("Heritage")))
         if (before.contains(name) && !name.ends_with(".tag")) EXPECT_TRUE(bytes == before.at(name)) << name;
@@ -364,10 +364,10 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     EXPECT_EQ(GameSim->CurrentTurn, 1) << "not the turn that was in play";
 
     p.OpenSavedGames();
-    Manage(p, 2, "btnFileDelete");
+    Manage(p, p.FindSavedGame("Heritage"), "btnFileDelete");
     EXPECT_THAT(Screen.Status.Text, HasSubstr("in the trash"));
     EXPECT_FALSE(FolderExists(Folder("Heritage")));
-    EXPECT_TRUE(FolderExists(Folder("Tutorial")));
+    EXPECT_TRUE(FolderExists(Folder("Lesson1")));
     p.Click("GUILoadGame.btnClose");
     p.Wait(2);
     p.Click("GUIMainMenu.btnContinue");
@@ -566,7 +566,7 @@ TEST(SavedGames, WhoLeavesAGameIsAskedAboutOrdersThatWereNotSaved) {
     const auto take = [&](DialogButton answer) {
         p.OpenSavedGames();
         for (const std::string& button :
-             {Concat("btnFile", Commander::FindSavedGame("Tutorial")), std::string("btnSide1")})
+             {Concat("btnFile", Commander::FindSavedGame("Lesson1")), std::string("btnSide1")})
             p.Click("GUILoadGame." + button);
         p.ExpectBox("Your last orders in Narrows are not saved", answer);
         p.Click("GUILoadGame.btnGO");

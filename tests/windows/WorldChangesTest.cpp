@@ -97,8 +97,8 @@ void OpenGame(Commander& p, std::string_view name) {
 TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
     std::set<std::string> tutorial;
     {
-        Commander fresh({1366, 768}, "", "Tutorial");
-        OpenGame(fresh, "Tutorial");
+        Commander fresh({1366, 768}, "", "Lesson1");
+        OpenGame(fresh, "Lesson1");
         tutorial = ReadWindows(fresh);
     }
     Commander p({1366, 768});
@@ -115,7 +115,7 @@ TEST(WorldChanges, WindowsShowTheNewTurnAndTheOtherGame) {
     ExpectSame(afterTurn, ReadWindows(p));
 
     LookInto(p, "First Army");
-    OpenGame(p, "Tutorial");
+    OpenGame(p, "Lesson1");
     ExpectSame(ReadWindows(p), tutorial);
 }
 

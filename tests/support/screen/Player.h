@@ -46,7 +46,7 @@ inline void ClassicPanels(TGameFiles& game) {
 
 class Player {
 public:
-    /// A game of The Narrows has been started for Caldrevin, and "Continue" leads to it; or one of the "Tutorial".
+    /// A game of The Narrows has been started for Caldrevin, and "Continue" leads to it; or one of the "Lesson1".
     /// `settings` are lines of a settings file, read after all others.
     explicit Player(TSize window = {1366, 768}, std::string_view settings = {},
                     const std::function<void(TGameFiles&)>& change = {}, std::string_view game = "Narrows");
