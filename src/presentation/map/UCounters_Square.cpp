@@ -108,7 +108,7 @@ private:
     }
 
     void AddStrength() {
-        constexpr int lowestZoom = 70, width = 65;
+        constexpr int lowestZoom = 60, width = 65;
         const auto place = Paint.FindPlace(Strength);
         if (RenderInfos.Zoom < lowestZoom || !place) return;
         const TFactionDef& def = Owner.GetDef();

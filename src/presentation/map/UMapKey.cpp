@@ -67,9 +67,15 @@ TPoint FindPlace(int width, int height) {
 } // namespace
 
 void TMapKey::Note(const TFill& fill) {
-    if (fill.Meaning != NoUID) Colors.try_emplace(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
-    if (fill.SecondMeaning != NoUID) Colors.try_emplace(fill.SecondMeaning, fill.Second);
-    if (fill.IsStriped && !Stripes) Stripes = fill.Color;
+    constexpr TColor sea = MakeRGBA(152, 184, 180, 255);
+    const auto note = [&](int meaning, TColor color) {
+        if (meaning == NoUID) return;
+        const TColor ground = fill.IsOfSea ? sea : Theme.Ground ? Theme.Ground(meaning) : PaperColor;
+        Colors.try_emplace(meaning, TTint{color, ground});
+    };
+    note(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
+    note(fill.SecondMeaning, fill.Second);
+    if (fill.IsStriped && !Stripes) Stripes = fill.InKey != 0 ? fill.InKey : fill.Color;
 }
 
 std::string TMapKey::GetName(int meaning) const {
@@ -80,18 +86,18 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
     constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     struct TRow {
-        TColor Tint, Ground;
+        TTint Tint;
         bool IsStriped;
         std::string Text;
     };
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
-        if (CountOf(rows) < MostRows)
-            rows.push_back({tint, Theme.Ground ? Theme.Ground(meaning) : PaperColor, false, GetName(meaning)});
-    if (Stripes && !Theme.Stripes.empty()) rows.push_back({*Stripes, PaperColor, true, GetLocalString(Theme.Stripes)});
+        if (CountOf(rows) < MostRows) rows.push_back({tint, false, GetName(meaning)});
+    if (Stripes && !Theme.Stripes.empty())
+        rows.push_back({{*Stripes, PaperColor}, true, GetLocalString(Theme.Stripes)});
     const bool isEmpty = rows.empty();
-    if (isEmpty) rows.push_back({{}, {}, false, GetLocalString("strMapKeyNothing")});
+    if (isEmpty) rows.push_back({{}, false, GetLocalString("strMapKeyNothing")});
     const int indent = isEmpty ? 0 : Swatch.X + besideSwatch;
 
     int width = TextWidthByFont(title, titleFont);
@@ -105,7 +111,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
-        if (!isEmpty) AddSwatch(card, margin, y, row.Tint, row.Ground, row.IsStriped);
+        if (!isEmpty) AddSwatch(card, margin, y, row.Tint.Color, row.Tint.Ground, row.IsStriped);
         card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
         y += rowHeight;
     }

@@ -59,9 +59,9 @@ std::string GetLabel(const TMarked& marked) {
 }
 
 void MarkControl(const TMarked& marked) {
-    constexpr int lowestZoom = 80, level = 5, besideFlag = 38, margin = 5, height = 20;
+    constexpr int level = 5, besideFlag = 38, margin = 5, height = 20;
     const TFaction* first = GameSim->Regions->GetDominantHostileFaction(marked.Region.UID);
-    if (!first || !RegionDefs.IsLandRegion(marked.Region.UID) || RenderInfos.Zoom < lowestZoom) return;
+    if (!first || !RegionDefs.IsLandRegion(marked.Region.UID) || RenderInfos.Zoom < LowestZoomOfControlNames) return;
     const TPoint place = marked.SlotOf(Indicator::Cityscape);
     const std::string label = GetLabel(marked);
     const int width = TextWidthByFont(label, GetNameFont());
@@ -120,7 +120,7 @@ void AddAssets(const TMarked& marked) {
     if (std::ranges::none_of(parts, [](const auto& part) { return part.Amount > 0; })) return;
     const TPoint town = marked.SlotOf(Indicator::Cityscape);
     const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Yields));
-    TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 40}, "Assets_PieChart.png");
+    TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 10}, "Assets_PieChart.png");
     const int frames = Media->GetMediaInfo("Numbers_Big.png")->Frames;
     for (const auto& part : parts)
         pie.AddImage(part.Amount > 0 ? "Numbers_Big.png" : "Number_Zero.png", part.X, part.Y,

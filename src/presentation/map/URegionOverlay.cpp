@@ -88,18 +88,21 @@ TMaybeFill FillBySupply(const TShownRegion& shown) {
     return Plain(Pulsing(WithAlpha(colOvlSupHigh, alpha))).As(HasDepot).InKeyAs(WithAlpha(colOvlSupHigh, alpha));
 }
 
-/// What a region is to a nation.
-enum class Prize { Held, Wanted, Points, Count };
+/// What a region is to a nation. What it still has to win is striped.
+enum class Prize { Objective, Points, Count };
 
-TFill FillPrize(const TFaction& nation, Prize prize, TColor color) {
-    constexpr int alpha = 200;
-    return Plain(prize == Prize::Points ? color : Pulsing(color, alpha), alpha)
+TFill FillPrize(const TFaction& nation, Prize prize, bool isHeld = true) {
+    constexpr int alpha = 200, pale = 65;
+    const TColor color = nation.GetColor1();
+    TFill fill = prize == Prize::Points ? Plain(color, pale) : Plain(Pulsing(color, alpha), alpha);
+    if (!isHeld) fill = Striped(fill.Color, alpha);
+    return std::move(fill)
         .As(nation.DefUID * int(Prize::Count) + int(prize))
-        .InKeyAs(color);
+        .InKeyAs(LimitAlpha(color, prize == Prize::Points ? pale : alpha));
 }
 
 std::string NamePrize(int meaning) {
-    constexpr std::string_view keys[] = {"strObjective", "strObjectiveNotReceived", "strMapKeyPoints"};
+    constexpr std::string_view keys[] = {"strMapKeyObjective", "strMapKeyPoints"};
     const int kinds = int(Prize::Count);
     return FormatLocal(GetLocalString(keys[meaning % kinds]), {FactionDefs.Get(meaning / kinds)->ShortName});
 }
@@ -110,21 +113,32 @@ TMaybeFill FillByVictoryPoints(const TShownRegion& shown) {
     if (!shown.IsLand || shown.Region.IsBlocked()) return {};
     // What the player still has to win comes before what it is to its holder.
     if (player.IsObjectiveRegion(region) && !GameSim->Regions->IsObjectiveHeld(player, region))
-        return FillPrize(player, Prize::Wanted, player.GetColor1());
-    if (owner && GameSim->Regions->IsObjectiveHeld(*owner, region))
-        return FillPrize(*owner, Prize::Held, owner->GetColor1());
-    if (owner && owner->IsObjectiveRegion(region)) return FillPrize(*owner, Prize::Wanted, owner->GetColor1());
-    const TFaction& gainer = owner ? *owner : player;
-    if (shown.Region.VP > 0) return FillPrize(gainer, Prize::Points, gainer.GetColor2());
+        return FillPrize(player, Prize::Objective, false);
+    if (owner && GameSim->Regions->IsObjectiveHeld(*owner, region)) return FillPrize(*owner, Prize::Objective);
+    if (owner && owner->IsObjectiveRegion(region)) return FillPrize(*owner, Prize::Objective, false);
+    if (shown.Region.VP > 0) return FillPrize(owner ? *owner : player, Prize::Points);
     const TFaction* holder = shown.Region.VP < 0 ? GameSim->Regions->GetVPHolder(region) : nullptr;
     if (!holder || holder == &player) return {};
-    return FillPrize(*holder, Prize::Points, holder->GetColor1());
+    return FillPrize(*holder, Prize::Points);
+}
+
+/// A thin wash of a greyish colour could be any other.
+TColor Fuller(TColor color) {
+    constexpr int fullest = 110; // between the strongest channel and the weakest
+    const auto [red, green, blue, alpha] = SplitRGBA(color);
+    const int spread = std::max({red, green, blue}) - std::min({red, green, blue});
+    if (spread == 0 || spread >= fullest) return color;
+    const int middle = (red + green + blue) / 3;
+    const auto part = [&](int channel) { return std::clamp(middle + (channel - middle) * fullest / spread, 0, 255); };
+    return MakeRGBA(part(red), part(green), part(blue), alpha);
 }
 
 TMaybeFill FillByArea(int area) {
     constexpr int alpha = 150;
     if (!Areas.IsArea(area)) return {};
-    return Plain(Areas.begin()[area]->Color, alpha).As(area);
+    TFill fill = Plain(Fuller(Areas.begin()[area]->Color), alpha).As(area);
+    fill.IsOfSea = Areas.begin()[area]->CountLandRegions() == 0;
+    return fill;
 }
 
 TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
@@ -357,7 +371,7 @@ const TTheme Themes[] = {
     {FillByFront},
     {FillByControl, NameNation},
     {FillBySupply, nullptr, "strMapKeySupply"},
-    {FillByVictoryPoints, NamePrize},
+    {FillByVictoryPoints, NamePrize, {}, "strMapKeyStripesObjective"},
     {FillByLoyalty, [](int meaning) { return inoReplaceOverlayFour ? NameArea(meaning) : NameNation(meaning); }},
     {FillByProvince, NameArea},
     {FillByTheater, NameArea},

@@ -18,6 +18,7 @@ struct TFill {
     bool IsStriped = false;
     int Meaning = NoUID, SecondMeaning = NoUID; ///< what the map's key says of the colours; see TTheme
     TColor InKey = 0;                           ///< of a colour that pulses: how the key shows it
+    bool IsOfSea = false;                       ///< the meaning is one of waters alone
 
     TFill As(int meaning) && {
         Meaning = meaning;
@@ -76,7 +77,10 @@ private:
     std::string GetName(int meaning) const;
 
     const TTheme& Theme;
-    std::map<int, TColor> Colors; ///< by meaning
+    struct TTint {
+        TColor Color, Ground;
+    };
+    std::map<int, TTint> Colors; ///< by meaning
     std::optional<TColor> Stripes;
 };
 

@@ -218,8 +218,10 @@ std::string_view GetNameFont() {
 
 bool AreNamePlatesShown() {
     constexpr int lowestZoom = 50;
-    return RenderInfos.Zoom >= lowestZoom &&
-           (!GameStates.IsInState(stMilitary) || Screen.Map.Overlay != MapOverlay::Control);
+    // That overlay has names of its own.
+    const bool areReplaced = GameStates.IsInState(stMilitary) && Screen.Map.Overlay == MapOverlay::Control &&
+                             RenderInfos.Zoom >= LowestZoomOfControlNames;
+    return RenderInfos.Zoom >= lowestZoom && !areReplaced;
 }
 
 TColor GetPlateColor(const TTown& town) {

@@ -100,6 +100,7 @@ void AddCapitalMark(TListThings& list, const TTown& town, TPoint place, int leve
 /// The font of names, by the zoom.
 std::string_view GetNameFont();
 bool AreNamePlatesShown();
+inline constexpr int LowestZoomOfControlNames = 80;
 /// The first colour of the nation, under white words, for capitals and objectives; else the second one, under black.
 TColor GetPlateColor(const TTown& town);
 /// By the width of the name in pixels.
