@@ -57,7 +57,7 @@ TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
 TEST(MakeScenarios, SlipsInScriptsAreToldBeforeAnyRuns) {
     TSpoiltGame game;
     game.Replace("Events/Narrows.sct", "ChangeFacMorale = 3", "ChangeFacMoral = 3");
-    game.Replace("Events/Lesson1.sct", "EndEvent", "");
+    game.Replace("Events/Tutorial.sct", "EndEvent", "");
     const std::string slips = game.Slips();
     EXPECT_THAT(slips, testing::ContainsRegex("files/Events/Narrows.sct:[0-9]+: there is no keyword ChangeFacMoral"));
     EXPECT_THAT(slips, HasSubstr("has no EndEvent"));
