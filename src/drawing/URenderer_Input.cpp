@@ -49,12 +49,14 @@ TStrips FindStrips() {
             strip(view.Bottom - sysGameSimHeight)};
 }
 
-/// A side of the map that is shorter than the window lies in its middle.
-void KeepMapInSight(const TStrips& most) {
-    const auto keep = [](int& offset, int window, int map, int before, int behind) {
+enum class Centre : bool { No, WhatFits }; ///< a side of the map that is shorter than the window lies in its middle
+
+void KeepMapInSight(const TStrips& most, Centre centre = Centre::WhatFits) {
+    const auto keep = [centre](int& offset, int window, int map, int before, int behind) {
         const int zoom = RenderInfos.Zoom, shown = Round(window * 100.0 / zoom);
-        offset = shown > map ? (shown - map) / 2
-                             : std::clamp(offset, shown - map - behind * 100 / zoom, before * 100 / zoom);
+        const int lowest = shown - map - behind * 100 / zoom, highest = before * 100 / zoom;
+        const bool isCentred = lowest > highest || (shown > map && centre == Centre::WhatFits);
+        offset = isCentred ? (shown - map) / 2 : std::clamp(offset, lowest, highest);
     };
     keep(RenderInfos.OffsetX, RenderInfos.ScreenWidth, sysGameSimWidth, most.Left, most.Right);
     keep(RenderInfos.OffsetY, RenderInfos.ScreenHeight, sysGameSimHeight, most.Top, most.Bottom);
@@ -83,7 +85,7 @@ void TRenderer::Scroll(Direction direction, int amount, HoldSpeed hold) {
     case Direction::Up: infos.OffsetY += step; break;
     case Direction::Down: infos.OffsetY -= step; break;
     }
-    KeepMapInSight(RoomForPanels);
+    KeepMapInSight(RoomForPanels, Centre::No);
     infos.LastInputTime = platform::Milliseconds();
     infos.ViewMoved = true;
 }

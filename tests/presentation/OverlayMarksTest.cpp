@@ -31,7 +31,7 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     open(2);
     EXPECT_GT(count("SupplyIndicator.bmp"), 1);
     EXPECT_GT(count("AmmoIndicator.bmp"), 0);
-    EXPECT_GT(count("Assets_PieChart.png"), 1);
+    EXPECT_GT(count("Assets_PieChart.png"), 0);
     for (TRegionCmn* region : *GameSim->Regions) {
         const TRegion* own = GameSim->PlayerFaction->Regions->Find(region->UID);
         region->SetSupplyStock(own && own->Structures.Count() > 0 ? 0 : 500);

@@ -313,8 +313,10 @@ void ShowRegionPanel(TListThings& list) {
 
 void ExportEconomy(TListThings& list) {
     if (!GameStates.IsInState(stEconomy) || IsHosting() || !GameSim->PlayerFaction) return;
+    constexpr int lowestZoom = 50; // from farther away nobody can read them
     int used = 0;
     for (const int region : GameSim->ExportedRegions)
-        if (GameSim->PlayerFaction->IsRegionKnown(region)) AddResources(list, region, used);
+        if (RenderInfos.Zoom >= lowestZoom && GameSim->PlayerFaction->IsRegionKnown(region))
+            AddResources(list, region, used);
     ShowRegionPanel(list);
 }

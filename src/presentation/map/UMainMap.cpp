@@ -171,15 +171,33 @@ void AddSights(const TThing& map, TListThings& list) {
     }
 }
 
+bool IsUnexploredLand(int region) {
+    return RegionDefs.IsLandRegion(region) && !IsRegionExplored(region);
+}
+
+int GetWidthOnMap(int region) {
+    const TRegionDef& def = *RegionDefs.Get(region);
+    return def.PolyMaxX - def.PolyMinX;
+}
+
+/// One name is enough for several lands that are one blank on the paper.
+bool IsWidestOfTheUnexplored(int region) {
+    return IsUnexploredLand(region) && std::ranges::none_of(RegionDefs.GetAdjLandRegionsList(region), [&](int other) {
+               return IsUnexploredLand(other) &&
+                      std::pair(GetWidthOnMap(other), other) > std::pair(GetWidthOnMap(region), region);
+           });
+}
+
 /// So that nobody takes the blank paper for a map that is still being drawn.
 void AddNamesOfTheUnknown(TListThings& list, int level) {
-    constexpr int lowestZoom = 60;
+    constexpr int lowestZoom = 25;
     if (RenderInfos.Zoom < lowestZoom) return;
     const std::string name = GetLocalString("strUnexplored");
     const int half = TextWidthByFont(name, Font::Heading) / 2;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(uid);
-        if (IsRegionExplored(uid) || !RegionDefs.IsLandRegion(uid)) continue;
+        const int room = GetWidthOnMap(uid) * 8 / 10; // from coast to coast a name would run into the sea
+        if (2 * Unzoomed(half) > room || !IsWidestOfTheUnexplored(uid)) continue;
         AddPlainGameElt(list, level, def.XC - Unzoomed(half), def.YC, NoPicture)
             .AddText(name, Font::Heading, 0, 0, LimitAlpha(InkColor, 130));
     }
@@ -397,7 +415,8 @@ int PulseAbove(int least) {
 TColor GetFogTint(int region) {
     if (RegionDefs.IsLandRegion(region)) return colFoW;
     const auto [red, green, blue, alpha] = SplitRGBA(colFoW);
-    return MakeRGBA((red + 255) / 2, (green + 255) / 2, (blue + 255) / 2, alpha);
+    const auto fainter = [](int part) { return (part + 3 * 255) / 4; };
+    return MakeRGBA(fainter(red), fainter(green), fainter(blue), alpha);
 }
 
 namespace {

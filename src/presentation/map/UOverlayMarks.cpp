@@ -117,7 +117,8 @@ void AddAssets(const TMarked& marked) {
                  {yield.Conscripts, inoMAP_Piechart2X, inoMAP_Piechart2Y},
                  {yield.WSU, inoMAP_Piechart3X, inoMAP_Piechart3Y},
                  {yield.VP, inoMAP_Piechart4X, inoMAP_Piechart4Y}};
-    if (std::ranges::none_of(parts, [](const auto& part) { return part.Amount > 0; })) return;
+    // Most lands yield points alone, and these have an overlay of their own.
+    if (std::max({yield.Money, yield.Conscripts, yield.WSU}) <= 0) return;
     const TPoint town = marked.SlotOf(Indicator::Cityscape);
     const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Yields));
     TGameElt& pie = AddPicked(marked, uid, BaseLevel + 2, {town.X + 60, town.Y - 10}, "Assets_PieChart.png");
