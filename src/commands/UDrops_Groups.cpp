@@ -467,6 +467,7 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
         LetServeOn(*leading);
     }
     for (TGroup* group : faction.Groups) group->ClearSpecOrderCache();
+    ForecastMarches(); // also of those whom a leader has left
     TGameSim::StoreSummaries(faction);
     faction.Economy.PowerUse = faction.GetAllPowerUsage();
     Select(leading);

@@ -97,6 +97,12 @@ void AddCombined(const TUnit& unit, Lines& lines) {
     lines.push_back(" ");
 }
 
+/// Without an open harbour nobody and nothing comes into a besieged town.
+bool IsCutOff(const TGroup& group) {
+    const TRegion* view = group.pStartRegion();
+    return group.IsBesieged() && view && !view->HarborOperating;
+}
+
 void AddTroops(const TUnit& unit, Lines& lines) {
     lines.push_back(Concat(strGenSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::General)), ", ",
                            strAmmoSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::Ammo)), " (",
@@ -108,6 +114,8 @@ void AddTroops(const TUnit& unit, Lines& lines) {
         lines.push_back(FormatLocal(strAverageCohesionAndGain, {cohesion, gain}));
         if (unit.HasMarkedElement())
             lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {MarkNumber(unit.GetRecoveryDays())}));
+        if (unit.HasMarkedElement() && IsCutOff(*unit.GetParentGroup()))
+            lines.push_back(GetLocalString("strTrainingRests"));
     }
     if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", MarkNumber(unit.GetSize())));
 }

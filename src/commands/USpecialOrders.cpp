@@ -263,6 +263,7 @@ void SetPostureButton(PostureButton button) {
         group->ValidateROE();
     }
     ForgetUsableOrders();
+    ForecastMarches(); // whoever means to attack is less fresh, and slower
 }
 
 void SetROEButton(int roe) {
@@ -272,6 +273,7 @@ void SetROEButton(int roe) {
     const int wanted = std::clamp(roe, 0, HighestROE);
     if (!group->IsROEAllowed(wanted)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     group->SetROE(wanted);
+    ForecastMarches();
 }
 
 bool IsSpecOrderGiven(const TGroup& group, int order) {
