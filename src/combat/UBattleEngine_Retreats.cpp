@@ -128,7 +128,7 @@ struct TRetreat {
         {
             const ScopedValue cause(Faction.Losses.Cause, LossCause::Retreat);
             if (group.MakeDamage(order)) {
-                Faction.KillGroup(group, KillWhen::Always);
+                TBattleEngine::KillGroup(group);
                 GameSim->Regions->Update(RegionUID);
             }
         }

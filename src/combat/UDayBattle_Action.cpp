@@ -233,6 +233,7 @@ void TDayBattle::Exchange(TParty& attacker, TParty& defender) {
 
 void TDayBattle::SettleLosses(const TParty& party, const TParty& opponent, InStructure inStructure) {
     TUnit& unit = party.Unit;
+    const bool wereTroops = !unit.IsLeaderOnly();
     DamageResult result = unit.CheckDamages(Committed.Elements, UpdateGroup::No);
     if (result == DamageResult::OnlyLeadersLeft) result = unit.ResolveLeaderFate();
 
@@ -246,6 +247,9 @@ void TDayBattle::SettleLosses(const TParty& party, const TParty& opponent, InStr
             std::replace(Committed.Elements.begin(), Committed.Elements.end(), element,
                          static_cast<TSubUnit*>(nullptr));
         party.Group.RemoveUnit(unit, RollShelter::Yes);
+        if (wereTroops && !party.Group.IsEmpty() && party.Group.IsLeadersOnly())
+            party.Faction.Events->AddMessage("strTroopsDestroyed", RegionUID, MessageCategory::Combat,
+                                             {party.Group.GetName(), party.Group.GetStartRegionName()});
 
         if (opponent.Offensive) Engine.ChangeRegionControl(RegionUID, opponent.Faction, party.Faction, inStructure);
         if (party.LeaderFell) BookFallenLeader(party, opponent);

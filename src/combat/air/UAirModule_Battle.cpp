@@ -235,7 +235,10 @@ private:
 
     void ShootDown(TSubUnit& plane) {
         Withdraw(&plane);
-        OwnerOf(plane).RemoveSubUnit(plane);
+        TFaction& owner = OwnerOf(plane);
+        owner.Events->AddMessage("strPlaneShotDown", RegionUID, MessageCategory::Combat,
+                                 {plane.GetName(), GameSim->Regions->GetItem(RegionUID).Name});
+        owner.RemoveSubUnit(plane);
     }
 
     void Withdraw(const TSubUnit* plane) {
