@@ -170,12 +170,24 @@ TEST_F(Markets, ASellerFavoursFriendsTreatiesAndMarkups) {
 }
 
 TEST_F(Markets, TheForecastCountsWhatAHigherBidCosts) {
+    Orm().ChangeResourceSold(Heartland, Mer("Wool"), 10, MarketPrice, CapOffers::No);
     Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
     for (const auto& [price, high, cost] : {std::tuple(8, false, 80), {8, true, 100}, {4, true, 50}}) {
         Module.SetPrice(Mer("Wool"), price);
         Cdv().FindBuyRequest(Heartland, Mer("Wool"))->PriceMarkup = high;
         EXPECT_EQ(Cdv().GetExpectedPurchases(100), (TDoubleList{{Mer("Wool"), 10}, {Mer("Capital"), -cost}}));
     }
+}
+
+TEST_F(Markets, ForecastPurchasesLeaveOutWhatOthersAskFor) {
+    Orm().ChangeResourceSold(Heartland, Mer("Wool"), 12, MarketPrice, CapOffers::No);
+    Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
+    const auto expected = [] { return Cdv().GetExpectedPurchases(100).GetValue(Mer("Wool")); };
+    EXPECT_EQ(expected(), 10);
+    Nation("STU").ChangeResourceBought(Heartland, Mer("Wool"), 9, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(expected(), 12 - 9);
+    Cdv().FindBuyRequest(Heartland, Mer("Wool"))->PriceMarkup = true;
+    EXPECT_EQ(expected(), 10) << "a higher bid comes first";
 }
 
 TEST_F(Markets, AutomaticTradeBuysAThirdOfTheShortfallWhereItMay) {

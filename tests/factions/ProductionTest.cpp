@@ -184,6 +184,7 @@ TEST_F(Production, TheBalanceAgreesWithItsDetails) {
     nation.CalcPopBuyAllMarkets(StockBase::Current);
     nation.ChangeResourceSold(Id("areaWestland"), Mer("Steel"), 10, MarketPrice, CapOffers::Yes);
     Nation("ORM").ChangeResourceBought(Id("areaWestland"), Mer("Steel"), 10, MarketPrice, ForceRequest::Yes);
+    Nation("ORM").ChangeResourceSold(Id("areaHeartland"), Mer("Wool"), 4, MarketPrice, CapOffers::No);
     nation.ChangeResourceBought(Id("areaHeartland"), Mer("Wool"), 4, MarketPrice, ForceRequest::No);
     nation.AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn);
     nation.BuildStructure(Id("stcDepot"), Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);

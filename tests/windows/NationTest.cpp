@@ -395,7 +395,8 @@ TEST(Nation, WhatWeSellOurselvesIsNoOfferToUsAndItsPriceComesIn) {
     const auto hintOf = [](std::string_view good) {
         return Get<TZekGraphicButton>(RowOf("GUIAssetsBalance.lbGood", good, "GUIAssetsBalance.imgHint")).Hint;
     };
-    EXPECT_THAT(hintOf("Steel"), testing::HasSubstr("Nobody that we can trade with has any to sell."));
+    EXPECT_THAT(hintOf("Steel"),
+                testing::HasSubstr("Nobody that we can trade with has more to sell than others ask for."));
     EXPECT_THAT(hintOf("Private Capital"), testing::Not(testing::HasSubstr("Going out: @-")));
 }
 

@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UFreeOffer.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
@@ -185,12 +186,15 @@ TResourceNeeds TFaction::IdentifyResourcesNeeds(int count, TradeableOnly tradeab
     return result;
 }
 
+int CountFree(const TTradeAvail& market) {
+    return std::max(0, market.Offered - market.OwnRequest - market.Requested / 4);
+}
+
 int TFaction::AddNewTrades(int merchUID, int quantity, EcoLog log) {
     std::vector<TTradeAvail> markets = GetTradeAvailability(merchUID, RefreshPrices::No);
     TRandomPntBag<TTradeAvail> bag;
     for (TTradeAvail& market : markets)
-        if (market.TradeAllowed && !FindSellOffer(market.AreaUID, merchUID))
-            bag.Add(&market, market.Offered - market.OwnRequest - market.Requested / 4);
+        if (market.TradeAllowed && !FindSellOffer(market.AreaUID, merchUID)) bag.Add(&market, CountFree(market));
 
     int requested = 0;
     for (int draw = 0; draw < MaxRequestDraws && requested < quantity && !bag.IsEmpty(); ++draw) {

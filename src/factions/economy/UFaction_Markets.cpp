@@ -81,11 +81,16 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }
 
-int SumForeignRequests(const TFaction& seller, const TEcoResourceInfos& offer) {
-    int wanted = 0;
-    for (const TFaction* buyer : *GameSim->Factions)
-        if (buyer != &seller) wanted += buyer->Trade.BuyRequests->SumQty(offer.MerchUID, offer.AreaUID);
-    return wanted;
+int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
+    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
+        return &other == &own ? 0 : other.Trade.BuyRequests->SumQty(deal.MerchUID, deal.AreaUID);
+    });
+}
+
+int SumForeignOffers(const TFaction& own, const TEcoResourceInfos& deal) {
+    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
+        return &other == &own ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
+    });
 }
 
 /// `sign` is 1 for goods that come in, -1 for goods that go out.
@@ -206,7 +211,16 @@ std::vector<TTradeAvail> TFaction::GetTradeAvailability(int merchUID, RefreshPri
 }
 
 TDoubleList TFaction::GetExpectedPurchases(int percent) const {
-    return ExpectedDeals(*Trade.BuyRequests, percent, 1);
+    if (IsComputerPlayer()) return ExpectedDeals(*Trade.BuyRequests, percent, 1);
+
+    TEcoResources purchases;
+    for (const TEcoResourceInfos* request : *Trade.BuyRequests) {
+        // Who pays more than the others comes first.
+        const int ofOthers = request->PriceMarkup ? 0 : SumForeignRequests(*this, *request);
+        const int most = SumForeignOffers(*this, *request) - ofOthers;
+        if (most > 0) purchases.Add(*request)->Qty = std::min(request->Qty, most);
+    }
+    return ExpectedDeals(purchases, percent, 1);
 }
 
 TDoubleList TFaction::GetExpectedSales(int percent) const {

@@ -6,6 +6,7 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UFreeOffer.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -150,16 +151,16 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     const bool isTraded = good->CanTrade && HasMarkets();
     bool canBuy = false, isBuying = false;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
-        canBuy |=
-            offer.TradeAllowed && offer.Offered > offer.OwnRequest && !player.FindSellOffer(offer.AreaUID, good->UID);
+        canBuy |= offer.TradeAllowed && CountFree(offer) > 0 && !player.FindSellOffer(offer.AreaUID, good->UID);
         isBuying |= offer.OwnRequest > 0;
         const TEcoResourceInfos* own = player.FindSellOffer(offer.AreaUID, good->UID);
         const int ofOthers = offer.Offered - (own ? own->Qty : 0);
         if (ofOthers > 0 || offer.OwnRequest > 0)
             hint += Concat("\xA7", FormatLocal(GetLocalString("strMerchandisesTransactions"),
-                                               {Areas.Get(offer.AreaUID)->Name, ofOthers, offer.OwnRequest}));
+                                               {Areas.Get(offer.AreaUID)->Name, ofOthers,
+                                                std::max(0, offer.Requested - offer.OwnRequest), offer.OwnRequest}));
     }
-    const char* order = canBuy || isBuying ? "strNewTransaction" : "strGUIBalance_NoOffer";
+    const char* order = canBuy ? "strNewTransaction" : isBuying ? "strGUIBalance_OnlyLess" : "strGUIBalance_NoOffer";
     if (isTraded) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
     auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));
     if (!cell) return;
