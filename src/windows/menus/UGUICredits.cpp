@@ -3,12 +3,23 @@
 
 #include "foundation/UBaseSettings.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/UText.h"
 
 void TGUICredits::Init() {
     constexpr int firstCredit = 2;
     SetText("lbTitle", GetLocalString("strCredits0"));
     SetText("lbVersion", DescribeGame());
-    ForEach<TZekGraphicButton>("imgCredit", [](TZekGraphicButton& credit, int index) {
-        credit.SetCaption(GetLocalString(Concat("strCredits", firstCredit + index)));
+    ForEach<TZekGraphicButton>("imgCredit", [this](TZekGraphicButton& credit, int index) {
+        std::string text = GetLocalString(Concat("strCredits", firstCredit + index));
+        // What was done stands beside who did it.
+        constexpr std::string_view colon = ": ";
+        const std::size_t end = text.find(colon);
+        auto* role = Find<TZekLabel>(Concat("lbRole", index), Missing::Ignore);
+        if (role && end != std::string::npos) {
+            role->SetCaption(text.substr(0, end));
+            text.erase(0, end + colon.size());
+            text = UpperCase(text.substr(0, 1)) + text.substr(1);
+        }
+        credit.SetCaption(text);
     });
 }
