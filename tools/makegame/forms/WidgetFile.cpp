@@ -192,7 +192,8 @@ private:
         TextOption("Caption", element, "text");
         WriteFont(element);
         if (element.Has("ticked")) Key("CaptionAlign", "taLeftJustify");
-        Choice("CaptionAlign", element, "align", {{"center", ""}, {"left", "taLeftJustify"}, {"right", "taRightJustify"}});
+        Choice("CaptionAlign", element, "align",
+               {{"center", ""}, {"left", "taLeftJustify"}, {"right", "taRightJustify"}});
         if (element.Has("closes")) Key("ModalResult", 2);
         Switch("TwoStates", element, "toggle");
         Switch("Checked", element, "checked");
