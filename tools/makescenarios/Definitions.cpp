@@ -422,7 +422,9 @@ void WarnOfOddNumbers() {
         for (const auto& [place, number] : numbers) sorted.push_back(number);
         std::ranges::sort(sorted);
         const int least = sorted[0], second = sorted[1], last = sorted.back(), lastButOne = *(sorted.end() - 2);
-        const bool isFirstOdd = least < none && second >= none,
+        // What changes a stock gives and takes.
+        const bool mayTake = key.starts_with("Scripts Change") || key.starts_with("Scripts Chg");
+        const bool isFirstOdd = least < (mayTake ? -last : none) && second >= none,
                    isLastOdd = lastButOne > 0 && last / farAbove >= lastButOne;
         for (const auto& [place, number] : numbers)
             if ((isFirstOdd && number == least) || (isLastOdd && number == last))
