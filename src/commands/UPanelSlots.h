@@ -3,7 +3,7 @@
 
 #include "foundation/UTypes.h"
 
-/// Each kind is a row of places. To add one, give its size in commands/UPanelSlots.cpp.
+/// Each kind is a row of places of any length.
 enum class PanelSlot {
     MessageRow,
     MessageText,   ///< the sign on such a row that opens it
@@ -60,7 +60,6 @@ enum class PanelSlot {
     CreditLogo,
     ReplacementSign, ///< only tells something
     SavedGame,       ///< buttons on a row of the list of saved games, as GetSavedGameButton tells
-    Kinds
 };
 
 /// The UIDs last as long as the program.

@@ -53,18 +53,6 @@ std::vector<TColor> FindGrounds(const Player& p, std::string_view name) {
     return grounds;
 }
 
-const TSlaveThing* FindText(const Player& p, std::string_view words) {
-    for (const auto& thing : p.GetThings())
-        for (const TSlaveThing& slave : thing->Slaves)
-            if (const auto* text = std::get_if<TDrawText>(&slave.Drawing); text && ContainsStr(text->Text, words))
-                return &slave;
-    return nullptr;
-}
-
-bool ReadsSomewhere(const Player& p, std::string_view words) {
-    return FindText(p, words);
-}
-
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
@@ -149,10 +137,10 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     ASSERT_EQ(nerve.size(), 2u);
     EXPECT_EQ(nerve[0], nerve[1]) << "fewer failures than ours are no help either";
     p.Point({"the commander", FindPicture(p, "LineSupport").UID});
-    p.WaitUntil("his ratings", [&] { return ReadsSomewhere(p, "Thornevale (Strategy"); });
+    p.WaitUntil("his ratings", [&] { return p.FindText("Thornevale (Strategy"); });
     p.Screenshot("classic-commander");
     p.Point({attacker.Name, FindPicture(p, attacker.ImageID).UID});
-    p.WaitUntil("what it does", [&] { return ReadsSomewhere(p, attacker.Text.substr(0, 30)); });
+    p.WaitUntil("what it does", [&] { return p.FindText(attacker.Text.substr(0, 30)); });
     p.Screenshot("classic-ability");
     p.Click("BATTLEREPORT.ToBattleLog");
     p.WaitFor("GUIBattleLog.btn_ToBattleReport");
@@ -200,7 +188,7 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
 
     // Each sign of its state answers for itself.
     p.Point(PlaceOf(PanelSlot::StackStatus, 3));
-    p.WaitUntil("how it hides", [&] { return ReadsSomewhere(p, "How well the force hides"); });
+    p.WaitUntil("how it hides", [&] { return p.FindText("How well the force hides"); });
 
     // Orders that were not saved are not lost by one click.
     p.Click("MAPMENU.ToMainMenu");
@@ -330,7 +318,9 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     const int brigade = Id("uniLineBrigade"), left = player.GetUnitsCurrentForcePool().GetValue(brigade);
     const auto find = [&] { return int(std::ranges::find(rows, brigade) - rows.begin()); };
     ASSERT_LT(find(), CountOf(rows));
-    while (!p.IsDrawn(PlaceOf(PanelSlot::ListRow, find()))) click(PanelSlot::ListRow, 0);
+    p.RepeatUntil(
+        "the row of the brigade", [&] { return p.IsDrawn(PlaceOf(PanelSlot::ListRow, find())); },
+        [&] { click(PanelSlot::ListRow, 0); });
     const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     p.Point(PlaceOf(PanelSlot::ListRow, find()));
     p.Wait(40);
@@ -531,7 +521,7 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
     p.Wait(3);
     p.Screenshot("classic-goals-at-war");
     constexpr int lastLineOnPaper = 640;
-    const TSlaveThing* last = FindText(p, GetLocalString("strSuddenDeathOFF"));
+    const TSlaveThing* last = p.FindText(GetLocalString("strSuddenDeathOFF"));
     ASSERT_TRUE(last);
     EXPECT_LT(last->Y, lastLineOnPaper);
     p.Press("Escape");
@@ -666,6 +656,32 @@ TEST(ClassicPanels, ASavedGameIsDeletedAfterALookAtAScenario) {
     p.Press("Return");
     p.Wait(3);
     EXPECT_FALSE(FolderExists(game));
+}
+
+TEST(ClassicPanels, TheLastOfManySavedGamesCanBeLoadedAndDeleted) {
+    constexpr int games = 200;
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    PickFile(PickFor::LoadGame);
+    p.Wait(3);
+    const std::string own = Screen.Files.Rows.at(0).Path;
+    for (int game = 0; game < games; ++game) {
+        const std::string folder = JoinPath(SavesFolder, Concat("Old", game));
+        ASSERT_TRUE(CreateFolders(folder) && CopyFileTo(own, JoinPath(folder, ExtractFileName(own)), Overwrite::No));
+    }
+    p.WaitUntil("all games", [] { return CountOf(Screen.Files.Rows) > games; });
+    const int last = CountOf(Screen.Files.Rows) - 1;
+    FrontEnds.GetFED("FILEPICK", false)->ScrollPos = last - 3;
+    p.Wait(3);
+    p.Screenshot("classic-many-games");
+    const std::string game(ExtractFileDir(Screen.Files.Rows.back().Path));
+    p.Click({"its sign of deletion", GetSavedGameButton(last, SavedGameButton::Delete)});
+    p.WaitFor("STRINGEDIT");
+    p.Press("Return");
+    p.Wait(3);
+    EXPECT_FALSE(FolderExists(game));
+    p.WaitUntil("the list without it", [&] { return CountOf(Screen.Files.Rows) == last; });
+    p.Click(PlaceOf(PanelSlot::ListRow, last - 1));
+    p.WaitUntil("the chosen game", [] { return !GameStates.IsInState(stFilePick); });
 }
 
 } // namespace

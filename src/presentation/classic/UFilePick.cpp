@@ -28,8 +28,6 @@
 
 namespace {
 
-constexpr int MostFiles = 128;
-
 /// The places of the panel.
 enum Place { Preview, FlagStep, Title, Picture, Advice, Landscape };
 enum Number { LandscapeWidth = 1 };
@@ -130,7 +128,7 @@ private:
         Screen.Files.Rows.clear();
         for (const std::string& path : Candidates) {
             TListedFile file{.Path = path};
-            if (CountOf(Files) == MostFiles || !Kind->Read(file, CountOf(Files) + 1)) continue;
+            if (!Kind->Read(file, CountOf(Files) + 1)) continue;
             Screen.Files.Rows.push_back({GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path});
             Files.push_back(std::move(file));
         }

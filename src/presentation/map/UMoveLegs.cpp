@@ -163,8 +163,8 @@ TPoint GetStopSize() {
 }
 
 void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
-    constexpr int lowestZoomForDays = 51, lowestZoomForLargeDays = 71, mostStops = 256;
-    const int region = group.Path[leg], uid = GetSlotUID(PanelSlot::MoveLeg, std::min(leg, mostStops - 1));
+    constexpr int lowestZoomForDays = 51, lowestZoomForLargeDays = 71;
+    const int region = group.Path[leg], uid = GetSlotUID(PanelSlot::MoveLeg, leg);
     const TPoint size = GetStopSize();
     TGameElt& mark = AddGameElt(list, {.UID = uid,
                                        .FrontEndUID = MainMapUID,

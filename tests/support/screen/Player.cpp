@@ -246,6 +246,16 @@ void Player::WaitUntil(std::string_view what, const std::function<bool()>& isTru
     throw TFault(Concat("Waited in vain for ", what, "; see ", Screenshot("failure")));
 }
 
+void Player::RepeatUntil(std::string_view what, const std::function<bool()>& isTrue,
+                         const std::function<void()>& step) {
+    constexpr int mostTimes = 100;
+    for (int times = 0; times < mostTimes; ++times) {
+        if (isTrue()) return;
+        step();
+    }
+    throw TFault(Concat("Tried in vain to reach ", what, "; see ", Screenshot("failure")));
+}
+
 void Player::WaitFor(const Target& target, int frames) {
     WaitUntil(target.Name, [&] { return IsDrawn(target); }, frames);
 }
@@ -272,6 +282,14 @@ TPoint Player::Find(const Target& target) const {
     } catch (const TFault& reason) {
         throw TFault(Concat(target.Name, ": ", reason.what(), "; see ", Screenshot("failure")));
     }
+}
+
+const TSlaveThing* Player::FindText(std::string_view words) const {
+    for (const auto& thing : GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* text = std::get_if<TDrawText>(&slave.Drawing); text && ContainsStr(text->Text, words))
+                return &slave;
+    return nullptr;
 }
 
 Lines Player::Texts(const std::string& windowOrPanel) const {

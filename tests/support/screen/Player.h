@@ -100,6 +100,8 @@ public:
     /// Until it is drawn.
     void WaitFor(const Target& target, int frames = 500);
     void WaitUntil(std::string_view what, const std::function<bool()>& isTrue, int frames = 500);
+    /// Does that as often as it takes, within reason.
+    void RepeatUntil(std::string_view what, const std::function<bool()>& isTrue, const std::function<void()>& step);
     /// True when the program ended, as after "Quit", without an error.
     bool HasQuit(int frames = 100);
 
@@ -110,6 +112,8 @@ public:
     TPoint Find(const Target& target) const;
     /// In the order in which they are drawn.
     Lines Texts(const std::string& windowOrPanel) const;
+    /// Where the words stand, on whatever is drawn; nothing when they are nowhere.
+    const struct TSlaveThing* FindText(std::string_view words) const;
     /// A PNG in the folder "screenshots" of the build. Gives its path.
     std::string Screenshot(std::string_view name) const;
     /// All since the last call, by alias or number.
