@@ -11,6 +11,7 @@
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/hud/UBarFigures.h"
 
 namespace {
 
@@ -181,22 +182,12 @@ void TGUITopBarUpg::Fill() {
 
 /// One after the other with equal gaps, however long each is. The gaps shrink before a figure would leave the bar.
 void TGUITopBarUpg::SetOutFigures() const {
-    constexpr int figures = 3, widestGap = 18, leastGap = 4;
-    TZekGraphicButton* signs[figures];
-    TZekLabel* labels[figures];
-    int free = FiguresWidth;
-    for (int i = 0; i < figures; ++i) {
-        signs[i] = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
-        labels[i] = Find<TZekLabel>(Concat("lbMMI", i + 1));
-        if (!signs[i] || !labels[i]) return;
-        free -= labels[i]->Left - signs[i]->Left + TextWidthByFont(labels[i]->GetCaption(), labels[i]->FontID);
+    constexpr int widestGap = 18, leastGap = 4;
+    TBarFigure figures[3];
+    for (int i = 0; i < CountOf(figures); ++i) {
+        figures[i] = {Find(Concat("btnMultiModeIndic", i + 1)), Find<TZekLabel>(Concat("lbMMI", i + 1))};
+        if (!figures[i].Sign || !figures[i].Label) return;
     }
-    const int gap = std::clamp(free / (figures - 1), leastGap, widestGap);
-    int left = signs[0]->Left;
-    for (int i = 0; i < figures; ++i) {
-        const int besideSign = labels[i]->Left - signs[i]->Left;
-        signs[i]->Left = left;
-        labels[i]->Left = left + besideSign;
-        left = labels[i]->Left + TextWidthByFont(labels[i]->GetCaption(), labels[i]->FontID) + gap;
-    }
+    const int free = FiguresWidth - GetWidthOf(figures);
+    SetOutInRow(figures, std::clamp(free / (CountOf(figures) - 1), leastGap, widestGap));
 }

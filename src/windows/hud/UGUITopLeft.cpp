@@ -9,6 +9,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UHistoryTexts.h"
+#include "windows/hud/UBarFigures.h"
 
 namespace {
 
@@ -161,43 +162,23 @@ void TGUITopLeft::HideWhatDoesNotFit() const {
 /// One after the other with equal gaps: late in a game some are long, and others stay short. The last go before they
 /// would leave the bar.
 void TGUITopLeft::SetOutValues() const {
-    constexpr int besideSign = 24, leastGap = 5, rim = 8;
+    constexpr int leastGap = 5, rim = 8;
     HideWhatDoesNotFit();
     constexpr std::string_view signs[] = {"Morale", "VP",    "Money", "1",     "Conscript", "WSU",
                                           "Ammos",  "Goods", "Rail",  "River", "EP"};
-    struct TValue {
-        TZekDxComponent *Sign, *Button;
-        TZekLabel* Label;
-        int Width;
-
-        void Show(bool isShown) const {
-            for (TZekDxComponent* widget : {Sign, Button, static_cast<TZekDxComponent*>(Label)}) widget->Show(isShown);
-        }
-    };
-    std::vector<TValue> values;
-    int used = 0;
+    std::vector<TBarFigure> values;
     for (std::string_view name : signs) {
         const bool isGood = name == "1";
         auto* sign = Find(Concat("img_", name), Missing::Ignore);
         auto* button = Find(Concat(isGood ? "btnResGen" : "btn_", name), Missing::Ignore);
         auto* label = Find<TZekLabel>(Concat(isGood ? "lbResGen" : "lb_", name), Missing::Ignore);
-        if (!sign || !button || !label || !label->Visible) continue;
-        values.push_back({sign, button, label, besideSign + TextWidthByFont(label->GetCaption(), label->FontID)});
-        used += values.back().Width + leastGap;
+        if (sign && button && label && label->Visible) values.push_back({sign, label, button});
     }
     if (values.empty()) return;
     const int room = Root->Width - rim - values.front().Sign->Left;
-    for (; used > room && values.size() > 1; values.pop_back()) {
-        values.back().Show(false);
-        used -= values.back().Width + leastGap;
-    }
-    const int gap = leastGap + std::max(room - used, 0) / CountOf(values);
-    int left = values.front().Sign->Left;
-    for (const TValue& value : values) {
-        value.Sign->Left = value.Button->Left = left;
-        value.Label->Left = left + besideSign;
-        left += value.Width + gap;
-    }
+    const auto countFree = [&] { return room - GetWidthOf(values) - leastGap * CountOf(values); };
+    for (; countFree() < 0 && values.size() > 1; values.pop_back()) values.back().Hide();
+    SetOutInRow(values, leastGap + std::max(countFree(), 0) / CountOf(values));
 }
 
 void TGUITopLeft::Fill() {

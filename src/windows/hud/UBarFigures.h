@@ -1,0 +1,20 @@
+// A row of signs with a figure beside each, as the bars above the map have them.
+#pragma once
+
+#include "gui/UZekLabel.h"
+
+#include <span>
+
+struct TBarFigure {
+    TZekDxComponent* Sign;
+    TZekLabel* Label;
+    TZekDxComponent* Button = nullptr; ///< over both
+
+    int Width() const;
+    void Hide() const;
+};
+
+/// What they need without gaps.
+int GetWidthOf(std::span<const TBarFigure> figures);
+/// One after the other from where the first stands, however long each is.
+void SetOutInRow(std::span<const TBarFigure> figures, int gap);
