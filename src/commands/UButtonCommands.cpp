@@ -1,6 +1,7 @@
 // What each button does, and how it looks.
 #include "commands/UButtonCommands.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
@@ -17,8 +18,8 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
-#include "commands/states/LargeWindows.h"
 #include "commands/states/LedgerPages.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UArrivals.h"
 #include "factions/politics/UGameActors.h"

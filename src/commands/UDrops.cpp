@@ -2,6 +2,7 @@
 // region.
 #include "commands/UDrops.h"
 
+#include "commands/UBars.h"
 #include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
@@ -21,8 +22,8 @@ struct TPlan {
     TFaction& Player;
 };
 
-void Say(std::string_view key, int milliseconds = 0) {
-    SetStatusMessage(GetLocalString(key), milliseconds);
+void Say(std::string_view key) {
+    ShowNotice(GetLocalString(key));
 }
 
 // --- Recruits
@@ -213,7 +214,7 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn) {
     const TUnitDef& def = *UnitDefs.Get(unitDefUID);
     TFaction& player = *GameSim->PlayerFaction;
     if (const int refusal = player.CanRecruitUnitIn(region, def.UID); refusal != RecruitRefusal::None) {
-        SetStatusMessage(DescribeRefusal(player, region, def, refusal), 3000);
+        ShowNotice(DescribeRefusal(player, region, def, refusal));
         return false;
     }
     if (!player.HasResourcesFor(player.GetUnitDefCost(def.UID))) {

@@ -5,6 +5,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
@@ -16,20 +17,19 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UCounterSize.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
 
-constexpr int StatusTime = 2000, LongStatusTime = 6000;
-
 /// False, for whoever refuses with it.
 bool Refuse(std::string_view reason) {
-    SetStatusMessage(reason, StatusTime);
+    ShowNotice(reason);
     return false;
 }
 
 void Say(std::string_view text, std::initializer_list<TLocalArgument> names) {
-    SetStatusMessage(FormatLocal(text, names), StatusTime);
+    ShowNotice(FormatLocal(text, names));
 }
 
 /// A refused drop puts all of it back.
@@ -242,12 +242,12 @@ bool TGroupDrop::EndShipping() {
     if (Group->IsToBeUnloaded() && To == From) {
         Target = Group->GetLinkingGroup();
         Group->ClearBothLinking(MergeLinked::Yes);
-        SetStatusMessage(strAbortingDisembark, StatusTime);
+        ShowNotice(strAbortingDisembark);
         return true;
     }
     if (!Group->IsBeingLoaded() || To == From) return false;
     Group->CancelMove();
-    SetStatusMessage(strLoadingGrpNewOp, StatusTime);
+    ShowNotice(strLoadingGrpNewOp);
     return true;
 }
 
@@ -350,8 +350,7 @@ bool TGroupDrop::Join() {
     // Whoever has not marched with it yet has the whole way to the next region before him.
     const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
     if (days > daysBefore && days < Impassable)
-        SetStatusMessage(FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore}),
-                         LongStatusTime);
+        ShowNotice(FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore}));
     return true;
 }
 
@@ -386,8 +385,7 @@ bool TGroupDrop::Pursue() {
     Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
     if (Target->FactionUID == Group->FactionUID && Target->IsMoving())
-        SetStatusMessage(FormatLocal(GetLocalString("strWillJoinMarch"), {Group->GetName(), Target->GetName()}),
-                         LongStatusTime);
+        ShowNotice(FormatLocal(GetLocalString("strWillJoinMarch"), {Group->GetName(), Target->GetName()}));
     else if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
@@ -486,7 +484,7 @@ void WarnOfLongMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving()) return;
     if (const int days = GetDaysLeft(group); days > longMarch)
-        SetStatusMessage(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}), LongStatusTime);
+        ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
 }
 
 /// A fleet that is sent where it can't land its troops keeps them.
@@ -533,11 +531,6 @@ TPoint PlaceUnderMouse(TSize counter, TPoint shift) {
                                 RenderInfos.MapMouseY - 2 * counter.Height + 15 + shift.Y);
 }
 
-/// The same for all, though a force in a town is dragged by its badge.
-TSize GetCounterSize(const TGroup& group) {
-    return Display().ImageSize(group.IsLand() ? "Army_Frame.png" : "Fleet_Frame.png").value_or(TSize{});
-}
-
 TPoint GetDropShift(const TGroup& group) {
     if (group.IsLand())
         return Use3D ? TPoint{ino3DArmyDropShiftX, ino3DArmyDropShiftY}
@@ -565,9 +558,8 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     fleet.ResetEndPosition();
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = shore;
-    SetStatusMessage(FormatLocal(GetLocalString("strSailsToLand"),
-                                 {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}),
-                     LongStatusTime);
+    ShowNotice(FormatLocal(GetLocalString("strSailsToLand"),
+                           {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}));
     return true;
 }
 
@@ -620,13 +612,14 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
     const auto* on = dynamic_cast<const TGameElt*>(&target);
     const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
-    if (isOverWindow || (panel && panel->UID != MainMapUID)) return SetStatusMessage(strDropOnMapOnly, StatusTime);
+    if (isOverWindow || (panel && panel->UID != MainMapUID)) return ShowNotice(strDropOnMapOnly);
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped);
                TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
-        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(*group), GetDropShift(*group)), on,
+        // A force in a town is dragged by its badge, and yet dropped like the others.
+        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
                   GetRegionUnderMouse(*group));
     }
 }

@@ -203,6 +203,6 @@ bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) 
 bool CopyGameInPlay(std::string_view newName) {
     const TSavedGame game(GameSim->GameFilePath);
     if (!game || !IsGoodName(newName) || !CopyGame(game.Path, newName)) return Tell("Copy", false);
-    SetStatusMessage(FormatLocal(GetLocalString("strSaveFinish"), {newName}), 5000);
+    ShowNotice(FormatLocal(GetLocalString("strSaveFinish"), {newName}));
     return true;
 }

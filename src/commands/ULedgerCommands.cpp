@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
+#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "factions/UOrderChecks.h"
 #include "factions/politics/UGameActors.h"
@@ -95,7 +96,6 @@ void SetEventChoice(int choice) {
 }
 
 void ChooseAnswer(const TAskedOption& option, int answer) {
-    constexpr int told = 5000;
     const auto& [actorUID, name] = option;
     TFaction& player = *GameSim->PlayerFaction;
     const int before = player.GetComplexActor(actorUID, name).Count;
@@ -107,7 +107,7 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
         SetStatusMessage(GetLocalString("strCannotPay"));
     } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
-        SetStatusMessage(GetLocalString("strAnswerChosen"), told);
+        ShowNotice(GetLocalString("strAnswerChosen"));
     }
     CountOrder();
     for (std::string_view window :

@@ -1,10 +1,10 @@
 // Structures, the stops of a march, regional decisions, the tabs of forces, and sending a force by a click.
 #include "commands/UMapClicks.h"
 
+#include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
-#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"

@@ -5,9 +5,9 @@
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "factions/UFactions.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
+#include "game/UCounterSize.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
@@ -26,13 +26,13 @@ constexpr int StackReach = 10;
 
 // --- Places
 
-TPoint HalfOf(std::string_view picture) {
-    const TSize size = Display().ImageSize(picture).value_or(TSize{});
+TPoint HalfCounter(int forceKind) {
+    const TSize size = GetCounterSize(forceKind);
     return {size.Width / 2, size.Height / 2};
 }
 
-TPoint CentredOn(TPoint point, std::string_view picture) {
-    const TPoint half = HalfOf(picture);
+TPoint CentredOn(TPoint point, int forceKind) {
+    const TPoint half = HalfCounter(forceKind);
     return {point.X - half.X, point.Y - half.Y};
 }
 
@@ -43,7 +43,7 @@ bool IsPortOf(const TGroup& group, int region) {
 
 TPoint PlaceInHarbor(const TGroup& group, int region) {
     const auto slot = [&](int indicator) { return GameSim->GetCoo(group.GetFaction(), region, indicator); };
-    const TPoint harbour = slot(Indicator::Harbor), berth = CentredOn(harbour, "Fleet_Frame.png");
+    const TPoint harbour = slot(Indicator::Harbor), berth = CentredOn(harbour, ForceKind::Naval);
     // A town has the number of its garrison at its left, where the harbour may lie too.
     constexpr int clearOfNumbers = 14;
     const int aside = harbour.X < slot(Indicator::Cityscape).X ? clearOfNumbers : 0;
@@ -81,7 +81,7 @@ TPoint PlaceOnTheMarch(const TGroup& group, TGroupPlaces places) {
     const TPoint target = next == group.EndSubSpace ? places.End : PlaceIn(group, next, {NoUID, NoUID});
     const double progress = GetProgress(group, next);
     if (group.IsNaval()) {
-        const TPoint half = HalfOf("Fleet_Frame.png"), start = places.Start;
+        const TPoint half = HalfCounter(ForceKind::Naval), start = places.Start;
         const TPoint place =
             GetPointOnCourse(FindShipCourse({group.StartSubSpace, next}, {start.X + half.X, start.Y + half.Y},
                                             {target.X + half.X, target.Y + half.Y}),
@@ -120,7 +120,7 @@ using TIsFree = std::function<bool(TPoint spot, int reach)>;
 /// Beside the slot, and still in the region where there is room.
 TPoint FindSpotBeside(TPoint slot, int region, const TIsFree& isFree) {
     constexpr int width = 70, mostSteps = 4;
-    const TPoint half = HalfOf("Army_Frame.png");
+    const TPoint half = HalfCounter(ForceKind::Land);
     for (int step = 1; step <= mostSteps; ++step)
         for (const int x : {slot.X + step * width, slot.X - step * width})
             if (isFree({x, slot.Y}, width - 1) && RegionDefs.FindRegionAt(x + half.X, slot.Y + half.Y) == region)
@@ -218,7 +218,7 @@ TGroupPlaces GetGroupPlaces(const TGroup& group) {
     TGroupPlaces places{PlaceIn(group, region, {group.StartX, group.StartY}),
                         PlaceIn(group, group.EndSubSpace, {group.EndX, group.EndY})};
     if (group.IsLand() && IsGroupInside(group))
-        places.Start = CentredOn(GameSim->GetCoo(group.GetFaction(), region, Indicator::Cityscape), "Army_Frame.png");
+        places.Start = CentredOn(GameSim->GetCoo(group.GetFaction(), region, Indicator::Cityscape), ForceKind::Land);
     if (IsMarching(group)) places.Start = PlaceOnTheMarch(group, places);
     return places;
 }

@@ -5,6 +5,3 @@
 
 /// On the status line. The longer the text, the longer it stays.
 void ShowNotice(std::string_view text);
-
-/// On the bars above the map, after every order that costs or yields something.
-void ShowWhatIsLeft();

@@ -1,6 +1,7 @@
 // Redeploying a unit or a group, and landing a fleet's troops, in the region that the player clicked.
 #include "commands/URegionPick.h"
 
+#include "commands/UBars.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -13,7 +14,7 @@
 namespace {
 
 void Say(std::string_view text, std::initializer_list<TLocalArgument> arguments = {}) {
-    SetStatusMessage(FormatLocal(text, arguments), 2000);
+    ShowNotice(FormatLocal(text, arguments));
 }
 
 std::string NameOfRegion(int regionUID) {

@@ -3,6 +3,7 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UNotice.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -54,9 +55,9 @@ bool IsPicking(TRegionPick::Purpose purpose) {
     return Screen.RegionPick.For == purpose;
 }
 
-void StartPicking(TRegionPick::Purpose purpose, std::string_view request, int milliseconds) {
+void StartPicking(TRegionPick::Purpose purpose, std::string_view request) {
     Screen.RegionPick = {purpose, TRegionPick::Waiting};
-    SetStatusMessage(request, milliseconds);
+    ShowNotice(request);
 }
 
 // --- What the player hears
@@ -100,7 +101,7 @@ void StartRedeployment(TGroup& group) {
     const bool byRail = rulStratRedeploy == RedeployMode::ByRail;
     const TUnit* unit = GetFirstSelUnit();
     const int target = byRail ? group.StratRedeployTarget : unit ? unit->RedeployRegion : 1;
-    if (target < 1) StartPicking(TRegionPick::Purpose::Redeployment, strUnitRedeployProcedure, 1500);
+    if (target < 1) StartPicking(TRegionPick::Purpose::Redeployment, strUnitRedeployProcedure);
     if (byRail)
         group.SetSpecOrder(RailMove, true);
     else
@@ -146,7 +147,7 @@ void CarryOut(TGroup& group, int order) {
     } else if (order == StrategicRedeploy) {
         StartRedeployment(group);
     } else if (order == DistantUnload) {
-        StartPicking(TRegionPick::Purpose::DistantUnload, strDistUnloadChooseRegion, 2000);
+        StartPicking(TRegionPick::Purpose::DistantUnload, strDistUnloadChooseRegion);
     }
 }
 
@@ -245,7 +246,7 @@ void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
-        return SetStatusMessage(TextBefore(refusal, "\xA7"), 5000);
+        return ShowNotice(TextBefore(refusal, "\xA7"));
     const bool wasPassive = group->Posture == Posture::Passive;
     switch (button) {
     case PostureButton::Assault:

@@ -1,8 +1,8 @@
 // Orders to the structures of a region, and the clicks in the panels that list them and what can be built.
 #include "commands/UStructureCommands.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"

@@ -3,6 +3,7 @@
 #include "factions/UFactions.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
+#include "game/UCounterSize.h"
 #include "game/UGameSim.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -64,7 +65,7 @@ TPoint CounterOffset(int kind) {
                      isFleet ? TPoint{ino3DFleetShiftX, ino3DFleetShiftY} : TPoint{ino3DArmyShiftX, ino3DArmyShiftY};
     const TPoint shift = Use3D ? raised : flat;
     if (shift.X != NoShift) return shift;
-    const TSize frame = Display().ImageSize(isFleet ? "Fleet_Frame.png" : "Army_Frame.png").value_or(TSize{});
+    const TSize frame = GetCounterSize(kind);
     return {-frame.Width / 2, -frame.Height / 2};
 }
 

@@ -16,6 +16,7 @@
 #include "factions/UFaction.h"
 #include "foundation/UProfiler.h"
 #include "foundation/display/UDisplay.h"
+#include "game/UCounterSize.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekDxComponents.h"
@@ -78,9 +79,9 @@ void LetGo() {
 void KeepAbovePanel(const TGroup& group) {
     const TGUIWindow* panel = Windows.Find(stGUIStackPanel);
     if (!panel || !panel->GetRoot()) return;
-    constexpr int counterHeight = 72, gap = 24;
+    constexpr int gap = 24;
     const TPoint counter = GetGroupPlaces(group).Start;
-    const TPoint foot = RenderInfos.GetPlaceInView({counter.X, counter.Y + counterHeight});
+    const TPoint foot = RenderInfos.GetPlaceInView({counter.X, counter.Y + GetCounterSize(group.GetKind()).Height});
     const TRect place = panel->GetRoot()->GetPlaceOnScreen();
     const int covered = foot.Y - place.Top;
     if (covered <= 0 || foot.X >= place.Right) return;

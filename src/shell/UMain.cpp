@@ -135,7 +135,7 @@ void TMain::OpenWindow() {
     Canvas = std::make_unique<platform::Canvas>(*Window);
     const platform::GraphicsDriver driver = Canvas->GetDriver();
     GraphicsInfo = {.Adapter = driver.Adapter, .DriverFile = driver.Name, .DriverVersion = driver.Version};
-    LogMsg({"Graphics:", driver.Name, driver.Version, driver.Adapter});
+    LogMsg({"Graphics:", GraphicsInfo.DriverFile, GraphicsInfo.DriverVersion, GraphicsInfo.Adapter});
 }
 
 void TMain::LoadCursors() {

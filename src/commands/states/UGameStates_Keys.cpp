@@ -11,7 +11,7 @@
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/KeyRules.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/USysInfo.h"
 #include "foundation/display/UDisplay.h"

@@ -1,8 +1,8 @@
 // Keys that choose among the player's groups and command the selected one.
+#include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UMapForces.h"
-#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"

@@ -1,7 +1,7 @@
 // The menus outside the game, and the classic lists to pick a file or a side from.
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"

@@ -1,6 +1,6 @@
 // Which panels show, and closing the panel or window that has the input.
 #include "commands/USelection.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"

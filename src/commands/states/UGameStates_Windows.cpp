@@ -6,7 +6,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"

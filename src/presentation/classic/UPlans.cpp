@@ -11,6 +11,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPlateList.h"
+#include "presentation/parts/UDecisionCards.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "presentation/parts/UUnitPlates.h"

@@ -3,8 +3,8 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "game/UCounterSize.h"
 #include "gui/UClearPlace.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapView.h"
@@ -26,7 +26,7 @@ std::vector<TRect> FindPlates() {
 /// Of the player's forces, on the map.
 std::vector<TRect> FindOwnCounters() {
     std::vector<TRect> places;
-    const TSize size = Display().ImageSize("Army_Frame.png").value_or(TSize{});
+    const TSize size = GetCounterSize(ForceKind::Land);
     for (const TRegionCmn* region : *GameSim->Regions)
         for (const TMapCounter& counter : FindCounters(*region)) {
             const TPoint at = counter.Places.Start;

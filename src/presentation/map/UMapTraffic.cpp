@@ -61,7 +61,7 @@ const TModel* PickMerchantman(const TFaction& faction) {
     const auto merchantman = [](int unitDef) {
         const TUnitDef* def = UnitDefs.TryGet(unitDef);
         const TModel* model = def ? def->GetFirstModel() : nullptr;
-        return model && model->HasAttribute("*CommerceShip*") ? model : nullptr;
+        return model && model->HasAttribute(CommerceShipTag) ? model : nullptr;
     };
     const int picked =
         PickWeighted(pool, [&](const auto& entry) { return merchantman(entry.Key) ? std::max(entry.Value, 0) : 0; });

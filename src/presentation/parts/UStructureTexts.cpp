@@ -6,7 +6,6 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
-#include "rules/URegionDecisionsDef.h"
 
 std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
@@ -33,30 +32,6 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 int GetPercentBuilt(const TStructure& structure) {
     const int whole = std::max(structure.GetDef().Cost.Days, 1);
     return std::clamp(Round(100.0 * (whole - structure.BuildDaysLeft) / whole), 0, 100);
-}
-
-std::string DescribeDecisionPrice(const TRgnDecisionDef& decision) {
-    const int money = decision.Input.Abs.Money, loyalty = decision.Input.Loyalty;
-    return money > 0     ? Concat(money, " ", strMoneys)
-           : loyalty > 0 ? FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty})
-                         : "";
-}
-
-const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
-    const auto countRegions = [](const TRgnDecisionDef* decision) {
-        if (GameSim->PlayerFaction->GetDecisionsLeft(decision->UID) <= 0) return std::ptrdiff_t{0};
-        return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
-            return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
-                                                                 DecisionCheck::NewRequest) == DecisionCode::Valid;
-        });
-    };
-    const TRgnDecisionDef* best = nullptr;
-    for (std::ptrdiff_t most = 0; const TRgnDecisionDef* decision : decisions)
-        if (const std::ptrdiff_t regions = countRegions(decision); regions > most) {
-            most = regions;
-            best = decision;
-        }
-    return best;
 }
 
 std::string GetSmallSign(const TMerchandise& good) {

@@ -1,14 +1,12 @@
-// What several panels tell of structures and decisions.
+// What several panels tell of structures and merchandises.
 #pragma once
 
 #include "foundation/lists/ULists.h"
 
 #include <string>
-#include <vector>
 
 class TFaction;
 class TMerchandise;
-class TRgnDecisionDef;
 class TStrucDef;
 class TStructure;
 
@@ -21,11 +19,6 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 
 /// How much of the work is done.
 int GetPercentBuilt(const TStructure& structure);
-
-/// "25 crowns"; some are paid with the people's loyalty. Empty for what costs neither.
-std::string DescribeDecisionPrice(const TRgnDecisionDef& decision);
-/// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
-const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions);
 
 /// Its sign in the height of a line of text; the usual one in games that have none.
 std::string GetSmallSign(const TMerchandise& good);

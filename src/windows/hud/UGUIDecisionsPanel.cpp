@@ -4,7 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "foundation/texts/UMarkup.h"
-#include "presentation/parts/UStructureTexts.h"
+#include "presentation/parts/UDecisionCards.h"
 #include "rules/URegionDecisionsDef.h"
 
 namespace {

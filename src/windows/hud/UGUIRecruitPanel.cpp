@@ -1,10 +1,10 @@
 // Listing units to be raised, cheapest first, and ordering them.
 #include "windows/hud/UGUIRecruitPanel.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/UGameFolders.h"
-#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"

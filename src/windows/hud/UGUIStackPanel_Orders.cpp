@@ -1,6 +1,6 @@
 // Posture, rules of engagement and the three pages of special orders.
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"

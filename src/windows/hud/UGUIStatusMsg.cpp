@@ -2,7 +2,7 @@
 #include "windows/hud/UGUIStatusMsg.h"
 
 #include "commands/UScreen.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UPalette.h"

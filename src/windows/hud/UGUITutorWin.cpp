@@ -4,7 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/display/UDisplay.h"

@@ -1,9 +1,9 @@
 // Switching an option that a nation may take.
 #include "windows/lists/UOptionSwitch.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/ULedgerCommands.h"
-#include "commands/UNotice.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"

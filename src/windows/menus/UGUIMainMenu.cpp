@@ -5,7 +5,7 @@
 #include "commands/UPickers.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UUpdate.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "game/UGameFile.h"
@@ -54,7 +54,7 @@ TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
 void TGUIMainMenu::LeaveOut(std::string_view name) {
     auto* hidden = Find<TZekGraphicButton>(name);
     if (!hidden) return;
-    LeftOut = hidden;
+    LeftOut.push_back(hidden);
     hidden->Hide();
     int free = hidden->Top;
     for (const TMenuButton& row : MenuButtons)
@@ -77,7 +77,7 @@ void TGUIMainMenu::ShowCaptions() const {
 /// Another program may delete the file while the menu is open; the player does so elsewhere.
 void TGUIMainMenu::OnFrame() {
     for (TZekDxComponent* widget : Root->GetWidgets())
-        if (widget != LeftOut) widget->Show(!IsMenuPageOpen());
+        if (!Contains(LeftOut, widget)) widget->Show(!IsMenuPageOpen());
     constexpr int interval = 25; // frames
     const bool isNews = std::exchange(LookedFor, LastPlayedGame) != LastPlayedGame;
     if ((isNews || RenderInfos.FrameCounter % interval == 0) && HasGame == FindLastPlayed().empty())

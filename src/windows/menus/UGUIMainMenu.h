@@ -19,6 +19,6 @@ private:
 
     bool HasGame = true; ///< there is one to continue
     bool IsLocked = false;
-    const TZekDxComponent* LeftOut = nullptr;
+    std::vector<const TZekDxComponent*> LeftOut;
     std::string LookedFor; ///< in the last frame
 };

@@ -1,6 +1,7 @@
 // Filling the balance of stocks, and buying by click.
 #include "windows/nation/UGUIAssetsBalance.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "drawing/UPalette.h"

@@ -1,6 +1,7 @@
 // Filling the window of a market, and its orders.
 #include "windows/nation/UGUILandTradeBox.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"

@@ -1,8 +1,8 @@
 // Filling the page about industry, and its orders.
 #include "windows/nation/UGUIMinistryIndustry.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"

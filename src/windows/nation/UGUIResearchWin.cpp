@@ -1,7 +1,7 @@
 // The list of researches: filtered, sorted and boosted.
 #include "windows/nation/UGUIResearchWin.h"
 
-#include "commands/UNotice.h"
+#include "commands/UBars.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"

@@ -1,8 +1,8 @@
 // Filling the page about production sites, and its orders.
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "commands/UStructureCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"

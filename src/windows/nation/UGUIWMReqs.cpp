@@ -1,8 +1,8 @@
 // Showing the areas with their decisions, and going through those that can be taken.
 #include "windows/nation/UGUIWMReqs.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFields.h"

@@ -1,9 +1,9 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
-#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"

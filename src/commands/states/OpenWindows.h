@@ -1,10 +1,12 @@
-// The windows that take most of the screen and exclude each other, and the panels below the map.
+// What is open and takes the place of other things, or their clicks: large windows, pages of the menu, and the panels
+// below the map.
 #pragma once
 
 #include "gui/UOpenStates.h"
 
 #include <string_view>
 
+/// Those that take most of the screen exclude each other.
 bool IsLargeWindowOpen();
 /// One of the pages of the main menu that take its place: its edges would show beside them.
 bool IsMenuPageOpen();
