@@ -53,7 +53,8 @@ protected:
             Engine.Pass.MilitaryAllowance.SetValue(merchandise->UID, amount);
     }
     static void GoToKeyTurn(std::string_view matter) {
-        while (!Us().IsKeyTurn(TAIEngine::PolicyPeriod, matter)) ++GameSim->CurrentTurn;
+        for (int turn = 0; turn < TAIEngine::PolicyPeriod && !Us().IsKeyTurn(TAIEngine::PolicyPeriod, matter); ++turn)
+            ++GameSim->CurrentTurn;
     }
 
     TAIEngine Engine;

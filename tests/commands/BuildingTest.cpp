@@ -30,8 +30,9 @@ protected:
         const int row = int(std::ranges::find(rows, uid) - rows.begin());
         if (row == CountOf(rows)) throw TFault(Concat(name, " is not listed"));
         const TFrontEndDef& def = *FrontEnds.GetFED(panel);
-        while (row >= def.ScrollPos + def.Capacity) P.Click(panel + ".ScrollRight");
-        while (row < def.ScrollPos) P.Click(panel + ".ScrollLeft");
+        P.RepeatUntil(
+            name, [&] { return row < def.ScrollPos + def.Capacity; }, [&] { P.Click(panel + ".ScrollRight"); });
+        P.RepeatUntil(name, [&] { return row >= def.ScrollPos; }, [&] { P.Click(panel + ".ScrollLeft"); });
         return {std::move(name), GetSlotUID(PanelSlot::ListRow, row)};
     }
     Player::Target BuildingRow(std::string_view def) {

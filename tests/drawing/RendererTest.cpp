@@ -182,7 +182,7 @@ TEST_F(RendererTest, AMapThatFitsIntoTheWindowLiesInItsMiddle) {
     Renderer.MouseMove(Mouse(0, 20));
     Renderer.KeyDown({.Key = platform::Key::End});
     RenderInfos.OffsetX = 0;
-    while (RenderInfos.Zoom > 40) Renderer.MouseWheel({.Wheel = -1});
+    for (int step = 0; step < 100 && RenderInfos.Zoom > 40; ++step) Renderer.MouseWheel({.Wheel = -1});
     EXPECT_EQ(RenderInfos.OffsetX, Width / 4); // the window shows two and a half widths
     Renderer.CentreOn(0, -1);
     EXPECT_EQ(RenderInfos.OffsetX, Width / 4);

@@ -151,7 +151,7 @@ TEST_F(March, TheForecastIsKeptWhenSomeHaveGrownTired) {
         EditModel("Cavalry").MoveRatio = 33;
         army.CalcPathCosts();
         int days = 1;
-        while (!army.MoveTowardDestination(days)) ++days;
+        while (days < 100 && !army.MoveTowardDestination(days)) ++days;
         EXPECT_EQ(army.Move.PathCosts.back(), days) << marched;
     }
 }

@@ -6,6 +6,15 @@
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
+/// Those of merchantmen anywhere, and of the models that carry trade.
+Lines GetShipNames() {
+    Lines names = SplitToList(GetLocalString("strMerchantmen"), '|');
+    for (const TModel* model : Models)
+        for (int name = 0; model->HasAttribute(CommerceShipTag) && name < model->CustomNames.Count(); ++name)
+            names.emplace_back(model->CustomNames.TextAt(name));
+    return names;
+}
+
 TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
     Commander p;
     p.Start();
@@ -25,11 +34,10 @@ TEST(Traffic, ShipsTellTheirNamesAndFreezeMeanwhile) {
     p.WaitUntil("a ship", findShip, 3000);
     const int uid = findShip()->UID;
     p.LookAt(Player::Target("the ship", uid));
-    Screen.Tooltip.clear();
     p.Point(Player::Target("the ship", uid));
     p.Wait(30);
     p.Screenshot("ship");
-    EXPECT_THAT(Screen.Tooltip, testing::ContainsRegex("[A-Z][a-z]+"));
+    EXPECT_TRUE(std::ranges::any_of(GetShipNames(), [&](const std::string& name) { return p.FindText(name); }));
     const TThing* ship = p.GetThings().FindByUID(uid, TListThings::Seek::All);
     ASSERT_TRUE(ship);
     const TPoint place{ship->X, ship->Y};

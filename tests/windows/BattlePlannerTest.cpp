@@ -111,7 +111,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     int lost = 0;
     for (int row = 2; row <= 6; ++row) lost += lossIn(row);
     auto& report = *Widgets.Get<TZekMainForm>("GUIAdvBattleReport");
-    while (report.ScrollPos + report.VisibleRows < report.RowCount) { // others may have come to help
+    for (int row = report.VisibleRows; row < report.RowCount; ++row) { // others may have come to help
         report.OnScrollDown(report);
         lost += lossIn(6);
     }

@@ -43,7 +43,7 @@ Lines ReadMoves() {
 }
 
 void ReadNews(Player& p, int type, const std::string& window) {
-    while (CloseMessage()) p.Wait(1);
+    p.RepeatUntil("the last message", [] { return !CloseMessage(); }, [&] { p.Wait(1); });
     OpenMessage(Need(FindNews(type), "the message"));
     p.WaitFor(window);
     p.Wait(2);
@@ -55,10 +55,13 @@ std::string Report(std::string_view label) {
 
 /// Where its arrow is pale.
 void GoToLastRound(Player& p) {
-    while (Widgets.Get<TZekImage>("GUICrisisReport.imgRightBox")->Color == colWhite) {
-        p.Click("GUICrisisReport.imgRightBox");
-        p.Wait(2);
-    }
+    const std::string arrow = "GUICrisisReport.imgRightBox";
+    p.RepeatUntil(
+        "the last round", [&] { return Widgets.Get<TZekImage>(arrow)->Color != colWhite; },
+        [&] {
+            p.Click(arrow);
+            p.Wait(2);
+        });
 }
 
 /// As Caldrevin, which takes Palmreach under its protection.
@@ -140,7 +143,7 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     DiplomacyDefs.Edit(Id("dplCardUltimatum")).CrisisIntensity = 100;
     ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
     int place = 1;
-    while (TextOf(Concat("GUICrisisPlan.lbAgenda", place)) != "Ultimatum") ++place;
+    while (place < 6 && TextOf(Concat("GUICrisisPlan.lbAgenda", place)) != "Ultimatum") ++place;
     p.Click(Concat("GUICrisisPlan.imgAgenda", place));
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlotsRemark"), "With these moves alone it gets out of control!");
     p.Point("GUICrisisPlan.btnSlot1");
@@ -154,10 +157,12 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.WaitFor("GUIMsgDetail.lbTitle");
     p.Screenshot("crisis-war");
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("We are at war with the Sethuane League!"));
-    while (p.IsDrawn("GUIMsgDetail.lbTitle")) { // the allies of the League may join it
-        p.Press("Escape");
-        p.Wait(5);
-    }
+    p.RepeatUntil( // the allies of the League may join it
+        "the last message", [&] { return !p.IsDrawn("GUIMsgDetail.lbTitle"); },
+        [&] {
+            p.Press("Escape");
+            p.Wait(5);
+        });
     p.WaitFor("GUICrisisReport.lbOutcome");
     GoToLastRound(p);
     EXPECT_THAT(Report("lbOutcome"), testing::HasSubstr("had threatened war, and has declared it."));

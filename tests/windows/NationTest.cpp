@@ -48,12 +48,15 @@ public:
 
     void Face(std::string_view nation) { Click(RowOf("GUIDiplomacy.lbListName", nation, "GUIDiplomacy.btnListImg")); }
     void ClickTreaty(std::string_view text) {
-        while (true) {
-            for (int row = 0; row < 8; ++row)
-                if (TextOf(Concat("GUIDiplomacy.lbTreaty", row)).find(text) != std::string::npos)
-                    return Click(Concat("GUIDiplomacy.btnTreaty", row));
-            Click("GUIDiplomacy.btnListDINext");
-        }
+        constexpr int rows = 8;
+        int row = 0;
+        const auto find = [&] {
+            for (row = 0; row < rows; ++row)
+                if (TextOf(Concat("GUIDiplomacy.lbTreaty", row)).find(text) != std::string::npos) return true;
+            return false;
+        };
+        RepeatUntil(text, find, [&] { Click("GUIDiplomacy.btnListDINext"); });
+        Click(Concat("GUIDiplomacy.btnTreaty", row));
     }
     void Propose(std::string_view option) {
         Click("GUIDiplomacy.btTreatyAvailable");
@@ -307,7 +310,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     // The mood of the people may hasten or slow them down from turn to turn.
     while (const TUnit* recruits = findRecruits()) {
         const int turnsLeft = GetTurnsInTraining(*recruits);
-        EXPECT_LT(turnsLeft, std::exchange(turnsToTrain, turnsLeft));
+        ASSERT_LT(turnsLeft, std::exchange(turnsToTrain, turnsLeft));
         p.EndTurn();
         EXPECT_EQ(findRecruits() == nullptr, turnsLeft == 1);
     }

@@ -46,10 +46,12 @@ void Manage(Player& p, int row, const std::string& button) {
 }
 
 void Rewrite(Player& p, const std::string& text) {
-    while (!GameStates.InputText.empty()) {
-        p.Press("Backspace");
-        p.Wait(1);
-    }
+    p.RepeatUntil(
+        "an empty line", [] { return GameStates.InputText.empty(); },
+        [&] {
+            p.Press("Backspace");
+            p.Wait(1);
+        });
     for (const char letter : text) {
         p.Type(std::string(1, letter));
         p.Wait(1);

@@ -144,12 +144,12 @@ void Commander::ReadNews() {
 void Commander::WaitForNextTurn(int turn) {
     const auto isPlanning = [] { return OpenStates.IsInState(stGUIBattlePlanner); };
     const auto isOver = [&] { return GameSim->CurrentTurn > turn && !IsHosting(); };
-    while (!isOver()) {
+    RepeatUntil("the next turn", isOver, [&] {
         WaitUntil("the next turn", [&] { return isOver() || isPlanning(); }, 8000);
-        if (!isPlanning()) continue;
+        if (!isPlanning()) return;
         Click("GUIBattlePlanner.btnHelper");
         Click("GUIBattlePlanner.btnCommitSelection");
-    }
+    });
     ReadNews();
 }
 
