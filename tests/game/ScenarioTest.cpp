@@ -182,7 +182,7 @@ TEST_F(Scenario, TheTutorialHasALessonForEachTurnUntilRedferryFalls) {
 
 TEST_F(Scenario, TheDeskHasALessonForEachMonthAndPleasesTheKing) {
     StartScenario("Lesson2");
-    for (const char* lesson : {"Raising troops", "Building", "Making a friend", "Furthering a study"}) {
+    for (const char* lesson : {"Raising troops", "Building", "Making a friend", "Speeding up a study"}) {
         const auto& messages = *Nation("CDV").Events;
         EXPECT_TRUE(std::ranges::any_of(messages, [&](const TGameEvent* message) {
             return message->SubType == MessageType::PopUpText && message->GetDisplayText() == lesson;

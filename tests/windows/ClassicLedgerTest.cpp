@@ -148,7 +148,7 @@ TEST(ClassicLedger, EachModeOfTheMapIsFoundAgain) {
     p.Drag(decision, region);
     EXPECT_EQ(Screen.Status.Text, "The order is given.");
     p.Drag(decision, region);
-    EXPECT_EQ(Screen.Status.Text, "Ordered in this turn") << "and not that it can't be";
+    EXPECT_EQ(Screen.Status.Text, "Ordered this turn") << "and not that it can't be";
 }
 
 TEST(ClassicLedger, APolicyWithSeveralAnswersAsksForOne) {

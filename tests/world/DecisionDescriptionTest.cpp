@@ -25,7 +25,7 @@ TEST_F(DecisionDescription, DefaultsSayOnlyHowLongItTakes) {
     EXPECT_EQ(Describe(def), "/Effects://Terms:/Takes effect at once. Turns: 4./");
     GameSim->IsTutorial = true;
     def.Effect_IsOneShot = false;
-    EXPECT_EQ(Describe(def), "/Effects://Terms:/Works in every turn. Turns: 1./");
+    EXPECT_EQ(Describe(def), "/Effects://Terms:/Works every turn. Turns: 1./");
     EXPECT_EQ(def.GetSuccessChance(), 100);
 }
 
