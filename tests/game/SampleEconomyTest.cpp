@@ -109,7 +109,7 @@ TEST_F(SampleEconomy, EightFarmsCostWhatTheLedgerShowsAndThoseThatAreTooDearAreT
     EXPECT_EQ(std::count_if(messages.begin(), messages.end(),
                             [](const TGameEvent* message) {
                                 return message->GetDisplayText() ==
-                                       "Grain Farms: There are not enough means to build the structure.";
+                                       "Grain Farms: We lack the means to build the structure.";
                             }),
               8 - 2);
 }

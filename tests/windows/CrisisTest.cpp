@@ -290,7 +290,7 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(
         Report("lbOutcome"),
         "The Kingdom of Caldrevin has kept Palmreach. In round 3 the crisis got out of control, at an intensity of "
-        "30. The Sethuane League could not master it, and has lost the quarrel and the larger share by that. The "
+        "30. The Sethuane League could not master it, and so has lost the quarrel and the larger share. The "
         "Kingdom "
         "of Caldrevin has humbled the Sethuane League: Caldrevin leaves with 50 in victory points, Sethuane with 20.");
     EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
