@@ -49,6 +49,7 @@ protected:
         Windows.Destroy();
         FrontEnds.Clear();
         Buttons = {};
+        ForgetSlots();
     }
 
     static int ButtonOf(std::string_view command) {

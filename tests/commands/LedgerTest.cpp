@@ -24,6 +24,7 @@ protected:
         Screen = {};
         OpenStates = {};
         LedgerChoices = {};
+        ForgetSlots();
     }
 
     static void Click(PanelSlot slot, int index, int button = 0) {
