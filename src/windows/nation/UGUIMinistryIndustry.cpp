@@ -30,12 +30,11 @@ struct TGUIMinistryIndustry::TFigures {
 namespace {
 
 constexpr int IndustryOption = 5034;
-constexpr int MostGoods = 28, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
+constexpr int MostGoods = 24, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
 constexpr int GoodsOfPage = (MostGoods - GoodsOnTop) / 2;
 
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
-/// Of each figure, 24 pictures of goods and then 24 numbers. The window has more rows, and writes into them by itself.
-constexpr int GoodsInSlots = 24;
+/// Of each figure, the pictures of all goods, and then the numbers.
 enum FigureSlot { StockSlot = 780, SitesSlot = 828, TransactionsSlot = 876, VariousSlot = 924, BalanceSlot = 972 };
 constexpr std::pair<std::string_view, FigureSlot> Figures[] = {{"img_Stocks", StockSlot},
                                                                {"img_StrCities", SitesSlot},
@@ -75,6 +74,13 @@ std::vector<int> ListConverted(const TConversion& conversion) {
 bool IsConverting(const TConversion& conversion) {
     return std::ranges::any_of(ListConverted(conversion), [](int good) {
         return GameSim->PlayerFaction->GetCurrentConversionPercentage(good) > 0;
+    });
+}
+
+/// What comes out of the ground stands with what grows on it.
+bool IsMined(const TMerchandise& good) {
+    return std::ranges::any_of(StrucDefs, [&](const TStrucDef* def) {
+        return def->SubKind == StrucSubKind::Mine && def->GetOutputs().GetValue(good.UID) > 0;
     });
 }
 
@@ -261,7 +267,7 @@ void TGUIMinistryIndustry::Fill() {
         {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     FillTable(figures);
 
-    SetText("lbRemark", Concat(TellDepots(player), " ", GetLocalString("strIndustryRemark")));
+    SetText("lbRemark", GetLocalString("strIndustryRemark"));
     Dataset[InflationSlot] = WriteFigure(player.GetInflation(), Figure::Percent);
     FillTrades();
     FillTaxes();
@@ -277,9 +283,9 @@ std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, con
     std::vector<const TMerchandise*> goods;
     for (const TMerchandise* good : Merchandises) {
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
-        if (good->DisplayTab == page &&
-            (GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
-             isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net)))
+        const int half = good->DisplayTab == Manufactures && IsMined(*good) ? RawResources : good->DisplayTab;
+        if (half == page && (GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
+                             isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net)))
             goods.push_back(good);
     }
     return goods;
@@ -303,10 +309,8 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
 
 void TGUIMinistryIndustry::WriteFigureOf(int row, std::string_view cell, int slot, std::string_view picture,
                                          const std::string& text) const {
-    if (row < GoodsInSlots) {
-        Dataset[slot + row] = picture;
-        Dataset[slot + GoodsInSlots + row] = text;
-    }
+    Dataset[slot + row] = picture;
+    Dataset[slot + MostGoods + row] = text;
     SetText(Concat("lb", RowName(cell, row + 1)), text);
 }
 
@@ -317,6 +321,7 @@ void TGUIMinistryIndustry::ClearGood(int row) const {
     }
     SetImage(RowName("imgGood", row + 1), NoPicture);
     SetText(RowName("lbGood", row + 1), "");
+    if (row >= GoodsOnTop) SetText(RowName("lbDepots", row + 1), "");
 }
 
 void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFigures& figures) {
@@ -342,10 +347,16 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         SetHint(RowName(cell.Cell, row + 1), Concat(GetLocalString(good.DisplayName), cell.Hint));
     }
     SetImage(RowName("imgGood", row + 1), good.ImageSmall);
-    constexpr int asHighAsRow = 82; // in percent
+    constexpr int insideRow = 78; // in percent
     if (auto* sign = Find<TZekImage>(RowName("imgGood", row + 1)); sign && row >= GoodsOnTop)
-        sign->ScalePercent = asHighAsRow;
+        sign->ScalePercent = insideRow;
     SetText(RowName("lbGood", row + 1), GetLocalString(good.DisplayName));
+    // The bars round the map count these.
+    const int inDepots = good.UID == AssetMerchandise[Asset::Supply] ? GameSim->PlayerFaction->GetTotalSupplyStock()
+                         : good.UID == AssetMerchandise[Asset::Ammo] ? GameSim->PlayerFaction->GetTotalAmmoStock()
+                                                                     : 0;
+    if (inDepots > 0)
+        SetText(RowName("lbDepots", row + 1), FormatLocal(GetLocalString("strIndusInDepots"), {WriteFigure(inDepots)}));
     BindOrders(row, good);
 }
 
@@ -414,12 +425,8 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetMin(0);
         track->SetMax(most);
         track->SetPosition(level);
-        // Each third of what is allowed has its own effect on the people.
-        SetText(
-            Concat("lbMood", bar.Name),
-            GetLocalString(most > 0 ? Concat("strIndusTaxMood", player.GetTaxBand(bar.Kind)) : "strIndusTaxNotYet"));
         SetText(Concat("lbMost", bar.Name),
-                most > 0 ? FormatLocal(GetLocalString("strIndusTaxMost"), {WriteFigure(most, Figure::Percent)}) : "");
+                most > 0 ? WriteFigure(most, Figure::Percent) : GetLocalString("strIndusTaxNotYet"));
         const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), "\xA7",
                                         FormatLocal(GetLocalString("strIndusTaxMoods"), {most / 3, 2 * most / 3}));
         track->SetHint(hint);
