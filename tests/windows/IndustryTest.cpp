@@ -124,22 +124,17 @@ TEST(Industry, GoodsAreMadeIntoOthersWhileTheirSwitchIsOn) {
     }
 }
 
-TEST(Industry, AnOptionWithSeveralChoicesIsCarriedOut) {
+TEST(Industry, AMeasureIsPaidForAndCarriedOut) {
     Commander p({1366, 768});
     p.Start();
     p.Press("F4");
     p.WaitFor("GUIMinistryIndustry");
-    p.Click("GUIMinistryIndustry.img_ProdOption2");
-    p.WaitFor("GUIMultiChoiceWin.btnChoice2");
-    p.Wait(2);
-    p.Screenshot("industry-choice");
     const int crowns = AssetMerchandise[Asset::Money], left = GameSim->PlayerFaction->GetBalanceValue(crowns);
-    p.Click("GUIMultiChoiceWin.btnChoice2");
+    p.Click("GUIMinistryIndustry.img_ProdOption2");
     EXPECT_EQ(GameSim->PlayerFaction->GetBalanceValue(crowns), left - 40) << "the price is kept back";
-    p.Click("GUIMultiChoiceWin.btnClose");
     p.Press("Escape");
     p.EndTurn();
-    EXPECT_TRUE(FindNews("what the crown ordered"));
+    EXPECT_TRUE(FindNews("steel that the crown ordered"));
 }
 
 } // namespace
