@@ -80,7 +80,7 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
     for (const auto& [keyword, side] : {std::pair("Side1", &game.Scenario.Side1), {"Side2", &game.Scenario.Side2}}) {
         for (Fields tags(*side); !tags.AtEnd();)
             if (const std::string_view tag = Trim(tags.Next()); !tag.empty() && !game.Factions->GetFactionByTag(tag))
-                TellOnce(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
+                TellOfScenario(PlaceOf(keyword, script), Concat("the scenario does not create ", tag));
         const TFaction* leader = game.Factions->GetFactionByTag(Trim(GetField(*side, 1)));
         if (leader && leader->Slots[Slot::VictoryConditions].empty() && !lacksInclude &&
             !IsTold(PlaceOf("ScenVictoryCond", script)))

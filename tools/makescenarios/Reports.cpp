@@ -104,7 +104,7 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     if (!IsIndexOf(slip.Line, script)) return Tell("data/scenarios", slip.Text);
     const auto& [text, place] = script[slip.Line];
     const std::string_view value = TFileParser::ValueOfLine(text);
-    if (slip.Text == NotCreated) return TellOnce(place, Concat(NotCreated, value));
+    if (slip.Text == NotCreated) return TellOfScenario(place, Concat(NotCreated, value));
     const auto isCreated = [&](std::string_view tag) {
         return GameSim->Factions->GetFactionByTag(tag) || std::ranges::any_of(script, [&](const TScriptLine& line) {
                    return SameText(KeywordOf(line.Text), "CreateFaction") && SameText(FirstOf(line.Text), tag);
@@ -113,7 +113,7 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     for (const std::string_view parameter : Fields(value))
         if (const std::string_view tag = Trim(parameter);
             FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
-            return TellOnce(place, Concat(NotCreated, tag));
+            return TellOfScenario(place, Concat(NotCreated, tag));
     if (!IsTold(place)) Tell(place, Concat(slip.Text, ExampleFor(slip, text)));
 }
 

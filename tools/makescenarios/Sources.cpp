@@ -25,8 +25,12 @@ void Tell(const std::string& place, std::string_view complaint) {
 }
 
 void TellOnce(const std::string& place, std::string_view complaint) {
-    if (Missing.emplace(complaint).second) Tell(place, complaint);
+    TellOfScenario(place, complaint);
     Places.insert(place);
+}
+
+void TellOfScenario(const std::string& place, std::string_view complaint) {
+    if (Missing.emplace(complaint).second) Tell(place, complaint);
 }
 
 void Ask(const std::string& place, std::string_view question) {

@@ -38,6 +38,8 @@ public:
 void Tell(const std::string& place, std::string_view complaint);
 /// For a name that is missing: only the first line that has it is told.
 void TellOnce(const std::string& place, std::string_view complaint);
+/// The same for what one scenario lacks. The other lines are sound where another one takes them in.
+void TellOfScenario(const std::string& place, std::string_view complaint);
 /// Prints what may be a slip and may be meant, once. It stops nothing.
 void Ask(const std::string& place, std::string_view question);
 int CountToldSlips();
