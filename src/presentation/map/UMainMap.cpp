@@ -196,7 +196,7 @@ void AddNamesOfTheUnknown(TListThings& list, int level) {
     const int half = TextWidthByFont(name, Font::Heading) / 2;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(uid);
-        const int room = GetWidthOnMap(uid) * 8 / 10; // from coast to coast a name would run into the sea
+        const int room = GetWidthOnMap(uid) * 6 / 10; // from coast to coast a name would run into the sea
         if (2 * Unzoomed(half) > room || !IsWidestOfTheUnexplored(uid)) continue;
         AddPlainGameElt(list, level, def.XC - Unzoomed(half), def.YC, NoPicture)
             .AddText(name, Font::Heading, 0, 0, LimitAlpha(InkColor, 130));
