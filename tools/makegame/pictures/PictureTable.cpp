@@ -135,7 +135,7 @@ private:
     static bool IsPainter(std::string_view function) {
         if (function == MapPainter || function == "image") return true; // these two paint more than the kit's
         for (const auto& painters : {paint::FurniturePainters(), paint::EmblemPainters(), paint::ForcePainters(),
-                                     paint::MapPainters(), paint::LandscapePainters()})
+                                     paint::MapPainters(), paint::LandscapePainters(), paint::VistaPainters()})
             if (std::ranges::find(painters, function, &paint::TPainter::Name) != painters.end()) return true;
         return false;
     }

@@ -11,17 +11,19 @@ struct TFigure {
     std::string_view Name;
     void (*Draw)(TPen& pen);
     double Width, Height;
-    enum { Land, Water, Air } Element = Land;
+    enum { Land, Water, Air, House } Element = Land;
+    double Size = 1; ///< how much larger than drawn it is, beside men
 };
 
 std::span<const TFigure> FootFigures();    // Figures_Foot.cpp
 std::span<const TFigure> MountedFigures(); // Figures_Mounted.cpp: horses, guns, wagons and trains
 std::span<const TFigure> ShipFigures();    // Figures_Ships.cpp
 std::span<const TFigure> PlaneFigures();   // Figures_Planes.cpp
+std::span<const TFigure> PlaceFigures();   // Figures_Places.cpp: buildings and what stands in them
 
 // --- Men, who stand among the horses and guns too
 
-enum class Hat { Shako, Bicorne, Bearskin, Kepi, Pith, Slouch, Cap, Crest, Feathers, Sailor, TopHat };
+enum class Hat { Shako, Bicorne, Bearskin, Kepi, Pith, Slouch, Cap, Crest, Feathers, Sailor, TopHat, None };
 enum class Legs { Marching, Standing, Striding, Kneeling };
 /// What the arms do.
 enum class Arms {
@@ -37,6 +39,10 @@ enum class Arms {
     Telescope,
     Sword,
     Carrying,
+    Cheering,
+    Scythe,
+    Truce,
+    Pointing,
     None
 };
 

@@ -15,7 +15,7 @@ namespace {
 constexpr double Pi = std::numbers::pi;
 
 const TFigure* Find(std::string_view name) {
-    for (const auto& figures : {FootFigures(), MountedFigures(), ShipFigures(), PlaneFigures()})
+    for (const auto& figures : {FootFigures(), MountedFigures(), ShipFigures(), PlaneFigures(), PlaceFigures()})
         for (const TFigure& figure : figures)
             if (figure.Name == name) return &figure;
     return nullptr;
@@ -93,17 +93,43 @@ bool IsAirborne(std::string_view name) {
     return figure && figure->Element == TFigure::Air;
 }
 
-void DrawFigure(TPen& pen, std::string_view name, double x, double y, double width, double height, const TPaint& paint,
-                double alpha, TPen::Flip flip) {
+namespace {
+
+const TFigure& Get(std::string_view name) {
     const TFigure* const figure = Find(name);
     if (!figure) throw std::invalid_argument("no figure is called \"" + std::string(name) + "\"");
-    const auto stay = pen.At(x, y, std::min(width / figure->Width, height / figure->Height), 0, flip);
+    return *figure;
+}
+
+void Draw(TPen& pen, const TFigure& figure, TPoint place, double scale, const TPaint& paint, double alpha,
+          TPen::Flip flip) {
+    const auto stay = pen.At(place.X, place.Y, scale, 0, flip);
     pen.Rectangle(-100, -160, 200, 170);
     pen.Clip();
     pen.BeginGroup();
-    figure->Draw(pen);
+    figure.Draw(pen);
     const TPaint shape = pen.EndGroup();
     pen.Mask(paint, alpha, shape);
+}
+
+} // namespace
+
+void DrawFigure(TPen& pen, std::string_view name, double x, double y, double width, double height, const TPaint& paint,
+                double alpha, TPen::Flip flip) {
+    const TFigure& figure = Get(name);
+    Draw(pen, figure, {x, y}, std::min(width / figure.Width, height / figure.Height), paint, alpha, flip);
+}
+
+void DrawAmongMen(TPen& pen, std::string_view name, TPoint place, double man, const TPaint& paint, double alpha,
+                  TPen::Flip flip) {
+    constexpr double manDrawn = 100;
+    const TFigure& figure = Get(name);
+    Draw(pen, figure, place, man / manDrawn * figure.Size, paint, alpha, flip);
+}
+
+double ShadowAmongMen(std::string_view name, double man) {
+    const TFigure& figure = Get(name);
+    return figure.Element == TFigure::House ? 0 : figure.Width * figure.Size * man / 100;
 }
 
 } // namespace paint

@@ -24,5 +24,10 @@ bool IsAirborne(std::string_view name);
 /// Fits a silhouette into width by height, standing on x, y. Throws for an unknown name.
 void DrawFigure(TPen& pen, std::string_view name, double x, double y, double width, double height, const TPaint& paint,
                 double alpha = 1, TPen::Flip flip = TPen::Flip::No);
+/// Stands on its place as large as it is beside men who are so high. Throws for an unknown name.
+void DrawAmongMen(TPen& pen, std::string_view name, TPoint place, double man, const TPaint& paint, double alpha = 1,
+                  TPen::Flip flip = TPen::Flip::No);
+/// How wide its shadow is then; buildings have none, as they bring their own ground.
+double ShadowAmongMen(std::string_view name, double man);
 
 } // namespace paint

@@ -26,6 +26,7 @@ void DrawHat(TPen& pen, Hat hat) {
     case Hat::Sailor:
         return Solid(pen, {"-7,-88! -6,-92.5 1,-94 8,-92.5 9,-88.5! 1,-86.5", "-5,-88 -15,-82 -13,-87 -6,-90"});
     case Hat::TopHat: return Solid(pen, {"-9,-87.5! -4.5,-88! -5.5,-102! 7.5,-102! 6.5,-88! 12,-87! 2,-85.5"});
+    case Hat::None: return Solid(pen, {"-5,-80! -6.4,-88 -3,-94 3,-95 7.4,-91 7,-86! 0,-84"});
     }
 }
 
@@ -96,6 +97,22 @@ void DrawArms(TPen& pen, Arms arms) {
     case Arms::Telescope: Limb(pen, "2,-71,7 14,-70,5.6 18,-80,4"); return Limb(pen, "8,-82,3 22,-84,3.6 36,-86.5,5");
     case Arms::Sword: Limb(pen, "1,-71,7 14,-72,5.6 27,-79,4"); return Limb(pen, "27,-79,2.2 42,-93,2 50,-106,.8");
     case Arms::Carrying: Limb(pen, "1,-71,7 12,-76,5.6 12,-88,4"); return;
+    case Arms::Cheering: Limb(pen, "1,-71,7 16,-80,5.4 23,-101,3.8"); return Limb(pen, "-3,-71,6 -13,-62,5 -12,-50,4");
+    case Arms::Scythe:
+        Limb(pen, "1,-71,7 9,-61,5.6 19,-66,4");
+        Limb(pen, "16,-20,2.4 21,-66,2.2 24,-118,2");
+        return Solid(pen, {"23,-118! 4,-122 -18,-112 -30,-98! -14,-108 4,-113 24,-111!"});
+    case Arms::Truce:
+        Limb(pen, "1,-71,7 9,-61,5.6 19,-66,4");
+        Limb(pen, "18,-34,2 21,-134,2");
+        Solid(pen, {"21,-134! 36,-139 50,-131 66,-135! 63,-120 66,-102! 50,-98 36,-106 20,-101!"});
+        {
+            const auto stay = pen.At();
+            pen.Erase();
+            pen.Curve("23,-131! 36,-136 50,-128 63,-132! 60,-120 63,-104! 50,-101 36,-109 23,-104!");
+            return pen.Fill(Ink);
+        }
+    case Arms::Pointing: Limb(pen, "1,-71,7 14,-76,5.6 28,-84,3.6"); return Limb(pen, "26,-83,1.8 62,-104,1");
     case Arms::None: return Limb(pen, "1,-71,7 5,-57,5.6 6,-45,4");
     }
 }
@@ -253,6 +270,69 @@ void Citizens(TPen& pen) {
     DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::None}, 42);
 }
 
+/// On their way to the other side, without arms.
+void Prisoners(TPen& pen) {
+    Row(pen, {Hat::None, Legs::Marching, Arms::None}, {-36, 36});
+    DrawMan(pen, {Hat::Cap, Legs::Marching, Arms::None}, 0, .97);
+}
+
+void FlagOfTruce(TPen& pen) {
+    DrawMan(pen, {Hat::Kepi, Legs::Standing, Arms::Truce});
+}
+
+void Conscripts(TPen& pen) {
+    DrawMan(pen, {Hat::Slouch, Legs::Marching, Arms::None}, -38, .98);
+    DrawMan(pen, {Hat::Cap, Legs::Marching, Arms::None}, -2, 1.01);
+    DrawMan(pen, {Hat::None, Legs::Marching, Arms::Cheering}, 36, .97);
+}
+
+void Cadets(TPen& pen) {
+    Row(pen, {Hat::Kepi, Legs::Standing, Arms::None}, {-34, 0, 34});
+}
+
+void Teacher(TPen& pen) {
+    DrawMan(pen, {Hat::Bicorne, Legs::Standing, Arms::Pointing});
+}
+
+void Schoolmaster(TPen& pen) {
+    DrawMan(pen, {Hat::TopHat, Legs::Standing, Arms::Pointing});
+}
+
+void Pupils(TPen& pen) {
+    constexpr Hat hats[] = {Hat::Cap, Hat::None, Hat::Slouch, Hat::Cap};
+    for (int i = 0; i < 4; ++i)
+        DrawMan(pen, {hats[i], Legs::Standing, i == 1 ? Arms::Cheering : Arms::None}, i * 27 - 40, .58 + i % 2 * .07);
+}
+
+void Villagers(TPen& pen) {
+    DrawMan(pen, {Hat::Slouch, Legs::Marching, Arms::Scythe}, -38);
+    DrawMan(pen, {Hat::Cap, Legs::Marching, Arms::Torch}, 2, .98);
+    DrawMan(pen, {Hat::Slouch, Legs::Marching, Arms::Pole}, 38);
+}
+
+void Crowd(TPen& pen) {
+    constexpr Hat hats[] = {Hat::TopHat, Hat::Slouch, Hat::Cap, Hat::TopHat, Hat::None};
+    for (int i = 0; i < 5; ++i)
+        DrawMan(pen, {hats[i], Legs::Standing, i % 2 ? Arms::Cheering : Arms::None}, i * 30 - 62, i % 2 ? .95 : 1);
+}
+
+void Peasants(TPen& pen) {
+    DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::None}, -17);
+    DrawLady(pen, 17);
+}
+
+/// A fisherman's family in their boat.
+void Fishers(TPen& pen) {
+    {
+        const auto stay = pen.At(0, -4, .84);
+        DrawMan(pen, {Hat::Slouch, Legs::Standing, Arms::Pole}, -40);
+        DrawLady(pen, 0);
+        DrawMan(pen, {Hat::None, Legs::Standing, Arms::Cheering}, 34, .94);
+    }
+    Solid(pen, {"-70,-34! -40,-26 30,-26 72,-40! 64,-18 46,0! -46,0! -62,-16"});
+    Cuts(pen, 1.4, {"-62,-25 64,-27"});
+}
+
 void Ministers(TPen& pen) {
     DrawMan(pen, {Hat::Bicorne, Legs::Standing, Arms::None}, -20);
     DrawMan(pen, {Hat::TopHat, Legs::Standing, Arms::None}, 20);
@@ -269,7 +349,7 @@ constexpr TFigure Table[] = {
     {"grenadiers", Grenadiers, 124, 122},
     {"guards", Guards, 132, 138},
     {"light-foot", LightInfantry, 124, 108},
-    {"marines", Marines, 140, 98},
+    {"marines", Marines, 140, 98, TFigure::Land, 1.2},
     {"colonial-infantry", ColonialInfantry, 150, 124},
     {"militia", Militia, 124, 122},
     {"skirmishers", Skirmishers, 118, 92},
@@ -281,12 +361,23 @@ constexpr TFigure Table[] = {
     {"engineers", Engineers, 146, 104},
     {"sappers", Sappers, 128, 98},
     {"shipwrights", Shipwrights, 146, 92},
-    {"hospital", FieldHospital, 136, 100},
+    {"hospital", FieldHospital, 136, 100, TFigure::Land, 1.6},
     {"surveyors", Surveyors, 124, 104},
     {"dancers", Dancers, 96, 104},
     {"citizens", Citizens, 124, 104},
     {"ministers", Ministers, 80, 104},
     {"sentry", Sentry, 44, 110},
+    {"prisoners", Prisoners, 124, 104},
+    {"truce", FlagOfTruce, 100, 140},
+    {"conscripts", Conscripts, 124, 104},
+    {"cadets", Cadets, 110, 104},
+    {"teacher", Teacher, 100, 106},
+    {"schoolmaster", Schoolmaster, 100, 106},
+    {"pupils", Pupils, 110, 74},
+    {"villagers", Villagers, 140, 130},
+    {"crowd", Crowd, 160, 108},
+    {"peasants", Peasants, 84, 104},
+    {"fishers", Fishers, 150, 108, TFigure::Water, 1.2},
 };
 
 } // namespace

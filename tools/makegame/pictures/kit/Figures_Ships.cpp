@@ -138,16 +138,16 @@ void Barge(TPen& pen) {
 }
 
 constexpr TFigure Table[] = {
-    {"ironclad", Ironclad, 162, 86, TFigure::Water},
-    {"frigate", Frigate, 158, 110, TFigure::Water},
-    {"ship-of-the-line", ShipOfTheLine, 176, 124, TFigure::Water},
-    {"privateer", Privateer, 156, 98, TFigure::Water},
-    {"paddle-steamer", PaddleSteamer, 162, 70, TFigure::Water},
-    {"transport-ship", TransportShip, 160, 86, TFigure::Water},
-    {"merchantman", Merchantman, 154, 100, TFigure::Water},
-    {"gunboat", Gunboat, 122, 68, TFigure::Water},
-    {"submarine", Submarine, 170, 56, TFigure::Water},
-    {"barge", Barge, 160, 76, TFigure::Water},
+    {"ironclad", Ironclad, 162, 86, TFigure::Water, 3},
+    {"frigate", Frigate, 158, 110, TFigure::Water, 3},
+    {"ship-of-the-line", ShipOfTheLine, 176, 124, TFigure::Water, 3},
+    {"privateer", Privateer, 156, 98, TFigure::Water, 3},
+    {"paddle-steamer", PaddleSteamer, 162, 70, TFigure::Water, 3},
+    {"transport-ship", TransportShip, 160, 86, TFigure::Water, 3},
+    {"merchantman", Merchantman, 154, 100, TFigure::Water, 3},
+    {"gunboat", Gunboat, 122, 68, TFigure::Water, 3},
+    {"submarine", Submarine, 170, 56, TFigure::Water, 3},
+    {"barge", Barge, 160, 76, TFigure::Water, 3},
 };
 
 } // namespace

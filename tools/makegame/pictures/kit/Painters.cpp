@@ -13,7 +13,8 @@ namespace {
 using TTables = std::vector<std::span<const TPainter>>;
 
 TTables& Tables() {
-    static TTables tables{FurniturePainters(), EmblemPainters(), ForcePainters(), MapPainters(), LandscapePainters()};
+    static TTables tables{FurniturePainters(), EmblemPainters(),    ForcePainters(),
+                          MapPainters(),       LandscapePainters(), VistaPainters()};
     return tables;
 }
 

@@ -21,6 +21,7 @@ std::span<const TPainter> EmblemPainters();
 std::span<const TPainter> ForcePainters();
 std::span<const TPainter> MapPainters();
 std::span<const TPainter> LandscapePainters();
+std::span<const TPainter> VistaPainters();
 
 /// For painters that need more than the kit; to be called before anything is painted.
 void AddPainters(std::span<const TPainter> painters);

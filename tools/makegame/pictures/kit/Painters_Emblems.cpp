@@ -36,6 +36,47 @@ void PaintCardSign(TPen& pen, const TArea& area, TWords& words) {
     DrawIcon(pen, sign, middle.X, middle.Y, side * .56, Mix(Sepia, Ink, .5));
 }
 
+/// medal: the highest order, in gold on its red ribbon
+void PaintMedal(TPen& pen, const TArea& area, TWords&) {
+    constexpr double high = 150, reach = 44, pi = std::numbers::pi;
+    constexpr TColour red = Rgb(0x8E2A2E), deepRed = Rgb(0x4E1418), gold = Rgb(0xF3D27E), deepGold = Rgb(0x8A6426);
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    const auto middle = pen.At(area.Middle().X, area.Y, area.Height / high);
+    pen.Cover(RoundRamp({0, 86}, 10, {0, 86}, 130, {{0, Rgb(0x3E5560)}, {.6, Slate}, {1, Night}}));
+
+    pen.Poly("-40,0 40,0 12,58 -12,58", Close::Yes);
+    pen.FillAndKeep(Ramp({-36, 0}, {36, 0}, {{0, deepRed}, {.3, red}, {.5, Rgb(0xB23A3A)}, {.7, red}, {1, deepRed}}));
+    pen.Stroke(Night, 1);
+    for (const double side : {-1., 1.}) {
+        pen.Poly({{side * 29, 0}, {side * 20, 0}, {side * 6, 58}, {side * 9, 58}}, Close::Yes);
+        pen.Fill(Ramp({0, 0}, {0, 58}, {{0, gold}, {1, Brass}}));
+    }
+
+    const auto star = pen.At(0, 94);
+    const auto drawRays = [&](double turn, double length, double width) {
+        for (int ray = 0; ray < 8; ++ray) {
+            const auto turned = pen.At(0, 0, 1, ray * pi / 4 + turn);
+            for (const double side : {-1., 1.}) { // one half of each lies in the light
+                pen.Poly({{0, -length}, {side * width, -14}, {0, 0}}, Close::Yes);
+                pen.Fill(Ramp({0, -length}, {0, 0},
+                              {{0, side < 0 ? Rgb(0xFFF3CC) : Brass}, {1, side < 0 ? gold : deepGold}}));
+            }
+        }
+    };
+    pen.Oval(2, 4, reach * .86);
+    pen.Fill(RoundRamp({2, 4}, reach * .4, {2, 4}, reach * .86, {{0, Black, .6}, {1, Black, 0}}));
+    drawRays(pi / 8, reach * .82, 8);
+    drawRays(0, reach, 9);
+    pen.Oval(0, 0, 23);
+    pen.FillAndKeep(Ramp({-16, -18}, {16, 18}, {{0, Rgb(0xFFF3CC)}, {.5, gold}, {1, deepGold}}));
+    pen.Stroke(deepGold, .8);
+    pen.Oval(0, 0, 18.5);
+    pen.FillAndKeep(RoundRamp({-5, -6}, 2, {0, 0}, 19, {{0, Rgb(0xC24848)}, {1, deepRed}}));
+    pen.Stroke(deepGold, .8);
+    DrawIcon(pen, "crown", 0, -1, 25);
+}
+
 /// disc SIGN [COLOUR] [ground=slate] [rim=brass] [share=.58]
 void PaintDisc(TPen& pen, const TArea& area, TWords& words) {
     const std::string sign = words.Next("the sign");
@@ -176,6 +217,7 @@ void PaintPointer(TPen& pen, const TArea& area, TWords& words) {
 constexpr TPainter Table[] = {
     {"pointer", PaintPointer},
     {"scene-sign", PaintCardSign},
+    {"medal", PaintMedal},
     {"icon", PaintIcon},
     {"disc", PaintDisc},
     {"stars", PaintStars},

@@ -328,7 +328,8 @@ void PaintStudy(TPen& pen, const TArea& area, TWords&) {
     pen.Fill(Sepia, .5);
 
     DrawBookcase(pen, middle - 322);
-    DrawChart(pen, middle + 106);
+    constexpr double roomForChart = 300;
+    if (width > roomForChart) DrawChart(pen, middle + 106);
     DrawDoor(pen, middle + 266);
     pen.Rectangle(0, FloorTop, width, RoomHeight);
     pen.Fill(RoomInk);

@@ -1,10 +1,10 @@
-// Dusk over the strait: a clouded sky, ridges that darken towards the eye, and the figures.
+// Dusk over the strait, with its fleet and the army on the shore.
 #include "makegame/pictures/kit/Panorama.h"
 
 #include "makegame/pictures/kit/Figures.h"
 #include "makegame/pictures/kit/Noise.h"
-#include "makegame/pictures/kit/Random.h"
 #include "makegame/pictures/kit/Raster.h"
+#include "makegame/pictures/kit/Sky.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,95 +15,15 @@ namespace paint {
 namespace {
 
 constexpr int Width = 1920, Height = 1080;
-constexpr double SkyLine = 700;
 constexpr TPoint Sun{1330, 590};
-constexpr TColour Dark = Rgb(0x0E1316);
 
-struct TTurn {
-    double At, Value;
-};
-
-/// The line through the turns; level before the first and behind the last.
-double Along(std::span<const TTurn> turns, double at) {
-    if (at <= turns.front().At) return turns.front().Value;
-    for (std::size_t i = 1; i < turns.size(); ++i)
-        if (at < turns[i].At) {
-            const auto& [from, low] = turns[i - 1];
-            const auto& [to, high] = turns[i];
-            return low + (high - low) * (at - from) / (to - from);
-        }
-    return turns.back().Value;
-}
-
-TColour SkyColour(double up) {
-    constexpr double heights[] = {0, 230, 430, 600, 700};
-    constexpr TColour tones[] = {Rgb(0x16242E), Rgb(0x2F4A55), Rgb(0x7E8375), Rgb(0xDDA968), Rgb(0xF3D493)};
-    if (up <= 0) return tones[0];
-    for (int i = 1; i < 5; ++i)
-        if (up < heights[i]) return Mix(tones[i - 1], tones[i], (up - heights[i - 1]) / (heights[i] - heights[i - 1]));
-    return tones[4];
-}
-
-TColour Blend(const TColour& a, const TColour& b, double share) {
-    return Mix(a, b, std::clamp(share, 0., 1.));
-}
-
-TPicture PaintSky() {
-    const TFractal clouds(520, 20, 6, .56), ripples(60, 30, 3);
-    return Raster(Width, Height, [&](int x, int y) {
-        const double up = y < SkyLine ? y : SkyLine - (y - SkyLine) * 1.7;
-        const double away = std::hypot(x - Sun.X, (up - Sun.Y) * 1.5);
-        TColour sky = Blend(SkyColour(up), Rgb(0xFFE2A0), std::exp(-away / 330) * .85);
-
-        if (const double fade = std::clamp((SkyLine - 70 - y) / 180, 0., 1.); fade > 0) {
-            const double depth = 260000. / (980 - std::min(y, 760));
-            const double cloud = clouds.At(x + y * .5, depth * 4.2), below = clouds.At(x + y * .5, (depth + 7) * 4.2);
-            const TColour lit =
-                Blend(Blend(sky, Rgb(0x27303A), .55), Rgb(0xF6C784), (cloud - below) * 5 * std::exp(-away / 800));
-            sky = Blend(sky, lit, std::clamp((cloud - .08) * 2.6, 0., 1.) * fade * .9);
-        }
-        const double disc = std::hypot(x - Sun.X, y - Sun.Y);
-        sky = Blend(Blend(sky, Rgb(0xFFEDB4), std::exp(-disc / 90) * 1.1), Rgb(0xFFFBE2), (42 - disc) / 5);
-        if (y < SkyLine) return sky;
-
-        const double distance = std::abs(y - SkyLine);
-        const double ripple = ripples.At((x - Sun.X) / (.4 + distance / 260), y * 16);
-        const double path = (x - Sun.X) / (50 + distance * .5);
-        return Blend(Blend(sky, Rgb(0x223A44), .42 + ripple * .13), Rgb(0xFFE9B0),
-                     (ripple + .25) * std::exp(-path * path));
-    });
-}
-
-constexpr double Step = 3; ///< between the points of a ridge
 constexpr int StepCount = Width / 3 + 1;
 
-void DrawRidge(TPen& pen, const std::vector<double>& line, double foot, const TColour& top, const TColour& bottom) {
-    TPoints points{{0, foot}};
-    for (int i = 0; i < StepCount; ++i) points.push_back({i * Step, std::min(line[i], foot)});
-    points.push_back({Width, foot});
-    pen.Poly(points, Close::Yes);
-    pen.Fill(Ramp({0, *std::min_element(line.begin(), line.end())}, {0, foot}, {{0, top}, {1, bottom}}));
-}
-
-void DrawMountains(TPen& pen) {
-    struct TRange {
-        double Height;
-        TColour Top, Bottom;
-    };
+void DrawShores(TPen& pen) {
     constexpr TRange ranges[] = {
         {270, Rgb(0x5E6C70), Rgb(0xC2A478)}, {170, Rgb(0x45555B), Rgb(0x9A8A6C)}, {80, Rgb(0x2E3E45), Rgb(0x5E625A)}};
     constexpr TTurn rise[] = {{0, 1.15}, {700, .9}, {1180, -.04}, {1460, -.04}, {1920, .75}};
-    for (int k = 0; k < 3; ++k) {
-        const auto& [tall, top, bottom] = ranges[k];
-        std::vector<double> line(StepCount);
-        for (int i = 0; i < StepCount; ++i) {
-            double crags = 0;
-            for (int n = 0; n < 6; ++n)
-                crags += (1 - std::abs(TNoise(260. / (1 << n), 3 + k * 6 + n).At(i * Step, 0))) * std::pow(.48, n);
-            line[i] = SkyLine + k * 7 - tall * crags / 1.6 * Along(rise, i * Step);
-        }
-        DrawRidge(pen, line, SkyLine + k * 7 + 2, top, bottom);
-    }
+    DrawMountains(pen, Width, ranges, rise);
 }
 
 struct TActor {
@@ -153,33 +73,29 @@ void DrawFleet(TPen& pen, std::span<const TActor> ships, std::span<const TActor>
 std::vector<double> GroundLine() {
     constexpr TTurn turns[] = {{0, 930}, {600, 958}, {1000, 945}, {1400, 905}, {1920, 868}};
     TField line(StepCount, 1);
-    for (int i = 0; i < StepCount; ++i) line.At(i, 0) = static_cast<float>(Along(turns, i * Step));
+    for (int i = 0; i < StepCount; ++i) line.At(i, 0) = static_cast<float>(Along(turns, i * RidgeStep));
     Blur(line, 30);
     const TFractal bumps(90, 8);
     std::vector<double> ground(StepCount);
-    for (int i = 0; i < StepCount; ++i) ground[i] = line.At(i, 0) + bumps.At(i * Step, 0) * 4;
+    for (int i = 0; i < StepCount; ++i) ground[i] = line.At(i, 0) + bumps.At(i * RidgeStep, 0) * 4;
     return ground;
 }
 
 void DrawArmy(TPen& pen, std::span<const TActor> army) {
     const std::vector<double> ground = GroundLine();
     for (const auto& [figure, x, y, size] : army) {
-        const int i = static_cast<int>(x / Step);
+        const int i = static_cast<int>(x / RidgeStep);
         const auto stay = pen.At(x, ground[i] + 4, 1, (ground[i + 14] - ground[i - 14]) / 84);
-        DrawFigure(pen, figure, 0, 0, 400, size, Dark);
+        DrawFigure(pen, figure, 0, 0, 400, size, DuskLight.Ink);
     }
-    DrawRidge(pen, ground, Height, Dark, Rgb(0x080B0D));
-    TRandom random(2);
-    for (int i = 0; i < StepCount; ++i) {
-        const double x = i * Step, lean = random.Between(-4, 6), tall = random.Between(2, 11);
-        pen.Taper({{x, ground[i] + 3}, {x + 1, ground[i] - 2}, {x + lean, ground[i] - tall}}, 1.6, .2, Dark);
-    }
+    DrawRidge(pen, ground, Height, DuskLight.Ink, Rgb(0x080B0D));
+    DrawGrass(pen, ground, DuskLight.Ink);
 }
 
 TPicture PaintStrait() {
-    TPicture picture = PaintSky();
+    TPicture picture = PaintSky(Width, Height, DuskLight, Sun);
     TPen pen(picture);
-    DrawMountains(pen);
+    DrawShores(pen);
     return picture;
 }
 
