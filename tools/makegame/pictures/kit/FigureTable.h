@@ -12,7 +12,8 @@ struct TFigure {
     void (*Draw)(TPen& pen);
     double Width, Height;
     enum { Land, Water, Air, House } Element = Land;
-    double Size = 1; ///< how much larger than drawn it is, beside men
+    double Size = 1;                       ///< how much larger than drawn it is, beside men
+    void (*DrawPale)(TPen& pen) = nullptr; ///< what of it is white, such as a flag of truce
 };
 
 std::span<const TFigure> FootFigures();    // Figures_Foot.cpp

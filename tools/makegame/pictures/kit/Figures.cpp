@@ -106,6 +106,11 @@ void Draw(TPen& pen, const TFigure& figure, TPoint place, double scale, const TP
     const auto stay = pen.At(place.X, place.Y, scale, 0, flip);
     pen.Rectangle(-100, -160, 200, 170);
     pen.Clip();
+    if (figure.DrawPale) {
+        pen.BeginGroup();
+        figure.DrawPale(pen);
+        pen.Mask(Ivory, alpha, pen.EndGroup());
+    }
     pen.BeginGroup();
     figure.Draw(pen);
     const TPaint shape = pen.EndGroup();

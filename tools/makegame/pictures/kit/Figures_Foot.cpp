@@ -280,6 +280,10 @@ void FlagOfTruce(TPen& pen) {
     DrawMan(pen, {Hat::Kepi, Legs::Standing, Arms::Truce});
 }
 
+void WhiteCloth(TPen& pen) {
+    Solid(pen, {"21,-134! 36,-139 50,-131 66,-135! 63,-120 66,-102! 50,-98 36,-106 20,-101!"});
+}
+
 void Conscripts(TPen& pen) {
     DrawMan(pen, {Hat::Slouch, Legs::Marching, Arms::None}, -38, .98);
     DrawMan(pen, {Hat::Cap, Legs::Marching, Arms::None}, -2, 1.01);
@@ -368,7 +372,7 @@ constexpr TFigure Table[] = {
     {"ministers", Ministers, 80, 104},
     {"sentry", Sentry, 44, 110},
     {"prisoners", Prisoners, 124, 104},
-    {"truce", FlagOfTruce, 100, 140},
+    {"truce", FlagOfTruce, 100, 140, TFigure::Land, 1, WhiteCloth},
     {"conscripts", Conscripts, 124, 104},
     {"cadets", Cadets, 110, 104},
     {"teacher", Teacher, 100, 106},

@@ -221,19 +221,38 @@ void PrintingPress(TPen& pen) {
     DrawMan(pen, {Hat::Cap, Legs::Striding, Arms::Carrying}, 70, .98);
 }
 
-/// A map on the wall: the coast, two armies, and the way round the enemy's flank.
-void WallMap(TPen& pen) {
+void MapFrame(TPen& pen) {
     Wires(pen, 3.4, {"-80,-150 80,-150 80,-60 -80,-60 -80,-151.7"});
-    Solid(pen, {"-86,-153 86,-153 86,-148 -86,-148", "-86,-62 86,-62 86,-57 -86,-57",
-                "-78,-62! -78,-92 -66,-84 -54,-88 -46,-74 -30,-72 -24,-62!"});
-    for (const char* block : {"-44,-118 -24,-118 -24,-109 -44,-109", "-44,-104 -24,-104 -24,-95 -44,-95",
-                              "38,-114 58,-114 58,-105 38,-105", "38,-100 58,-100 58,-91 38,-91"}) {
-        pen.Poly(block, Close::Yes);
-        pen.Fill(Ink);
-    }
+    Solid(pen, {"-86,-153 86,-153 86,-148 -86,-148", "-86,-62 86,-62 86,-57 -86,-57"});
+}
+
+/// A map on the wall: the coast, two armies, and the way round the enemy's flank.
+void PlanOfBattle(TPen& pen) {
+    MapFrame(pen);
+    Solid(pen, {"-78,-62! -78,-92 -66,-84 -54,-88 -46,-74 -30,-72 -24,-62!", "-44,-118 -24,-118 -24,-109 -44,-109",
+                "-44,-104 -24,-104 -24,-95 -44,-95", "38,-114 58,-114 58,-105 38,-105", "38,-100 58,-100 58,-91 38,-91",
+                "36,-127 50,-118 49,-133"});
     Wires(pen, 3, {"-20,-115 -8,-130 12,-138 32,-134 44,-126"});
-    Solid(pen, {"36,-127 50,-118 49,-133"});
     Wires(pen, 1.2, {"4,-146 0,-128 10,-112 4,-96 14,-80 10,-62"});
+}
+
+/// The two halves of the world.
+void WorldMap(TPen& pen) {
+    MapFrame(pen);
+    for (const double x : {-38., 38.}) pen.Oval(x, -105, 35);
+    pen.Stroke(Ink, 2);
+    for (const double x : {-38., 38.}) {
+        pen.Oval(x, -105, 14, 35);
+        pen.Poly({{x - 35, -105}, {x + 35, -105}});
+    }
+    pen.Stroke(Ink, .8);
+    Solid(pen, {"-62,-122! -48,-130 -34,-126 -30,-114 -42,-108 -40,-96 -50,-88 -58,-104!",
+                "-24,-100! -14,-104 -10,-94 -20,-84!",
+                "18,-126! 36,-134 56,-124 60,-110 46,-106 42,-92 32,-90 26,-108!", "48,-92! 58,-94 56,-84 48,-82!"});
+}
+
+void Sheet(TPen& pen) {
+    Solid(pen, {"-80,-150 80,-150 80,-60 -80,-60"});
 }
 
 /// A duke on his balcony, before the light of his hall.
@@ -292,7 +311,8 @@ constexpr TFigure Table[] = {
     {"anchored", Anchored, 160, 108, TFigure::Water, 3},
     {"counter", Counter, 120, 104},
     {"printing-press", PrintingPress, 190, 126},
-    {"wall-map", WallMap, 172, 154, TFigure::Land, 3.2},
+    {"plan-of-battle", PlanOfBattle, 172, 154, TFigure::Land, 3.2, Sheet},
+    {"world-map", WorldMap, 172, 154, TFigure::Land, 3.2, Sheet},
     {"balcony", Balcony, 152, 158, House, 3},
     {"blight", Blight, 200, 40},
 };

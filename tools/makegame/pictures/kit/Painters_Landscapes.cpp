@@ -73,10 +73,6 @@ const auto& Named(const List& list, std::string_view name, const char* what) {
     throw std::invalid_argument("no " + std::string(what) + " is called \"" + std::string(name) + "\"");
 }
 
-bool IsTree(Mark kind) {
-    return kind == Mark::Broadleaf || kind == Mark::Fir || kind == Mark::Palm;
-}
-
 /// A mark whose foot is at x, y; what is nearer is larger.
 void DrawMark(TPen& pen, Mark kind, double x, double y, double scale, TRandom& random, Season season,
               const TColour& ground) {
@@ -125,10 +121,8 @@ double DrawGround(TPen& pen, const TArea& area, const TSky& sky, const TColour& 
     return horizon;
 }
 
-/// landscape TERRAIN WEATHER [open]
-/// Open: trees stand at the horizon alone, so that none is among the figures that are painted on top.
+/// landscape TERRAIN WEATHER
 void PaintLandscape(TPen& pen, const TArea& area, TWords& words) {
-    const bool isOpen = words.Has("open");
     const TLandscape& land = Named(Lands, words.Next("the terrain"), "landscape");
     const TSky& sky = Named(Skies, words.Next("the weather"), "weather");
     const Season season = sky.IsSnow || sky.Name == "frozen" ? Season::Winter : Season::Summer;
@@ -148,8 +142,7 @@ void PaintLandscape(TPen& pen, const TArea& area, TWords& words) {
     for (const auto& [kind, count] : land.Marks)
         for (int k = 0; k < count; ++k) {
             const bool isTall = kind == Mark::Peak || kind == Mark::SnowPeak || kind == Mark::Hill;
-            double near = isTall ? random.Between(.1, .6) : random.Between(.15, 1);
-            if (isOpen && IsTree(kind)) near *= .12;
+            const double near = isTall ? random.Between(.1, .6) : random.Between(.15, 1);
             things.push_back(
                 {horizon + depth * near, area.X + (k + random.Between(.1, .9)) * area.Width / count, kind});
         }

@@ -25,6 +25,7 @@ const TLight Lights[] = {
      Rgb(0xFFF0CE),
      Rgb(0x3F6A74),
      Rgb(0xFFF6DA),
+     Rgb(0x99A06A),
      Rgb(0x17191A)},
     {"storm",
      {Rgb(0x1C262C), Rgb(0x33434A), Rgb(0x56676A), Rgb(0x8F9687), Rgb(0xC4BC9A)},
@@ -33,6 +34,7 @@ const TLight Lights[] = {
      Rgb(0x9AA093),
      Rgb(0x22343A),
      Rgb(0xD8D3B4),
+     Rgb(0x4C5548),
      Rgb(0x0D1113),
      TLight::None},
     {"night",
@@ -42,6 +44,7 @@ const TLight Lights[] = {
      Rgb(0xA9C0C2),
      Rgb(0x0F232D),
      Rgb(0xDCE6DA),
+     Rgb(0x1D3440),
      Rgb(0x060A0D),
      TLight::Moon},
     {"blaze",
@@ -51,6 +54,7 @@ const TLight Lights[] = {
      Rgb(0xD9783A),
      Rgb(0x2A1A17),
      Rgb(0xFFC76E),
+     Rgb(0x5E3422),
      Rgb(0x0B0706),
      TLight::None},
 };
@@ -199,7 +203,7 @@ void DrawPlain(TPen& pen, double width, const TLight& light, int other) {
     for (const double distance : distances) {
         const double top = Horizon + (Shore - Horizon) / distance - 8;
         const TColour air = Mix(light.Sky[2], light.Sky[3], .6);
-        const TColour here = Mix(Through(light, distance), air, .42);
+        const TColour here = Mix(Mix(Through(light, distance), air, .42), light.Land, .45);
         const std::vector<double> line = Swell(width, top, 420 / distance + 60, 34 / distance, ++other);
         if (distance >= lastHedge && distance < 90)
             DrawHedge(pen, line, Man * 1.3 / distance, Mix(here, light.Ink, .3), other);
@@ -223,52 +227,64 @@ double PixelsPerUnit(TPen& pen) {
     return across;
 }
 
-/// vista LIGHT [water] [mountains|hills|flat] [afloat] [rain] [sun=70] [NAME,PLACE,DISTANCE[,mirrored] ...]
+/// The grain of the paper, and a thin rim.
+void Finish(TPen& pen, double width) {
+    pen.Rectangle(0, 0, width, High);
+    Grain(pen);
+    const double pixel = 1 / PixelsPerUnit(pen);
+    pen.Rectangle(pixel / 2, pixel / 2, width - pixel, High - pixel);
+    pen.Stroke(Bronze, pixel);
+}
+
+/// Those in the distance; then those on the shore, and the shore itself.
+void DrawCast(TPen& pen, const std::vector<TThing>& things, double width, const TLight& light, bool isAfloat) {
+    DrawWires(pen, things, width, light);
+    const std::vector<double> shore = Swell(width, Shore - 4, 300, 14, 31);
+    for (const TThing& thing : things) {
+        const auto at = static_cast<std::size_t>(std::clamp(thing.Place / 100 * width, 0., width) / RidgeStep);
+        DrawThing(pen, thing, width, light, thing.IsNear() && !isAfloat ? shore[at] + 6 : thing.Foot());
+    }
+    if (isAfloat) return;
+    DrawRidge(pen, shore, High, light.Ink, Mix(light.Ink, Black, .4));
+    DrawGrass(pen, shore, light.Ink);
+}
+
+const TLight& LightNamed(const std::string& name) {
+    const auto light = std::ranges::find(Lights, name, &TLight::Name);
+    if (light == std::end(Lights)) throw std::invalid_argument("no light is called \"" + name + "\"");
+    return *light;
+}
+
+/// vista LIGHT [water] [mountains|hills|flat] [afloat] [rain] [sun=70] [height=590] [NAME,PLACE,DISTANCE[,mirrored]
+/// ...] The sun's place is in percent of the width; its height is measured from above, as in the panorama.
 void PaintVista(TPen& pen, const TArea& area, TWords& words) {
     const bool hasWater = words.Has("water"), isAfloat = words.Has("afloat"), rains = words.Has("rain");
     const double rise = words.Has("mountains") ? 1.3 : words.Has("flat") ? 0 : words.Has("hills") ? .55 : .3;
     const double sun = words.Number("sun", 70), sunHeight = words.Number("height", 590);
-    const std::string name = words.Next("the light");
-    const auto light = std::ranges::find(Lights, name, &TLight::Name);
-    if (light == std::end(Lights)) throw std::invalid_argument("no light is called \"" + name + "\"");
+    const TLight& light = LightNamed(words.Next("the light"));
     const std::vector<TThing> things = ParseThings(words);
 
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
     pen.Clip();
     const auto scene = pen.At(area.X, area.Y, area.Height / High);
     const double width = area.Width * High / area.Height, pixel = 1 / PixelsPerUnit(pen);
-    // No two pictures have the same clouds and mountains.
-    double other = sun * 37;
+    double other = sun * 37; // no two pictures have the same clouds and mountains
     for (const TThing& thing : things) other += thing.Place * 61 + thing.Distance * 97;
-    const TPicture sky = PaintSky(std::ceil(width / pixel), std::ceil(High / pixel), *light,
+    const TPicture sky = PaintSky(std::ceil(width / pixel), std::ceil(High / pixel), light,
                                   {other + width * sun / 100, sunHeight}, {other, Above, pixel});
     pen.Put(sky, 0, 0, pixel);
-    if (rise > 0) DrawRanges(pen, width, *light, rise, hasWater, other);
-    if (!hasWater) DrawPlain(pen, width, *light, static_cast<int>(other) % 1000);
-
-    DrawWires(pen, things, width, *light);
-    const std::vector<double> shore = Swell(width, Shore - 4, 300, 14, 31);
-    const auto firstNear =
-        std::ranges::find_if(things, [&](const TThing& thing) { return !isAfloat && thing.IsNear(); });
-    for (auto thing = things.begin(); thing != firstNear; ++thing) DrawThing(pen, *thing, width, *light, thing->Foot());
-    for (auto thing = firstNear; thing != things.end(); ++thing) {
-        const double at = std::clamp(thing->Place / 100 * width, 0., width);
-        DrawThing(pen, *thing, width, *light, shore[static_cast<std::size_t>(at / RidgeStep)] + 6);
-    }
-    if (!isAfloat) {
-        DrawRidge(pen, shore, High, light->Ink, Mix(light->Ink, Black, .4));
-        DrawGrass(pen, shore, light->Ink);
-    }
+    if (rise > 0) DrawRanges(pen, width, light, rise, hasWater, other);
+    if (!hasWater) DrawPlain(pen, width, light, static_cast<int>(other) % 1000);
+    DrawCast(pen, things, width, light, isAfloat);
     if (rains) DrawRain(pen, width);
-    pen.Rectangle(0, 0, width, High);
-    Grain(pen);
+    Finish(pen, width);
 }
 
 // --- Halls
 
 constexpr double Pi = std::numbers::pi;
 constexpr TColour HallInk = Rgb(0x1A130F), Drape = Rgb(0x7A2822);
-constexpr double WallFoot = 640;
+constexpr double WallFoot = 640, WindowStep = 280;
 
 /// A tall window with a round head, and the evening behind it.
 void DrawTallWindow(TPen& pen, double middle, bool atNight) {
@@ -335,55 +351,57 @@ void DrawChandelier(TPen& pen, double middle) {
     pen.Fill(HallInk);
 }
 
-/// hall [chandelier] [plain] [NAME,PLACE,DISTANCE[,mirrored] ...]; plain: no windows
-void PaintHall(TPen& pen, const TArea& area, TWords& words) {
-    const bool hasChandelier = words.Has("chandelier"), isPlain = words.Has("plain");
-    const std::vector<TThing> things = ParseThings(words);
-    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
-    pen.Clip();
-    const auto room = pen.At(area.X, area.Y, area.Height / High);
-    const double width = area.Width * High / area.Height, middle = width / 2;
-    pen.Cover(hasChandelier ? Mix(Sepia, Brass, .35) : Mix(Sepia, Haze, .5));
+/// Panels, a cornice and a skirting; the light falls on its middle.
+void DrawWall(TPen& pen, double width, bool atNight) {
+    const double middle = width / 2;
+    pen.Cover(atNight ? Mix(Sepia, Brass, .35) : Mix(Sepia, Haze, .5));
     pen.Cover(RoundRamp({middle, 330}, 60, {middle, 380}, std::max(width, High) * .62,
-                        {{0, hasChandelier ? Rgb(0xE6BF7C) : Rgb(0xF3DFB0)}, {1, Haze, 0}}));
-
-    // Panels, a cornice and a skirting
-    for (double x = middle - 1120; x < width; x += 280) {
-        pen.Rectangle(x + 18, 120, 244, 400);
-        pen.Rectangle(x + 18, 548, 244, 70);
+                        {{0, atNight ? Rgb(0xE6BF7C) : Rgb(0xF3DFB0)}, {1, Haze, 0}}));
+    for (double x = middle - 1120; x < width; x += WindowStep) {
+        pen.Rectangle(x + 18, 120, WindowStep - 36, 400);
+        pen.Rectangle(x + 18, 548, WindowStep - 36, 70);
     }
     pen.Stroke(Sepia, 4, .35);
-    pen.Rectangle(0, 60, width, 18);
-    pen.Rectangle(0, 86, width, 5);
-    pen.Rectangle(0, 628, width, 12);
+    for (const auto& [y, height] : {TPoint{60, 18}, {86, 5}, {628, 12}}) pen.Rectangle(0, y, width, height);
     pen.Fill(Sepia, .6);
-    if (!isPlain)
-        for (double x = middle - 840; x < width + 140; x += 280) {
-            if (hasChandelier && std::abs(x - middle) < 1) continue;
-            DrawTallWindow(pen, x, hasChandelier);
-        }
+}
 
+void DrawFloor(TPen& pen, double width) {
+    const double middle = width / 2;
     pen.Rectangle(0, WallFoot, width, High - WallFoot);
     pen.Fill(Ramp({0, WallFoot}, {0, High}, {{0, Mix(Sepia, Rgb(0xE9BC7C), .55)}, {1, Mix(Sepia, HallInk, .55)}}));
     for (int board = -12; board <= 12; ++board)
         pen.Poly({{middle + board * 90, WallFoot}, {middle + board * 210, High}});
     pen.Stroke(HallInk, 2.5, .3);
+}
 
-    const TLight light{.Name = "hall", .Sky = {Sepia, Sepia, Sepia, Mix(Sepia, Haze, .3), Haze}, .Ink = HallInk};
+/// hall [chandelier] [plain] [NAME,PLACE,DISTANCE[,mirrored] ...]
+/// A chandelier is lit at night, and plain walls have no windows.
+void PaintHall(TPen& pen, const TArea& area, TWords& words) {
+    const bool atNight = words.Has("chandelier"), isPlain = words.Has("plain");
+    const std::vector<TThing> things = ParseThings(words);
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Clip();
+    const auto room = pen.At(area.X, area.Y, area.Height / High);
+    const double width = area.Width * High / area.Height, middle = width / 2;
+    DrawWall(pen, width, atNight);
+    for (double x = middle - 3 * WindowStep; !isPlain && x < width + WindowStep / 2; x += WindowStep)
+        if (!atNight || std::abs(x - middle) > 1) DrawTallWindow(pen, x, atNight);
+    DrawFloor(pen, width);
+
+    const TLight light{.Name = "hall", .Sky = {Sepia, Sepia, Sepia, Haze, Haze}, .Ink = HallInk};
+    constexpr double towardsUs = 30; // nobody stands in the wall
     for (const TThing& thing : things) {
-        const double foot = thing.Foot() + 30;
-        const TPoint place{thing.Place / 100 * width, foot};
+        const double foot = thing.Foot() + towardsUs, x = thing.Place / 100 * width, man = Man / thing.Distance;
         const TColour colour = Through(light, thing.Distance);
-        {
-            const auto mirrored = pen.At(0, foot); // the floor is polished
-            cairo_scale(pen, 1, -.5);
-            DrawAmongMen(pen, thing.Name, {place.X, 0}, Man / thing.Distance, colour, .28, thing.Flip);
-        }
-        DrawAmongMen(pen, thing.Name, place, Man / thing.Distance, colour, 1, thing.Flip);
+        DrawAmongMen(pen, thing.Name, {x, foot}, man, colour, 1, thing.Flip);
+        if (foot < WallFoot + towardsUs) continue; // it hangs on the wall
+        const auto mirrored = pen.At(0, foot);     // the floor is polished
+        cairo_scale(pen, 1, -.5);
+        DrawAmongMen(pen, thing.Name, {x, 0}, man, colour, .28, thing.Flip);
     }
-    if (hasChandelier) DrawChandelier(pen, middle);
-    pen.Rectangle(0, 0, width, High);
-    Grain(pen);
+    if (atNight) DrawChandelier(pen, middle);
+    Finish(pen, width);
 }
 
 constexpr TPainter Table[] = {{"vista", PaintVista}, {"hall", PaintHall}};

@@ -13,7 +13,8 @@ namespace paint {
 const TLight DuskLight{"dusk",        {Rgb(0x16242E), Rgb(0x2F4A55), Rgb(0x7E8375), Rgb(0xDDA968), Rgb(0xF3D493)},
                        Rgb(0xFFE2A0), Rgb(0x27303A),
                        Rgb(0xF6C784), Rgb(0x223A44),
-                       Rgb(0xFFE9B0), Rgb(0x0E1316)};
+                       Rgb(0xFFE9B0), Rgb(0x6A6048),
+                       Rgb(0x0E1316)};
 
 namespace {
 

@@ -15,7 +15,8 @@ struct TLight {
     TColour Glow;               ///< round the sun
     TColour Cloud, LitCloud;
     TColour Water, Glitter;
-    TColour Ink; ///< of what stands before the light
+    TColour Land; ///< of open fields
+    TColour Ink;  ///< of what stands before the light
     enum Disc { None, Sun, Moon } Disc = Sun;
 };
 
