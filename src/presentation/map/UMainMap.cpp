@@ -7,6 +7,7 @@
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
@@ -175,31 +176,52 @@ bool IsUnexploredLand(int region) {
     return RegionDefs.IsLandRegion(region) && !IsRegionExplored(region);
 }
 
-int GetWidthOnMap(int region) {
+TSize GetSizeOnMap(int region) {
     const TRegionDef& def = *RegionDefs.Get(region);
-    return def.PolyMaxX - def.PolyMinX;
+    return {def.PolyMaxX - def.PolyMinX, def.PolyMaxY - def.PolyMinY};
 }
 
-/// One name is enough for several lands that are one blank on the paper.
-bool IsWidestOfTheUnexplored(int region) {
-    return IsUnexploredLand(region) && std::ranges::none_of(RegionDefs.GetAdjLandRegionsList(region), [&](int other) {
-               return IsUnexploredLand(other) &&
-                      std::pair(GetWidthOnMap(other), other) > std::pair(GetWidthOnMap(region), region);
-           });
+/// The largest region of each blank on the paper. One name is enough for several lands.
+std::vector<int> FindLargestOfTheUnexplored() {
+    const auto byArea = [](int region) {
+        const TSize size = GetSizeOnMap(region);
+        return std::pair(size.Width * size.Height, region);
+    };
+    std::vector<int> found;
+    std::set<int> seen;
+    for (const TRegionDef* def : RegionDefs) {
+        if (!IsUnexploredLand(def->UID) || !seen.insert(def->UID).second) continue;
+        std::vector<int> blank{def->UID};
+        for (std::size_t next = 0; next < blank.size(); ++next)
+            for (const int other : RegionDefs.Get(blank[next])->AdjacencyList)
+                if (other != NoUID && IsUnexploredLand(other) && seen.insert(other).second) blank.push_back(other);
+        found.push_back(*std::ranges::max_element(blank, {}, byArea));
+    }
+    return found;
+}
+
+std::vector<int> LargestOfTheUnexplored; ///< as the lines of the map: until somebody has explored more
+
+/// In the manner of the names that are painted on the map.
+std::string Spaced(std::string_view name) {
+    std::string spaced;
+    for (const char letter : UpperCase(name)) spaced += {letter, ' '};
+    return std::string(TrimRight(spaced));
 }
 
 /// So that nobody takes the blank paper for a map that is still being drawn.
 void AddNamesOfTheUnknown(TListThings& list, int level) {
     constexpr int lowestZoom = 25;
     if (RenderInfos.Zoom < lowestZoom) return;
-    const std::string name = GetLocalString("strUnexplored");
+    constexpr TColor sepia = MakeRGBA(91, 69, 45, 210);
+    const std::string name = Spaced(GetLocalString("strUnexplored"));
     const int half = TextWidthByFont(name, Font::Heading) / 2;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(uid);
-        const int room = GetWidthOnMap(uid) * 6 / 10; // from coast to coast a name would run into the sea
-        if (2 * Unzoomed(half) > room || !IsWidestOfTheUnexplored(uid)) continue;
+        const int room = GetSizeOnMap(uid).Width * 6 / 10; // from coast to coast a name would run into the sea
+        if (2 * Unzoomed(half) > room || !Contains(LargestOfTheUnexplored, uid)) continue;
         AddPlainGameElt(list, level, def.XC - Unzoomed(half), def.YC, NoPicture)
-            .AddText(name, Font::Heading, 0, 0, LimitAlpha(InkColor, 130));
+            .AddText(name, Font::Heading, 0, 0, sepia);
     }
 }
 
@@ -254,6 +276,13 @@ private:
 };
 
 TMapLines Borders(4), Railways(8);
+/// Round land that nobody knows: an inked line, and beside it two washes that end softly on the blank paper.
+struct TEndLine {
+    TMapLines Lines;
+    TColor Color;
+} EndsOfTheKnown[] = {{TMapLines(22), MakeRGBA(91, 69, 45, 26)},
+                      {TMapLines(12), MakeRGBA(91, 69, 45, 38)},
+                      {TMapLines(3), MakeRGBA(42, 33, 25, 190)}};
 std::set<int> RailwaysShown;
 
 /// The picture is stretched along each segment, so long ones are cut to its length.
@@ -296,6 +325,30 @@ TSegments CollectBorders() {
     return lines;
 }
 
+/// Where the drawing ends at land that nobody knows. The coast has a line of its own.
+TSegments CollectEndsOfTheKnown() {
+    constexpr float beside = 6;
+    TSegments found;
+    for (const TRegionDef* def : RegionDefs) {
+        const auto isKnown = [](int other) {
+            return other != NoUID && RegionDefs.IsLandRegion(other) && IsRegionExplored(other);
+        };
+        if (!IsUnexploredLand(def->UID) || std::ranges::none_of(def->AdjacencyList, isKnown)) continue;
+        for (TSegment edge : def->PolygonEdges) {
+            const float across = edge.B.Y - edge.A.Y, down = edge.A.X - edge.B.X;
+            const float length = std::max(std::hypot(across, down), 1.F);
+            const auto isKnownBeside = [&](float side) {
+                return isKnown(RegionDefs.FindRegionAt(int((edge.A.X + edge.B.X) / 2 + side * across / length),
+                                                       int((edge.A.Y + edge.B.Y) / 2 + side * down / length)));
+            };
+            if (!isKnownBeside(beside) && !isKnownBeside(-beside)) continue;
+            edge.Text = "White32.bmp";
+            found.push_back(edge);
+        }
+    }
+    return found;
+}
+
 std::set<int> FindRailways() {
     std::set<int> shown;
     for (const TRegionCmn* region : *GameSim->Regions) {
@@ -316,12 +369,23 @@ TSegments CollectRailways(const std::set<int>& lanes) {
     return found;
 }
 
+void RefreshBorders() {
+    if (!std::exchange(Screen.Map.BordersChanged, false)) return;
+    Borders.Rebuild(CollectBorders());
+    TSegments ends = CollectEndsOfTheKnown();
+    for (auto& [lines, color] : EndsOfTheKnown) {
+        for (TSegment& end : ends) end.Color = color;
+        lines.Rebuild(ends);
+    }
+    LargestOfTheUnexplored = FindLargestOfTheUnexplored();
+}
+
 void AddLines(TListThings& list, int level) {
     constexpr int lowestZoom = 30;
     if (!RegionsBorders || RenderInfos.Zoom < lowestZoom) return;
-    if (std::exchange(Screen.Map.BordersChanged, false)) Borders.Rebuild(CollectBorders());
     static std::set<int> railways;
     if (std::exchange(Screen.Map.LanesChanged, false)) railways = FindRailways();
+    for (auto& [lines, color] : EndsOfTheKnown) lines.Add(list, level);
     Borders.Add(list, level);
     AddRailways(list, level, railways);
 }
@@ -476,24 +540,22 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
     Railways.Add(list, level);
 }
 
-/// Blank paper, a little darker than the lands that are drawn.
+/// Blank paper.
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
-    constexpr TColor blank = MakeRGBA(224, 216, 198, 255);
     // What the player plans there colours the paper itself.
     const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
     const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
     const auto soften = [](int part) { return (part + 235) / 2; };
-    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : blank, "MapBack.bmp");
+    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colWhite, "MapBack.bmp");
 }
 
 void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
     constexpr int highlightAlpha = 150, glimmer = 45;
     if (def.UID != Screen.Mouse.HoveredRegion || FrontEnds.HoveredFrontEnd != map.UID || def.IsOffMap()) return;
     // Where the land is tinted, each colour stands in the key of the map.
-    const bool isTinted =
-        Screen.Map.Overlay != MapOverlay::None || GameStates.GetPlanning() != TGameStatesHandler::Planning::Nothing;
-    const TColor color = isTinted ? LimitAlpha(colWhite, glimmer)
-                                  : LimitAlpha(RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes), highlightAlpha);
+    const TColor color = IsLandTinted()
+                             ? LimitAlpha(colWhite, glimmer)
+                             : LimitAlpha(RegionDefs.GetTerrainColor(def.UID, CapAlpha::Yes), highlightAlpha);
     AddShape(map, def, Shaded(color), NoPicture);
 }
 
@@ -507,6 +569,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
     for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
     AddSights(map, list);
     AddOverlays(map);
+    RefreshBorders();
     AddNamesOfTheUnknown(list, map.Level + 1);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;

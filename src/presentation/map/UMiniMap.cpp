@@ -158,9 +158,15 @@ std::vector<THeldLand> FindHeldLand() {
     if (!inoWarmapTools) return found; // then there are no shapes
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* holder = region->Owner;
-        if (holder && RegionDefs.IsLandRegion(region->UID) && IsRegionExplored(region->UID) &&
-            !holder->IsHomeland(region->UID))
-            found.push_back({region->UID, LimitAlpha(holder->GetColor3(), alpha)});
+        if (!holder || !RegionDefs.IsLandRegion(region->UID) || !IsRegionExplored(region->UID) ||
+            holder->IsHomeland(region->UID))
+            continue;
+        // The shapes are half clear, and the colour of the homeland must not shine through.
+        constexpr int layers = 3;
+        const auto [red, green, blue, opacity] = SplitRGBA(holder->GetColor3());
+        const auto paler = [](int part) { return (4 * part + 255) / 5; }; // as the painted lands are
+        found.insert(found.end(), layers,
+                     {region->UID, MakeRGBA(paler(red), paler(green), paler(blue), std::min(opacity, alpha))});
     }
     return found;
 }

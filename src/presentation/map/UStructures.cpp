@@ -247,7 +247,9 @@ TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner,
                                {.Shadow = look.WhiteWords});
     };
     if (look.TownLevel > 0) write(std::to_string(look.TownLevel), inoCSE_StrucLevelOnPlateOffsX);
-    write(name, inoCSE_StrucNameOnPlateOffsX);
+    constexpr int rim = 6;
+    const int spare = GetNamePlateWidth(width) - rim - inoCSE_StrucNameOnPlateOffsX - width; // plates come in steps
+    write(name, inoCSE_StrucNameOnPlateOffsX + std::max(spare, 0) / 2);
     return {&plate, place, width};
 }
 

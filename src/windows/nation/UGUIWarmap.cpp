@@ -109,11 +109,14 @@ void TGUIWarmap::Fill() {
     }
 }
 
-/// Whose forces are on the map, each with its colour.
+/// Whose forces and lands are on the map, each with its colour.
 void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
     std::vector<const TFaction*> nations;
     for (const TGroup* group : forces)
         if (!Contains(nations, group->GetFaction())) nations.push_back(group->GetFaction());
+    for (const TFaction* nation : *GameSim->Factions)
+        if (!nation->IsRebelOrNeutral() && nation->OwnsAnyRegion() && !Contains(nations, nation))
+            nations.push_back(nation);
     int place = 0;
     for (auto* label : FindFamily<TZekLabel>("lbNation")) {
         const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
