@@ -613,6 +613,10 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* on = dynamic_cast<const TGameElt*>(&target);
     const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
     if (isOverWindow || (panel && panel->UID != MainMapUID)) return ShowNotice(strDropOnMapOnly);
+    // On its own tab it was let go without an order.
+    if (on && Screen.Mouse.HoveredRegion == NoUID && dropped.EltType != EltType::Unit && on->UID == dropped.UID &&
+        on->Parent == dropped.Parent)
+        return;
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);

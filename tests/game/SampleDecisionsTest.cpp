@@ -171,7 +171,7 @@ TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
     ArrangeOn("1001/08/01");
     const std::string eve = SavedGameText();
     Play(16);
-    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 40 - 10) << "the residency is given up";
+    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 40) << "the end of the residency costs nothing";
     for (const char* region : {"Pearlmouth", "Sandtongue", "Redclay"})
         EXPECT_EQ(View("STU", region).ColonialStatus, ColonyStatus::Colony) << region;
     EXPECT_TRUE(Stands("STU", "Pearlmouth", "GovernorsHouse"));

@@ -58,6 +58,14 @@ void SettleRedeployment(TGroup& group) {
 
 // --- Generals
 
+/// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so.
+void TellOfHesitation(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    if (!commander || group.Posture != Posture::Offensive || group.IsActivated()) return;
+    FactionOf(group).Events->AddMessage("strCommanderHesitates", group.StartSubSpace, MessageCategory::Movement,
+                                        {commander->GetName(), group.GetName()});
+}
+
 /// Whoever stays in place for another turn has not been released.
 void TakeBackReleases(const TGroup& group) {
     TGameEvents& events = *FactionOf(group).Events;
@@ -282,6 +290,7 @@ bool THost::CalcGroupsActivations() {
     return Phase("CalcGroupsActivations", [] {
         ForEachGroup([](TGroup& group) {
             group.CheckActivation(SkipRolls::No);
+            TellOfHesitation(group);
             TakeBackReleases(group);
             if (FullDebug && group.GetCommander())
                 Log({"Strategic Rating Roll:", group.GetName(), group.IsActivated() ? "Activable" : "not Activable"});

@@ -1,6 +1,7 @@
 // Treaties in effect, what can be proposed, and the requests that were sent and received.
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
+#include "commands/UScreen.h"
 #include "commands/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
@@ -172,6 +173,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
     if (isNew)
         row.Action = [this, &request] {
             TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;
+            SetStatusMessage(
+                FormatLocal(GetLocalString("strGUIDIP_CalledBack"), {ShortNameOf(request.GetToFaction())}));
             sent.Delete(sent.IndexOf(&request));
             HideEditor();
             Update();
