@@ -232,7 +232,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
-    EXPECT_THAT(objectives.Text("lbTownsHeld"), HasSubstr("worth 19 points. To win they must be worth 24"));
+    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "Value of our towns: 19 of 24");
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
     DeclareWar("CDV", "MRV");

@@ -2,6 +2,7 @@
 #include "presentation/parts/UObjectiveTexts.h"
 
 #include "factions/UFaction.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -25,6 +26,28 @@ int ForecastVPGain(const TFaction& nation) {
 
 bool IsWonByObjectives() {
     return rulNationalMorale <= VictoryMode::Objectives;
+}
+
+std::vector<TProgress> ListProgress(const TFaction& nation) {
+    std::vector<TProgress> progress;
+    const auto add = [&](std::string_view key, int reached, int needed) {
+        if (needed > 0)
+            progress.push_back(
+                {GetLocalString(key), FormatLocal(GetLocalString("strWinCount"), {reached, needed}), reached, needed});
+    };
+    add("strWinObjectives", nation.GetObjectivesHeld(), nation.GetObjectivesCount());
+    add("strWinTowns", nation.GetHeldRegionVP(), IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0);
+
+    const TFaction* rival = nullptr;
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != &nation && IsRanked(*other) && other->GetVP() > (rival ? rival->GetVP() : 0)) rival = other;
+    const int points = nation.GetVP(), most = rival ? rival->GetVP() : 0;
+    progress.push_back({GetLocalString("strWinPoints"),
+                        rival ? FormatLocal(GetLocalString("strWinRival"),
+                                            {WriteFigure(points), rival->GetShortName(), WriteFigure(most)})
+                              : WriteFigure(points),
+                        points, std::max({points, most, 1})});
+    return progress;
 }
 
 std::string DescribeObjectivesHeld(const TFaction& nation) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 class TFaction;
 
@@ -13,6 +14,13 @@ std::string NameOfPlace(int region);
 const TFaction* FindObjectiveHolder(int region);
 /// The victory points that the next turn brings; none once the game is over.
 int ForecastVPGain(const TFaction& nation);
+/// One thing that a nation needs to win, and how far it is.
+struct TProgress {
+    std::string Name, Figures;
+    int Reached = 0, Needed = 0;
+};
+/// Its objectives, its towns, and its victory points beside those of whoever has most.
+std::vector<TProgress> ListProgress(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);
 /// Whether its objectives and towns would win the game if this were the last turn.

@@ -35,11 +35,6 @@ bool HasAdvancedRules() {
            rulSocialMode == advanced;
 }
 
-std::string DescribeProgress(const TFaction& player) {
-    const bool needsPatience = HoldsEnoughToWin(player) && !GameSim->IsGameOverTurn();
-    return needsPatience ? GetLocalString("strGUIObj_Enough") : DescribeObjectivesHeld(player);
-}
-
 int GetTotalPower(const TFaction& nation) {
     return nation.Power.Ground + nation.Power.Air + nation.Power.Naval;
 }
@@ -69,6 +64,7 @@ void TGUIObjectives::Fill() {
     FillCapital();
     FillStanding();
     FillPrisoners();
+    FillProgress();
     FillObjectives();
     FillNations();
 }
@@ -78,7 +74,10 @@ void TGUIObjectives::FillTime() const {
     const bool isOver = GameSim->IsGameOverTurn();
     const int left = isOver ? 0 : GameSim->LastTurn - GameSim->CurrentTurn;
     SetText("lbGameLength",
-            isOver ? strGameEnded : Concat(strScenarioEnd, " ", TurnDateLabel(GameSim->LastTurn, WithComma::Yes)));
+            isOver
+                ? strGameEnded
+                : FormatLocal(GetLocalString("strGUIObj_TurnsLeft"),
+                              {Concat(strScenarioEnd, " ", TurnDateLabel(GameSim->LastTurn, WithComma::Yes)), left}));
     SetHint("imgTurnRemain", FormatLocal(strHintTurnRemaining, {GameSim->CurrentTurn - GameSim->StartTurn + 1, left}));
     SetImage("imgTurnRemain", Root->GetStorageValue(left > soon ? MuchTime : LittleTime));
     const bool sudden = GameSim->PlayerFaction->Victory.VictoryEveryTurn == 1;
@@ -104,7 +103,8 @@ void TGUIObjectives::FillStanding() const {
     TFaction& player = *GameSim->PlayerFaction;
     SetText("lbMoraleOur", FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
                                                              player.Victory.MoraleLoseLevel}));
-    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"), {player.GetVP(), ForecastVPGain(player)}));
+    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"),
+                                   {WriteFigure(player.GetVP()), WriteFigure(ForecastVPGain(player), Figure::Change)}));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
     SetText("lbFE", DescribeForeignEntry(player));
 }
@@ -127,6 +127,29 @@ void TGUIObjectives::FillPrisoners() const {
     for (; place < flags.size(); ++place) {
         Clear(*flags[place]);
         SetText(Concat("lbPrisoNum", place + 1), " ");
+    }
+}
+
+// --- What wins the game
+
+void TGUIObjectives::FillProgress() const {
+    const std::vector<TProgress> progress = ListProgress(*GameSim->PlayerFaction);
+    int line = 0;
+    for (auto* bar : FindFamily<TZekImage>("imgWin")) {
+        const TProgress* shown = line < CountOf(progress) ? &progress[line] : nullptr;
+        const std::string place = std::to_string(++line);
+        SetText("lbWin" + place, shown ? shown->Name : "");
+        SetText("lbWinCount" + place, shown ? shown->Figures : "");
+        bar->Marks.clear();
+        if (!shown) continue;
+        constexpr int width = 240, height = 12, rim = 1;
+        constexpr TColor empty = MakeRGBA(214, 196, 158, 255), part = MakeRGBA(176, 128, 52, 255),
+                         whole = MakeRGBA(86, 122, 58, 255);
+        const int reached = std::clamp(shown->Reached, 0, shown->Needed);
+        bar->Marks = {{0, 0, width, height, InkColor},
+                      {rim, rim, width - 2 * rim, height - 2 * rim, empty},
+                      {rim, rim, (width - 2 * rim) * reached / shown->Needed, height - 2 * rim,
+                       reached == shown->Needed ? whole : part}};
     }
 }
 
@@ -168,34 +191,49 @@ void TGUIObjectives::FillObjectives() {
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
     const bool isUnsure = std::ranges::any_of(regions, [](int region) { return !FindObjectiveHolder(region); });
-    SetText("lbObjectivesKey", regions.empty() ? ""
-                               : isUnsure      ? GetLocalString("strLedgerNotSecuredHint")
-                                               : GetLocalString("strGUIObj_Key"));
-    SetText("lbObjectivesHeld", EnemyObjectives || regions.empty() ? "" : DescribeProgress(*GameSim->PlayerFaction));
-    SetText("lbTownsHeld", EnemyObjectives ? "" : DescribeTownsHeld(*GameSim->PlayerFaction));
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool needsPatience = !EnemyObjectives && HoldsEnoughToWin(player) && !GameSim->IsGameOverTurn();
+    SetText("lbObjectivesKey", GetLocalString(regions.empty() ? ""
+                                              : needsPatience ? "strGUIObj_Enough"
+                                              : isUnsure      ? "strLedgerNotSecuredHint"
+                                                              : "strGUIObj_Key"));
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
         button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
+    PlaceObjectives(CountOf(regions));
+    for (auto* note : FindFamily<TZekLabel>("lbObjNote")) note->SetCaption("");
     const auto flags = FindFamily<TZekImage>("imgObj");
     for (int place = 0; place < CountOf(flags); ++place) {
         Clear(*flags[place]);
         for (const char* label : {"lbObj", "lbObjWorth"}) SetText(Concat(label, place + 1), " ");
+        SetVisible(Concat("lbObjWorth", place + 1), !HasNotes);
         SetVisible(Concat("imgObjHeld", place + 1), false);
         SetVisible(Concat("btnObjGo", place + 1), false);
         if (place < CountOf(regions)) ShowObjective(*flags[place], place + 1, regions[place]);
     }
-    constexpr int below = 12; // the last row
-    auto* key = Find("lbObjectivesKey");
-    if (key && !regions.empty() && !flags.empty()) {
-        const TZekImage& last = *flags[std::min(regions.size(), flags.size()) - 1];
-        key->Top = last.Top + last.Height * last.ScalePercent / NaturalSize + below;
-    }
+}
+
+/// Few of them have a note each, and as much room as many.
+void TGUIObjectives::PlaceObjectives(int count) {
+    constexpr int columns = 3, fewRows = 3, noteHeight = 25;
+    const bool hasNotes = count <= columns * fewRows;
+    if (hasNotes != HasNotes)
+        for (int place = columns; place < CountOf(FindFamily<TZekImage>("imgObj")); ++place)
+            for (const char* family : {"btnObjGo", "imgObj", "lbObj", "lbObjWorth", "imgObjHeld", "lbObjNote"})
+                if (auto* widget = Find(Concat(family, place + 1), Missing::Ignore))
+                    widget->Top += place / columns * (hasNotes ? noteHeight : -noteHeight);
+    HasNotes = hasNotes;
 }
 
 void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     const TFaction* holder = FindObjectiveHolder(regionUID);
     SetText(Concat("lbObj", place), region.Name);
-    SetText(Concat("lbObjWorth", place), WriteFigure(GetPointsATurn(regionUID), Figure::Change));
+    const std::string worth = WriteFigure(GetPointsATurn(regionUID), Figure::Change);
+    SetText(Concat("lbObjWorth", place), worth);
+    if (HasNotes)
+        SetText(Concat("lbObjNote", place),
+                FormatLocal(GetLocalString("strGUIObj_Note"),
+                            {holder ? holder->GetShortName() : GetLocalString("strLedgerNotSecured"), worth}));
     SetVisible(Concat("imgObjHeld", place), holder && IsSought(*holder, regionUID));
     constexpr int ofLarge = 60, ofSmall = 120; // in percent: both are as high as the row
     flag.SetImage(holder ? holder->GetInspectorImage() : "flag_contest.bmp");
@@ -262,7 +300,6 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
     if (auto* power = Find<TZekLabel>(Concat("lbEnemyPower", row))) {
         const int both = onLand + atSea;
         power->FontColor = both > muchStronger ? InkWarningColor : both > 100 ? Hostile : InkColor;
-        power->SetCaption(Concat(WriteFigure(onLand, Figure::Percent), " / ", WriteFigure(atSea, Figure::Percent),
-                                 both > muchStronger ? " !" : ""));
+        power->SetCaption(Concat(WriteFigure(onLand, Figure::Percent), " / ", WriteFigure(atSea, Figure::Percent)));
     }
 }

@@ -19,10 +19,13 @@ private:
     std::vector<int> ListObjectives() const;
     bool IsSought(const TFaction& nation, int region) const;
     int GetPointsATurn(int region) const;
+    void FillProgress() const;
     void FillObjectives();
+    void PlaceObjectives(int count);
     void ShowObjective(TZekImage& flag, int place, int regionUID);
     void FillNations() const;
     void ShowNation(int row, const TFaction& nation) const;
 
     bool EnemyObjectives = false;
+    bool HasNotes = false; ///< below the objectives, while there is room for them
 };
