@@ -4,6 +4,7 @@
 #include "makegame/pictures/kit/Figures.h"
 #include "makegame/pictures/kit/LandMarks.h"
 #include "makegame/pictures/kit/Portraits.h"
+#include "makegame/pictures/kit/Sky.h"
 #include "makegame/pictures/kit/Towns.h"
 
 #include <algorithm>
@@ -174,8 +175,13 @@ void PaintSeascape(TPen& pen, const TArea& area, TWords& words) {
                  Close::Yes);
         pen.Fill(Ramp({0, horizon - 10}, {0, horizon}, {{0, Rgb(0x8FA088)}, {1, Rgb(0xC9C09A)}}));
     }
-    DrawFigure(pen, figure, area.X + area.Width * .64, horizon + depth * .34, area.Width * .4, area.Height * .5,
-               Mix(SeaInk, Ink, .5));
+    const TPoint ship{area.X + area.Width * .62, horizon + depth * .42};
+    const double width = area.Width * .42, height = area.Height * .52;
+    const TColour hull = Mix(SeaInk, Ink, .5);
+    DrawFigure(pen, figure, ship.X, ship.Y, width, height, hull);
+    Reflect(pen, ship.Y, [&] { DrawFigure(pen, figure, ship.X, 0, width, height, hull, .3); });
+    for (const double y : {0., 1.6}) pen.Poly({ship + TPoint{-width * .5, y}, ship + TPoint{width * (.5 - y * .1), y}});
+    pen.Stroke(White, .7, .5);
     for (int k = 0; k < 26; ++k) {
         const double near = random.Share(), x = area.X + random.Between(0, area.Width),
                      y = horizon + depth * (.06 + .92 * near);

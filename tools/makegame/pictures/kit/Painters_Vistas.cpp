@@ -139,9 +139,7 @@ void DrawThing(TPen& pen, const TThing& thing, double width, const TLight& light
     }
     DrawAmongMen(pen, thing.Name, place, man, colour, 1, thing.Flip);
     if (!IsAfloat(thing.Name)) return;
-    const auto mirrored = pen.At(0, place.Y);
-    cairo_scale(pen, 1, -.4);
-    DrawAmongMen(pen, thing.Name, {place.X, 0}, man, colour, .3, thing.Flip);
+    Reflect(pen, place.Y, [&] { DrawAmongMen(pen, thing.Name, {place.X, 0}, man, colour, .3, thing.Flip); });
 }
 
 /// From each telegraph pole to the next.
@@ -396,9 +394,8 @@ void PaintHall(TPen& pen, const TArea& area, TWords& words) {
         const TColour colour = Through(light, thing.Distance);
         DrawAmongMen(pen, thing.Name, {x, foot}, man, colour, 1, thing.Flip);
         if (foot < WallFoot + towardsUs) continue; // it hangs on the wall
-        const auto mirrored = pen.At(0, foot);     // the floor is polished
-        cairo_scale(pen, 1, -.5);
-        DrawAmongMen(pen, thing.Name, {x, 0}, man, colour, .28, thing.Flip);
+        // The floor is polished.
+        Reflect(pen, foot, [&] { DrawAmongMen(pen, thing.Name, {x, 0}, man, colour, .28, thing.Flip); });
     }
     if (atNight) DrawChandelier(pen, middle);
     Finish(pen, width);

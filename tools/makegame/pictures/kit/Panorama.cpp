@@ -60,11 +60,9 @@ TScene GetScene(Dusk dusk) {
 
 void DrawFleet(TPen& pen, std::span<const TActor> ships, std::span<const TActor> planes) {
     constexpr TColour hull = Rgb(0x26333A);
-    for (const auto& [figure, x, y, size] : ships) {
-        DrawFigure(pen, figure, x, y, size, size, hull);
-        const auto mirrored = pen.At(0, y);
-        cairo_scale(pen, 1, -.4);
-        DrawFigure(pen, figure, x, 0, size, size, hull, .25);
+    for (const TActor& ship : ships) {
+        DrawFigure(pen, ship.Figure, ship.X, ship.Y, ship.Size, ship.Size, hull);
+        Reflect(pen, ship.Y, [&] { DrawFigure(pen, ship.Figure, ship.X, 0, ship.Size, ship.Size, hull, .25); });
     }
     for (const auto& [figure, x, y, size] : planes)
         DrawFigure(pen, figure, x, y, size, size, Rgb(0x1A242A), 1, TPen::Flip::Yes);

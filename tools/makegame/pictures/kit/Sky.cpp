@@ -33,6 +33,12 @@ TColour Blend(const TColour& a, const TColour& b, double share) {
     return Mix(a, b, std::clamp(share, 0., 1.));
 }
 
+void Reflect(TPen& pen, double waterline, const std::function<void()>& draw) {
+    const auto stay = pen.At(0, waterline);
+    cairo_scale(pen, 1, -.4);
+    draw();
+}
+
 double Along(std::span<const TTurn> turns, double at) {
     if (at <= turns.front().At) return turns.front().Value;
     for (std::size_t i = 1; i < turns.size(); ++i)

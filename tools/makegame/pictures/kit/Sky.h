@@ -5,6 +5,7 @@
 #include "makegame/pictures/kit/Pen.h"
 
 #include <array>
+#include <functional>
 #include <span>
 
 namespace paint {
@@ -32,6 +33,9 @@ struct TView {
 TPicture PaintSky(int width, int height, const TLight& light, TPoint sun, const TView& view = {});
 
 TColour Blend(const TColour& a, const TColour& b, double share);
+
+/// What `draw` draws appears again below the waterline, flatter and upside down; its y is measured from there.
+void Reflect(TPen& pen, double waterline, const std::function<void()>& draw);
 
 struct TTurn {
     double At, Value;
