@@ -384,6 +384,7 @@ TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
 
     Host().CheckAutoIntercept();
     EXPECT_EQ(fleet.StartSubSpace, narrows);
+    EXPECT_EQ(Nation("CDV").Events->Count(), 1) << "nobody else tells where it has fought";
     fleet.Battle.RetreatChecked = true; // it has got away from a fight there
     fleet.Disengage = Nation("MRV").Groups[0]->UID;
     Host().RestoreAutoIntercept();

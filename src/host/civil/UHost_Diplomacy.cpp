@@ -1,5 +1,6 @@
 // The diplomatic turn: moods drift, wars are scored, requests are settled, and treaties run their course.
 #include "ai/UAIEngine.h"
+#include "ai/policy/UAnswers.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploPoints.h"
@@ -153,7 +154,9 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {
-        TellParties(request, "strOtherDiploObjGenericNoAnswer", "strOurDiploObjGenericNoAnswer");
+        const bool hasNone = FindBareLender(target, *request.GetFromFaction(), *request.GetDefinition()) == &target;
+        TellParties(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",
+                    "strOurDiploObjGenericNoAnswer");
     } else if (request.State == DiploState::Yes) {
         const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
         if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);

@@ -74,6 +74,9 @@ bool Catches(const TGroup& fleet, const TGroup& prey) {
 }
 
 void Sally(TGroup& fleet, int regionUID) {
+    FactionOf(fleet).Events->AddMessage(
+        "strSailedToIntercept", regionUID, MessageCategory::Combat,
+        {fleet.GetName(), fleet.GetStartRegionName(), GameSim->Regions->GetItem(regionUID).Name});
     auto& home = fleet.Reserve;
     home.OriginRegion = fleet.StartSubSpace;
     home.InStructure = home.Entrenchment = 0;

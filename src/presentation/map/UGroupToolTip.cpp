@@ -98,8 +98,10 @@ private:
 
     void AddPowerTo(TMapHint& hint) const {
         const int power = Group.GetStrength(), units = Group.Count();
-        if (Level < StackVisibility::Strength || power <= 1)
-            hint.Add("swords", FormatLocal(GetLocalString("strFactUnits"), {Emphasize(units)}));
+        const bool isKnown = Level >= StackVisibility::Strength;
+        if (!isKnown || power <= 1)
+            hint.Add("swords",
+                     FormatLocal(GetLocalString(isKnown ? "strFactUnarmed" : "strFactUnits"), {Emphasize(units)}));
         else if (units == 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power)}));
         else
