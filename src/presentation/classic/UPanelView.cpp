@@ -29,6 +29,28 @@ std::optional<TPoint> TPanelView::Row(int slot) const {
     return TPoint{place.X, place.Y};
 }
 
+namespace {
+constexpr std::string_view PlateBack = "Unit_Back.png";
+}
+
+int TPanelView::CountFreeRows() const {
+    const auto detail = Find(List, "DETAILWIN");
+    if (!detail || detail->Thing.Y + detail->Thing.GetHeight() <= Thing.Y) return Def.BaseCapacity;
+    const int width = Media ? Media->GetImageWidth(PlateBack) : 0;
+    int rows = 0;
+    while (rows < Def.BaseCapacity && Row(rows) && OnScreen(*Row(rows)).X + width <= detail->Thing.X) ++rows;
+    return std::max(rows, 1);
+}
+
+void TPanelView::ShowEmptyPlaces(int from) const {
+    constexpr TColor outline = MakeRGBA(235, 212, 154, 44), ground = MakeRGBA(0, 0, 0, 48);
+    if (!Media) return;
+    for (int row = from; row < CountFreeRows(); ++row)
+        if (const auto place = Row(row))
+            Thing.AddRectangle(place->X, place->Y, Media->GetImageWidth(PlateBack), Media->GetImageHeight(PlateBack),
+                               outline, ground);
+}
+
 TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid) const {
     return Thing.AddImage(picture, at.X, at.Y, {.HasEvent = uid != NoUID, .UID = uid});
 }

@@ -23,6 +23,10 @@ public:
     bool HasPlace(int text) const;
     /// Of row `slot`; nothing beyond the last.
     std::optional<TPoint> Row(int slot) const;
+    /// How many of its rows of plates the panel of a unit's details leaves to be seen, which may stand on its end.
+    int CountFreeRows() const;
+    /// Where further plates would stand.
+    void ShowEmptyPlaces(int from) const;
     TPoint OnScreen(TPoint place) const { return {Thing.X + place.X, Thing.Y + place.Y}; }
 
     // --- Parts

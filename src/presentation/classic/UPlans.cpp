@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -189,18 +190,21 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
     // Small, since its plate shows it as well, and some decisions do much.
-    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 37;
+    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37, mostLetters = 140;
     const int width = Media->GetImageWidth(picture) * scale / NaturalSize,
               height = Media->GetImageHeight(picture) * scale / NaturalSize;
     panel->AddImage(picture, margin, top, {.Scale = scale});
-    panel->AddFormattedText(def.Name, Font::Button, margin + width + gap, top + gap, colParchment, {});
-    AddTextBlock(list, {def.Text, def.GetEffectText()},
+    panel->AddFormattedText(def.Name, Font::Button, margin + width + gap, top + gap, GiltColor, {.Shadow = true});
+    const int left = GameSim->PlayerFaction->GetDecisionsLeft(def.UID);
+    const std::string effects = def.GetEffectText();
+    const bool isLong = CountOf(effects) + CountOf(def.Text) > mostLetters;
+    AddTextBlock(list, {def.Text, effects, isLong ? "" : " ", FormatLocal(Text("strDecisionLeft"), {left})},
                  {.X = panel->X + margin,
                   .Y = panel->Y + top + height + gap,
                   .Level = panel->Level + 1,
-                  .FontID = Font::Small,
-                  .Color = colParchment,
-                  .WrapWidth = letters});
+                  .FontID = isLong ? Font::Small : Font::Text,
+                  .Color = PanelTextColor,
+                  .WrapWidth = isLong ? smallLetters : letters});
 }
 
 Lines DescribeDecision(const TRgnDecisionDef& def) {
@@ -236,7 +240,11 @@ void ExportRegionDecisions(TListThings& list) {
                                                 .NamePlate = std::string(GetOfferPlate(true)),
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
-        plates.AddPrice(plate, DescribeDecisionPrice(def), player->GetDecisionsLeft(def.UID));
+        const int left = player->GetDecisionsLeft(def.UID);
+        if (const Lines price = DescribeDecisionPrice(def); CountOf(price) <= TPlateList::PriceLines)
+            plates.AddPrice(plate, price, left);
+        else
+            plates.AddPrice(plate, CostRecordToResourceList(def.Input.Abs), left);
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
 }

@@ -12,6 +12,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
+#include "presentation/classic/UPanelView.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 
@@ -68,7 +69,10 @@ void TPlateList::ShowInsteadOfPlates(const std::string& text) {
 
 int TPlateList::StartRows(int count) {
     Def->ItemCount = count;
+    const TPanelView panel{List, *Elt, *Def};
+    Def->Capacity = panel.CountFreeRows();
     Def->SetScrollPos(std::clamp(Def->ScrollPos, 0, std::max(count - Def->Capacity, 0)));
+    panel.ShowEmptyPlaces(count);
     return Def->ScrollPos;
 }
 
@@ -142,15 +146,17 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
     AddCountBadge(plate, count);
 }
 
-void TPlateList::AddPrice(TGameElt& plate, const std::string& price, int count) const {
-    constexpr int down = 10;
-    plate.AddGMEText({.X = 0,
-                      .Y = GetPlace(Price).Y + down,
-                      .Text = price,
-                      .FontID = Font::Small,
-                      .Color = PanelTextColor,
-                      .CentreInWidth = true,
-                      .Width = Media ? Media->GetImageWidth(plate.Picture) : 0});
+void TPlateList::AddPrice(TGameElt& plate, const Lines& price, int count) const {
+    constexpr int lineHeight = 15, middle = 9;
+    const int lines = std::min(CountOf(price), PriceLines);
+    for (int line = 0; line < lines; ++line)
+        plate.AddGMEText({.X = 0,
+                          .Y = GetPlace(Price).Y + middle + line * lineHeight - (lines - 1) * lineHeight / 2,
+                          .Text = price[line],
+                          .FontID = Font::Small,
+                          .Color = PanelTextColor,
+                          .CentreInWidth = true,
+                          .Width = Media ? Media->GetImageWidth(plate.Picture) : 0});
     AddCountBadge(plate, count);
 }
 

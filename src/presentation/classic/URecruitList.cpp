@@ -120,7 +120,6 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     AddNations(*panel, nations, nation);
 
     recruits = ChooseRecruits(std::move(recruits), nation);
-    panel->Def.Capacity = panel->Def.BaseCapacity;
     panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", recruits.size(), ")  ",
                           GetLocalString("strRecruitByDragging")),
                    Font::Button, panel->Place(0), PanelTextColor, {.Shadow = true});

@@ -215,7 +215,9 @@ private:
         if (Group.Entrenchment > 0)
             AddStatusIcon(next++, "icon-entrench.bmp", Concat(Group.Entrenchment), DescribeTrenches(Group));
         const bool isHindered = Group.GetOpMobilityNeed() > 0;
-        AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", "", DescribeMobility(Group),
+        const std::string freedom = isHindered ? Concat(Group.GetOpMobilityNeed(), "%")
+                                               : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
+        AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom, DescribeMobility(Group),
                       isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite);
     }
 
@@ -255,7 +257,7 @@ private:
 
     /// When the last units have left, the panel scrolls back to those that still fill it.
     int GetFirstShown() const {
-        const int places = Panel.Def.BaseCapacity, count = Group.Count();
+        const int places = Panel.CountFreeRows(), count = Group.Count();
         int first = std::clamp(Panel.Def.ScrollPos, 0, count - 1);
         while (first > 0 && first - 1 + Group.CountUnitsFitting(first - 1, places) == count) --first;
         return first;
@@ -263,7 +265,7 @@ private:
 
     void AddUnits() const {
         TFrontEndDef& def = Panel.Def;
-        const int first = GetFirstShown(), fitting = Group.CountUnitsFitting(first, def.BaseCapacity);
+        const int first = GetFirstShown(), fitting = Group.CountUnitsFitting(first, Panel.CountFreeRows());
         def.SetScrollPos(first);
         def.ItemCount = Group.Count();
         def.Capacity = std::max(fitting, 1);
@@ -278,6 +280,7 @@ private:
             if (&unit == Screen.Selection.DetailUnit) ExportUnitDetail(Panel.List, unit);
             slot += unit.GetUnitDef().DoubleLength ? 2 : 1;
         }
+        Panel.ShowEmptyPlaces(slot);
     }
 
     void AddUnitHint(const TUnit& unit) const {

@@ -31,6 +31,8 @@ enum Place {
 };
 enum Number { NameWidth = 0, LargeFrom, TitleWidth };
 
+constexpr int Unhurtable = -1; ///< a leader alone, who has no gauge
+
 struct TDetailRow {
     int UID;
     std::string_view EltType;
@@ -52,13 +54,13 @@ public:
     }
 
     void AddTitle(const std::string& title) const {
-        constexpr int lettersPerLine = 24;
+        constexpr int lettersPerLine = 18;
         constexpr TPoint halfLine{0, -9};
         const TPoint place = Panel.Place(TitlePlace) + Shift;
-        if (TextWidthByFont(title, Font::Small) > Panel.Def.GetParam(TitleWidth, false))
-            Panel.AddBlock({title}, Font::Small, place + halfLine, PanelTextColor, lettersPerLine);
+        if (TextWidthByFont(title, Font::Button) > Panel.Def.GetParam(TitleWidth, false))
+            Panel.AddBlock({title}, Font::Head, place + halfLine, GiltColor, lettersPerLine);
         else
-            Panel.AddText(title, Font::Small, place, PanelTextColor, {.Shadow = true});
+            Panel.AddText(title, Font::Button, place, GiltColor, {.Shadow = true});
     }
 
     bool HasRoom() const { return Panel.Row(Rows).has_value(); }
@@ -71,7 +73,9 @@ public:
                                                 .Level = Panel.Thing.Level + 2,
                                                 .X = place.X,
                                                 .Y = place.Y,
-                                                .Picture = GetStrengthGaugeImage(row.HitsPercent),
+                                                .Picture = row.HitsPercent == Unhurtable
+                                                               ? "StringSupport80x15.bmp"
+                                                               : GetStrengthGaugeImage(row.HitsPercent),
                                                 .EltType = row.EltType,
                                                 .Parent = row.Parent,
                                                 .Supar = row.Supar,
@@ -88,25 +92,35 @@ public:
 
     /// Of a leader, below his row.
     void AddRatings(const std::array<int, 4>& values) const {
-        constexpr int valueShift = 130;
+        constexpr int valueEnd = 88;
         const std::string* const labels[] = {&strStrategic, &strOffensive, &strDefensive, &strSeniority};
         for (int i = 0; i < CountOf(values); ++i) {
             const TPoint place = *Panel.Row(0) + Shift + Panel.Place(GaugePlace) + Panel.Place(FirstRating + i);
             Panel.AddText(*labels[i], Font::Small, place, PanelTextColor);
-            Panel.AddText(std::to_string(values[i]), Font::Small, place + TPoint{valueShift, 0}, PanelTextColor);
+            Panel.Thing.AddFEETextFormatted({.X = place.X + valueEnd,
+                                             .Y = place.Y,
+                                             .Text = std::to_string(values[i]),
+                                             .FontID = Font::Head,
+                                             .Color = GiltColor,
+                                             .RightAlign = true});
         }
     }
 
     /// What the signs of the whole force mean, below a unit of few elements.
     void AddForce(const TGroup& group) const {
-        constexpr int mostRows = 4, lineHeight = 16;
+        constexpr int mostRows = 4, lineHeight = 19, signScale = 80;
+        constexpr TPoint textFromSign{22, 0};
         if (IsLarge || Rows > mostRows || !Panel.HasPlace(ForcePlace)) return;
         TPoint place = Panel.Place(ForcePlace);
-        for (const std::string& line :
-             {TellHiding(group), TellSight(group), group.IsLand() ? TellTrenches(group) : ""}) {
-            Panel.AddText(line, Font::Small, place, MutedColor);
+        if (const auto next = Panel.Row(Rows)) place.Y = std::max(place.Y, next->Y);
+        const auto add = [&](std::string_view sign, const std::string& line) {
+            Panel.AddPicture(sign, place).Scale = signScale;
+            Panel.AddText(line, Font::Small, place + textFromSign, PanelTextColor);
             place.Y += lineHeight;
-        }
+        };
+        add("icon-hide.bmp", TellHiding(group));
+        add("icon-detect.bmp", TellSight(group));
+        if (group.IsLand()) add("icon-entrench.bmp", TellTrenches(group));
     }
 
 private:
@@ -127,19 +141,24 @@ private:
     int Rows = 0;
 };
 
+bool IsLeaderAlone(const TUnit& unit) {
+    return unit.IsLeaderOnly() && unit.Count() == 1;
+}
+
 std::string GetTitle(const TUnit& unit) {
     const TSubUnit* leader = unit.GetLeader();
     if (leader && (unit.HasTroopsWithLeader() || (unit.IsLeaderOnly() && unit.HasCombiKind())))
         return Concat(strCmdRatings, " ", leader->StrategicRating(), " - ", leader->OffensiveRating(), " - ",
                       leader->DefensiveRating());
-    if (leader && unit.IsLeaderOnly() && unit.Count() == 1) return leader->GetRankTitle(); // his name stands below it
+    if (leader && IsLeaderAlone(unit)) return leader->GetName(); // his rank stands below it
     if (const std::string title = unit.GetLeaderTitle(); !title.empty()) return title;
     // His name stands in his row.
     return leader && unit.IsLeaderOnly() ? Concat(leader->GetRankTitle(), " ", leader->GetModel().ShortName)
                                          : unit.GetDisplayName();
 }
 
-std::string GetRowName(const TSubUnit& element) {
+std::string GetRowName(const TUnit& unit, const TSubUnit& element) {
+    if (IsLeaderAlone(unit)) return element.GetRankTitle();
     return HidesElementNames() && !element.IsLeader() ? ModelFamilyLabel(element.GetFamily()) : element.GetName();
 }
 
@@ -176,12 +195,12 @@ void ExportUnitDetail(TListThings& list, const TUnit& unit) {
                         .Parent = unit.UID,
                         .Supar = unit.FactionUID,
                         .Region = unit.StartSubSpace,
-                        .HitsPercent = element->GetHitsPercent(),
+                        .HitsPercent = IsLeaderAlone(unit) ? Unhurtable : element->GetHitsPercent(),
                         .Picture = element->GetCounterImage(),
-                        .Name = GetRowName(*element),
+                        .Name = GetRowName(unit, *element),
                         .Hint = GetElementInfoText(*element)});
     }
-    if (const TSubUnit& first = *unit.GetSubUnit(0); unit.IsLeaderOnly() && unit.Count() == 1)
+    if (const TSubUnit& first = *unit.GetSubUnit(0); IsLeaderAlone(unit))
         painter.AddRatings(
             {first.StrategicRating(), first.OffensiveRating(), first.DefensiveRating(), first.GetSeniority()});
     if (const TGroup* group = unit.GetParentGroup()) painter.AddForce(*group);

@@ -108,6 +108,10 @@ private:
                           .Width = width});
     }
 
+    int GetStores() const {
+        return Unit.GetTotalSuppliesStorage(SupplyType::General) > 0 ? SupplyType::General : SupplyType::Ammo;
+    }
+
     void AddGauges() {
         const auto add = [&](const std::string& picture, int place) {
             Plate.AddImage(picture, AtRight(place).X, AtRight(place).Y);
@@ -117,9 +121,7 @@ private:
             add(GetUnitGaugeImage(Unit.GetHitsPercent()), GaugePlace);
             add(GetUnitCohesionImage(Unit.GetAverageCohesion(), Unit.GetAverageMaxCohesion()), CohesionPlace);
         } else if (Unit.CountElementsOfType(Family::Supply) > 0) {
-            const bool hasStores = Unit.GetTotalSuppliesStorage(SupplyType::General) > 0;
-            add(GetSupplyGaugeImage(Unit.GetSupplyPercent(hasStores ? SupplyType::General : SupplyType::Ammo)),
-                SupplyPlace);
+            add(GetSupplyGaugeImage(Unit.GetSupplyPercent(GetStores())), SupplyPlace);
         }
     }
 
@@ -181,16 +183,22 @@ private:
         Panel.AddHint(uid, {look.Hint});
     }
 
-    /// Of a leader without troops, his ratings.
+    /// Of a leader without troops, his ratings, and of those who carry stores, how much they have left.
+    std::string DescribePower() const {
+        if (const TSubUnit* leader = Unit.IsLeaderOnly() ? Unit.GetLeader() : nullptr) return GetRatings(*leader);
+        if (const int power = Unit.GetCachedPower(); power > 0) return std::to_string(power);
+        return Unit.CountElementsOfType(Family::Supply) > 0 ? Concat(Unit.GetSupplyPercent(GetStores()), "%") : "";
+    }
+
     void AddPower() {
-        const TSubUnit* leader = Unit.IsLeaderOnly() ? Unit.GetLeader() : nullptr;
-        if (!leader && Unit.GetCachedPower() <= 0) return;
+        const std::string power = DescribePower();
+        if (power.empty()) return;
         Plate.AddImage(Panel.Def.GetStrParam(PowerPicture), AtRight(PowerPlace).X, AtRight(PowerPlace).Y);
         Plate.AddGMEText({.X = AtRight(PowerTextPlace).X,
                           .Y = AtRight(PowerTextPlace).Y,
-                          .Text = leader ? GetRatings(*leader) : std::to_string(Unit.GetCachedPower()),
-                          .FontID = Font::Small,
-                          .Color = InkColor,
+                          .Text = power,
+                          .FontID = Font::Head,
+                          .Color = PanelTextColor,
                           .RightAlign = true});
     }
 

@@ -2,15 +2,17 @@
 #include "presentation/parts/UDecisionCards.h"
 
 #include "factions/UFaction.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 
-std::string DescribeDecisionPrice(const TRgnDecisionDef& decision) {
-    const int money = decision.Input.Abs.Money, loyalty = decision.Input.Loyalty;
-    return money > 0     ? Concat(money, " ", strMoneys)
-           : loyalty > 0 ? FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty})
-                         : "";
+Lines DescribeDecisionPrice(const TRgnDecisionDef& decision) {
+    Lines price = SplitToList(ReplaceEach(AssetsToText(decision.Input.Abs), ", ", "|"));
+    std::erase(price, "");
+    if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
+        price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
+    return price;
 }
 
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {

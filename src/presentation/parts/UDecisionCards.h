@@ -1,12 +1,13 @@
 // What the panels of both interfaces need for the cards of regional decisions.
 #pragma once
 
-#include <string>
+#include "foundation/texts/UFields.h"
+
 #include <vector>
 
 class TRgnDecisionDef;
 
-/// "25 crowns"; some are paid with the people's loyalty. Empty for what costs neither.
-std::string DescribeDecisionPrice(const TRgnDecisionDef& decision);
+/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty.
+Lines DescribeDecisionPrice(const TRgnDecisionDef& decision);
 /// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions);

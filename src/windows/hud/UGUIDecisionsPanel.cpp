@@ -95,7 +95,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .Plate = "single_rgd_back_white.png",
               .Name = decision.ShortName,
               .Hint = Concat(decision.Name, "\xA7\xA7", decision.Text, "\xA7\xA7", decision.GetDescription()),
-              .Note = DescribeDecisionPrice(decision),
+              .Note = Join(DescribeDecisionPrice(decision), "\xA7"),
               .Back = player.GetColor1(),
               .IsSelected = &decision == Screen.Selection.Decision,
               .IsSpent = left <= 0},
