@@ -54,7 +54,11 @@ enum Place {
     AssaultWords = 84,
     ColorWords = 86,
     UnitLines, ///< of both sides
-    UnitStep = 89
+    UnitStep = 89,
+    DatePlace,
+    MarksTitle,        ///< of both sides
+    ComparePlace = 93, ///< the corner of what both sides are compared by
+    CompareSize        ///< how wide that is, and from line to line
 };
 enum Number {
     IconGap = 0,
@@ -83,7 +87,10 @@ struct TPlate {
     bool IsBad = false;
     const bool* Rule = nullptr; ///< without it there is nothing to tell
     bool OnlyForTheBetter = false;
+    int Weight = 100; ///< percent: how much its value has told beside that of the others
 };
+
+constexpr int Outcome = 0; ///< the weight of what the battle brought, and did not decide it
 
 constexpr TPlate Plates[] = {
     {"supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply", "strBRSupply"},
@@ -93,14 +100,15 @@ constexpr TPlate Plates[] = {
     {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true},
     {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea, false, false,
      nullptr, true},
-    {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand},
+    {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand, false, false,
+     nullptr, false, 50},
     {"march", 24, &TSideSummary::ForceMarchPercent, "strCbtIndicMarch", "strBRMarch", TPlate::OnLand, false, true},
     {"prisoners", 73, &TSideSummary::ConscriptsLost, "strCbtIndicPrisoners", "strBRPrisoners", TPlate::OnLand, true,
-     true, &rulPrisoners},
+     true, &rulPrisoners, false, Outcome},
     {"rout", 75, &TSideSummary::ElementsRouted, "strCbtIndicRouted", "strBRRouted", TPlate::OnLand, true, true,
-     &rulCohesion},
+     &rulCohesion, false, Outcome},
     {"capture", 77, &TSideSummary::WarSupplyLost, "strCbtIndicWSUCapt", "strBRWSUCapt", TPlate::OnLand, true, true,
-     &rulCaptureWSU},
+     &rulCaptureWSU, false, Outcome},
 };
 
 // --- Figures in which the sides are compared: the worse one is marked by a warning colour
@@ -115,21 +123,51 @@ struct TMark {
     enum { MoreIsBetter, MoreIsWorse } Better;
     enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
     TColor Warning = Red, Other = Blue;
+    int Weight = 100; ///< as that of a plate, of the elements that it touched
 };
 
 constexpr TMark Marks[] = {
-    {"retreat", &TSideSummary::RetreatDecisions, "strCbtIndicRetreat", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+    {"retreat", &TSideSummary::RetreatDecisions, "strCbtIndicRetreat", TMark::MoreIsWorse, TMark::IfAny, Orange, Green,
+     Outcome},
     {"range", &TSideSummary::LongestRange, "strCbtIndicMaxRng", TMark::MoreIsBetter},
     {"SUnumber", &TSideSummary::Elements, "strCbtIndicSUNumber", TMark::MoreIsBetter},
     {"underCom", &TSideSummary::ElementsOutOfCommand, "strCbtIndicUnderCmd", TMark::MoreIsWorse, TMark::IfAny},
-    {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse},
-    {"capture", &TSideSummary::ElementsCaptured, "strCbtIndicCaptured", TMark::MoreIsBetter, TMark::IfAny},
+    {"MissedCheck", &TSideSummary::FailedQualityTests, "strCbtIndicTQFailed", TMark::MoreIsWorse, TMark::Always, Red,
+     Blue, 40},
+    {"capture", &TSideSummary::ElementsCaptured, "strCbtIndicCaptured", TMark::MoreIsBetter, TMark::IfAny, Red, Blue,
+     Outcome},
     {"terrain", &TSideSummary::ElementsDefending, "strCbtIndicTerrain", TMark::MoreIsBetter, TMark::OnLand, Orange,
      Green},
     {"cross", &TSideSummary::ElementsCrossing, "strCbtIndicCrossing", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"beach", &TSideSummary::ElementsLanding, "strCbtIndicLanding", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
     {"luck", &TSideSummary::Luck, "strCbtIndicLuck", TMark::MoreIsBetter, TMark::IfAny},
     {"surround", &TSideSummary::GroupsCornered, "strCbtIndicSurround", TMark::MoreIsWorse, TMark::IfAny, Orange, Green},
+};
+
+// What both sides are compared by, where the panel has room for words
+
+struct TComparison {
+    int TSideSummary::* Value;
+    const char* Words;
+    bool IsPercent = false;
+    bool IsInflicted = false; ///< by the other side
+};
+/// What only tells when one side has clearly more of it.
+struct TAdvantage {
+    int TSideSummary::* Value;
+    std::string_view Picture;
+    const char* Words;
+    int Weight;
+};
+constexpr TAdvantage Advantages[] = {{&TSideSummary::Elements, "SUnumber", "strBRMoreTroops", 101},
+                                     {&TSideSummary::LongestRange, "range", "strBRLongerRange", 42}};
+
+constexpr TComparison Compared[] = {
+    {&TSideSummary::FireHitsTaken, "strBRByFire", false, true},
+    {&TSideSummary::AssaultHitsTaken, "strBRAtCloseQuarters", false, true},
+    {&TSideSummary::SuppliedPercent, "strBRSupplied", true},
+    {&TSideSummary::AmmoPercent, "strBRWithAmmo", true},
+    {&TSideSummary::Luck, "strBRLuck"},
 };
 
 struct TPostureMark {
@@ -164,6 +202,11 @@ std::string GetScalePicture(std::string_view name, int ours, int theirs) {
     return Concat(name, step == std::end(steps) ? highest : *step, ".png");
 }
 
+/// True to the figures.
+std::string GetSharePicture(int ours, int theirs) {
+    return Concat("PowerShare_", Round(ours * 100.0 / std::max(ours + theirs, 1)), ".png");
+}
+
 std::string DescribeForce(int men, int horses, int guns) {
     std::string text = Concat(WriteFigure(men), " ", strMen);
     if (horses > 0) text += Concat(", ", WriteFigure(horses), " ", strHorses);
@@ -182,7 +225,12 @@ public:
     TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
 
     void Draw() {
-        Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
+        if (HasWords(DatePlace)) {
+            Panel.AddCentredText(GetBattleOutcome(Report), Font::Title, TitlePlace, InkTitleColor);
+            Panel.AddCentredText(GetBattlePlaceAndDate(Report), Font::Italic, DatePlace, InkTitleColor);
+        } else {
+            Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
+        }
         AddLand();
         for (const Sides side : {Own, Enemy}) {
             AddHead(side);
@@ -196,9 +244,10 @@ public:
             AddLeaders(side);
         }
         AddBalance();
+        if (HasWords(ComparePlace)) CompareSides();
         AddUnits();
         if (HasWords(ColorWords))
-            Panel.AddText(GetLocalString("strBRColors"), Font::Note, Panel.Place(ColorWords), InkTitleColor);
+            Panel.AddCentredText(GetLocalString("strBRColors"), Font::Note, ColorWords, InkPaleColor);
     }
 
 private:
@@ -291,26 +340,30 @@ private:
         std::string Picture;
         TColor Ground;
         std::string Words, Hint;
+        int Weight = 0; ///< how much it told
     };
 
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
-                          const std::string& hint) {
+                          const std::string& hint, int weight) {
+        if (HasWords(ComparePlace) && weight == Outcome) return Outcomes[side].push_back(words);
         const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
         Listed[side].push_back({std::string(picture),
                                 isBad    ? HinderedColor
                                 : isGood ? HelpedColor
                                          : TraitColor,
-                                words, hint});
+                                words, hint, weight});
     }
 
-    /// The first tell most. What helped stands above what hindered, and what has no room is told by the hint of the
-    /// last line.
+    /// What told most stands first, and larger. What has no room is told by the hint of the last line.
     void ListMarks(Sides side) {
         std::vector<TMarkWithWords>& marks = Listed[side];
+        if (HasWords(MarksTitle))
+            Panel.AddText(GetLocalString(side == Own ? "strBRWhyOwn" : "strBRWhyOpp"), Font::Strong,
+                          Panel.Place(MarksTitle + int(side)), InkTitleColor);
         if (marks.empty()) return;
+        std::ranges::stable_sort(marks, std::greater(), &TMarkWithWords::Weight);
         const int most = std::max(Panel.Def.GetParam(MostMarks, false), 1);
         const auto end = marks.begin() + (CountOf(marks) > most ? most - 1 : CountOf(marks));
-        std::stable_partition(marks.begin(), end, [](const auto& mark) { return mark.Ground == HelpedColor; });
         std::for_each(marks.begin(), end, [&](const auto& mark) { ShowMark(side, mark); });
         if (end == marks.end()) return;
         Lines others;
@@ -320,35 +373,60 @@ private:
     }
 
     void ShowMark(Sides side, const TMarkWithWords& mark) {
-        constexpr TPoint wordsFromMark{30, 4};
+        constexpr int largest = 3, largeScale = 125, smallGap = 6;
+        const bool isLarge = MarksOfSide[side]++ < largest && !mark.Picture.empty();
         const int uid = TakeMark();
-        const TPoint step = Panel.Place(MarkStep);
-        const TPoint at = Panel.Place(MarksPlace + int(side)) + TPoint{0, MarksOfSide[side]++ * step.Y};
+        const TPoint step = Panel.Place(MarkStep),
+                     at = Panel.Place(MarksPlace + int(side)) + TPoint{0, EndOfMarks[side]},
+                     wordsFromMark{36, isLarge ? 5 : 4};
+        EndOfMarks[side] += isLarge ? step.Y + smallGap : step.Y;
         if (!mark.Picture.empty()) {
-            Panel.AddPicture("abi_square.png", at, uid).Color = mark.Ground;
-            Panel.AddPicture(mark.Picture, at, uid);
+            const auto add = [&](std::string_view picture) -> TSlaveThing& {
+                TSlaveThing& sign = Panel.AddPicture(picture, at, uid);
+                if (isLarge) sign.Scale = largeScale;
+                return sign;
+            };
+            add("abi_square.png").Color = mark.Ground;
+            add(mark.Picture);
         }
-        Panel.AddClickedText(FitTextToWidth(mark.Words, CountFont, step.X - wordsFromMark.X), CountFont,
-                             at + wordsFromMark, InkColor, uid);
+        const std::string_view font = isLarge ? Font::Button : Font::Text;
+        Panel.AddClickedText(FitTextToWidth(mark.Words, font, step.X - wordsFromMark.X), font, at + wordsFromMark,
+                             InkColor, uid);
         Panel.AddHint(uid, {mark.Hint});
     }
 
-    /// What did not happen needs no words. Stores are always told of.
+    /// What did not happen needs no words, and neither do full stores.
     void AddPlateInWords(Sides side, const TPlate& plate) {
-        constexpr int enough = 50;
+        constexpr int enough = 50, all = 100;
         const int value = ValueOf(side, plate);
         const bool isStore = plate.Where == TPlate::Everywhere;
-        if (value < 1 && !isStore) return;
-        const bool isBad = isStore ? value < enough : plate.IsBad;
+        if (isStore ? value >= enough : value < 1) return;
         const std::string words = FormatLocal(GetLocalString(plate.Words), {value});
-        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isBad ? Red : Blue, words, words);
+        AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isStore || plate.IsBad ? Red : Blue, words,
+                         words, std::min(isStore ? all - value : value, all) * plate.Weight / all);
+    }
+
+    void AddAdvantages(Sides side) {
+        constexpr int clearly = 125; // percent
+        for (const TAdvantage& mark : Advantages) {
+            const int ours = SideOf(side).*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
+            if (ours * 100 < theirs * clearly) continue;
+            const std::string words = FormatLocal(GetLocalString(mark.Words), {ours, theirs});
+            AddMarkWithWords(side, Concat("BR-indic_", mark.Picture, ".png"), Blue, words, words, mark.Weight);
+        }
     }
 
     void AddMarks(Sides side) {
+        constexpr int postureWeight = 45, talentWeight = 30;
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
+        const auto isCompared = [&](const TMark& mark) {
+            return HasWords(ComparePlace) &&
+                   (std::ranges::find(Compared, mark.Value, &TComparison::Value) != std::end(Compared) ||
+                    std::ranges::find(Advantages, mark.Value, &TAdvantage::Value) != std::end(Advantages));
+        };
         const auto isShown = [&](const TMark& mark) {
-            if (HasWords(MarkStep) && summary.*mark.Value == 0) return false; // words for nothing
+            if (HasWords(MarkStep) && (summary.*mark.Value == 0 || isCompared(mark))) return false;
             const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
             return always || summary.*mark.Value > 0;
         };
@@ -356,10 +434,10 @@ private:
         const bool crowded = count > Panel.Def.GetParam(MarksThatFit, false);
         const int step = DirectionOf(side) * Panel.Def.GetParam(crowded ? NarrowMarkGap : MarkGap, false);
         TPoint at = Panel.Place(MarksPlace + int(side));
-        const auto add = [&](std::string_view picture, TColor color, const std::string& words,
+        const auto add = [&](std::string_view picture, TColor color, const std::string& words, int weight,
                              const std::string& explanation = {}) {
             const std::string hint = explanation.empty() ? words : Concat(words, "\xA7", explanation);
-            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, words, hint);
+            if (HasWords(MarkStep)) return AddMarkWithWords(side, picture, color, words, hint, weight);
             const int uid = TakeMark();
             Panel.AddPicture("abi_square.png", at, uid).Color = color;
             Panel.AddPicture(picture, at, uid);
@@ -373,14 +451,20 @@ private:
             const bool isWorse =
                 mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours || HasWords(MarkStep);
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
-                FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}));
+                FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}),
+                std::min(ours, summary.Elements) * mark.Weight / std::max(summary.Elements, 1));
         }
+        if (HasWords(ComparePlace)) AddAdvantages(side);
         if (const int posture = summary.LowestPosture + 1; IsIndexOf(posture, Postures)) {
             const TPostureMark& mark = Postures[posture];
-            add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)));
+            add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)),
+                postureWeight);
         }
         for (const int ability : summary.LeaderAbilities)
-            if (const TAbiDef* def = AbilityDefs.TryGet(ability)) add(def->ImageID, def->Color, def->Name, def->Text);
+            if (const TAbiDef* def = AbilityDefs.TryGet(ability))
+                add(def->ImageID, def->Color,
+                    HasWords(MarkStep) ? FormatLocal(GetLocalString("strBRTalent"), {def->Name}) : def->Name,
+                    talentWeight, def->Text);
     }
 
     // --- Hits
@@ -403,13 +487,47 @@ private:
             const int hits = side == Own ? ours : theirs, uid = TakeMark();
             const int perHeart = std::max(Panel.Def.GetParam(HitsPerHeart, false), 1);
             const int hearts = std::min(Round(hits / double(perHeart)), Panel.Def.GetParam(MostHearts, false));
-            for (int i = 1; i <= hearts; ++i)
+            for (int i = 1; i <= hearts && HasWords(line.Place[side]); ++i)
                 Panel.AddPicture(Panel.Def.GetStrParam(Heart),
                                  Panel.Place(line.Place[side]) + TPoint{DirectionOf(side) * i * width, 0}, uid);
             if (HasWords(line.WordsPlace))
                 AddSideText(FormatLocal(GetLocalString(line.Words), {hits}), line.WordsPlace, side, Font::Text,
                             side == Own);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(line.Hint), {ours, theirs})});
+        }
+    }
+
+    // --- What both sides are compared by, the better one in bold
+
+    static std::string DescribeLuck(int luck) {
+        constexpr int bad = 40, poor = 48, fair = 52, good = 60; // 50 is even
+        return GetLocalString(luck < bad     ? "strBRLuckBad"
+                              : luck < poor  ? "strBRLuckPoor"
+                              : luck <= fair ? "strBRLuckEven"
+                              : luck <= good ? "strBRLuckFair"
+                                             : "strBRLuckGood");
+    }
+
+    void CompareSides() const {
+        const TPoint size = Panel.Place(CompareSize);
+        TPoint at = Panel.Place(ComparePlace);
+        for (const TComparison& row : Compared) {
+            const auto valueOf = [&](Sides side) {
+                return SideOf(row.IsInflicted == (side == Own) ? Enemy : Own).*row.Value;
+            };
+            const int ours = valueOf(Own), theirs = valueOf(Enemy);
+            if (ours == 0 && theirs == 0) continue;
+            const auto write = [&](int value) {
+                return row.Value == &TSideSummary::Luck ? DescribeLuck(value) : Concat(value, row.IsPercent ? "%" : "");
+            };
+            Panel.AddText(write(ours), ours > theirs ? Font::Head : Font::Text, at, InkColor);
+            const std::string words = GetLocalString(row.Words);
+            Panel.AddText(words, Font::Text, at + TPoint{(size.X - TextWidthByFont(words, Font::Text)) / 2, 0},
+                          InkPaleColor);
+            const std::string_view font = theirs > ours ? Font::Head : Font::Text;
+            const std::string other = write(theirs);
+            Panel.AddText(other, font, at + TPoint{size.X - TextWidthByFont(other, font), 0}, InkColor);
+            at.Y += size.Y;
         }
     }
 
@@ -427,7 +545,9 @@ private:
                      battle.Enemy.Strength},
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
             const int uid = TakeMark();
-            const std::string picture = GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
+            const std::string picture = HasWords(ComparePlace)
+                                            ? GetSharePicture(scale.Ours, scale.Theirs)
+                                            : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))
                 Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), Font::Text,
@@ -496,7 +616,9 @@ private:
         constexpr int gap = 8;
         const TSideSummary& summary = SideOf(side);
         const int step = Panel.Place(UnitStep).Y;
+        constexpr int belowMarks = 12;
         TPoint at = Panel.Place(UnitLines + int(side));
+        at.Y = std::max(at.Y, GetEndOfMarks() + belowMarks);
         Panel.AddText(GetRowTitle(UnitRows[0], side), TextFont, at, InkTitleColor);
         for (const auto& [modelUID, count] : SortedByModel(summary.StartElements)) {
             const TModel* model = Models.TryGet(modelUID);
@@ -516,6 +638,12 @@ private:
             if (&row == UnitRows || (summary.*row.Counts).Total() == 0) continue;
             at.Y += step;
             Panel.AddText(GetRowTitle(row, side), CountFont, at, InkColor);
+        }
+        for (const std::string& outcome : Outcomes[side]) {
+            constexpr int margin = 60;
+            if (at.Y + step > Panel.Thing.GetHeight() - margin) break;
+            at.Y += step;
+            Panel.AddText(outcome, CountFont, at, InkColor);
         }
         return at.Y + step;
     }
@@ -546,13 +674,12 @@ private:
             FoldBelow(std::max(Panel.Place(FirstRowTitle + shown * BothSides).Y - raised, GetEndOfMarks()));
     }
 
-    int GetEndOfMarks() const {
-        return Panel.Place(MarksPlace).Y + std::max(MarksOfSide[Own], MarksOfSide[Enemy]) * Panel.Place(MarkStep).Y;
-    }
+    int GetEndOfMarks() const { return Panel.Place(MarksPlace).Y + std::max(EndOfMarks[Own], EndOfMarks[Enemy]); }
 
     /// The report ends below its last line.
     void FoldBelow(int y) {
-        constexpr int margin = 28;
+        constexpr int margin = 28, colorWords = 24;
+        if (HasWords(ColorWords)) y = std::max(y, Panel.Place(ColorWords).Y + colorWords);
         const int height = Panel.Thing.GetHeight() - margin - y;
         if (height <= 0) return;
         Panel.Thing.Fold = {y, height};
@@ -597,8 +724,9 @@ private:
 
     const TPanelView& Panel;
     const TReadReport& Report;
-    int NextMark = 0, MarksOfSide[BothSides] = {};
+    int NextMark = 0, MarksOfSide[BothSides] = {}, EndOfMarks[BothSides] = {};
     std::vector<TMarkWithWords> Listed[BothSides];
+    Lines Outcomes[BothSides];
 };
 
 /// The report is long, and only read when another is opened, or when the battle goes on.

@@ -215,8 +215,9 @@ private:
         if (Group.Entrenchment > 0)
             AddStatusIcon(next++, "icon-entrench.bmp", Concat(Group.Entrenchment), DescribeTrenches(Group));
         const bool isHindered = Group.GetOpMobilityNeed() > 0;
-        const std::string freedom = isHindered ? Concat(Group.GetOpMobilityNeed(), "%")
-                                               : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
+        const std::string freedom = isHindered
+                                        ? Concat(Group.GetOpMobilityNeed(), "%")
+                                        : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
         AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom, DescribeMobility(Group),
                       isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite);
     }

@@ -67,19 +67,19 @@ public:
 
     void AddRow(const TDetailRow& row) {
         const TPoint gauge = Panel.Place(GaugePlace), place = Panel.OnScreen(*Panel.Row(Rows++) + Shift + gauge);
-        TGameElt& elt = AddGameElt(Panel.List, {.UID = row.UID,
-                                                .FrontEndUID = Panel.Thing.UID,
-                                                .Subspace = row.Region,
-                                                .Level = Panel.Thing.Level + 2,
-                                                .X = place.X,
-                                                .Y = place.Y,
-                                                .Picture = row.HitsPercent == Unhurtable
-                                                               ? "StringSupport80x15.bmp"
-                                                               : GetStrengthGaugeImage(row.HitsPercent),
-                                                .EltType = row.EltType,
-                                                .Parent = row.Parent,
-                                                .Supar = row.Supar,
-                                                .Pickable = true});
+        TGameElt& elt =
+            AddGameElt(Panel.List, {.UID = row.UID,
+                                    .FrontEndUID = Panel.Thing.UID,
+                                    .Subspace = row.Region,
+                                    .Level = Panel.Thing.Level + 2,
+                                    .X = place.X,
+                                    .Y = place.Y,
+                                    .Picture = row.HitsPercent == Unhurtable ? "StringSupport80x15.bmp"
+                                                                             : GetStrengthGaugeImage(row.HitsPercent),
+                                    .EltType = row.EltType,
+                                    .Parent = row.Parent,
+                                    .Supar = row.Supar,
+                                    .Pickable = true});
         elt.AddImage(row.Picture, -gauge.X, -gauge.Y, {.HasEvent = true, .UID = row.UID});
         const TPoint name = Panel.Place(NamePlace);
         elt.AddImage("StringSupport80x15.bmp", name.X, name.Y, {.HasEvent = true, .UID = row.UID});

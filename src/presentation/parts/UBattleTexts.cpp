@@ -81,6 +81,20 @@ std::string GetBattleTitle(const TReadReport& report) {
                                                        TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day}));
 }
 
+std::string GetBattleOutcome(const TReadReport& report) {
+    const int result = report.Battle.Result;
+    const char* text = result == BattleResult::Won    ? "strBattleWonAt"
+                       : result == BattleResult::Lost ? "strBattleLostAt"
+                                                      : "strBattleDrawnAt";
+    return FormatLocal(GetLocalString(text), {RegionDefs.Get(report.Battle.RegionUID)->Name});
+}
+
+std::string GetBattlePlaceAndDate(const TReadReport& report) {
+    const int region = report.Battle.RegionUID;
+    const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
+    return place == name ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
+}
+
 std::string GetBattleHeading(const TReadReport& report) {
     return Concat(DescribeResult(report), ", ", NameBattlefield(report.Battle.RegionUID));
 }

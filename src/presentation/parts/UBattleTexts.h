@@ -29,3 +29,6 @@ std::string GetBattleTitle(const TReadReport& report);
 /// Its two halves: who won where, and when.
 std::string GetBattleHeading(const TReadReport& report);
 std::string GetBattleDate(const TReadReport& report);
+/// "Victory at Redferry", and "Fort Tarsk, May 1001, day 10"
+std::string GetBattleOutcome(const TReadReport& report);
+std::string GetBattlePlaceAndDate(const TReadReport& report);
