@@ -80,26 +80,59 @@ public:
     }
     /// Above a list of regions, whose last column tells their areas.
     void AddRegionsHeading(std::string_view text) {
+        AreaAbove = nullptr;
+        Row = 0;
+        if (IsTable()) return AddTableHead(text);
         Panel.AddText(GetLocalString("strLedgerArea"), Font::Note, At + TPoint{Panel.Def.GetParam(AreaX, false), 0},
                       InkPaleColor);
         AddHeading(text);
-        AreaAbove = nullptr;
+    }
+    /// The panel's file gives tables a width. Otherwise they are lines of text.
+    bool IsTable() const { return Panel.Def.GetParam(TableWidth, false) > 0; }
+
+    /// How much of what is needed there is, in figures and as a bar.
+    void AddProgress(std::string_view text, int have, int need) {
+        constexpr int barWidth = 150, barHeight = 11, barDown = 4, gap = 16;
+        constexpr TColor rim = MakeRGBA(92, 70, 42, 255), ground = MakeRGBA(92, 70, 42, 40),
+                         done = MakeRGBA(84, 122, 62, 255), open = MakeRGBA(178, 134, 60, 255);
+        const int x = At.X + Panel.Def.GetParam(TableWidth, false) - barWidth;
+        const int share = std::clamp(have, 0, need) * (barWidth - 2) / std::max(need, 1);
+        Panel.AddText(text, Font::Text, At, InkColor);
+        AddRightAligned(FormatLocal(GetLocalString("strLedgerOf"), {have, need}), Font::Head, x - gap, InkColor);
+        Panel.Thing.AddRectangle(x, At.Y + barDown, barWidth, barHeight, rim, ground);
+        if (share > 0)
+            Panel.Thing.AddRectangle(x + 1, At.Y + barDown + 1, share, barHeight - 2, colTransparent,
+                                     have < need ? open : done);
+        NextLine();
+    }
+    void AddRemark(std::string_view text) {
+        Panel.AddText(text, Font::Note, At, InkPaleColor);
+        NextLine();
     }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
     /// Between a list and what is told about it.
     void AddGap() { At.Y += 8; }
 
     /// A region with the flag of its holder, its worth and the area in which it lies. The flag leads there.
-    void AddRegion(int region, const TFaction* holder, const std::string& name) {
+    void AddRegion(int region, const TFaction* holder, const std::string& name, int worth) {
+        if (IsTable()) ShadeRow();
         const std::string flag = holder ? holder->GetMiniFlagImage() : "flag_contest.bmp";
         const TPoint flagShift{Panel.Def.GetParam(FlagX, false), Panel.Def.GetParam(FlagY, false)};
-        Panel.AddPicture(flag, At + flagShift, region);
+        constexpr int smallFlag = 80;
+        Panel.AddPicture(flag, At + flagShift, region).Scale = IsTable() ? smallFlag : NaturalSize;
         Lines hint{strLEDClickToGoObjective};
         if (!holder) hint.insert(hint.begin(), GetLocalString("strLedgerNotSecuredHint"));
         if (Screen.Console.Edits == TConsoleSwitches::Edit::Nothing) Panel.AddHint(region, hint);
-        const std::string words = holder ? name : Concat(name, ", ", GetLocalString("strLedgerNotSecured"));
-        Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
+        const std::string place = IsTable() ? name : Concat(name, " (", worth, ")"),
+                          words = holder ? place : Concat(place, ", ", GetLocalString("strLedgerNotSecured"));
         const int areaX = Panel.Def.GetParam(AreaX, false);
+        if (IsTable()) {
+            Panel.AddText(ShortenName(words, Font::Text, WorthEnd - NameX - 2 * BoxMargin), Font::Text,
+                          At + TPoint{NameX, 0}, InkColor);
+            AddRightAligned(std::to_string(worth), Font::Text, At.X + WorthEnd, InkColor);
+        } else {
+            Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
+        }
         if (holder == GameSim->PlayerFaction)
             Panel.AddPicture("Objectives_Held.png", At + TPoint{areaX, 0} + TickShift);
         AddArea(Areas.GetGrandAreaOfRegion(region), At.X + areaX);
@@ -107,6 +140,29 @@ public:
     }
 
 private:
+    void AddRightAligned(const std::string& text, std::string_view font, int end, TColor color) const {
+        Panel.AddText(text, font, {end - TextWidthByFont(text, font), At.Y}, color);
+    }
+
+    void AddTableHead(std::string_view text) {
+        constexpr int height = 24, textDown = 3;
+        constexpr TColor ground = MakeRGBA(220, 196, 140, 255), rim = MakeRGBA(176, 146, 88, 255);
+        Panel.Thing.AddRectangle(At.X, At.Y, Panel.Def.GetParam(TableWidth, false), height, rim, ground);
+        At.Y += textDown;
+        Panel.AddText(text, Font::Head, At + TPoint{BoxMargin, 0}, InkTitleColor);
+        AddRightAligned(GetLocalString("strLedgerWorth"), Font::Head, At.X + WorthEnd, InkTitleColor);
+        Panel.AddText(GetLocalString("strLedgerArea"), Font::Head, At + TPoint{Panel.Def.GetParam(AreaX, false), 0},
+                      InkTitleColor);
+        At.Y += height - textDown + 1;
+    }
+
+    void ShadeRow() {
+        constexpr TColor shade = MakeRGBA(120, 88, 40, 26);
+        if (Row++ % 2 != 0)
+            Panel.Thing.AddRectangle(At.X, At.Y - 1, Panel.Def.GetParam(TableWidth, false),
+                                     Panel.Def.GetParam(LineHeight, false), colTransparent, shade);
+    }
+
     /// Where areas have colours, neighbours of one area are one block with its name on top.
     void AddArea(const TArea* area, int x) {
         const TArea* above = std::exchange(AreaAbove, area);
@@ -122,11 +178,29 @@ private:
 
     static constexpr TPoint TickShift{-22, 3}; ///< from the area's name
     static constexpr int AreaWidth = 150, BoxMargin = 6;
-    enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21 };
+    static constexpr int NameX = 42, WorthEnd = 250; ///< in a table
+    enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21, TableWidth = 28 };
     const TPanelView& Panel;
     TPoint At;
     const TArea* AreaAbove = nullptr;
+    int Row = 0;
 };
+
+/// The conditions, and how far the nation has come.
+void AddToWin(TColumn& column, const TFaction& player) {
+    const int now = GameSim->CurrentTurn, first = GameSim->StartTurn, last = GameSim->LastTurn;
+    column.AddHeading(GetLocalString("strLedgerToWin"));
+    if (IsWonByObjectives()) {
+        column.AddProgress(GetLocalString("strLedgerGoalsHeld"), player.GetObjectivesHeld(),
+                           player.GetObjectivesCount());
+        if (const int needed = player.Victory.ObjectivesToWin; needed > 0)
+            column.AddProgress(GetLocalString("strLedgerTownsHeld"), player.GetHeldRegionVP(), needed);
+    }
+    if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
+    column.AddProgress(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
+                       now - first + 1, last - first + 1);
+    column.AddRemark(GetLocalString(player.Victory.VictoryEveryTurn == 1 ? "strSuddenDeathON" : "strSuddenDeathOFF"));
+}
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     column.AddHeading(strLEDMoraleTitle);
@@ -141,16 +215,17 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     for (int i = 0; i < player.GetObjectivesCount(); ++i) {
         const int region = player.GetObjective(i);
         // The story and the orders call them by their land, and not by their town.
-        column.AddRegion(region, FindObjectiveHolder(region),
-                         Concat(RegionDefs.Get(region)->Name, " (", player.GetObjectiveValue(region), ")"));
+        column.AddRegion(region, FindObjectiveHolder(region), RegionDefs.Get(region)->Name,
+                         player.GetObjectiveValue(region));
     }
-    column.NextLine();
+    column.IsTable() ? column.AddGap() : column.NextLine();
     // In one line, since a war has many more below.
     Lines held;
-    if (player.GetObjectivesCount() > 0) held.push_back(DescribeObjectivesHeld(player));
+    if (player.GetObjectivesCount() > 0 && !column.IsTable()) held.push_back(DescribeObjectivesHeld(player));
     // Numbers tell when objectives are missing, and these words when only the towns fall short.
     if (IsWonByObjectives() && player.GetObjectivesHeld() >= player.GetObjectivesCount())
         held.push_back(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    if (column.IsTable() && held.empty()) return column.AddGap();
     column.Add(Join(held, " "));
     column.NextLine();
 }
@@ -200,12 +275,12 @@ void AddTowns(const TLedgerView& ledger, const TFaction& player) {
     for (const TVPRegion& town : GameSim->Regions->VPInfos) {
         if (shown == most) break;
         if (GameSim->Regions->GetItem(town.Region).IsBlocked()) continue;
-        column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID),
-                         Concat(NameOfPlace(town.Region), " (", town.VP, ")"));
+        column.AddRegion(town.Region, GameSim->Factions->GetFactionByUID(town.HolderUID), NameOfPlace(town.Region),
+                         town.VP);
         ++shown;
     }
     column.AddGap();
-    column.Add(DescribeTownsHeld(player));
+    if (!column.IsTable() || !IsWonByObjectives()) column.Add(DescribeTownsHeld(player));
 }
 
 // --- Options to be signed
@@ -347,10 +422,19 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     ledger.AddPortrait();
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
     TColumn column(ledger.Panel, place);
-    if (rulNationalMorale <= VictoryMode::Morale) AddMorale(column, player, enemy);
-    AddObjectives(column, player);
-    AddScore(column, player, enemy);
-    AddEnd(column, player);
+    const bool hasMorale = rulNationalMorale <= VictoryMode::Morale;
+    if (column.IsTable()) {
+        AddToWin(column, player);
+        column.AddGap();
+        AddObjectives(column, player);
+        AddScore(column, player, enemy);
+        if (hasMorale) AddMorale(column, player, enemy);
+    } else {
+        if (hasMorale) AddMorale(column, player, enemy);
+        AddObjectives(column, player);
+        AddScore(column, player, enemy);
+        AddEnd(column, player);
+    }
     AddTowns(ledger, player);
 }
 

@@ -194,10 +194,9 @@ void TGUIWMReqs::FillTexts() {
         for (const char* label : {"lbAreaName", "lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
         return;
     }
-    SetText("lbAreaName",
-            Concat(GetLocalString("strGUIWMR_AreaName"), " ", area->Name, " (", RegionDefs.Get(region)->Name, ")"));
-    SetText("lbAvgLoyalty",
-            Concat(GetLocalString("strGUIWMR_AvgLoyalty"), " ", WriteFigure(GetLoyalty(*area), Figure::Percent)));
+    SetText("lbAreaName", area->Name);
+    SetText("lbAvgLoyalty", Concat(RegionDefs.Get(region)->Name, ", ", GetLocalString("strGUIWMR_AvgLoyalty"), " ",
+                                   WriteFigure(GetLoyalty(*area), Figure::Percent)));
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
     const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
                          : area != Chosen ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
@@ -206,7 +205,9 @@ void TGUIWMReqs::FillTexts() {
             decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
     auto *label = Find<TZekLabel>("lbtext"), *name = Find<TZekLabel>("lbDecNameDuration");
     if (!label || !name) return;
+    constexpr int room = 90; // for both
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + 2;
+    label->Height = name->Top + room - label->Top;
     ShowWhatFits(*label, decision ? decision->Text : GetLocalString(advice));
 }
 
@@ -218,6 +219,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     const bool isTaken = taken && taken->DecisionUID == uid;
     SetVisible(part("btnChoice"), decision);
     SetVisible(part("imgChoice"), decision);
+    SetVisible(part("imgLine"), decision);
     SetVisible(part("imgChosen"), isTaken);
     for (const char* label : {"lbChoice", "lbChoiceText"}) SetText(part(label), "");
     if (!decision) return;
