@@ -115,7 +115,7 @@ constexpr TExportStep Steps[] = {
     {"Event Window", ExportEventWindow, Always, "EVENTWINDOW"},
     {"Score Window", ExportScoreWindow, Always, "SCOREWIN"},
     {"MultiChEvent", ExportMultiChEvent, Always, "MULTICHOICEEVENT"},
-    {"Tutor Window", ExportTutorWindow},
+    {"Tutor Window", ExportTutorWindow, Always, "TUTORWIN"},
     {"Particles", ExportParticles},
     {"Map Console Sprite Edit", ExportConsoleSpriteEdit},
     {"Replay", ExportReplay},

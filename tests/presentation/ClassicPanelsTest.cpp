@@ -57,7 +57,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
     p.Wait(5);
-    const auto scenario = PlaceOf(PanelSlot::ListRow, 1);
+    const auto scenario = PlaceOf(PanelSlot::ListRow, 0);
     p.Point(scenario);
     p.Wait(3);
     p.Screenshot("classic-preview");
@@ -78,7 +78,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Wait(3);
     p.Click({"Caldrevin", Nation("CDV").UID});
     p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
-    EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "Tutorial2\\Tutorial2.hst")));
+    EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "Lesson12\\Lesson12.hst")));
 
     const auto readLessons = [&](const std::vector<const char*>& titles) {
         p.WaitFor("TUTORWIN");
@@ -531,7 +531,7 @@ TEST(ClassicPanels, AWarIsDeclaredFoughtSavedAndGoneOnWith) {
     p.Click("MAPMENU.ToMainMenu");
     p.Click("MAINMENU.LoadGame");
     p.Wait(5);
-    p.Click(PlaceOf(PanelSlot::ListRow, 0));
+    p.Click(PlaceOf(PanelSlot::ListRow, 1)); // below the lesson
     p.WaitFor("FACTIONPICK");
     p.Wait(3);
     p.Screenshot("classic-side");
@@ -606,9 +606,9 @@ TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
     typeName("Gulf");
     p.Point(first);
     p.Press("Insert");
-    typeName("Strait");
+    typeName("Islet"); // still the first
     p.Screenshot("classic-renamed");
-    p.Click(first);
+    p.Click(PlaceOf(PanelSlot::ListRow, 1));
     p.WaitFor("FACTIONPICK");
     p.Wait(3);
     int sides = 0;

@@ -16,6 +16,8 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UClearPlace.h"
+#include "gui/UScreenVariants.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
 #include "presentation/parts/UEventPicture.h"
@@ -177,13 +179,14 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
-/// Leaves out the rows below the last answer.
-void FoldPanel(const TPanelView& panel, int answers) {
-    const auto first = panel.Row(answers), last = panel.Row(panel.Def.ElementCoords.Count() - 1);
-    const auto used = panel.Row(answers - 1);
-    if (!first || !last || !used || first->Y == used->Y) return;
-    panel.Thing.Fold = {first->Y, last->Y - used->Y};
-    panel.Thing.Y += panel.Thing.Fold.Height / 2;
+/// The paper ends below what it tells, and its texts move with it.
+void FoldBelow(const TPanelView& panel, int end, const std::vector<TGameElt*>& texts) {
+    constexpr int margin = 44;
+    const int spare = panel.Thing.GetHeight() - margin - end;
+    if (spare <= 0) return;
+    panel.Thing.Fold = {end, spare};
+    panel.Thing.Y += spare / 2;
+    for (TGameElt* text : texts) text->Y += spare / 2;
 }
 
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
@@ -194,30 +197,40 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
     const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
     const int answers = std::min(question.MaxChoices, most);
-    FoldPanel(panel, answers);
     panel.AddCentredText(GetLocalString(question.Title), Font::Heading, Choice::Title, InkTitleColor);
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
-    panel.AddPicture(Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp", Choice::Picture, picture);
+    const std::string shown = Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp";
+    panel.AddPicture(shown, Choice::Picture, picture);
     if (HasText(question.ToolString)) panel.AddHint(picture, {GetLocalString(question.ToolString)});
-    panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text), InkColor,
-                   panel.Def.GetParam(Choice::WrapWidth, false));
+    const TTextBlock text = panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text),
+                                           InkColor, panel.Def.GetParam(Choice::WrapWidth, false));
+    std::vector texts{&text.Elt};
+    // The answers follow a long text.
+    constexpr int gap = 16;
+    const int textEnd = panel.Place(Choice::Text).Y + text.LineCount * LineStepById(Font::Large) + gap;
+    const TPoint shift{0, std::max(textEnd - panel.Row(0).value_or(TPoint{}).Y, 0)};
+    int end = panel.Place(Choice::Picture).Y + (Media ? Media->GetImageHeight(shown) : 0);
     const std::string button = panel.Def.GetStrParam(0);
     for (int answer = 1; answer <= answers; ++answer) {
-        const auto place = panel.Row(answer - 1);
-        if (!place) break;
+        const auto row = panel.Row(answer - 1);
+        if (!row) break;
+        const TPoint place = *row + shift;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
-        panel.AddPicture(button, *place, uid);
+        panel.AddPicture(button, place, uid);
         const std::string caption = GetLocalString(question.TextChoice[answer - 1]);
         panel.AddText(caption, Font::Large,
-                      *place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large), PanelTextColor);
-        if (answer == chosen)
-            panel.AddPicture(player.GetSignatureSmallImage(), *place + panel.Place(Choice::Seal), uid);
+                      place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large), PanelTextColor);
+        if (answer == chosen) panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(Choice::Seal), uid);
+        end = std::max(end, place.Y + (Media ? Media->GetImageHeight(button) : 0));
         if (!HasText(question.ToolChoice[answer - 1])) continue;
         const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
-        panel.AddBlock({result}, Font::Text, *place + belowAnswer, InkColor,
-                       panel.Def.GetParam(Choice::ResultWidth, false));
+        const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, InkColor,
+                                                panel.Def.GetParam(Choice::ResultWidth, false));
+        texts.push_back(&words.Elt);
+        end = std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
         panel.AddHint(uid, {result});
     }
+    FoldBelow(panel, end, texts);
 }
 
 // --- Lessons
@@ -245,16 +258,34 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
     return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
 }
 
-/// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner.
-void MoveTo(TFrontEndDef& panel, int anchor) {
-    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
-    const int right = RenderInfos.ScreenWidth - panel.GetWidth(), bottom = RenderInfos.ScreenHeight - panel.GetHeight();
+/// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner. A lesson without a
+/// pointer steps aside for the lands that it speaks of. Once it is there it stays, whatever the map does.
+void MoveTo(TFrontEndDef& panel, const TGameEvent& lesson) {
+    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212, framesToSettle = 5;
+    static std::string placed;
+    static int frames = 0;
+    const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
+    if (std::exchange(placed, wanted) != wanted) frames = 0;
+    if (frames == framesToSettle) return;
+    ++frames;
+    panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
+    const auto onPanel = [&](int pixels) { return MulDiv(pixels, NaturalSize, panel.Zoom); };
+    const auto onScreen = [&](int pixels) { return MulDiv(pixels, panel.Zoom, NaturalSize); };
+    const int anchor = StrToIntDef(lesson.Name3, 0), width = onScreen(panel.GetWidth()),
+              height = onScreen(panel.GetHeight());
+    const int right = RenderInfos.ScreenWidth - width, bottom = RenderInfos.ScreenHeight - height;
     const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
-    panel.X = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
-    panel.Y = isBottom                        ? bottom - abovePanels
-              : anchor == 4 || anchor == left ? bottom / 2
-              : panel.X == 0                  ? belowFlag
-                                              : belowBars;
+    const int x = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
+    const int y = isBottom                        ? bottom - abovePanels
+                  : anchor == 4 || anchor == left ? bottom / 2
+                  : x == 0                        ? belowFlag
+                                                  : belowBars;
+    TRect place{x, y, x + width, y + height};
+    if (!ReadLessonPointer(lesson.Name1))
+        place = FindClearPlace(place, {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - abovePanels},
+                               FindNamedLands(GetLocalString(lesson.Body)));
+    panel.X = onPanel(place.Left);
+    panel.Y = onPanel(place.Top);
 }
 
 /// Leaves out the empty paper between a short lesson and the buttons, which move up.
@@ -269,7 +300,7 @@ void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint 
     panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
 }
 
-/// Ours, and those of the best rival.
+/// How we stand among the nations, and our share beside the best rival.
 void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
     struct TField {
         const char* Name;
@@ -279,20 +310,30 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
                                  {"strScoreEconomy", TRanking::Industry},
                                  {"strScoreDiplomacy", TRanking::Victory},
                                  {"strScoreSocial", TRanking::Society}};
-    constexpr TPoint below{0, 20};
+    constexpr TPoint barDown{0, 24}, rankDown{0, 38};
+    constexpr int barWidth = 132, barHeight = 10;
+    constexpr TColor rim = MakeRGBA(92, 70, 42, 255), theirs = MakeRGBA(160, 132, 92, 110),
+                     ours = MakeRGBA(84, 122, 62, 255);
     const TFaction& player = *GameSim->PlayerFaction;
+    const auto nations =
+        std::ranges::count_if(*GameSim->Factions, [](const TFaction* each) { return IsRanked(*each); });
     for (const TField& field : fields) {
         const TFaction* rival = FindBestRival(player, field.Field);
+        const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
+        const TPoint bar = place + barDown;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
-        panel.AddText(
-            FormatLocal(GetLocalString("strScoreAgainst"), {WriteFigure(GetScore(player, field.Field)),
-                                                            WriteFigure(rival ? GetScore(*rival, field.Field) : 0)}),
-            Font::Text, place + below, InkColor);
+        panel.Thing.AddRectangle(bar.X, bar.Y, barWidth, barHeight, rim, theirs);
+        if (const int share = MulDiv(barWidth - 2, own, std::max(own + other, 1)); share > 0)
+            panel.Thing.AddRectangle(bar.X + 1, bar.Y + 1, share, barHeight - 2, colTransparent, ours);
+        panel.AddText(NumberedName(player.GetRanking().Ranks[field.Field],
+                                   FormatLocal(GetLocalString("strScoreRank"), {int(nations)})),
+                      Font::Text, place + rankDown, InkColor);
         place = place + step;
     }
 }
 
 void AddPointer(TListThings& list, const std::string& text) {
+    const ScopedValue zoom(list.Zoom, NaturalSize); // it points at the map or the bars
     if (const auto pointer = ReadLessonPointer(text))
         AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
 }
@@ -364,7 +405,7 @@ void ExportTutorWindow(TListThings& list) {
     const TGameEvent* message = Screen.Selection.Message = TurnLessons(panel->Def, Screen.Selection.Message);
     if (!message) return GameStates.Show(stTutorWin, false);
     AddPointer(list, message->Name1);
-    MoveTo(panel->Def, StrToIntDef(message->Name3, 0));
+    MoveTo(panel->Def, *message);
     panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
     constexpr int shortLesson = 280; // letters
     const std::string lesson = GetLocalString(message->Body);

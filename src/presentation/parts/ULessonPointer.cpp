@@ -5,6 +5,7 @@
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
+#include "world/map/URegionDefs.h"
 
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     const Lines words = SplitToList(text, ' ');
@@ -20,4 +21,15 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
         if (pointer.Y < 0) pointer.Y += RenderInfos.ScreenHeight;
     }
     return pointer;
+}
+
+std::vector<TRect> FindNamedLands(const std::string& text) {
+    std::vector<TRect> lands;
+    for (const TRegionDef* region : RegionDefs) {
+        if (region->Name.empty() || !ContainsStr(text, region->Name)) continue;
+        const TPoint from = RenderInfos.GetPlaceInView({region->PolyMinX, region->PolyMinY}),
+                     to = RenderInfos.GetPlaceInView({region->PolyMaxX, region->PolyMaxY});
+        lands.push_back({from.X, from.Y, to.X, to.Y});
+    }
+    return lands;
 }

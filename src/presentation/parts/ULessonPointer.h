@@ -14,3 +14,6 @@ struct TLessonPointer {
 
 /// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);
+
+/// Where the lands lie in view that a text speaks of.
+std::vector<TRect> FindNamedLands(const std::string& text);

@@ -82,19 +82,6 @@ std::optional<TRect> FindGoal(const TGameEvent& lesson) {
     return TRect{pointer->X - around, pointer->Y - around, pointer->X + around, pointer->Y + around};
 }
 
-/// The lands that a lesson without a pointer speaks of.
-std::vector<TRect> FindNamedLands(const TGameEvent& lesson) {
-    const std::string text = GetLocalString(lesson.Body);
-    std::vector<TRect> lands;
-    for (const TRegionDef* region : RegionDefs) {
-        if (region->Name.empty() || !ContainsStr(text, region->Name)) continue;
-        const TPoint from = RenderInfos.GetPlaceInView({region->PolyMinX, region->PolyMinY}),
-                     to = RenderInfos.GetPlaceInView({region->PolyMaxX, region->PolyMaxY});
-        lands.push_back({from.X, from.Y, to.X, to.Y});
-    }
-    return lands;
-}
-
 /// With its rim and its stars, where it is drawn now.
 std::optional<TRect> FindCounter(const TGroup& group) {
     constexpr int rim = 8, stars = 16, size = 72;
@@ -226,7 +213,7 @@ void TGUITutorWin::StepAside() {
     const auto goal = FindGoal(*lesson);
     // Where the player has put it, he has seen what lies below.
     if (!goal && Place == StrToIntDef(lesson->Name3, 0))
-        for (const TRect& land : FindNamedLands(*lesson)) others.push_back(land);
+        for (const TRect& land : FindNamedLands(GetLocalString(lesson->Body))) others.push_back(land);
     for (const auto& important : {goal, selected ? FindCounter(*selected) : std::nullopt})
         if (important) others.insert(others.end(), weight, *important);
     // The rim that its shadow falls on covers nothing.

@@ -21,7 +21,7 @@ constexpr int StepCount = Width / 3 + 1;
 
 void DrawShores(TPen& pen) {
     constexpr TRange ranges[] = {
-        {270, Rgb(0x5E6C70), Rgb(0xC2A478)}, {170, Rgb(0x45555B), Rgb(0x9A8A6C)}, {80, Rgb(0x2E3E45), Rgb(0x5E625A)}};
+        {230, Rgb(0x46555C), Rgb(0xB89A72)}, {170, Rgb(0x3A4A51), Rgb(0x8E8066)}, {80, Rgb(0x2E3E45), Rgb(0x5E625A)}};
     constexpr TTurn rise[] = {{0, 1.15}, {700, .9}, {1180, -.04}, {1460, -.04}, {1920, .75}};
     DrawMountains(pen, Width, ranges, rise);
 }
