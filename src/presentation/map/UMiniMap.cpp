@@ -162,7 +162,7 @@ std::vector<THeldLand> FindHeldLand() {
             holder->IsHomeland(region->UID))
             continue;
         // The shapes are half clear, and the colour of the homeland must not shine through.
-        constexpr int layers = 3;
+        constexpr int layers = 4;
         const auto [red, green, blue, opacity] = SplitRGBA(holder->GetColor3());
         const auto paler = [](int part) { return (4 * part + 255) / 5; }; // as the painted lands are
         found.insert(found.end(), layers,

@@ -1,12 +1,14 @@
 // Filling the page about the colonies, and its markers on the map.
 #include "windows/nation/UGUIColonialWin.h"
 
+#include "commands/UClickSounds.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "rules/URegionDecisionsDef.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -92,6 +94,47 @@ std::string FrameOf(const TMark& mark, const TColonialArea& area) {
                                                 : "blank";
 }
 
+/// The decision by which the nation takes the next step towards ruling the area.
+const TRgnDecisionDef* FindNextClaim(const TColonialArea& area, const TFaction& nation) {
+    const int status = nation.Regions->At(area.CapitalUID).ColonialStatus;
+    const TRgnDecisionDef* next = nullptr;
+    for (const TRgnDecisionDef* decision : RgnDecisionDefs)
+        if (decision->Effect_RiseOwnColStatusTo > std::max(status, ColonyStatus::Influence) &&
+            (!next || decision->Effect_RiseOwnColStatusTo < next->Effect_RiseOwnColStatusTo))
+            next = decision;
+    return next;
+}
+
+std::string TellNextStep(const TColonialArea& area) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TFaction* owner = area.GetOwner();
+    if (owner && owner != &player && area.GetStatus() >= ColonyStatus::Protectorate)
+        return FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()});
+    const TRgnDecisionDef* claim = FindNextClaim(area, player);
+    if (!claim) return "";
+    const int needed = claim->AvgCPColonialArea;
+    if (area.GetAverageCP(player, 1) >= needed) return FormatLocal(GetLocalString("strGUICol_Ready"), {claim->Name});
+    return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
+                  GetLocalString("strGUICol_HowToGrow"));
+}
+
+struct TShare {
+    const TFaction* Nation;
+    int Points;
+};
+
+/// Our influence, and below it that of the others.
+std::vector<TShare> ListShares(const TColonialArea& area) {
+    const TFaction* player = GameSim->PlayerFaction;
+    std::vector<TShare> shares;
+    for (const TFaction* other : *GameSim->Factions)
+        if (const int points = area.GetAverageCP(*other, 1); other != player && !other->IsTribal() && points > 0)
+            shares.push_back({other, points});
+    std::ranges::stable_sort(shares, std::greater(), &TShare::Points);
+    shares.insert(shares.begin(), {player, area.GetAverageCP(*player, 1)});
+    return shares;
+}
+
 constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
                                                     MarkBurden, MarkContender, MarkRevolt};
 
@@ -116,6 +159,7 @@ void TGUIColonialWin::Init() {
 void TGUIColonialWin::Fill() {
     FillOptionRow(ColonialOption, {.Buttons = "img_Col_Option"});
     FillRanking();
+    FillLand();
     FillNations();
     int view = 0;
     for (auto* button : FindFamily<TZekGraphicButton>("btn_Col_Stat")) button->Checked = ++view == View;
@@ -131,6 +175,8 @@ void TGUIColonialWin::FillRanking() {
         const TSOIRank* rank = entry < 0 ? nullptr : &ranking[entry];
         const TColonialArea* area = rank ? GameSim->Colonies->FindArea(rank->AreaUID) : nullptr;
         SetText("lb_Col_AlertArea" + place, area ? area->Name : "");
+        if (auto* name = Find<TZekLabel>("lb_Col_AlertArea" + place))
+            OnClick(*name, [this, uid = area ? area->UID : NoUID] { ChooseLand(uid); });
         SetText("lb_Col_Alert1" + place, area ? Concat(area->GetSOIWeight(*GameSim->PlayerFaction)) : "");
         SetText("lb_Col_Alert2" + place, area ? Concat(area->GetAverageCP(*GameSim->PlayerFaction, 1)) : "");
         ShowRival("btn_Col_Alert3" + place, "lb_Col_Alert4" + place, area, rank ? rank->First : TSOIRank::TRival{});
@@ -146,13 +192,54 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
     if (!button) return;
     Clear(*button);
     if (auto* label = Find<TZekLabel>(points)) { // "nobody" stands where the flag would, below the head
-        constexpr int flagWidth = 30;
+        constexpr int flagWidth = 32;
         label->Left = button->Left + (nation ? flagWidth : (flagWidth - label->Width) / 2);
         label->Alignment = nation ? TAlignment::Right : TAlignment::Center;
     }
     if (!nation) return;
     button->SetAllImages(nation->GetMiniFlagImage());
     button->SetHint(nation->GetName());
+}
+
+void TGUIColonialWin::ChooseLand(int areaUID) {
+    if (areaUID == NoUID) return;
+    Chosen = areaUID;
+    PlayTick();
+    Update();
+}
+
+/// Who has influence in the chosen land, and what we can make of it.
+void TGUIColonialWin::FillLand() const {
+    const TColonialModule& colonies = *GameSim->Colonies;
+    const TColonialArea* land = colonies.FindArea(Chosen);
+    const std::vector<TSOIRank> ranking = colonies.GetSOIRanking(*GameSim->PlayerFaction);
+    if (!land && !ranking.empty()) land = colonies.FindArea(ranking.front().AreaUID);
+    if (!land) land = colonies.ColonialAreas.TryGet(0);
+    const TFaction* owner = land ? land->GetOwner() : nullptr;
+    SetText("lbLand", land ? land->Name : "");
+    SetText("lbLandStatus", !land    ? ""
+                            : !owner ? ColonialTypeLabel(land->GetStatus())
+                                     : FormatLocal(GetLocalString("strGUICol_Status"),
+                                                   {owner->GetName(), ColonialTypeLabel(land->GetStatus())}));
+    SetText("lbLandNext", land ? TellNextStep(*land) : "");
+
+    const std::vector<TShare> shares = land ? ListShares(*land) : std::vector<TShare>();
+    int line = 0;
+    for (auto* bar : FindFamily<TZekImage>("imgShareBar")) {
+        const TShare* share = line < CountOf(shares) ? &shares[line] : nullptr;
+        const std::string place = std::to_string(++line);
+        SetImage("imgShare" + place, share ? share->Nation->GetMiniFlagImage() : "blank");
+        SetText("lbShareName" + place, share ? share->Nation->GetShortName() : "");
+        SetText("lbShare" + place, share ? WriteFigure(share->Points) : "");
+        bar->Marks.clear();
+        if (!share) continue;
+        constexpr int width = 120, height = 12, rim = 1, inside = width - 2 * rim;
+        constexpr TColor empty = MakeRGBA(214, 196, 158, 255);
+        bar->Marks = {
+            {0, 0, width, height, InkColor},
+            {rim, rim, inside, height - 2 * rim, empty},
+            {rim, rim, inside * std::clamp(share->Points, 0, 100) / 100, height - 2 * rim, share->Nation->GetColor1()}};
+    }
 }
 
 /// Whose colours are on the map.
@@ -172,7 +259,7 @@ void TGUIColonialWin::FillNations() const {
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
-    Land.Show(*map);
+    HeldLand.Show(*map);
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;
@@ -197,6 +284,7 @@ void TGUIColonialWin::FillMarkers() {
         const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
         marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
+        OnClick(*marker, [this, uid = area->UID] { ChooseLand(uid); });
         frame->SetImage(FrameOf(mark, *area));
         frame->Left = marker->Left + (marker->Width - frame->Width) / 2;
         frame->Top = marker->Top - (mark.Flag.empty() ? 0 : frame->Height);

@@ -18,12 +18,15 @@ private:
     void FillNations() const;
     void ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
                    const TSOIRank::TRival& rival);
+    void FillLand() const;
+    void ChooseLand(int areaUID);
     void FillMarkers();
 
     struct TMarker {
         TZekImage *Mark, *Frame;
     };
     std::vector<TMarker> Markers; ///< one for each colonial area
-    THeldLandLayer Land;
-    int View = 1; ///< 1 to 6, as its button
+    THeldLandLayer HeldLand;
+    int View = 1;       ///< 1 to 6, as its button
+    int Chosen = NoUID; ///< whose influence is shown; NoUID: that of the land which matters most
 };
