@@ -184,7 +184,8 @@ void FoldBelow(const TPanelView& panel, int end, const std::vector<TGameElt*>& t
     constexpr int margin = 44;
     const int spare = panel.Thing.GetHeight() - margin - end;
     if (spare <= 0) return;
-    panel.Thing.Fold = {end, spare};
+    // Above, where the paper is even: towards its foot it is darker.
+    panel.Thing.Fold = {panel.Place(Choice::Text).Y, spare};
     panel.Thing.Y += spare / 2;
     for (TGameElt* text : texts) text->Y += spare / 2;
 }

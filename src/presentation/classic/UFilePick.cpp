@@ -318,6 +318,14 @@ void AddCard(TGameElt& row, const TScenInfos& game, bool isShown) {
                          GiltColor, colTransparent);
 }
 
+/// As is its whole row.
+void LightUp(TGameElt& row) {
+    constexpr int rim = 5, light = 34;
+    if (Media)
+        row.AddRectangle(rim, rim, Media->GetImageWidth(row.Picture) - 2 * rim,
+                         Media->GetImageHeight(row.Picture) - 2 * rim, colTransparent, LimitAlpha(GiltColor, light));
+}
+
 /// The first until he points at one.
 int GetShownLine() {
     return std::max(IndexOfSlot(PanelSlot::ListRow, Screen.Selection.ListedRow), 0);
@@ -330,6 +338,7 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     const bool isGame = GetPickPurpose() == PickFor::LoadGame;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
+    if (line == GetShownLine()) LightUp(row);
     const bool isHovered = (isGame && AddFileButtons(list, row, line)) || RenderInfos.HoveredUID == uid;
     if (GetPickPurpose() == PickFor::NewGame) AddStars(row, file.Game);
     AddCard(row, file.Game, line == GetShownLine());

@@ -55,7 +55,7 @@ struct TRosterKind {
     std::string (*SignOfFilter)(int filter);
     int Switch; ///< index of the button that leads to the other list
     const std::string& SwitchHint;
-    std::string_view Range; ///< which rows are shown, and what a grey one means
+    std::string_view Range, All; ///< which rows are shown, and what a grey one means
 };
 
 const TRosterKind UnitRoster{PanelSlot::UnitColumn,
@@ -66,7 +66,8 @@ const TRosterKind UnitRoster{PanelSlot::UnitColumn,
                              [](int filter) { return GetFamilySymbol(GetUnitFilterFamily(filter)); },
                              0,
                              strLedgerOpenGroupList,
-                             "strLedgerUnitRange"};
+                             "strLedgerUnitRange",
+                             "strLedgerUnitAll"};
 
 const TRosterKind GroupRoster{PanelSlot::GroupColumn,
                               PanelSlot::GroupFilterButton,
@@ -76,7 +77,8 @@ const TRosterKind GroupRoster{PanelSlot::GroupColumn,
                               [](int filter) { return GetGroupFilterSymbol(GetGroupFilterCode(filter)); },
                               1,
                               strLedgerOpenUnitList,
-                              "strLedgerGroupRange"};
+                              "strLedgerGroupRange",
+                              "strLedgerGroupAll"};
 
 class TRosterPainter {
 public:
@@ -109,6 +111,8 @@ public:
     void AddRange(int first, int count) const {
         Panel.Def.ItemCount = count;
         const int last = std::min(count, first + Panel.Def.Capacity);
+        if (count > 1 && first == 0 && last == count)
+            return Ledger.AddRemark(FormatLocal(GetLocalString(Kind.All), {Kind.NameOfColumn(Order.Column), count}));
         Ledger.AddRemark(FormatLocal(GetLocalString(Kind.Range),
                                      {Kind.NameOfColumn(Order.Column), count == 0 ? 0 : first + 1, last, count}));
     }

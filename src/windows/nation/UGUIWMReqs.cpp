@@ -78,6 +78,15 @@ void ShowWhatFits(TZekLabel& label, std::string text) {
     }
 }
 
+/// The hint of the decision has them all.
+void ShowLinesThatFit(TZekLabel& label, Lines lines) {
+    label.SetCaption(Join(lines, "\xA7"));
+    while (lines.size() > 1 && label.GetTextHeight() > label.Height) {
+        lines.pop_back();
+        label.SetCaption(Join(lines, "\xA7") + " ...");
+    }
+}
+
 /// From pale for nobody to dark for all.
 TColor GetLoyaltyTint(int loyalty) {
     constexpr int pale[] = {250, 240, 208}, dark[] = {38, 92, 124}, alpha = 255;
@@ -232,7 +241,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
         if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
             !price.empty())
             lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
-        ShowWhatFits(*label, Join(lines, "\xA7"));
+        ShowLinesThatFit(*label, std::move(lines));
     }
     auto* button = Find<TZekGraphicButton>(part("btnChoice"));
     if (!button) return;
