@@ -116,7 +116,7 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     p.WaitFor("LEDGER");
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stResearchWin));
-    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Objectives"));
+    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("To win"));
     p.Click("MAPMENU.SwitchEconomy");
     EXPECT_TRUE(GameStates.IsInState(stEconomy)) << "the buttons beside it answer, as beside the ministries";
     EXPECT_FALSE(FrontEnds.GetFED("MESSAGES")->Visible) << "the page would cut through the list";

@@ -190,14 +190,17 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
     // Small, since its plate shows it as well, and some decisions do much.
-    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37, mostLetters = 140;
+    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37, mostLines = 5;
     const int width = Media->GetImageWidth(picture) * scale / NaturalSize,
               height = Media->GetImageHeight(picture) * scale / NaturalSize;
     panel->AddImage(picture, margin, top, {.Scale = scale});
     panel->AddFormattedText(def.Name, Font::Button, margin + width + gap, top + gap, GiltColor, {.Shadow = true});
     const int left = GameSim->PlayerFaction->GetDecisionsLeft(def.UID);
     const std::string effects = def.GetEffectText();
-    const bool isLong = CountOf(effects) + CountOf(def.Text) > mostLetters;
+    int lines = 0;
+    for (const std::string& line : SplitToList(Concat(def.Text, BlockDelimiter, effects), BlockDelimiter))
+        lines += CountOf(line) / letters + 1;
+    const bool isLong = lines > mostLines;
     AddTextBlock(list, {def.Text, effects, isLong ? "" : " ", FormatLocal(Text("strDecisionLeft"), {left})},
                  {.X = panel->X + margin,
                   .Y = panel->Y + top + height + gap,

@@ -172,7 +172,7 @@ void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
                       .Y = place.Y,
                       .Text = text,
                       .FontID = Font::Head,
-                      .Color = InkColor,
+                      .Color = PanelTextColor,
                       .CentreInWidth = true,
                       .Width = Media ? Media->GetImageWidth(picture) : 0});
 }

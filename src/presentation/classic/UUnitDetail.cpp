@@ -31,7 +31,7 @@ enum Place {
 };
 enum Number { NameWidth = 0, LargeFrom, TitleWidth };
 
-constexpr int Unhurtable = -1; ///< a leader alone, who has no gauge
+constexpr int Unhurtable = -1; ///< without a gauge: a leader alone, and what can be raised
 
 struct TDetailRow {
     int UID;
@@ -123,6 +123,15 @@ public:
         if (group.IsLand()) add("icon-entrench.bmp", TellTrenches(group));
     }
 
+    /// Of one that can be raised, below its models.
+    void AddPrice(const TCosts& price) const {
+        constexpr int mostRows = 4, gap = 10, letters = 32;
+        const auto next = Panel.Row(Rows);
+        if (!IsLarge && Rows <= mostRows && next && !AssetsAreEmpty(price))
+            Panel.AddBlock({Concat(strCosts, " ", AssetsToText(price))}, Font::Text, *next + TPoint{0, gap},
+                           PanelTextColor, letters);
+    }
+
 private:
     /// A back that is named by the number of elements is a whole panel, which grows by a step for each that the small
     /// one has no room for. Gives how far its corner moves.
@@ -209,7 +218,6 @@ void ExportUnitDetail(TListThings& list, const TUnit& unit) {
 void ExportUnitDefDetail(TListThings& list, const TUnitDef& def) {
     const auto panel = FindPanel(list);
     if (!panel) return;
-    constexpr int unhurt = 100;
     TDetailPainter painter(*panel, def.GetModelCount());
     painter.AddTitle(def.Name);
     const TFaction& player = *GameSim->PlayerFaction;
@@ -221,11 +229,13 @@ void ExportUnitDefDetail(TListThings& list, const TUnitDef& def) {
                             .Parent = def.UID,
                             .Supar = player.UID,
                             .Region = panel->Def.UID,
-                            .HitsPercent = unhurt,
+                            .HitsPercent = Unhurtable,
                             .Picture = model->ImageID,
                             .Name = model->Name,
                             .Hint = GetModelInfoText(*model)});
     }
     if (const TModel* first = def.GetFirstModel(); first && first->IsLeader() && def.GetModelCount() == 1)
         painter.AddRatings({first->Strategic, first->Offensive, first->Defensive, first->Seniority});
+    else
+        painter.AddPrice(player.GetUnitDefCost(def.UID));
 }
