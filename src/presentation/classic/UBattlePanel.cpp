@@ -345,7 +345,7 @@ private:
 
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
                           const std::string& hint, int weight) {
-        if (HasWords(ComparePlace) && weight == Outcome) return Outcomes[side].push_back(words);
+        if (weight == Outcome && HasRoomForNames()) return Outcomes[side].push_back(words);
         const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
         Listed[side].push_back({std::string(picture),
                                 isBad    ? HinderedColor

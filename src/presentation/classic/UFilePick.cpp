@@ -55,7 +55,7 @@ bool ReadScenario(TListedFile& file, int number) {
     if (!GameSim->IsValidGameFile(file.Path)) return false;
     file.Game = GameSim->ReadScenInfos(file.Path);
     file.Line = Concat(number, ". ", file.Game.DisplayName);
-    file.Remark = Concat(file.Game.StartDate, " > ", file.Game.EndDate);
+    file.Remark = Concat(file.Game.StartDate, " \x96 ", file.Game.EndDate);
     return true;
 }
 
@@ -209,12 +209,12 @@ void ShowSides(TPreview& preview, const TScenInfos& game) {
 
 void ShowGame(TPreview& preview, const TScenInfos& game) {
     preview.Write({game.DisplayName}, Font::Heading);
-    preview.Write({GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " > ", game.EndDate, " (", game.Length,
-                                                                 " ", game.Length == 1 ? strTurn : strTurns, ")")
-                   : game.Length <= 0
-                       ? strGameEnded
-                       : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
-                  Font::Italic);
+    preview.Write(
+        {GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " \x96 ", game.EndDate, " (", game.Length, " ",
+                                                       game.Length == 1 ? strTurn : strTurns, ")")
+         : game.Length <= 0                   ? strGameEnded
+                            : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
+        Font::Italic);
     preview.Write({game.Description});
     ShowSides(preview, game);
     if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});
