@@ -39,7 +39,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Fishery") << "by what they make";
     p.Click("GUIStructuresInfoWin.butFilterInput");
     p.Click("GUIStructuresInfoWin.butSelectNone");
-    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites 0 to 0 of 0");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites: 0");
     EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "");
     p.Click(FilterOf("merIron"));
     EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructure_Name1"), "Steelworks");

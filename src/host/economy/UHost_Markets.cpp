@@ -86,7 +86,7 @@ void HoldNationalMarket(TFaction& faction) {
     const TSales sales = Sell(faction, purchases, bought.Value, AssessForeignInvestments(faction));
     if (sales.Quantity > 0) {
         faction.Events->MakeNationalMarketResultEvent(sales.Quantity, sales.Revenue,
-                                                      FormatFixed(contentment / 100.0, 2));
+                                                      FormatFixed(contentment / 100.0, 1));
         ReportTaxes(faction, "strNationalMarketTaxesResult", sales);
     }
     faction.History->Record(Stat::NationalMarketMoney, sales.Revenue);

@@ -155,9 +155,11 @@ void TGUITable::ShowOrder() const {
     const std::string column = GetLocalString(Concat(Texts, Sort.Numeric ? "iCol" : "sCol", Sort.Column));
     const int count = CountOf(Sorted), first = std::min(Root->ScrollPos + 1, count),
               last = std::min(Root->ScrollPos + GetVisibleRows(), count);
+    const std::string_view order = Sort.Ascending ? "Asc" : "Desc";
     SetText("lbTableTitle",
-            FormatLocal(GetLocalString(Concat(Texts, Sort.Ascending ? "DescriptionAsc" : "DescriptionDesc")),
-                        {first, last, count, column}));
+            count <= GetVisibleRows()
+                ? FormatLocal(GetLocalString(Concat(Texts, "All", order)), {count, column})
+                : FormatLocal(GetLocalString(Concat(Texts, "Description", order)), {first, last, count, column}));
 }
 
 void TGUITable::MarkSortedHead() const {

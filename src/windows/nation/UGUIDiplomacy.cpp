@@ -171,8 +171,8 @@ void TGUIDiplomacy::Fill() {
     FillEditor();
     if (const TFaction* target = GetTarget(); target && IsAtRest()) {
         SetText("lbProposal", target->GetName());
-        SetText("lbTerms", target->GetDef().Text);
-        FillNote(IsOwnView() ? DescribeWar(*target) : "");
+        SetText("lbTerms", Concat(IsOwnView() ? DescribeWar(*target) + "\xA7\xA7" : "", target->GetDef().Text));
+        FillNote("");
     }
 }
 

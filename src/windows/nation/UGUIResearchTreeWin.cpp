@@ -42,19 +42,33 @@ std::string DescribeCostOfHurry(const TResearchDef& def) {
                : FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)});
 }
 
+/// "Offensive fire: 10% for Lancers" and the same of defensive fire become "+10% offensive fire and defensive fire for
+/// lancers".
 std::string DescribeEffects(const TResearchDef& def) {
+    struct TEffect {
+        Lines Subjects;
+        std::string Change; ///< and for whom; empty for a heading
+    };
+    std::vector<TEffect> effects;
     constexpr std::string_view colon = ": ";
-    Lines joined;
     for (const std::string& line : SplitToList(def.GetFacModTexts(), BlockDelimiter)) {
         const std::size_t end = line.find(colon);
-        std::string* last = joined.empty() || end == line.npos ? nullptr : &joined.back();
-        const std::size_t lastEnd = last ? last->find(colon) : std::string::npos;
-        if (lastEnd != std::string::npos && last->substr(lastEnd) == line.substr(end))
-            last->insert(lastEnd, Concat(", ", LowerCase(line.substr(0, 1)), line.substr(1, end - 1)));
-        else
-            joined.push_back(line);
+        const std::string change = end == line.npos ? "" : line.substr(end + colon.size());
+        if (change.empty() || effects.empty() || effects.back().Change != change) effects.push_back({{}, change});
+        effects.back().Subjects.push_back(line.substr(0, change.empty() ? line.npos : end));
     }
-    return Join(joined, "\xA7");
+    Lines told;
+    for (const auto& [subjects, change] : effects) {
+        const std::string subject = subjects.size() == 2
+                                        ? FormatLocal(GetLocalString("strResearchBoth"), {subjects[0], subjects[1]})
+                                        : Join(subjects, ", ");
+        const std::size_t end = std::min(change.find(' '), change.size());
+        const bool isGain = !change.empty() && std::isdigit(static_cast<unsigned char>(change.front()));
+        told.push_back(change.empty() ? subject
+                                      : Concat(isGain ? "+" : "", change.substr(0, end), " ",
+                                               LowerCase(Concat(subject, change.substr(end)))));
+    }
+    return Join(told, "\xA7");
 }
 
 std::string DescribeMinDate(const TResearchDef& def) {

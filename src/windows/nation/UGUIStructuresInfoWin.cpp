@@ -94,9 +94,10 @@ void TGUIStructuresInfoWin::Fill() {
         profit += GameSim->Economy->GetListValue(site->BuildOutputList()) -
                   GameSim->Economy->GetListValue(site->BuildInputList());
     SetText("lbStructuresList",
-            Concat(FormatLocal(
-                       GetLocalString("strStructuresInfoStructuresListTitle"),
-                       {std::min(Root->ScrollPos + 1, count), std::min(Root->ScrollPos + VisibleSites, count), count}),
+            Concat(count <= VisibleSites
+                       ? FormatLocal(GetLocalString("strWorksShown"), {count})
+                       : FormatLocal(GetLocalString("strStructuresInfoStructuresListTitle"),
+                                     {Root->ScrollPos + 1, std::min(Root->ScrollPos + VisibleSites, count), count}),
                    count == 0 ? "" : FormatLocal(GetLocalString("strWorksTogether"), {working, WriteFigure(profit)})));
 }
 

@@ -41,9 +41,10 @@ inline std::string TellDepots(const TFaction& nation) {
                        {WriteFigure(nation.GetTotalSupplyStock()), WriteFigure(nation.GetTotalAmmoStock())});
 }
 
-/// Where a list stands: "Offers 13 to 24 of 30". Nothing for an empty one.
+/// Where a list stands: "Offers 13 to 24 of 30", or "Offers: 9" where all are in sight. Nothing for an empty one.
 inline std::string DescribeShownRows(std::string_view what, int first, int visible, int count) {
     if (count == 0) return "";
+    if (count <= visible) return FormatLocal(GetLocalString("strAllRows"), {what, count});
     return FormatLocal(GetLocalString("strShownRows"),
                        {what, std::min(first + 1, count), std::min(first + visible, count), count});
 }
