@@ -255,6 +255,7 @@ bool FallsBack(const TGroup& group) {
 void BeginGroupTurn(TGroup& group) {
     for (TUnit* unit : group.Units.Snapshot()) BeginUnitTurn(*unit);
 
+    group.KeepFleetName();
     group.ApplyPostureRules();
     group.InitialPosture = group.Posture;
     const bool rested = group.GetCohesionPercent() > RestedPercent && group.GetHitsPercent() > RestedPercent;

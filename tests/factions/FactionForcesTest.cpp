@@ -183,6 +183,29 @@ TEST_F(FactionForces, WhoeverLendsShipsKeepsHisMerchantsAndGetsHisAdmiralBack) {
     EXPECT_EQ(Realm.GetBackUnits(ally, ForceKind::Naval), 2);
 }
 
+TEST_F(FactionForces, WhatAnAllyHasMergedComesHomeAsTheForcesThatWereLent) {
+    for (const char* name : {"First Column", "Second Column"}) {
+        Raise("CDV", Home, {"LineBrigade", "LineBrigade"}).CustomName = name;
+        Raise("CDV", Home, {"Frigates", "Frigates"}).DebugName =
+            Concat(name, " at Sea|", TGroup::NoLeaderName, '|', Home, "|2|");
+    }
+    TFaction& ally = Nation("ORM");
+    ASSERT_EQ(Realm.LeaseUnits(ally, AnyKind, 0), 8);
+    for (const int kind : {ForceKind::Land, ForceKind::Naval}) {
+        TListGroups lent = ally.Groups.Snapshot();
+        std::erase_if(lent, [&](const TGroup* group) { return group->GetKind() != kind; });
+        ASSERT_EQ(lent.size(), 2u);
+        lent[0]->AddGroup(*lent[1], FreeEmpty::Yes);
+    }
+    ASSERT_EQ(ally.Groups.Count(), 2);
+
+    EXPECT_EQ(Realm.GetBackUnits(ally, AnyKind), 8);
+    Lines names;
+    for (const TGroup* group : Realm.Groups) names.push_back(group->GetName());
+    EXPECT_THAT(names, testing::UnorderedElementsAre("First Column", "Second Column", "First Column at Sea",
+                                                     "Second Column at Sea"));
+}
+
 TEST_F(FactionForces, TroopsAboardLentShipsStayWhereTheseAreCalledHome) {
     Raise("CDV", Home, {"Transports", "Transports"});
     TFaction& ally = Nation("ORM");

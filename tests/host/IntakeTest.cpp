@@ -106,6 +106,16 @@ TEST_F(Intake, ANameFromTheScenarioOutlastsAVoyageToo) {
     EXPECT_EQ(SailAndLand(fleet), "Marines");
 }
 
+TEST_F(Intake, AFleetThatOthersHaveJoinedKeepsItsNameWhereItLandsTroops) {
+    TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports", "Transports"});
+    const int fleetUID = fleet.UID;
+    fleet.Name = "Home Fleet";
+    fleet.DebugName = Concat("Home Fleet|", TGroup::NoLeaderName, '|', Rgn("Pearlmouth"), "|1|");
+    StoreAsTheGame();
+    SailAndLand(fleetUID);
+    EXPECT_EQ(Nation("CDV").GetGroupByUID(fleetUID)->GetName(), "Home Fleet");
+}
+
 TEST_F(Intake, ARetreatGoesOnInTheNextTurnUnlessItsOrdersChange) {
     DeclareWar("MRV", "CDV");
     Raise("MRV", Rgn("Millbend"), {"LineBrigade"}).Posture = Posture::Offensive;

@@ -2,7 +2,7 @@
 #include "factions/UFaction.h"
 #include "factions/military/ULendings.h"
 
-#include "forces/groups/UGroup.h"
+#include "forces/groups/UGroup_Common.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
 #include "world/regions/URegionCommon.h"
@@ -77,6 +77,7 @@ THandover HandOver(TGroup& source, const std::vector<TUnit*>& units, TFaction& r
         receiver.KillGroup(*group);
         return {};
     }
+    if (mark == MarkPrevOwner::No) group->RecallForceName();
     group->UpdateName();
     if (!source.Killed) source.UpdateName(); // troops whose ships are gone are no squadron
     GameSim->Regions->Update(regionUID);
@@ -84,11 +85,25 @@ THandover HandOver(TGroup& source, const std::vector<TUnit*>& units, TFaction& r
 }
 
 THandover Lend(TGroup& source, TFaction& receiver, const char* logAs) {
+    source.NoteForceName();
     const THandover lent = HandOver(source, source.Units.Snapshot(), receiver, MarkPrevOwner::Yes);
     if (lent.Group)
         LogMsg({logAs, lent.Group->GetName(), "was given to faction", receiver.GetName(), "in region",
                 lent.Group->GetStartRegionName()});
     return lent;
+}
+
+/// What the ally has merged comes home as the forces that were lent.
+std::vector<std::vector<TUnit*>> ListForces(const std::vector<TUnit*>& units) {
+    std::vector<std::vector<TUnit*>> forces;
+    for (TUnit* unit : units) {
+        const auto isOfIt = [&](const std::vector<TUnit*>& force) {
+            return force[0]->ForceName == unit->ForceName && ForceRecordOf(*force[0]) == ForceRecordOf(*unit);
+        };
+        const auto force = std::ranges::find_if(forces, isOfIt);
+        (force == forces.end() ? forces.emplace_back() : *force).push_back(unit);
+    }
+    return forces;
 }
 
 } // namespace
@@ -134,12 +149,13 @@ int TFaction::GetBackUnits(TFaction& holder, int kind) {
     for (TGroup* group : holder.Groups.Snapshot()) {
         std::vector<TUnit*> own = group->Units.Snapshot();
         std::erase_if(own, [&](const TUnit* unit) { return !ServesAbroad(*unit, *this, kind); });
-
-        const THandover back = HandOver(*group, own, *this, MarkPrevOwner::No);
-        if (back.Group)
-            LogMsg({"GetBack Units", back.Group->GetName(), "was taken back from faction", holder.GetName(),
-                    "in region", back.Group->GetStartRegionName()});
-        moved += back.Units;
+        for (const std::vector<TUnit*>& force : ListForces(own)) {
+            const THandover back = HandOver(*group, force, *this, MarkPrevOwner::No);
+            if (back.Group)
+                LogMsg({"GetBack Units", back.Group->GetName(), "was taken back from faction", holder.GetName(),
+                        "in region", back.Group->GetStartRegionName()});
+            moved += back.Units;
+        }
     }
     return moved;
 }

@@ -398,8 +398,11 @@ public:
     // --- Splitting: forces/groups/UGroup_Split.cpp. Each gives the new group, or nothing when no unit moved.
     TGroup* Split(TSplitOrder order);
     TGroup* SplitLandFromNav(LogChannel channel = HostLog);
-    /// Troops that come ashore have the name back that the player gave their force before it went aboard.
+    /// Troops that come ashore, and forces that come home from an ally, have the name back that they had before.
     void RecallForceName();
+    void NoteForceName(); ///< for that day
+    /// However far a fleet sails, and whoever joins it on the way, it keeps a name from a script.
+    void KeepFleetName();
     TGroup* SplitNavFromLand(LogChannel channel = HostLog);
     /// The units whose move ratio is at most the threshold.
     TGroup* SplitOffSlowUnits(int threshold, ShelterSplit shelter, TrackedToo tracked);

@@ -32,7 +32,7 @@ inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);
 }
 
-/// DebugName of the force with which the unit went aboard, by which that keeps a name from a script.
+/// DebugName of the force with which the unit went aboard or was lent, by which that keeps a name from a script.
 inline std::string& ForceRecordOf(TUnit& unit) {
     return unit.SpareText1;
 }

@@ -118,6 +118,12 @@ TGroup& CreateLandingParty(const TGroup& fleet) {
     return party;
 }
 
+/// From now on its name from a script is that of a group of this size in this place.
+void RenewRecord(TGroup& group, int units) {
+    const std::string record = group.DebugName;
+    group.DebugName = Concat(GetField(record, 1), '|', GetField(record, 2), '|', group.StartSubSpace, '|', units, '|');
+}
+
 void LogNewGroup(const char* label, const TGroup& group, LogChannel channel) {
     LogMsg({label, group.GetName(), "created in region", group.GetStartRegionName()}, Reporting, channel);
 }
@@ -158,6 +164,7 @@ TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     Guarded({"TGroup.SplitLandFromNav", Critical}, [&] {
         const std::vector<TUnit*> passengers = ListPassengers(*this);
         if (passengers.empty()) return;
+        KeepFleetName();
         party = &CreateLandingParty(*this);
         LogNewGroup("Disembark:", *party, channel);
         for (TUnit* unit : passengers) party->AddUnit(*unit, UpdateLevel::Full);
@@ -180,9 +187,19 @@ void TGroup::RecallForceName() {
     recall([](TUnit& unit) -> std::string& { return unit.ForceName; }, CustomName);
     recall(ForceRecordOf, DebugName);
     // However far the ships have come, it keeps its name on this coast.
-    if (const std::string record = DebugName; !record.empty())
-        DebugName =
-            Concat(GetField(record, 1), '|', GetField(record, 2), '|', StartSubSpace, '|', GetField(record, 4), '|');
+    if (!DebugName.empty()) RenewRecord(*this, GetIntField(DebugName, 4));
+}
+
+void TGroup::NoteForceName() {
+    for (TUnit* unit : Units) {
+        unit->ForceName = CustomName;
+        ForceRecordOf(*unit) = DebugName;
+    }
+}
+
+void TGroup::KeepFleetName() {
+    if (IsNaval() && !DebugName.empty() && GetField(DebugName, 1) == Name)
+        RenewRecord(*this, CountWithoutPassengers(*this));
 }
 
 TGroup* TGroup::SplitNavFromLand(LogChannel channel) {

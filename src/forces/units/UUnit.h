@@ -74,7 +74,7 @@ public:
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
     int SpareInt1 = 0;               ///< Read through GetAppointedLeader.
-    std::string ForceName;           ///< Of the force with which it went aboard, if the player had named that.
+    std::string ForceName; ///< Of the force with which it went aboard or was lent, if the player had named that.
     std::string SpareText1, SpareText2;
 
     // Its TMarch
