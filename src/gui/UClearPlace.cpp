@@ -7,18 +7,13 @@
 
 namespace {
 
-int Area(const TRect& rect) {
-    return std::max(rect.Right - rect.Left, 0) * std::max(rect.Bottom - rect.Top, 0);
-}
-
 /// In percent of what could be covered of each.
 int SumCovered(const TRect& window, const std::vector<TRect>& others) {
     int percent = 0;
     for (const TRect& other : others) {
-        const int covered = Area({std::max(window.Left, other.Left), std::max(window.Top, other.Top),
-                                  std::min(window.Right, other.Right), std::min(window.Bottom, other.Bottom)});
+        const int covered = GetSharedArea(window, other);
         if (covered > 0)
-            percent += std::max(1, static_cast<int>(100LL * covered / std::min(Area(other), Area(window))));
+            percent += std::max(1, static_cast<int>(100LL * covered / std::min(GetArea(other), GetArea(window))));
     }
     return percent;
 }
@@ -42,6 +37,15 @@ struct TSide {
 bool DoMeet(const TRect& first, const TRect& second) {
     return first.Left < second.Right && second.Left < first.Right && first.Top < second.Bottom &&
            second.Top < first.Bottom;
+}
+
+int GetArea(const TRect& rect) {
+    return std::max(rect.Right - rect.Left, 0) * std::max(rect.Bottom - rect.Top, 0);
+}
+
+int GetSharedArea(const TRect& first, const TRect& second) {
+    return GetArea({std::max(first.Left, second.Left), std::max(first.Top, second.Top),
+                    std::min(first.Right, second.Right), std::min(first.Bottom, second.Bottom)});
 }
 
 TRect FindClearPlace(const TRect& wanted, const TRect& bounds, const std::vector<TRect>& others) {

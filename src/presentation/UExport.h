@@ -8,6 +8,8 @@
 void ExportFrontEnds(TListThings& list);
 /// Puts the buttons on them. Runs after all steps, since these move and change panels.
 void ExportVisibleButtons();
+/// Darkens what lies behind a window, and leaves out what would look out at its rims: presentation/UBehindWindows.cpp
+void SetOffWindows(TListThings& list);
 
 /// Runs all steps of the table in presentation/UExport.cpp. One that fails is logged and ends this frame's export; so
 /// does one that draws frames itself, since this frame is out of date then.

@@ -126,6 +126,7 @@ void TDataParser::Step(TListThings& things) {
     Widgets.Export(ofTheGame);
     things.Merge(ofTheGame);
     ExportVisibleButtons();
+    SetOffWindows(things);
     ProfilerStop(ExportStopwatch);
 }
 

@@ -3,6 +3,7 @@
 
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
+#include "commands/states/LargeWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -28,7 +29,10 @@ void TTextDialog::Close() const {
     GameStates.Show(State, false);
 }
 
+/// Beside the main menu, which would be cut, and else in the middle.
 void TTextDialog::Init() {
+    constexpr int besideMenu = 190;
+    Root->OffsetX = GameStates.IsInState(stMainMenu) && !IsMenuPageOpen() ? besideMenu : 0;
     OnClick("btnAccept", [this] { Accept(); });
     OnClick("btnCancel", [this] { Close(); });
 }

@@ -151,6 +151,8 @@ void DrawHanging(TPen& pen, const TNation& nation, const TArea& area) {
     pen.Stroke(Night, 1.5);
     addCloth(w * .07);
     pen.Stroke(Gilt, 1.5);
+    // A short one has no room for the crown.
+    if (h < w * 1.2) return DrawIcon(pen, nation.Emblem, middle, h * .42, w * .62);
     DrawIcon(pen, nation.Emblem, middle, h * .5, w * .7);
     DrawIcon(pen, "crown", middle, h * .16, w * .41);
 }
