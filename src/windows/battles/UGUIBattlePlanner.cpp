@@ -188,6 +188,21 @@ void TGUIBattlePlanner::Fill() {
         HideEnemyChoice();
 }
 
+/// In the room that the cards leave, if there is enough.
+void TGUIBattlePlanner::TellBeside(std::string_view cards, std::string_view label, std::string_view text) const {
+    constexpr int gap = 12, leastWidth = 150;
+    auto* told = Find(label);
+    const auto* first = Find(Concat(cards, 0));
+    if (!told || !first) return;
+    const int right = told->Left + told->Width;
+    told->Left = first->Left;
+    ForEach<TZekGraphicButton>(cards, [&](const TZekGraphicButton& card, int) {
+        if (card.Visible) told->Left = card.Left + card.Width + gap;
+    });
+    told->Width = right - told->Left;
+    SetText(label, told->Width >= leastWidth ? text : "");
+}
+
 void TGUIBattlePlanner::FillOwnChoice() {
     const bool deployed = Own.Deployment != NoUID, planned = Own.Plan != NoUID;
     const auto show = [&](std::string_view family, const std::vector<int>& plans, int chosen, auto choose) {
@@ -211,6 +226,11 @@ void TGUIBattlePlanner::FillOwnChoice() {
     std::vector<int> plans = deployed ? ListPlans(Own) : std::vector<int>();
     SortByFitness(Own, plans);
     show("btnOurPlan", plans, Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
+    const auto tell = [](int chosen, std::string_view otherwise) {
+        return chosen == NoUID ? GetLocalString(otherwise) : BattlePlanDefs.Get(chosen)->Text;
+    };
+    TellBeside("btnOurDeploy", "lbOurDeployTold", tell(Own.Deployment, "strGUI_BP_DeployTold"));
+    TellBeside("btnOurPlan", "lbOurPlanTold", deployed ? tell(Own.Plan, "strGUI_BP_BPTold") : "");
 
     SetText("lbOurDeployText", deployed ? NameChoice("strGUI_BP_DeploySelected", Own.Deployment)
                                         : GetLocalString("strGUI_BP_DeploySelect"));
@@ -232,12 +252,14 @@ void TGUIBattlePlanner::FillEnemyChoice() {
     const std::vector<int> plans = ListPlans(Enemy);
     HidePlanCards("btnEnmPlan", 0);
     int place = 0;
-    bool areCounters = false;
+    Lines counters;
     for (int uid : plans) {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
         const bool theyCounter = ownPlan && ownPlan->IsCounterPlan(uid);
-        areCounters |= weCounter || theyCounter;
+        if (weCounter || theyCounter)
+            counters.push_back(FormatLocal(GetLocalString("strGUI_BP_Beats"),
+                                           {(weCounter ? *ownPlan : plan).Name, (weCounter ? plan : *ownPlan).Name}));
         const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
                                     : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
                                                   : "";
@@ -249,15 +271,21 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                                                      : PlainRim}))
             break;
     }
-    SetText("lbEnmCounters", GetLocalString(areCounters ? "strGUI_BP_Counters" : "strGUI_BP_EnemyPlans"));
-    SetText("lbEnmPlanText", Concat(GetLocalString("strGUI_BP_EnemySelected"), "\xA7",
-                                    FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
+    TellBeside("btnEnmPlan", "lbEnmPlansTold",
+               !ownPlan           ? ""
+               : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats")
+                                  : Join(counters, "\xA7"));
+    SetText("lbEnmCounters", GetLocalString(counters.empty() ? "strGUI_BP_EnemyPlans" : "strGUI_BP_Counters"));
+    SetText("lbEnmPlanText",
+            Concat(GetLocalString("strGUI_BP_EnemySelected"), " ", deployment.Text, "\xA7",
+                   plans.size() == 1 ? GetLocalString("strGUI_BP_EnemyOneChoice")
+                                     : FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
 }
 
 void TGUIBattlePlanner::HideEnemyChoice() {
     const TPlanCard unknown{.Hint = GetLocalString("strGUI_BP_UnknownBP"), .RimPicture = PlainRim};
     for (const char* family : {"btnEnmDeploy", "btnEnmPlan"})
         for (int place = 0; FillPlanCard(family, place, CardSide::Right, CardSize::Medium, unknown);) ++place;
-    for (const char* label : {"lbEnmCounters", "lbEnmDeployText"}) SetText(label, "");
+    for (const char* label : {"lbEnmCounters", "lbEnmDeployText", "lbEnmPlansTold"}) SetText(label, "");
     SetText("lbEnmPlanText", GetLocalString("strGUI_BP_HideEnemySel"));
 }

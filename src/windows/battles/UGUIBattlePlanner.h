@@ -41,6 +41,7 @@ private:
     bool GoesOnAsBefore();
     bool CanSeeEnemyChoice() const;
 
+    void TellBeside(std::string_view cards, std::string_view label, std::string_view text) const;
     void FillOwnChoice();
     void FillEnemyChoice();
     void HideEnemyChoice();

@@ -126,6 +126,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
                                                                                      : "strGUI_BP_Posture1"),
                                    {GetRatings(*side.Leader)}),
                        "\xA7", DescribeArms(side.Arms, other.Arms)));
+        SetHint(Concat("lb", whose, "Analysis"), GetLocalString("strGUI_BP_ArmsHint"));
     };
     describe("Own", Own, Enemy);
     describe("Enm", Enemy, Own);
@@ -149,7 +150,8 @@ void TGUIBattlePlanner::FillLeader(std::string_view side, const TSubUnit& leader
 
 void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const {
     const auto staff = inoDisableImpBattlePlanner ? std::vector<const TSubUnit*>() : ListStaff(own.Groups, own.Leader);
-    SetText(Concat("lb", side, "Leaders"), staff.empty() ? "" : GetLocalString("strGUI_BP_Staff"));
+    SetText(Concat("lb", side, "Leaders"),
+            inoDisableImpBattlePlanner ? "" : GetLocalString(staff.empty() ? "strGUI_BP_NoStaff" : "strGUI_BP_Staff"));
     ForEach<TZekImage>(Concat("img", side, "Leader"), [&](TZekImage& image, int place) {
         Clear(image);
         if (place >= CountOf(staff)) return;
