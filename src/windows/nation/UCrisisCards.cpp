@@ -1,9 +1,11 @@
 // Testing a crisis before it is shown, and the looks of its cards.
 #include "windows/nation/UCrisisCards.h"
 
+#include "drawing/UPalette.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "world/map/URegionDefs.h"
@@ -65,13 +67,31 @@ std::string TellCardInShort(const TDiplomacyDef& card) {
     return Join(lines, "\xA7");
 }
 
+std::string ChooseSizeOfCard(const TZekGraphicButton& button, const std::string& picture) {
+    for (std::string_view size : {"Large_", "Middle_"})
+        if (const auto larger = Display().ImageSize(Concat(size, picture)); larger && larger->Width <= button.Width)
+            return Concat(size, picture);
+    return picture;
+}
+
+void ShowCrisisShares(TZekImage& bar, std::pair<const TFaction*, int> first, std::pair<const TFaction*, int> second) {
+    const int all = first.second + second.second;
+    bar.Show(all > 0);
+    if (all <= 0) return;
+    constexpr int height = 10, rim = 1;
+    const int ofFirst = std::clamp(first.second * bar.Width / all, 0, bar.Width);
+    bar.Marks = {
+        {0, 0, bar.Width, height, InkColor},
+        {rim, rim, std::max(ofFirst - 2 * rim, 0), height - 2 * rim, first.first->GetColor1()},
+        {ofFirst + rim, rim, std::max(bar.Width - ofFirst - 2 * rim, 0), height - 2 * rim, second.first->GetColor1()}};
+}
+
 void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy) {
     constexpr std::string_view pictures[] = {"Procrastino", "Defensiva", "CausaJuste",
                                              "Superantia",  "Pugnax",    "Sceleratus"};
     const std::string_view ofType = pictures[IsIndexOf(card.CrisisType, pictures) ? card.CrisisType : 0];
-    std::string picture = card.ImageSmall.empty() ? Concat("CrisisCard_", ofType, "_OFF") : card.ImageSmall;
-    if (const std::string large = "Large_" + picture; button.Width > PictureWidth(picture) && PictureWidth(large) > 0)
-        picture = large;
+    const std::string picture =
+        ChooseSizeOfCard(button, card.ImageSmall.empty() ? Concat("CrisisCard_", ofType, "_OFF") : card.ImageSmall);
     const std::string underMouse = ReplaceFirst(picture, "_OFF", "_HL");
     button.SetAllImages(picture);
     button.SetOverImage(underMouse);

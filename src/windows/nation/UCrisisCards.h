@@ -19,5 +19,9 @@ std::string NameQuarrel(const TDiploObject& crisis);
 std::string ListMilitaryAllies(const TFaction& nation);
 /// "Dominance +7" and what else it does, a line each.
 std::string TellCardInShort(const TDiplomacyDef& card);
+/// The larger picture of that name, if it fits.
+std::string ChooseSizeOfCard(const TZekGraphicButton& button, const std::string& picture);
+/// Who holds how much of the stake, as a bar in the colours of both nations.
+void ShowCrisisShares(TZekImage& bar, std::pair<const TFaction*, int> first, std::pair<const TFaction*, int> second);
 /// The card lights up under the mouse. Its hint begins with the nation that laid it, if that is given.
 void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy = nullptr);

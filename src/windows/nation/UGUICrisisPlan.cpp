@@ -155,7 +155,9 @@ void TGUICrisisPlan::Fill() {
     const bool isOutOfControl = crisis && Foresee(*crisis).IsOutOfControl();
     SetText("lbSlotsRemark", isOutOfControl ? GetLocalString("strCrisisMovesBoil")
                              : CountOf(Chosen) < GetMostMoves()
-                                 ? GetLocalString("strCrisisMovesRemark")
+                                 ? FormatLocal(GetLocalString(Role == CrisisRole::MainParty ? "strCrisisMovesRemark"
+                                                                                            : "strCrisisMovesOfFriend"),
+                                               {GetMostMoves()})
                                  : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
     if (auto* orders = Find<TZekGraphicButton>("btValidate"))
         orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
@@ -174,6 +176,7 @@ void TGUICrisisPlan::FillCards() {
         SetText(Concat("lbAgendaText", place + 1), card == NoUID ? "" : TellCardInShort(*DiplomacyDefs.Get(card)));
         PlaceCard(place);
     }
+    PlaceLesson(CountOf(free));
     for (int place = 0; place < CrisisMainAgendaSize; ++place)
         ShowCard("Slot", place + 1, place < CountOf(Chosen) ? Chosen[place] : NoUID, [this, place] {
             Chosen.erase(Chosen.begin() + place);
@@ -182,31 +185,49 @@ void TGUICrisisPlan::FillCards() {
 }
 
 /// Few cards share the room of many, with longer lines and larger letters.
-void TGUICrisisPlan::PlaceCard(int place) const {
-    constexpr int few = 6, leastRows = 2, allHigh = 354, belowEdge = 5, besideCard = 8;
-    struct TSpacing {
-        int Columns, Step, TextWidth, NameHeight, TextHeight;
-        std::string_view NameFont, TextFont;
-    };
-    constexpr TSpacing ofMany{3, 204, 111, 34, 80, Font::SmallBold, Font::Small},
-        ofFew{2, 304, 204, 24, 80, Font::Button, Font::Text};
-    const int count = CountOf(Cards);
-    const TSpacing& spacing = count <= few ? ofFew : ofMany;
+TGUICrisisPlan::TSpacing TGUICrisisPlan::GetSpacing() const {
+    constexpr TSpacing ofMany{3, 204, 111, 34, Font::SmallBold, Font::Small},
+        ofFew{2, 304, 204, 24, Font::Button, Font::Text};
+    return CountOf(Cards) <= FewCards ? ofFew : ofMany;
+}
+
+TRect TGUICrisisPlan::GetCell(int place) const {
+    constexpr int leastRows = 2, mostRows = 3, allHigh = 354, belowEdge = 5;
     const auto *corner = Find("btnCardsBack"), *first = Find("imgAgenda1");
+    if (!corner || !first) return {};
+    const TSpacing spacing = GetSpacing();
+    const int rows = std::clamp((CountOf(Cards) + spacing.Columns - 1) / spacing.Columns, leastRows, mostRows);
+    const int high = allHigh / rows, left = first->Left + place % spacing.Columns * spacing.Step,
+              top = corner->Top + belowEdge + place / spacing.Columns * high;
+    return {left, top, left + spacing.Step, top + high};
+}
+
+void TGUICrisisPlan::PlaceCard(int place) const {
+    constexpr int besideCard = 8;
     auto* card = Find(Concat("imgAgenda", place + 1));
     auto *name = Find<TZekLabel>(Concat("lbAgenda", place + 1)),
          *text = Find<TZekLabel>(Concat("lbAgendaText", place + 1));
-    if (!corner || !first || !card || !name || !text) return;
-    const int rows = std::clamp((count + spacing.Columns - 1) / spacing.Columns, leastRows, 3), high = allHigh / rows;
-    card->Left = first->Left + place % spacing.Columns * spacing.Step;
-    card->Top = name->Top = corner->Top + belowEdge + (high - card->Height) / 2 + place / spacing.Columns * high;
+    if (!card || !name || !text) return;
+    const TSpacing spacing = GetSpacing();
+    const TRect cell = GetCell(place);
+    card->Left = cell.Left;
+    card->Top = name->Top = cell.Top + (cell.Bottom - cell.Top - card->Height) / 2;
     name->Left = text->Left = card->Left + card->Width + besideCard;
     name->Width = text->Width = spacing.TextWidth;
     name->FontID = spacing.NameFont;
     name->Height = spacing.NameHeight;
     text->Top = name->Top + name->GetTextHeight() + 2; // the name may have a second line
     text->FontID = spacing.TextFont;
-    text->Height = spacing.TextHeight;
+}
+
+/// What it is all about stands behind the last of few cards, where there is room.
+void TGUICrisisPlan::PlaceLesson(int cards) const {
+    auto* lesson = Find("lbHowItGoes");
+    if (!lesson) return;
+    lesson->Show(CountOf(Cards) <= FewCards && cards < FewCards);
+    const TRect cell = GetCell(cards);
+    lesson->Left = cell.Left;
+    lesson->Top = cell.Top + (cell.Bottom - cell.Top - lesson->Height) / 2;
 }
 
 void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std::function<void()> action) {
@@ -238,7 +259,15 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
         SetHint(Concat(widget, "PrestigeStash"),
                 FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
     SetText("lbPrestigeStash", std::to_string(stash));
+    SetText("lbNow", Chosen.empty() ? "" : GetLocalString("strCrisisNow"));
     SetText("lbThen", Chosen.empty() ? "" : GetLocalString("strCrisisThen"));
+    SetText("lbNameShare", GetLocalString(Role == CrisisRole::MainParty ? "strCrisisShare" : "strCrisisShareOfOther"));
+    if (auto* bar = Find<TZekImage>("imgShares")) {
+        const TFaction *initiator = crisis.GetFromFaction(), *target = crisis.GetToFaction();
+        if (Side == Target) std::swap(initiator, target);
+        const int share = now.GetShare(Side);
+        ShowCrisisShares(*bar, {initiator, share}, {target, stash - share});
+    }
     show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
          [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
     show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"),

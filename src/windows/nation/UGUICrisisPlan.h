@@ -32,7 +32,16 @@ private:
     void BindAdvice(const TDiploObject& crisis);
 
     void FillCards();
+    struct TSpacing {
+        int Columns, Step, TextWidth, NameHeight;
+        std::string_view NameFont, TextFont;
+    };
+    static constexpr int FewCards = 6;
+    TSpacing GetSpacing() const;
+    /// The room of a card with its text.
+    TRect GetCell(int place) const;
     void PlaceCard(int place) const;
+    void PlaceLesson(int cards) const;
     void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
     void FillFigures(const TDiploObject& crisis) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;

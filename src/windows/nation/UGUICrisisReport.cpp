@@ -107,25 +107,34 @@ void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TF
     SetHint(portrait, Concat(def->Title, " ", def->Name));
 }
 
-/// Those that there were share the width of the table.
+/// Those that there were share the width of the table. The cards of friends stand beside the others.
 void TGUICrisisReport::LayOutRounds() const {
-    constexpr int gap = 8, ofAll = 736, ofCard = 116;
+    constexpr int gap = 8, ofAll = 736, betweenCards = 4, wideCard = 72, narrowCard = 56, roundsOfWide = 4;
     const int count = std::clamp(Crisis ? Crisis->GetCrisisDataInt() : Rounds, 1, Rounds);
-    const int step = (ofAll + gap) / count;
-    const auto place = [&](std::string_view family, int width) {
-        const auto* first = Find(Concat(family, 1));
-        for (int round = 1; first && round <= Rounds; ++round) {
+    const int step = (ofAll + gap) / count, width = step - gap;
+    const int card = count <= roundsOfWide ? wideCard : narrowCard;
+    bool haveFriends = false;
+    for (int round = 1; Crisis && round <= count; ++round) {
+        const TCrisisRoundSave played = Crisis->ReadCrisisRound(round);
+        haveFriends |= DiplomacyDefs.TryGet(played.ThirdPartyCard) || DiplomacyDefs.TryGet(played.FourthPartyCard);
+    }
+    const auto* head = Find("lbRoundHead1");
+    if (!head) return;
+    const auto place = [&](std::string_view family, int shift, int wide) {
+        for (int round = 1; round <= Rounds; ++round) {
             auto* widget = Find(Concat(family, round));
             if (!widget) continue;
-            widget->Left = first->Left + (round - 1) * step;
-            if (width > 0) widget->Width = width;
+            widget->Left = head->Left + (round - 1) * step + shift;
+            widget->Width = wide;
+            if (auto* label = dynamic_cast<TZekLabel*>(widget)) label->DesignWidth = wide;
         }
     };
-    for (const char* family : {"btInit", "btTrgt", "bt3P", "bt4P"}) place(family, 0);
-    for (const char* family :
-         {"lbRoundHead", "lbCardInit", "lbCardTrgt", "lbPres", "lbDom", "lbJC", "lbCI", "lbControl", "imgStats"})
-        place(family, step - gap);
-    place("imgShare", ofCard);
+    for (const char* family : {"lbCardInit", "lbCardTrgt", "lbPres", "lbDom", "lbJC", "lbCI", "lbControl", "imgStats",
+                               "imgShare", "lbRoundHead"})
+        place(family, 0, width);
+    const int toCards = (width - card - (haveFriends ? card + betweenCards : 0)) / 2;
+    for (const char* family : {"btInit", "btTrgt"}) place(family, toCards, card);
+    for (const char* family : {"bt3P", "bt4P"}) place(family, toCards + card + betweenCards, card);
     for (int round = 1; round <= Rounds; ++round) SetVisible(Concat("lbRoundHead", round), round <= count);
 }
 
@@ -147,8 +156,19 @@ void TGUICrisisReport::Fill() {
                              ? TellEnd()
                              : FormatLocal(GetLocalString("strCrisisGoesOn"),
                                            {Crisis->ReadCrisisRound(Round).Intensity, TCrisisRounds::BoilingPoint}));
+    PlaceResult();
     SetImage("imgLeftBox", Concat("Crisis_Box_", Round));
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
+}
+
+/// In the middle of the sheet's head, however long it is.
+void TGUICrisisReport::PlaceResult() const {
+    constexpr int headHeight = 92, gap = 2;
+    auto *told = Find<TZekLabel>("lbRoundTold"), *outcome = Find<TZekLabel>("lbOutcome");
+    const auto* table = Find("lbCardSide");
+    if (!told || !outcome || !table) return;
+    told->Top = table->Top - headHeight + std::max(headHeight - told->Height - gap - outcome->GetTextHeight(), 0) / 2;
+    outcome->Top = told->Top + told->Height + gap;
 }
 
 /// Those to come have empty places.
@@ -186,20 +206,13 @@ TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& pl
     return {half + lead / 2, half - lead / 2};
 }
 
-/// As a bar in the colours of both nations.
 void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares) const {
     auto* bar = Find<TZekImage>(name);
     if (!bar) return;
-    const int all = shares.First + shares.Second;
-    bar->Show(all > 0);
-    if (all <= 0) return;
-    constexpr int width = 116, height = 10, rim = 1;
-    const int first = std::clamp(shares.First * width / all, 0, width);
-    const TFaction *initiator = Crisis->GetFromFaction(), *target = Crisis->GetToFaction();
-    const auto [ofFirst, ofSecond] = Side == Initiator ? std::pair(initiator, target) : std::pair(target, initiator);
-    bar->Marks = {{0, 0, width, height, InkColor},
-                  {rim, rim, std::max(first - 2 * rim, 0), height - 2 * rim, ofFirst->GetColor1()},
-                  {first + rim, rim, std::max(width - first - 2 * rim, 0), height - 2 * rim, ofSecond->GetColor1()}};
+    const TFaction *initiator = Crisis ? Crisis->GetFromFaction() : nullptr,
+                   *target = Crisis ? Crisis->GetToFaction() : nullptr;
+    if (Side == Target) std::swap(initiator, target);
+    ShowCrisisShares(*bar, {initiator, shares.First}, {target, shares.Second});
 }
 
 void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
@@ -216,7 +229,7 @@ void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFacti
 void TGUICrisisReport::ShowPlace(std::string_view side, int round) {
     auto* button = Find<TZekGraphicButton>(Concat("bt", side, round));
     if (!button) return;
-    button->SetAllImages(Concat("CrisisToCome_", round, ".png"));
+    button->SetAllImages(ChooseSizeOfCard(*button, Concat("CrisisToCome_", round, ".png")));
     button->SetHint(GetLocalString("strGUI_CrisisReport_RightBoxHint"));
     OnClick(*button, [this] { Step(1); });
 }

@@ -25,6 +25,7 @@ private:
 
     void PutOurSideFirst() const;
     void LayOutRounds() const;
+    void PlaceResult() const;
     TShares GetShares(const TCrisisRoundSave& played) const;
     void ShowShares(const std::string& name, const TShares& shares) const;
     std::string TellRound() const;
