@@ -683,7 +683,7 @@ TEST(Hud, HintsStayOnTheScreenAndLookingChangesNothing) {
     Commander p({1024, 768});
     p.Start();
     const std::string before = SavedGameText();
-    ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Ammos",
+    ReadHints(p, {"GUITopLeft.btn_Morale", "GUITopLeft.btn_VP", "GUITopLeft.btn_Money", "GUITopLeft.btn_Goods",
                   "GUITopBarUpg.btnMultiModeIndic1", "GUIMsgIcons.btnMsg1"});
     p.Press("U");
     p.Wait(3);

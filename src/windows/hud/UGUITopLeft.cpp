@@ -43,6 +43,12 @@ constexpr TValueRow ValueRows[] = {
 constexpr std::string_view Places[] = {"Morale", "VP",    "Money", "Conscript", "WSU",
                                        "Ammos",  "Goods", "EP",    "Rail",      "River"};
 
+/// With ammunition, trains and ships, which the other modes of the map leave to this one.
+bool HasMilitaryBar() {
+    constexpr TGameState others[] = {stEconomy, stDiplomacy, stColonial};
+    return GameStates.IsInState(stTopBarUpg) && std::ranges::none_of(others, TGameStatesHandler::IsInState);
+}
+
 void OpenPanel(int state) {
     GameStates.Toggle(state);
 }
@@ -152,11 +158,20 @@ void TGUITopLeft::BindFlag(const TFaction* player) {
     });
 }
 
+/// What the second bar tells besides is not told twice.
+void TGUITopLeft::OnFrame() {
+    if (std::exchange(IsBarBelowMilitary, HasMilitaryBar()) != HasMilitaryBar()) SetOutValues();
+}
+
 void TGUITopLeft::HideWhatDoesNotFit() const {
-    const int room = GetStorageForWidth(ValuesStored);
-    for (int place = 0; place < CountOf(Places); ++place)
+    constexpr std::string_view toldBelow[] = {"Ammos", "Rail", "River"};
+    int room = GetStorageForWidth(ValuesStored);
+    for (const std::string_view place : Places) {
+        const bool isShown = room > 0 && !(IsBarBelowMilitary && Contains(toldBelow, place));
+        if (isShown) --room;
         for (std::string_view kind : {"img_", "btn_", "lb_"})
-            if (auto* widget = Find(Concat(kind, Places[place]), Missing::Ignore)) widget->Show(place < room);
+            if (auto* widget = Find(Concat(kind, place), Missing::Ignore)) widget->Show(isShown);
+    }
 }
 
 /// One after the other with equal gaps: late in a game some are long, and others stay short. The last go before they

@@ -9,6 +9,8 @@ class TGUITopLeft final : public TGUIWindow {
 public:
     TGUITopLeft() : TGUIWindow("GUITopLeft") {}
 
+    void OnFrame() override;
+
 protected:
     void Init() override;
     void Fill() override;
@@ -20,4 +22,6 @@ private:
     void FillValue(std::string_view name, int value, std::string_view title, const std::string& text) const;
     void FillTransport(const TFaction& player) const;
     void FillOtherGoods(TFaction& player) const;
+
+    bool IsBarBelowMilitary = false;
 };
