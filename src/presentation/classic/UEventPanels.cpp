@@ -23,6 +23,7 @@
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/ULessonPointer.h"
 #include "presentation/parts/UObjectiveTexts.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "rules/UFactionMods.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -223,8 +224,12 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
                       place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large), PanelTextColor);
         if (answer == chosen) panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(Choice::Seal), uid);
         end = std::max(end, place.Y + (Media ? Media->GetImageHeight(button) : 0));
-        if (!HasText(question.ToolChoice[answer - 1])) continue;
-        const std::string result = GetLocalString(question.ToolChoice[answer - 1]);
+        const std::string terms = DescribeAnswerTerms(player, asked.ActorUID, asked.Name, answer),
+                          told = HasText(question.ToolChoice[answer - 1])
+                                     ? GetLocalString(question.ToolChoice[answer - 1])
+                                     : "",
+                          result = Concat(terms, terms.empty() || told.empty() ? "" : ". ", told);
+        if (result.empty()) continue;
         const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, InkColor,
                                                 panel.Def.GetParam(Choice::ResultWidth, false));
         texts.push_back(&words.Elt);

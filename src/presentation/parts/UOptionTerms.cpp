@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
+#include "factions/politics/UOptionPrice.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -43,6 +44,13 @@ std::string DescribePrisoners(const TFaction& player) {
 }
 
 } // namespace
+
+std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer) {
+    const auto [price, yield] = SplitAssets(GetPriceOfOption(player, ministry, {.SubType = question, .Count = answer}));
+    const std::string cost = WithWord("strGUIGMO_Price", AssetsToText(price)),
+                      gain = WithWord("strGUIGMO_Gain", AssetsToText(yield));
+    return Concat(cost, cost.empty() || gain.empty() ? "" : ". ", gain);
+}
 
 bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option) {
     if (ministry != Actor::ExchangePrisoners || player.GetComplexActor(ministry, option.SubType).Count != 0)

@@ -13,5 +13,8 @@ struct TOptionTerms {
 /// `ministry` is the kind of the option, one of `Actor`.
 TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TActorPoolRec& option);
 
+/// The same of an answer, from 1; empty for one that the scenario gives no price.
+std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer);
+
 /// Whether signing it would do nothing, as an exchange while nobody has prisoners. What is signed can be taken back.
 bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option);

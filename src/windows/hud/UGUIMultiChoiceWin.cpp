@@ -7,6 +7,7 @@
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -58,11 +59,31 @@ void TGUIMultiChoiceWin::Fill() {
     Dataset[PictureSlot] = EmptyIfNull(options.SParam1).empty() ? options.ImageID : options.SParam1;
     if (EmptyIfNull(Dataset[PictureSlot]).empty()) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", Localised(options.ToolString));
+    LayOut(options.MaxChoices <= ChoicesInRow);
     ShowStory(Localised(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
     for (int choice = 0; choice < Places; ++choice)
         FillChoice(choice, choice < options.MaxChoices ? &options : nullptr, chosen);
+}
+
+/// Beside two answers there is room for a picture that is half as large again.
+void TGUIMultiChoiceWin::LayOut(bool large) {
+    constexpr int wider = 130, higher = 90, enlarged = 150;
+    auto* picture = Find<TZekImage>("imgPhotoEvent");
+    auto* story = Find<TZekLabel>("tzMultiChoiceText");
+    if (large == IsLarge || !picture || !story) return;
+    IsLarge = large;
+    const int sign = large ? 1 : -1;
+    picture->ScalePercent = large ? enlarged : 0;
+    picture->Width += sign * wider;
+    picture->Height += sign * higher;
+    story->Left += sign * wider;
+    story->Width -= sign * wider;
+    story->Height += sign * higher;
+    for (int choice = 1; choice <= Places; ++choice)
+        for (std::string_view family : {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"})
+            if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * higher;
 }
 
 /// In large letters, if there is room for them.
@@ -73,6 +94,8 @@ void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     label->FontID = StoryFontID;
     label->SetCaption(text);
     if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
+    if (const auto* picture = Find("imgPhotoEvent"))
+        label->Top = picture->Top + (IsLarge ? std::max(picture->Height - label->GetTextHeight(), 0) / 2 : 0);
 }
 
 void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {
@@ -82,7 +105,15 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
     const std::string hint = options ? Localised(options->ToolChoice[choice]) : "";
+    const std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
+    SetText(Concat("lbChoicePrice", choice + 1), price);
     SetText(Concat("lbChoiceHint", choice + 1), hint);
+    const auto* below = Find(Concat("lbChoicePrice", choice + 1));
+    if (auto* label = Find(Concat("lbChoiceHint", choice + 1)); label && below) {
+        const int bottom = label->Top + label->Height;
+        label->Top = below->Top + (price.empty() ? 0 : below->Height + 2);
+        label->Height = bottom - label->Top;
+    }
     for (std::string_view family : {"btnChoice", "imgChoiceBg"}) {
         auto* widget = Find(Concat(family, choice + 1), Missing::Ignore);
         if (!widget) continue;

@@ -20,7 +20,9 @@ private:
     void FillChoice(int choice, const struct TActorPoolRec* options, int chosen);
     void Choose(int choice);
     void ShowStory(std::string_view text);
+    void LayOut(bool large);
 
     int ActorUID = NoUID;
     std::string Pool, StoryFontID;
+    bool IsLarge = false; ///< how its widgets stand now
 };
