@@ -84,6 +84,28 @@ void TGUIDecisionsPanel::Fill() {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);
     });
+    TellChosen(std::min(VisibleCards, CountOf(decisions)));
+}
+
+/// Beside the cards, if they leave room: in one column or in two.
+void TGUIDecisionsPanel::TellChosen(int cards) const {
+    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 440;
+    const TRgnDecisionDef* chosen = Screen.Selection.Decision;
+    auto *name = Find<TZekLabel>("lbChosen"), *text = Find<TZekLabel>("lbChosenText"),
+         *effects = Find<TZekLabel>("lbChosenEffects");
+    const auto* last = cards > 0 ? Button("btnBack", cards - 1) : nullptr;
+    if (!name || !text || !effects) return;
+    const int left = last ? last->Left + last->Width + gap : 0, room = Root->Width - rim - left;
+    const bool isTold = chosen && last && room >= leastWidth, areTwo = room >= 2 * leastWidth + gap;
+    for (TZekLabel* label : {name, text, effects}) label->Show(isTold && (label != effects || areTwo));
+    if (!isTold) return;
+    const int width = std::min(areTwo ? (room - gap) / 2 : room, widest);
+    name->Left = text->Left = left;
+    effects->Left = left + width + gap;
+    name->Width = text->Width = effects->Width = width;
+    name->SetCaption(chosen->Name);
+    text->SetCaption(areTwo ? chosen->Text : Concat(chosen->Text, "\xA7", chosen->GetDescription()));
+    effects->SetCaption(chosen->GetDescription());
 }
 
 void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
