@@ -1,6 +1,5 @@
 // The bar of the nation in the classic interface: its flag, rank and stocks, the land under the mouse, date and clock.
 #include "commands/UScreen.h"
-#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/UFactionTypes.h"
@@ -87,24 +86,16 @@ public:
     }
 
 private:
-    /// A large window would cut through the banner on narrow screens.
-    static bool HasRoomForBanner() {
-        constexpr int narrow = 1200;
-        return RenderInfos.ScreenWidth >= narrow || !IsLargeWindowOpen();
-    }
-
     void AddFlag() const {
-        constexpr TPoint flagInBar{11, 4};
         const int uid = GetSlotUID(PanelSlot::Capital);
-        const bool isBanner = HasRoomForBanner() || Player.GetInspectorImage().empty();
-        const TPoint place = Bar.OnScreen(Bar.Row(0).value_or(TPoint{}) + (isBanner ? TPoint{} : flagInBar));
+        const TPoint place = Bar.OnScreen(Bar.Row(0).value_or(TPoint{}));
         AddGameElt(Bar.List, {.UID = uid,
                               .FrontEndUID = Bar.Thing.UID,
                               .Subspace = Bar.Thing.UID,
                               .Level = Bar.Thing.Level + 1,
                               .X = place.X,
                               .Y = place.Y,
-                              .Picture = isBanner ? Player.GetTopLeftBanner() : Player.GetInspectorImage(),
+                              .Picture = Player.GetTopLeftBanner(),
                               .EltType = EltType::Faction,
                               .Parent = Bar.Thing.UID,
                               .Pickable = true});

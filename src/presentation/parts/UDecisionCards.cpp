@@ -2,6 +2,7 @@
 #include "presentation/parts/UDecisionCards.h"
 
 #include "factions/UFaction.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -13,6 +14,18 @@ Lines DescribeDecisionPrice(const TRgnDecisionDef& decision) {
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
     return price;
+}
+
+Lines SummariseDecision(const TRgnDecisionDef& decision) {
+    Lines summary;
+    for (const std::string& line : SplitToList(decision.GetDescription(), '\xA7')) {
+        const bool isHeading = line.ends_with(':');
+        if (isHeading || (summary.empty() && !line.empty()))
+            summary.push_back(line);
+        else if (!line.empty())
+            summary.back() += " " + line;
+    }
+    return summary;
 }
 
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {

@@ -87,25 +87,28 @@ void TGUIDecisionsPanel::Fill() {
     TellChosen(std::min(VisibleCards, CountOf(decisions)));
 }
 
-/// Beside the cards, if they leave room: in one column or in two.
+/// Beside the cards, if they leave room.
 void TGUIDecisionsPanel::TellChosen(int cards) const {
-    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 440;
+    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 600;
     const TRgnDecisionDef* chosen = Screen.Selection.Decision;
-    auto *name = Find<TZekLabel>("lbChosen"), *text = Find<TZekLabel>("lbChosenText"),
-         *effects = Find<TZekLabel>("lbChosenEffects");
+    auto *name = Find<TZekLabel>("lbChosen"), *text = Find<TZekLabel>("lbChosenText");
     const auto* last = cards > 0 ? Button("btnBack", cards - 1) : nullptr;
-    if (!name || !text || !effects) return;
+    if (!name || !text) return;
+    Root->FitPicture(); // which is as wide as the screen has room for
     const int left = last ? last->Left + last->Width + gap : 0, room = Root->Width - rim - left;
-    const bool isTold = chosen && last && room >= leastWidth, areTwo = room >= 2 * leastWidth + gap;
-    for (TZekLabel* label : {name, text, effects}) label->Show(isTold && (label != effects || areTwo));
+    const bool isTold = chosen && last && room >= leastWidth;
+    for (TZekLabel* label : {name, text}) label->Show(isTold);
     if (!isTold) return;
-    const int width = std::min(areTwo ? (room - gap) / 2 : room, widest);
     name->Left = text->Left = left;
-    effects->Left = left + width + gap;
-    name->Width = text->Width = effects->Width = width;
+    name->Width = text->Width = text->DesignWidth = std::min(room, widest);
     name->SetCaption(chosen->Name);
-    text->SetCaption(areTwo ? chosen->Text : Concat(chosen->Text, "\xA7", chosen->GetDescription()));
-    effects->SetCaption(chosen->GetDescription());
+    Lines summary = SummariseDecision(*chosen);
+    summary.insert(summary.begin(), chosen->Text);
+    // What doesn't fit stands in the hint of the card.
+    for (text->SetCaption(Join(summary, "\xA7")); text->GetTextHeight() > text->Height && summary.size() > 1;) {
+        summary.pop_back();
+        text->SetCaption(Join(summary, "\xA7"));
+    }
 }
 
 void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {

@@ -3,7 +3,7 @@
 
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
-#include "commands/states/LargeWindows.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
