@@ -80,6 +80,7 @@ void TGUIMultiChoiceWin::LayOut(bool large) {
     picture->Height += sign * higher;
     story->Left += sign * wider;
     story->Width -= sign * wider;
+    story->DesignWidth = story->Width;
     story->Height += sign * higher;
     for (int choice = 1; choice <= Places; ++choice)
         for (std::string_view family : {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"})
