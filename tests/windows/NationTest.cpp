@@ -83,7 +83,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_EQ(ours.Diplomacy.Outgoing->Count(), 2);
     EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"),
-                testing::StartsWith(Concat("Diplomats at hand: ", ours.GetDiplomats() - 2, ",")));
+                testing::StartsWith(Concat("Diplomats: ", ours.GetDiplomats() - 2, " now")));
 
     // Both diplomats are on their way, and the host would give up a third errand.
     const int diplomats = ours.GetDiplomats();
@@ -122,8 +122,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");
     // The visit, the end of the pact, and the pact itself.
-    EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"),
-                testing::StartsWith(Concat("Diplomats at hand: ", diplomats - 3, ",")));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"), testing::StartsWith(Concat("Diplomats: ", diplomats - 3, " now")));
     p.Press("Escape");
     p.EndTurn();
 
