@@ -6,6 +6,7 @@
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "settings/UInterfaceSettings.h"
@@ -95,8 +96,9 @@ void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     label->FontID = StoryFontID;
     label->SetCaption(text);
     if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
+    const int height = CountOf(label->GetShownLines()) * LineStepById(label->FontID);
     if (const auto* picture = Find("imgPhotoEvent"))
-        label->Top = picture->Top + (IsLarge ? std::max(picture->Height - label->GetTextHeight(), 0) / 2 : 0);
+        label->Top = picture->Top + (IsLarge ? std::max(picture->Height - height, 0) / 2 : 0);
 }
 
 void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {

@@ -141,12 +141,15 @@ void TGUIStackPanel::SpreadOrders() {
     placeWords("lbPosture", "btnSubPosture", postureWords);
 }
 
-/// They stand beside the last plate. Their places count from the right.
+/// They stand beside the last plate, also of a small force. Their places count from the right.
 void TGUIStackPanel::PlaceRightArrows() const {
     Root->FitPicture();
     const TZekGraphicButton *first = Button("btnBack", 0), *second = Button("btnBack", 1);
     if (!first || !second) return;
-    const int left = first->Left + VisiblePlates * (second->Left - first->Left);
+    constexpr int fewest = 4;
+    const TGroup* group = GetSelGroup();
+    const int plates = std::clamp(group ? group->Count() : 0, std::min(fewest, VisiblePlates), VisiblePlates);
+    const int left = first->Left + plates * (second->Left - first->Left);
     for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
         if (auto* button = Find<TZekGraphicButton>(name)) button->Left = Root->Width - left - button->Width;
 }
@@ -159,6 +162,7 @@ void TGUIStackPanel::Fill() {
     FillRows(VisiblePlates, group->Count(), [&](int plate, int unit) {
         if (unit >= 0) FillPlate(plate, *group->GetUnit(unit));
     });
+    PlaceRightArrows();
     UpdateArrows();
     UpdateSelectors();
     UpdateTitle(*group);
