@@ -98,7 +98,7 @@ void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
     const int height = CountOf(label->GetShownLines()) * LineStepById(label->FontID);
     if (const auto* picture = Find("imgPhotoEvent"))
-        label->Top = picture->Top + (IsLarge ? std::max(picture->Height - height, 0) / 2 : 0);
+        label->Top = picture->Top + (IsLarge ? std::max(label->Height - height, 0) / 2 : 0);
 }
 
 void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {
