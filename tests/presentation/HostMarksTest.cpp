@@ -8,9 +8,7 @@ TEST(HostMarks, ABlockadeIsMarkedOffTheCoastInStepsOfFive) {
     p.Start();
     p.LookAt(p.Region("Crownharbour"));
     const auto isMarkedAs = [&](std::string_view picture) {
-        return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
-            return std::ranges::count(thing->Slaves, picture, &TSlaveThing::Picture) > 0;
-        });
+        return std::ranges::any_of(p.GetThings(), [&](const auto& thing) { return thing->Picture == picture; });
     };
     EXPECT_FALSE(isMarkedAs("Blockade_35.png"));
     GameSim->PlayerFaction->Trade.BlockadePercent = 33;

@@ -45,6 +45,10 @@ std::string ShortenName(std::string_view name, std::string_view fontID, int limi
         *word = Abbreviate(*word);
         if (const std::string text = Join(words, " "); Fits(text, fontID, limit)) return text;
     }
+    // In "Army of the Horn" the last word tells which of them.
+    const std::size_t end = name.rfind(' ');
+    if (end != name.npos && words.size() > 2 && IsLink(words[words.size() - 2]))
+        return ShortenName(name.substr(end + 1), fontID, limit);
     while (words.size() > 1) {
         words.pop_back();
         while (words.size() > 1 && IsLink(words.back())) words.pop_back(); // not "Army of the"

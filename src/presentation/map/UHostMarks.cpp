@@ -1,6 +1,7 @@
 // What shows how a turn is going: the balance of the battle that is being fought, guns that fire from ship and shore,
 // and how much of each nation's trade is blockaded.
 #include "combat/UBattleTypes.h"
+#include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
@@ -8,8 +9,11 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
+#include "presentation/map/UMapView.h"
+#include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -105,14 +109,29 @@ void ExportHostBombardAnim(TListThings& list) {
     AddPlainGameElt(list, level, place.X, place.Y, Use3D ? "map_navalbomb_3D.png" : "map_navalbomb.png");
 }
 
-void ExportBlockadePercentage(TListThings&) {
+std::string DescribeBlockedTrade(const TFaction& faction) {
+    return FormatLocal(GetLocalString("strTradeBlockaded"),
+                       {faction.GetName(), AsNumber(faction.Trade.BlockadePercent)});
+}
+
+void ExportBlockadePercentage(TListThings& list) {
     constexpr int pictureName = 1;
     const TFrontEndDef* def = FrontEnds.GetFED("MAINMAP", false);
-    TFrontEndElt* map = def ? FrontEnds.GetFEEByUID(def->UID, true) : nullptr;
-    if (!map || !rulBlockade || !GameStates.IsInSubState()) return;
+    if (!def || !rulBlockade || !GameStates.IsInSubState()) return;
+    const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::BlockedTrade));
     for (const TFaction* faction : *GameSim->Factions) {
         const int percent = Round(double(faction->Trade.BlockadePercent) / Step) * Step;
-        for (const TCoo& place : faction->GetBlockadeCoo())
-            map->AddImage(FormatLocal(def->GetStrParam(pictureName), {percent}), place.X, place.Y);
+        const std::string picture = FormatLocal(def->GetStrParam(pictureName), {percent});
+        for (const TCoo& place : faction->GetBlockadeCoo()) {
+            const TGameElt& bar = AddGameElt(list, {.UID = uid,
+                                                    .FrontEndUID = def->UID,
+                                                    .Subspace = RegionDefs.FindRegionAt(place.X, place.Y),
+                                                    .Level = AboveTowns,
+                                                    .X = place.X,
+                                                    .Y = place.Y,
+                                                    .Picture = picture,
+                                                    .Pickable = true});
+            if (IsMarkHovered(bar)) ShowDelayedToolTip(list, {DescribeBlockedTrade(*faction)}, true);
+        }
     }
 }

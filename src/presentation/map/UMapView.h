@@ -24,8 +24,11 @@ enum class RegionMark {
     Yields,
     Revolt,
     Mood,
+    BlockedTrade,
     FirstSign
 };
+/// The marks of all regions share their UIDs, and on a small island they stand out over the sea.
+bool IsMarkHovered(const TGameElt& mark);
 /// The level of the marks.
 inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.

@@ -70,14 +70,14 @@ bool GoesByRail(const TGroup& group, int from, int to) {
            group.GetFaction()->AreRegionsConnected(from, to, UsableRail::Yes);
 }
 
-/// Between its first region and its last, ships cross land by a canal only.
-bool IsCanal(const TGroup& group, int region) {
+/// By a canal, or from one water into another through a harbour that has both.
+bool PassesLand(const TGroup& group, int region) {
     return group.IsNaval() && RegionDefs.IsLandRegion(region);
 }
 
 TColor GetLegColor(const TGroup& group, int leg) {
     const int from = group.Path[leg - 1], to = group.Path[leg];
-    if (IsCanal(group, from) || IsCanal(group, to)) return SeaColor;
+    if (PassesLand(group, from) || PassesLand(group, to)) return SeaColor;
     const TRegionLink* link = FindLink(from, to);
     if (!link) return OtherColor;
     if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return SeaColor;
@@ -140,7 +140,7 @@ std::string TellJourney(int days, int delay) {
 std::string_view GetStopPicture(const TGroup& group, int leg) {
     const int region = group.Path[leg];
     if (RegionDefs.IsSpecialTerrain(region)) return "mvt-river.png";
-    if (RegionDefs.IsWaterRegion(region) || IsCanal(group, region)) return "mvt-sea.png";
+    if (RegionDefs.IsWaterRegion(region) || PassesLand(group, region)) return "mvt-sea.png";
     if (GoesByRail(group, region, group.Path[leg - 1])) return "mvt-rail.png";
     const int trains = group.CountElementsOfFamilies({Family::ArmoredTrain});
     const bool isTrain = trains > 0 && 0.8 * group.Count() <= group.CountLeaderUnits() + trains;
@@ -174,15 +174,17 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                        .Y = place.Y - size.Y / 2,
                                        .Picture = GetStopPicture(group, leg),
                                        .Pickable = true});
-    const bool isCanal = IsCanal(group, region);
+    const bool passesLand = PassesLand(group, region),
+               isCanal = passesLand && GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
     if (RenderInfos.HoveredUID == uid) {
         Lines hint{GetLocalString("strDeleteMoveLegs")};
-        if (isCanal) hint.insert(hint.begin(), GetLocalString("strCanalHint"));
+        if (passesLand) hint.insert(hint.begin(), GetLocalString(isCanal ? "strCanalHint" : "strHarbourOnWayHint"));
         ShowDelayedToolTip(list, hint, false);
     }
     if (RenderInfos.Zoom < lowestZoomForDays) return;
     const int days = std::max(GetDaysUntil(group, leg), 1);
-    const std::string text = isCanal ? FormatLocal(GetLocalString("strByCanal"), {days}) : std::to_string(days);
+    const std::string text = passesLand ? FormatLocal(GetLocalString(isCanal ? "strByCanal" : "strByHarbour"), {days})
+                                        : std::to_string(days);
     AddDays(mark, TellDays(days, text), RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text,
             {size.X / 2, size.Y});
 }

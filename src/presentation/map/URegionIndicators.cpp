@@ -70,7 +70,7 @@ public:
             const int uid = GetSlotUID(PanelSlot::DecisionMark, index);
             TGameElt& mark = AddPicked(uid, {place.X + step * index, place.Y}, def->GetImageMap());
             mark.AddSprite(inoMAP_RGD_FlagX, inoMAP_RGD_FlagY, taken.Faction->GetCounterImage());
-            if (IsHovered(mark)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
+            if (IsMarkHovered(mark)) ShowDelayedToolTip(List, Describe(*def, *taken.Faction), true);
         }
     }
 
@@ -90,7 +90,7 @@ public:
                 AddPlainGameElt(List, BaseLevel, place.X, place.Y, def->Region_Icon);
                 continue;
             }
-            isAsked |= IsHovered(AddPicked(uid, place, def->Region_Icon));
+            isAsked |= IsMarkHovered(AddPicked(uid, place, def->Region_Icon));
             hints.push_back(GetLocalString(def->Region_Tooltip));
         }
         if (!isAsked) return;
@@ -99,12 +99,6 @@ public:
     }
 
 private:
-    /// The marks of all regions share their UIDs, and on a small island they stand out over the sea.
-    static bool IsHovered(const TGameElt& mark) {
-        const int x = RenderInfos.MapMouseX - mark.X, y = RenderInfos.MapMouseY - mark.Y;
-        return RenderInfos.HoveredUID == mark.UID && x >= 0 && x < mark.GetWidth() && y >= 0 && y < mark.GetHeight();
-    }
-
     /// Marks of one slot stand side by side.
     TPoint TakePlace(int kind) {
         constexpr int width = 36;
@@ -128,7 +122,7 @@ private:
 
     void AddMark(RegionMark mark, int kind, std::string_view picture, const std::string& hint) {
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(mark));
-        if (IsHovered(AddPicked(uid, TakePlace(kind), picture))) ShowDelayedToolTip(List, {hint}, true);
+        if (IsMarkHovered(AddPicked(uid, TakePlace(kind), picture))) ShowDelayedToolTip(List, {hint}, true);
     }
 
     void AddBlockade() {
@@ -146,7 +140,7 @@ private:
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;
         const std::string_view picture = mark > 0 ? "Airfield_ON.png" : "Airfield_OFF.png";
-        if (!IsHovered(AddPicked(uid, {place.X - half, place.Y}, picture))) return;
+        if (!IsMarkHovered(AddPicked(uid, {place.X - half, place.Y}, picture))) return;
         const std::string aircraft = mark > 0 ? CountAircraft() : GetLocalString("strAirfieldEmpty");
         ShowDelayedToolTip(List, {Concat(Region.Name, ": ", aircraft)}, true);
     }
@@ -192,7 +186,7 @@ private:
                                    Concat(isPillaged ? "Pillage_" : "", nation.MiniFlagImage()));
         if (RenderInfos.Zoom >= lowestZoomForName && !IsPainted(Region.GetDef()))
             flag.AddText(Region.Name, Font::Small, besideFlag, 2, colBlack);
-        if (const Lines hints = DescribeFlag(isPillaged); IsHovered(flag) && !hints.empty())
+        if (const Lines hints = DescribeFlag(isPillaged); IsMarkHovered(flag) && !hints.empty())
             ShowDelayedToolTip(List, hints, true);
     }
 
@@ -250,6 +244,11 @@ private:
 };
 
 } // namespace
+
+bool IsMarkHovered(const TGameElt& mark) {
+    const int x = RenderInfos.MapMouseX - mark.X, y = RenderInfos.MapMouseY - mark.Y;
+    return RenderInfos.HoveredUID == mark.UID && x >= 0 && x < mark.GetWidth() && y >= 0 && y < mark.GetHeight();
+}
 
 void ExportRegionIndicators(TListThings& list) {
     constexpr int lowestZoom = 40;

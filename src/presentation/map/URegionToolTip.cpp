@@ -478,8 +478,7 @@ private:
         if (Contains(GameSim->BlockadeBoxRegions, Region.UID)) Add(strBlockadeBoxComment);
         for (const TFaction* faction : *GameSim->Factions)
             if (faction->Trade.BlockadePercent > 0 && faction->Trade.BlockadeZones.HasKey(Region.UID))
-                Add(FormatLocal(Text("strTradeBlockaded"),
-                                {faction->GetName(), AsNumber(faction->Trade.BlockadePercent)}));
+                Add(DescribeBlockedTrade(*faction));
         if (Contains(GameSim->ConvoyBoxRegions, Region.UID)) Add(strConvoyBoxComment);
         if (IsMilitary && !sysIsPrototype && !IsTerrain) Add(Concat(Text("strGeoArea"), " ", GetAreaNames()));
     }

@@ -4,6 +4,7 @@
 
 #include "foundation/display/UColors.h"
 
+class TFaction;
 class TGroup;
 
 std::string InColor(std::string_view text, TColor color);
@@ -12,5 +13,6 @@ std::string AsNumber(std::string_view text);
 
 /// What the region's ground costs in days, what it does to each arm, and how wide a front it has.
 void AddTerrainToolTipLines(Lines& lines, int region);
+std::string DescribeBlockedTrade(const TFaction& faction);
 /// How many elements of the group fit into that front.
 void AddFrontageLines(Lines& lines, const TGroup& group, int region);

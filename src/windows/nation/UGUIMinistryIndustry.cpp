@@ -189,6 +189,8 @@ std::string TellTotals(int good) {
         if (const int amount = GameSim->PlayerFaction->Economy.BalanceDetails.get()->*total.Amount;
             good == AssetMerchandise[total.Asset] && amount != 0)
             text += Line(total.Key, {amount});
+    if (good == AssetMerchandise[Asset::Capital] && GameSim->CurrentTurn == GameSim->StartTurn)
+        text += Line("strIndusFreightLater"); // the forecast goes by last month's
     if (const int due = good == AssetMerchandise[Asset::Money] ? GetReparationsDue(*GameSim->PlayerFaction) : 0)
         text += Line("strIndusVarious30", {due});
     return text;

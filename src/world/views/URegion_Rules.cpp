@@ -135,8 +135,8 @@ bool TRegion::HasNoNeighbourhoodValue(int kind) const {
 }
 
 bool TRegion::HasWonWhole() const {
-    constexpr int whole = 100, worthTelling = 5;
-    return Control == whole && ControlGained >= worthTelling;
+    constexpr int whole = 100, slight = 4;
+    return Control == whole && ControlGained > std::max(slight, ctlContested); // which is the garrison's share
 }
 
 bool TRegion::IsContested(TContestRules rules) const {
