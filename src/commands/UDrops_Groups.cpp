@@ -13,6 +13,7 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
+#include "forces/marching/UFootholds.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -479,11 +480,18 @@ void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
         Say(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty});
 }
 
-/// Long marches ruin an army, and nothing else says so before it is on its way.
-void WarnOfLongMarch(TGroup& group) {
+/// Long marches ruin an army, and some that were to defend themselves have to attack at their end. Nothing else says so
+/// before it is on its way.
+void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving()) return;
-    if (const int days = GetDaysLeft(group); days > longMarch)
+    const TFaction& faction = *group.GetFaction();
+    const TFaction* owner = GameSim->Regions->GetItem(group.EndSubSpace).Owner;
+    if (group.Posture == Posture::Defensive && owner && faction.IsAtWarWith(*owner) &&
+        NeedsFoothold(group, faction.Regions->At(group.EndSubSpace)))
+        ShowNotice(FormatLocal(GetLocalString("strNeedsFoothold"),
+                               {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
+    else if (const int days = GetDaysLeft(group); days > longMarch)
         ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
 }
 
@@ -518,7 +526,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (!group.Killed) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
-    if (!group.Killed && !group.IsEmpty()) WarnOfLongMarch(group);
+    if (!group.Killed && !group.IsEmpty()) WarnOfMarch(group);
 }
 
 int GetRegionUnderMouse(const TGroup& group) {

@@ -1,6 +1,7 @@
 // What happens when a group enters a region, when it has to attack, and what it can assault or raid.
 #include "factions/UFactionHistory.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/marching/UFootholds.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -41,6 +42,12 @@ bool GoesAboard(const TGroup& group) {
     return group.IsBeingLoaded() && group.Path.Count() == 2;
 }
 
+/// Irregulars and cavalry may stay in hostile country without fighting for it, and ships in its ports.
+bool MayStayAnywhere(const TGroup& group) {
+    const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
+    return light >= group.Count() || !group.IsLand();
+}
+
 /// Whoever attacks already does so as he was told, and whoever leaves by ship need not fight for the land.
 bool IsForcedToAttack(const TGroup& group) {
     if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
@@ -48,16 +55,12 @@ bool IsForcedToAttack(const TGroup& group) {
     const bool staysInside = group.IsSheltered() && !group.IsMoving();
     if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
 
-    // Irregulars and cavalry may stay in hostile country without fighting for it, and ships in its ports.
-    const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
-    if (light >= group.Count() || !group.IsLand() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
-    const int control = HomeOf(group).GetOwnerControl();
-    if (control < ctlNoBeachHead && !staysInside) {
+    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
+    if (HomeOf(group).GetOwnerControl() < ctlNoBeachHead && !staysInside) {
         const ArrivalStatus arrival = group.GetArrivalStatus();
         if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
     }
-    return control < ctlContested && group.Posture != Posture::Passive && !group.IsSheltered() &&
-           group.CountLineUnits() > 0;
+    return !group.IsSheltered() && NeedsFoothold(group, HomeOf(group));
 }
 
 bool LacksBreach(const TGroup& group, int fortRegionUID) {
@@ -79,6 +82,11 @@ AssaultCheck JudgeAssault(const TGroup& group, int fortRegionUID) {
 }
 
 } // namespace
+
+bool NeedsFoothold(const TGroup& group, const TRegion& view) {
+    return !MayStayAnywhere(group) && RegionDefs.IsLandRegion(view.UID) && view.GetOwnerControl() < ctlContested &&
+           group.Posture != Posture::Passive && group.CountLineUnits() > 0;
+}
 
 bool TGroup::TriggerGameRulesOnArrival() {
     ForageEnemyLand(*this);
