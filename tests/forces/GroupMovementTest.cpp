@@ -244,6 +244,16 @@ TEST_F(March, ADaysWearFollowsPostureAndOrders) {
     }
 }
 
+TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
+    TGroup& troops = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
+    troops.MakeLinking(fleet);
+    Order(troops, fleet.StartSubSpace);
+    Order(fleet, Rgn("TheNarrows"));
+    ASSERT_TRUE(fleet.IsCarrierWithStuckCargo());
+    EXPECT_EQ(GetDaysOnWay(fleet, 1), TGroup::GetLoadingDays() + fleet.GetPathCost(1));
+}
+
 TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
     GuardTheNarrows();
     bmbHitCoeffLand = 30;

@@ -109,6 +109,9 @@ bool Displace(TGroup& group) {
         events.MakeArmyDisplacedEvent(group.GetName(), from);
     else
         events.MakeFleetDisplacedEvent(group.GetName(), from);
+    const TRegionCmn& left = GameSim->Regions->GetItem(from);
+    if (left.LegitOwner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0)
+        events.AddMessage("strNoLeaveToStay", from, MessageCategory::Movement, {left.Name, left.LegitOwner->GetName()});
     return true;
 }
 

@@ -72,10 +72,17 @@ TListGroups ListPartners(const TGroup& group) {
     return partners;
 }
 
-/// With the works before the first.
+/// A fleet does not sail before its troops are aboard, or ashore.
+int GetDaysOfLoading(const TGroup& group) {
+    if (!group.IsCarrierWithStuckCargo() && !group.IsCarrierWithMovableCargo()) return 0;
+    const TGroup& troops = *group.GetLinkingGroup();
+    return KnowsWay(troops) ? GetDaysOnWay(troops, troops.Path.Count() - 1) : 0;
+}
+
+/// With the works and the loading before the first.
 int GetDaysOfLeg(const TGroup& group, int leg) {
     const std::vector<int>& known = group.Move.PathCosts;
-    const int before = leg == 1 ? GetDaysOfWorks(group) : 0;
+    const int before = leg == 1 ? GetDaysOfWorks(group) + GetDaysOfLoading(group) : 0;
     return before + (CountOf(known) == group.Path.Count() ? known[leg] - known[leg - 1]
                                                           : group.GetPathCost(leg) - group.GetPathCost(leg - 1));
 }
