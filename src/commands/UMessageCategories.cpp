@@ -14,7 +14,7 @@ int ListedCategory = AllMessages;
 /// Hunger is at hand, or a march has cost as much as a battle.
 bool TellsOfRuin(const TGameEvent& message) {
     constexpr int manyHits = 10;
-    return message.Title == "strLastRations" ||
+    return message.Title == "strLastRations" || message.Title == "strLowRations" ||
            (message.Title == "strAttritionLoss" && StrToIntDef(message.Arg1, 0) >= manyHits);
 }
 

@@ -44,7 +44,9 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
         EXPECT_EQ(Carried(army), turn.Carried);
         EXPECT_EQ(army.GetTotalHits(), turn.Hits);
         EXPECT_EQ(army.GetUnit(0)->IsSupplied(), turn.Supplied);
+        EXPECT_EQ(CountMessages("CDV", "strLowRations"), 1) << "while it can still march to a depot";
     }
+    EXPECT_EQ(CountMessages("CDV", "strLastRations"), 1);
     EXPECT_EQ(CountMessages("CDV", "strUnSupplyHits"), 2);
     EXPECT_EQ(CountMessages("CDV", MessageType::OutOfSupply), 2);
 

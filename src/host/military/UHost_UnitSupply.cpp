@@ -119,19 +119,22 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
-/// It has eaten, and carries too little for the next time. Among its own buildings it need carry nothing.
-bool HasEatenItsLast(const TGroup& group) {
-    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures()) return false;
-    return std::any_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) {
-        return unit->GetTotalCurrentSupplies(SupplyType::General) < unit->GetTotalSupUsage(SupplyType::General);
-    });
+/// It has eaten, and its stores are low. All eat before anybody marches, so that only who hears it a turn earlier can
+/// still reach a depot. Among its own buildings it need carry nothing.
+void WarnOfHunger(const TGroup& group) {
+    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures()) return;
+    // Its units share what they have.
+    const int stores = group.GetTotalCurrentSupplies(SupplyType::General),
+              eaten =
+                  SumOver(group.Units, [](const TUnit& unit) { return unit.GetTotalSupUsage(SupplyType::General); });
+    if (stores >= 2 * eaten) return;
+    FactionOf(group).Events->AddMessage(stores < eaten ? "strLastRations" : "strLowRations", group.StartSubSpace,
+                                        MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
 }
 
 void StarveGroup(TGroup& group, ReportHits report) {
     if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); })) {
-        if (HasEatenItsLast(group))
-            FactionOf(group).Events->AddMessage("strLastRations", group.StartSubSpace, MessageCategory::Supply,
-                                                {group.GetName(), RecordOf(group).Name});
+        WarnOfHunger(group);
         return;
     }
     const std::string name = group.GetName();
