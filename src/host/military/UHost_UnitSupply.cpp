@@ -119,16 +119,23 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
+/// Whether its stores, shared among its units, last for so many turns. What covers a want only just is not given away.
+bool WillLast(const TGroup& group, int turns) {
+    int lacking = 0, spare = 0;
+    for (TUnit* unit : group.Units) {
+        const int stores = unit->GetTotalCurrentSupplies(SupplyType::General);
+        const int eaten = stores - unit->GetSupExcess(SupplyType::General, Redistribute::No);
+        lacking += std::max(0, turns * eaten - stores);
+        spare += std::max(0, stores - turns * eaten);
+    }
+    return lacking == 0 || spare > lacking;
+}
+
 /// It has eaten, and its stores are low. All eat before anybody marches, so that only who hears it a turn earlier can
 /// still reach a depot. Among its own buildings it need carry nothing.
 void WarnOfHunger(const TGroup& group) {
-    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures()) return;
-    // Its units share what they have.
-    const int stores = group.GetTotalCurrentSupplies(SupplyType::General),
-              eaten =
-                  SumOver(group.Units, [](const TUnit& unit) { return unit.GetTotalSupUsage(SupplyType::General); });
-    if (stores >= 2 * eaten) return;
-    FactionOf(group).Events->AddMessage(stores < eaten ? "strLastRations" : "strLowRations", group.StartSubSpace,
+    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures() || WillLast(group, 2)) return;
+    FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
                                         MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
 }
 
