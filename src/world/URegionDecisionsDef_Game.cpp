@@ -109,10 +109,12 @@ void DescribeChanges(const Decision& def, TDescription& out) {
 }
 
 void DescribeProgress(const Decision& def, TDescription& out) {
+    const int turns = def.GetDuration();
+    const std::string length = FormatLocal(GetLocalString(turns == 1 ? "strRGDOneTurn" : "strRGDTurns"), {turns});
     if (def.Effect_IsOneShot)
-        out.Add(def.Effect_PostponeEnd ? "strRGDPostponed" : "strRGDContinuous", {def.GetDuration()});
+        out.Add(def.Effect_PostponeEnd ? "strRGDPostponed" : "strRGDContinuous", {length});
     else
-        out.Add("strRGDDuration", {def.GetDuration()});
+        out.Add("strRGDDuration", {length});
     out.AddIf(def.BaseDecay > 0, "strRGDDecayRate", {def.BaseDecay});
     out.AddIf(def.CanAbortPostRequest, "strRGDAbortable");
     out.AddIf(def.Effect_RemoveFromFP, "strRGDRemoveFP");
@@ -182,8 +184,8 @@ void DescribeLevelsNeeded(const Decision& def, TDescription& out) {
     percentRange("strRGDConstraintMC", def.MinControl, def.MaxControl);
     percentRange("strRGDConstraintLoyalty", def.MinLoyalty, def.MaxLoyalty);
     percentRange("strRGDConstraintCP", def.MinCP, def.MaxCP);
-    out.AddIf(def.DevLevelMin > 0 || def.DevLevelMax < 100 || def.DevLevelCap != 100, "strRGDConstraintDev",
-              {def.DevLevelMin, def.DevLevelMax, def.DevLevelCap});
+    percentRange("strRGDConstraintDev", def.DevLevelMin, def.DevLevelMax);
+    out.AddIf(def.DevLevelCap != 100, "strRGDConstraintDevCap", {def.DevLevelCap});
     out.AddIf(def.TrsptLevelMin > 0 || def.TrsptLevelMax < Decision::BestNetwork, "strRGDConstraintTransport",
               {NetworkLabel(def.TrsptLevelMin), NetworkLabel(def.TrsptLevelMax)});
     out.AddIf(def.CityMinLevel > 0, "strRGDConstraintMinCity", {def.CityMinLevel});

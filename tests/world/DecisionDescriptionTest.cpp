@@ -22,10 +22,10 @@ TEST_F(DecisionDescription, DefaultsSayOnlyHowLongItTakes) {
     TRgnDecisionDef def;
     def.Duration = 4;
     def.BaseSuccess = 30;
-    EXPECT_EQ(Describe(def), "/Effects://Terms:/Takes effect at once. Turns: 4./");
+    EXPECT_EQ(Describe(def), "/Effects://Terms:/Takes effect at once, and lasts 4 turns./");
     GameSim->IsTutorial = true;
     def.Effect_IsOneShot = false;
-    EXPECT_EQ(Describe(def), "/Effects://Terms:/Works every turn. Turns: 1./");
+    EXPECT_EQ(Describe(def), "/Effects://Terms:/Works every turn, for one turn./");
     EXPECT_EQ(def.GetSuccessChance(), 100);
 }
 
@@ -44,7 +44,7 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area -5, where our enemies rule./"
                              "Starts to build: Depot./"
                              "Military control +7./"
-                             "/Terms:/Takes effect when it ends. Turns: 1./"
+                             "/Terms:/Takes effect after one turn./"
                              "Needs at least 1 marked *guard*. Regions away at most: 2./Only in Millbend./"
                              "Colonial influence between 0 and 99./");
 }

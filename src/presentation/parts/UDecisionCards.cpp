@@ -18,12 +18,17 @@ Lines DescribeDecisionPrice(const TRgnDecisionDef& decision) {
 
 Lines SummariseDecision(const TRgnDecisionDef& decision) {
     Lines summary;
-    for (const std::string& line : SplitToList(decision.GetDescription(), '\xA7')) {
+    const std::string terms = GetLocalString("strRGDConstraintsHeader");
+    for (const std::string& line : SplitToList(RemoveChar(decision.GetDescription(), '@'), '\xA7')) {
         const bool isHeading = line.ends_with(':');
+        if (isHeading && terms.starts_with(line)) { // whose sentences speak for themselves
+            summary.emplace_back();
+            continue;
+        }
         if (isHeading || (summary.empty() && !line.empty()))
             summary.push_back(line);
         else if (!line.empty())
-            summary.back() += " " + line;
+            summary.back() += (summary.back().empty() ? "" : " ") + line;
     }
     return summary;
 }

@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
@@ -74,6 +75,11 @@ void TGUIBattleLog::Fill() {
     const TBattleLog& log = Battle.Log;
     const int own = log.CountRoundEntries(Round, TRecordSide::Own);
     const int enemy = log.CountRoundEntries(Round, TRecordSide::Enemy);
+    std::uint32_t flags = 0;
+    for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy})
+        for (int n = 0; n < log.CountRoundEntries(Round, side); ++n)
+            flags |= log.GetNthRoundEntry(n, Round, side)->CombatFlags;
+    NameFlags(flags);
     const bool oneArmy = FillArmy("Own", TRecordSide::Own, own), oneFoe = FillArmy("Opp", TRecordSide::Enemy, enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
         const auto fill = [&](int widget, TRecordSide side, int count) {
@@ -83,6 +89,31 @@ void TGUIBattleLog::Fill() {
         };
         fill(1 + row, TRecordSide::Own, own);
         fill(1 + RowsOfSide + row, TRecordSide::Enemy, enemy);
+    });
+}
+
+/// As many as there is room for, the weightiest first.
+void TGUIBattleLog::NameFlags(std::uint32_t flags) const {
+    constexpr int besideSign = 21, gap = 12;
+    const std::vector<TFlagTexts> named = ListFlags(flags);
+    const auto *first = Find("imgSign0"), *last = Find("btn_ToBattleReport");
+    int left = first ? first->Left : 0;
+    const int end = last ? last->Left + last->Width : 0;
+    bool hasRoom = true;
+    ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
+        auto* sign = Find<TZekImage>(Concat("imgSign", place));
+        if (!sign) return;
+        const TFlagTexts flag = IsIndexOf(place, named) ? named[place] : TFlagTexts{std::string(NoPicture), ""};
+        const int width = TextWidthByFont(flag.Text, word.FontID) + 2;
+        hasRoom = hasRoom && IsIndexOf(place, named) && left + besideSign + width <= end;
+        sign->SetImage(hasRoom ? flag.Picture : std::string(NoPicture));
+        sign->ScalePercent = SmallFlag;
+        word.SetCaption(hasRoom ? flag.Text : "");
+        if (!hasRoom) return;
+        sign->Left = left;
+        word.Left = left + besideSign;
+        word.Width = word.DesignWidth = width;
+        left = word.Left + width + gap;
     });
 }
 
@@ -109,12 +140,13 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     }
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
     SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
-    SetText(Concat("lbCommited", row),
-            unit ? FormatLocal(GetLocalString(unit->ElementsCommitted == 1 ? "strBattleElement" : "strBattleElements"),
-                               {unit->ElementsCommitted})
-                 : "");
-    for (std::string_view family : {"lbGroupName", "lbCommited"})
-        SetHint(Concat(family, row), unit ? DescribeFormation(*unit) : "");
+    const auto count = [&](std::string_view key) {
+        return unit ? FormatLocal(GetLocalString(key), {unit->ElementsCommitted}) : "";
+    };
+    SetText(Concat("lbCommited", row), count("strBattleElementsShort"));
+    SetHint(Concat("lbCommited", row),
+            count(unit && unit->ElementsCommitted == 1 ? "strBattleElement" : "strBattleElements"));
+    SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
         const auto write = [&](int value) { return unit ? WriteCell(value) : ""; };
         SetText(Concat("lb", name, "Hits", row), write(hits));

@@ -278,8 +278,9 @@ void TGUIBattlePlanner::FillEnemyChoice() {
     SetText("lbEnmCounters", GetLocalString(counters.empty() ? "strGUI_BP_EnemyPlans" : "strGUI_BP_Counters"));
     SetText("lbEnmPlanText",
             Concat(GetLocalString("strGUI_BP_EnemySelected"), " ", deployment.Text, "\xA7",
-                   plans.size() == 1 ? GetLocalString("strGUI_BP_EnemyOneChoice")
-                                     : FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
+                   plans.size() == 1   ? GetLocalString("strGUI_BP_EnemyOneChoice")
+                   : plans.size() == 2 ? GetLocalString("strGUI_BP_EnemyTwoChoices")
+                                       : FormatLocal(GetLocalString("strGUI_BP_EnemyChoice"), {CountOf(plans)})));
 }
 
 void TGUIBattlePlanner::HideEnemyChoice() {

@@ -260,8 +260,9 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
 
 /// A leader's portrait and the troops' picture are high, those of ships and planes wide.
 void TGUIModelDetail::FillPicture(const TSubject& subject) const {
-    constexpr int widestSoldier = 161, width = 272, height = 190;
+    constexpr int widestSoldier = 161, width = 272, ofTroops = 190, ofLeaders = 214;
     const TModel& model = subject.Model;
+    const int height = model.IsLeaderOnly() ? ofLeaders : ofTroops; // whose strength isn't told
     const std::string picture = model.IsLeader() ? ReplaceEach(model.Portrait, "Unit", "mdl") : model.Portrait;
     const bool isWide = PictureWidth(picture) > widestSoldier;
     const auto place = [&](std::string_view name, std::string_view shown) {
@@ -299,10 +300,12 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     constexpr int ofRatings = 3; // the lines that they cover
     const int first = hasRatings ? ofRatings : 0;
     // Few values stand farther apart, in larger letters; very few are explained.
-    constexpr int narrow = 21, wide = 28, explained = 46, room = 315, largeLetters = 4;
-    int step = narrow;
+    constexpr int narrow = 21, wide = 28, explained = 46, room = 315, largeLetters = 4, stretch = 14;
+    int least = narrow;
     for (const int wider : {wide, explained})
-        if (first * narrow + CountOf(values) * wider <= room) step = wider;
+        if (first * narrow + CountOf(values) * wider <= room) least = wider;
+    const int share = (room - first * narrow) / std::max(CountOf(values), 1);
+    const int step = page == 0 || least == narrow ? least : std::clamp(share, least, least + stretch);
     const auto* top = Find("lbHeader0"); // which never moves
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
@@ -311,18 +314,19 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
         for (std::string_view family : {"lbHeader", "lbData"})
             if (auto* label = Find<TZekLabel>(Concat(family, row))) {
                 label->Top = place;
-                label->FontID = step > narrow ? Font::Large : Font::Text;
+                label->FontID = least > narrow ? Font::Large : Font::Text;
             }
         header.SetCaption(value ? Capitalised(GetLocalString(value->Name)) : " ");
         SetText(Concat("lbData", row), value ? value->Text : " ");
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
-            line->Top = place + (step == explained ? narrow : step == wide ? largeLetters : 0);
+            const int below = least == explained ? narrow : least == wide ? largeLetters : 0;
+            line->Top = place + below + (step - least) / 2;
             line->Show(value != nullptr);
             line->SetHint(hint);
         }
         if (auto* remark = Find<TZekLabel>(Concat("lbExplained", row - first), Missing::Ignore)) {
             remark->Top = place + narrow - 2;
-            remark->SetCaption(step == explained ? hint : "");
+            remark->SetCaption(least == explained ? hint : "");
         }
     });
     constexpr int belowValues = 12;

@@ -61,6 +61,7 @@ void TGUIMultiChoiceWin::Fill() {
     if (EmptyIfNull(Dataset[PictureSlot]).empty()) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", Localised(options.ToolString));
     LayOut(options.MaxChoices <= ChoicesInRow);
+    ShowPicture();
     ShowStory(Localised(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
@@ -70,13 +71,12 @@ void TGUIMultiChoiceWin::Fill() {
 
 /// Beside two answers there is room for a picture that is half as large again.
 void TGUIMultiChoiceWin::LayOut(bool large) {
-    constexpr int wider = 130, higher = 90, enlarged = 150;
+    constexpr int wider = 130, higher = 90;
     auto* picture = Find<TZekImage>("imgPhotoEvent");
     auto* story = Find<TZekLabel>("tzMultiChoiceText");
     if (large == IsLarge || !picture || !story) return;
     IsLarge = large;
     const int sign = large ? 1 : -1;
-    picture->ScalePercent = large ? enlarged : 0;
     picture->Width += sign * wider;
     picture->Height += sign * higher;
     story->Left += sign * wider;
@@ -88,6 +88,17 @@ void TGUIMultiChoiceWin::LayOut(bool large) {
             if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * higher;
 }
 
+/// Enlarged only where the game has none that is as large.
+void TGUIMultiChoiceWin::ShowPicture() {
+    constexpr int enlarged = 150;
+    auto* picture = Find<TZekImage>("imgPhotoEvent");
+    if (!picture) return;
+    const std::string large = "Large_" + Dataset[PictureSlot];
+    const bool hasLarge = IsLarge && Display().ImageSize(large);
+    if (hasLarge) Dataset[PictureSlot] = large;
+    picture->ScalePercent = IsLarge && !hasLarge ? enlarged : 0;
+}
+
 /// In large letters, if there is room for them.
 void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     auto* label = Find<TZekLabel>("tzMultiChoiceText");
@@ -96,9 +107,6 @@ void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     label->FontID = StoryFontID;
     label->SetCaption(text);
     if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
-    const int height = CountOf(label->GetShownLines()) * LineStepById(label->FontID);
-    if (const auto* picture = Find("imgPhotoEvent"))
-        label->Top = picture->Top + (IsLarge ? std::max(label->Height - height, 0) / 2 : 0);
 }
 
 void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, int chosen) {
@@ -108,9 +116,12 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
     const std::string hint = options ? Localised(options->ToolChoice[choice]) : "";
-    const std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
+    std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
+    // A price that no rule knows is the first of two lines.
+    const std::size_t end = price.empty() ? hint.find('\xA7') : std::string::npos;
+    if (end != std::string::npos) price = hint.substr(0, end);
     SetText(Concat("lbChoicePrice", choice + 1), price);
-    SetText(Concat("lbChoiceHint", choice + 1), hint);
+    SetText(Concat("lbChoiceHint", choice + 1), end == std::string::npos ? hint : hint.substr(end + 1));
     const auto* below = Find(Concat("lbChoicePrice", choice + 1));
     if (auto* label = Find(Concat("lbChoiceHint", choice + 1)); label && below) {
         const int bottom = label->Top + label->Height;

@@ -21,6 +21,7 @@ private:
     void Choose(int choice);
     void ShowStory(std::string_view text);
     void LayOut(bool large);
+    void ShowPicture();
 
     int ActorUID = NoUID;
     std::string Pool, StoryFontID;

@@ -149,12 +149,16 @@ void PaintScrollArrow(TPen& pen, const TArea& area, TWords& words) {
     DrawIcon(pen, way, area.Middle().X, area.Middle().Y, std::min(area.Width, area.Height) / 2, colour);
 }
 
-/// gauge PERCENT [COLOUR] [paper]: without a colour it is green, yellow or red
+/// gauge PERCENT [COLOUR] [paper] [rest=COLOUR]: without a colour it is green, yellow or red
 void PaintGauge(TPen& pen, const TArea& area, TWords& words) {
     const Ground ground = NextGround(words);
+    const auto rest = words.Value("rest");
     const double share = words.NextNumber("the percentage") / 100.;
     const auto colour = words.TryNext();
-    DrawGauge(pen, area, share, colour ? ColourNamed(*colour) : HealthColour(share), ground);
+    if (rest) DrawGauge(pen, area, 1, ColourNamed(*rest));
+    const TArea part{area.X, area.Y, rest ? std::round(area.Width * share) : area.Width, area.Height};
+    if (part.Width > 0)
+        DrawGauge(pen, part, rest ? 1 : share, colour ? ColourNamed(*colour) : HealthColour(share), ground);
 }
 
 void PreparePanorama() {
