@@ -67,7 +67,8 @@ void LeaveOutPanelsBehind(const TOpenWindow& window, TListThings& list) {
     const auto isCovered = [&](const TThing& thing) {
         if (const auto panel = FindGround(thing)) return IsCutBy(window.Place, panel->Place);
         const TRect corner{thing.X, thing.Y, thing.X + 1, thing.Y + 1};
-        return std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
+        const bool isMapKey = thing.Level == Level::FirstOnScreen && DoMeet(window.Place, corner);
+        return isMapKey || std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
     };
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing) || !isCovered(*thing)) continue;

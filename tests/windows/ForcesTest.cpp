@@ -223,14 +223,14 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     Commander p({1366, 768}, "inoFlatUI = 0");
     p.Start();
     p.Select("Home Fleet");
-    EXPECT_THAT(p.Texts("GUIInspector"), testing::Not(testing::Contains(HasSubstr("renches")))) << "nobody digs at sea";
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Not(testing::Contains(HasSubstr("rench")))) << "nobody digs at sea";
     p.Select("First Army");
     p.Click("GUIStackPanel.btnStackROE");
     p.Click("GUIStackPanel.btnSubROE2");
     EXPECT_EQ(GetSelGroup()->GetROE(), Engagement::Cautious);
     EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnSubROE2")) << "the menu is folded again";
     EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Supply 100%")) << "first it shows the force";
-    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains(HasSubstr("renches")));
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains(HasSubstr("rench")));
 
     // The parts of a corps, and its elements one after the other.
     p.Point("GUIStackPanel.btnNATO1");
@@ -256,7 +256,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     EXPECT_THAT(p.Texts("GUIModelDetail"), testing::IsSupersetOf(Lines{"Martinet", "Standing"}));
     p.Click("GUIInspector.btnElt1");
     auto& pages = Get<TZekRadioGroup>("GUIModelDetail.rgDataTab");
-    for (const char* first : {"Fighting power", "Fire in attack / defence", "Way of moving", "Support troops"}) {
+    for (const char* first : {"Fighting power", "Fire in attack / defence", "Moves as", "Support troops"}) {
         const int page = std::max(pages.GetItemIndex(), 0);
         EXPECT_EQ(TextOf("GUIModelDetail.lbHeader0"), first) << page;
         p.Screenshot(Concat("forces-1366-page", page));

@@ -691,7 +691,7 @@ TEST(Hud, HintsStayOnTheScreenAndLookingChangesNothing) {
     p.Click("GUIRecruitPanel.btnUnit1");
     p.Press("I");
     p.Wait(3);
-    ReadHints(p, {"GUIDecisionsPanel.btnDecision4"});
+    ReadHints(p, {"GUIDecisionsPanel.btnDecision2"});
     p.Press("I");
     for (const char* mode : {"SwitchEconomy", "SwitchDiplomacy", "ToSocial", "SwitchMilitary"}) {
         p.Click(Concat("MAPMENU.", mode));
