@@ -265,16 +265,9 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
 }
 
 /// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner. A lesson without a
-/// pointer steps aside for the lands that it speaks of. Once it is there it stays, whatever the map does.
-void MoveTo(TFrontEndDef& panel, const TGameEvent& lesson) {
-    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212, framesToSettle = 5;
-    static std::string placed;
-    static int frames = 0;
-    const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
-    if (std::exchange(placed, wanted) != wanted) frames = 0;
-    if (frames == framesToSettle) return;
-    ++frames;
-    panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
+/// pointer steps aside for the lands that it speaks of.
+TPoint FindPlaceOf(const TGameEvent& lesson, const TFrontEndDef& panel) {
+    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
     const auto onPanel = [&](int pixels) { return MulDiv(pixels, NaturalSize, panel.Zoom); };
     const auto onScreen = [&](int pixels) { return MulDiv(pixels, panel.Zoom, NaturalSize); };
     const int anchor = StrToIntDef(lesson.Name3, 0), width = onScreen(panel.GetWidth()),
@@ -290,8 +283,24 @@ void MoveTo(TFrontEndDef& panel, const TGameEvent& lesson) {
     if (!ReadLessonPointer(lesson.Name1))
         place = FindClearPlace(place, {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - abovePanels},
                                FindNamedLands(GetLocalString(lesson.Body)));
-    panel.X = onPanel(place.Left);
-    panel.Y = onPanel(place.Top);
+    return {onPanel(place.Left), onPanel(place.Top)};
+}
+
+/// Once it is there it stays, whatever the map does.
+void PutInPlace(TFrontEndDef& panel, const TGameEvent& lesson) {
+    constexpr int framesToSettle = 5;
+    static std::string placed;
+    static int frames = 0;
+    static TPoint place;
+    const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
+    if (std::exchange(placed, wanted) != wanted) frames = 0;
+    panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
+    if (frames < framesToSettle) {
+        place = FindPlaceOf(lesson, panel);
+        ++frames;
+    }
+    panel.X = place.X;
+    panel.Y = place.Y;
 }
 
 /// Leaves out the empty paper between a short lesson and the buttons, which move up.
@@ -411,7 +420,7 @@ void ExportTutorWindow(TListThings& list) {
     const TGameEvent* message = Screen.Selection.Message = TurnLessons(panel->Def, Screen.Selection.Message);
     if (!message) return GameStates.Show(stTutorWin, false);
     AddPointer(list, message->Name1);
-    MoveTo(panel->Def, *message);
+    PutInPlace(panel->Def, *message);
     panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
     constexpr int shortLesson = 280; // letters
     const std::string lesson = GetLocalString(message->Body);
