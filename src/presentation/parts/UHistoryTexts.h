@@ -13,8 +13,8 @@ std::string GetVPHistoryText(TFaction& player);
 /// The crowns that this turn's expenses will lack.
 struct TMissingMoney {
     int Pay = 0; ///< of the forces, who get it before the taxes come in
-    int Last =
-        0; ///< of what is paid after all else: hurried studies, measures, better buildings and works of the forces
+    /// Of what is paid after all else: hurried studies, measures, better buildings and works of the forces.
+    int Last = 0;
 };
 TMissingMoney GetMissingMoney(TFaction& player);
 std::string GetMoneyHistoryText(TFaction& player);
