@@ -202,11 +202,6 @@ std::string GetScalePicture(std::string_view name, int ours, int theirs) {
     return Concat(name, step == std::end(steps) ? highest : *step, ".png");
 }
 
-/// True to the figures.
-std::string GetSharePicture(int ours, int theirs) {
-    return Concat("PowerShare_", Round(ours * 100.0 / std::max(ours + theirs, 1)), ".png");
-}
-
 std::string DescribeForce(int men, int horses, int guns) {
     std::string text = Concat(WriteFigure(men), " ", strMen);
     if (horses > 0) text += Concat(", ", WriteFigure(horses), " ", strHorses);
@@ -410,7 +405,7 @@ private:
         constexpr int clearly = 125; // percent
         for (const TAdvantage& mark : Advantages) {
             const int ours = SideOf(side).*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
-            if (ours * 100 < theirs * clearly) continue;
+            if (ours == 0 || ours * 100 < theirs * clearly) continue;
             const std::string words = FormatLocal(GetLocalString(mark.Words), {ours, theirs});
             AddMarkWithWords(side, Concat("BR-indic_", mark.Picture, ".png"), Blue, words, words, mark.Weight);
         }
@@ -546,7 +541,7 @@ private:
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
             const int uid = TakeMark();
             const std::string picture = HasWords(ComparePlace)
-                                            ? GetSharePicture(scale.Ours, scale.Theirs)
+                                            ? GetSharePicture(GetPercentOfBoth(scale.Ours, scale.Theirs))
                                             : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))

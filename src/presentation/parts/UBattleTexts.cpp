@@ -5,6 +5,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -93,6 +94,15 @@ std::string GetBattlePlaceAndDate(const TReadReport& report) {
     const int region = report.Battle.RegionUID;
     const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
     return place == name ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
+}
+
+int GetPercentOfBoth(int ours, int theirs) {
+    constexpr int whole = 100, even = 50;
+    return ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) : even;
+}
+
+std::string GetSharePicture(int share) {
+    return Concat("PowerShare_", share, ".png");
 }
 
 std::string GetBattleHeading(const TReadReport& report) {

@@ -32,3 +32,8 @@ std::string GetBattleDate(const TReadReport& report);
 /// "Victory at Redferry", and "Fort Tarsk, May 1001, day 10"
 std::string GetBattleOutcome(const TReadReport& report);
 std::string GetBattlePlaceAndDate(const TReadReport& report);
+
+/// How much of both there is on our side, in percent; half when there is nothing on either.
+int GetPercentOfBoth(int ours, int theirs);
+/// The balance that shows it.
+std::string GetSharePicture(int share);

@@ -343,12 +343,12 @@ void TBattleReportWindow::FillTolls() const {
     };
     fill("lbLeftToll", own);
     fill("lbRightToll", enemy);
-    constexpr int whole = 100, even = 50;
-    const int lost = own.Lost + enemy.Lost, share = lost > 0 ? MulDiv(enemy.Lost, whole, lost) : even;
-    SetImage("imgGauge", Concat("PowerShare_", share, ".png"));
+    const int share = GetPercentOfBoth(enemy.Lost, own.Lost);
+    SetImage("imgGauge", GetSharePicture(share));
     SetHint("imgGauge",
-            lost > 0 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})
-                     : GetLocalString("strBattleNothingLost"));
+            own.Lost + enemy.Lost > 0
+                ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})
+                : GetLocalString("strBattleNothingLost"));
 }
 
 void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary,

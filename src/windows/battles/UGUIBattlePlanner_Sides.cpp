@@ -10,6 +10,7 @@
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -130,9 +131,7 @@ void TGUIBattlePlanner::FillAnalysis() const {
     };
     describe("Own", Own, Enemy);
     describe("Enm", Enemy, Own);
-    constexpr int whole = 100;
-    const int share = MulDiv(Own.Power, whole, Own.Power + Enemy.Power);
-    SetImage("imgGauge", Concat("PowerShare_", share, ".png"));
+    SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Power, Enemy.Power)));
     const int onTheMap = SumOver(Own.Groups, [](const TGroup& group) { return group.GetStrength(); });
     for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
         SetHint(widget, FormatLocal(GetLocalString("strGUI_BP_PowerHint"), {onTheMap}));
