@@ -349,7 +349,7 @@ private:
                                 words, hint, weight});
     }
 
-    /// What told most stands first, and larger. What has no room is told by the hint of the last line.
+    /// What told most stands first. What has no room is told by the hint of the last line.
     void ListMarks(Sides side) {
         std::vector<TMarkWithWords>& marks = Listed[side];
         if (HasWords(MarksTitle))
@@ -368,25 +368,17 @@ private:
     }
 
     void ShowMark(Sides side, const TMarkWithWords& mark) {
-        constexpr int largest = 3, largeScale = 125, smallGap = 6;
-        const bool isLarge = MarksOfSide[side]++ < largest && !mark.Picture.empty();
+        constexpr TPoint wordsFromMark{36, 4};
         const int uid = TakeMark();
         const TPoint step = Panel.Place(MarkStep),
-                     at = Panel.Place(MarksPlace + int(side)) + TPoint{0, EndOfMarks[side]},
-                     wordsFromMark{36, isLarge ? 5 : 4};
-        EndOfMarks[side] += isLarge ? step.Y + smallGap : step.Y;
+                     at = Panel.Place(MarksPlace + int(side)) + TPoint{0, EndOfMarks[side]};
+        EndOfMarks[side] += step.Y;
         if (!mark.Picture.empty()) {
-            const auto add = [&](std::string_view picture) -> TSlaveThing& {
-                TSlaveThing& sign = Panel.AddPicture(picture, at, uid);
-                if (isLarge) sign.Scale = largeScale;
-                return sign;
-            };
-            add("abi_square.png").Color = mark.Ground;
-            add(mark.Picture);
+            Panel.AddPicture("abi_square.png", at, uid).Color = mark.Ground;
+            Panel.AddPicture(mark.Picture, at, uid);
         }
-        const std::string_view font = isLarge ? Font::Button : Font::Text;
-        Panel.AddClickedText(FitTextToWidth(mark.Words, font, step.X - wordsFromMark.X), font, at + wordsFromMark,
-                             InkColor, uid);
+        Panel.AddClickedText(FitTextToWidth(mark.Words, Font::Text, step.X - wordsFromMark.X), Font::Text,
+                             at + wordsFromMark, InkColor, uid);
         Panel.AddHint(uid, {mark.Hint});
     }
 
@@ -719,7 +711,7 @@ private:
 
     const TPanelView& Panel;
     const TReadReport& Report;
-    int NextMark = 0, MarksOfSide[BothSides] = {}, EndOfMarks[BothSides] = {};
+    int NextMark = 0, EndOfMarks[BothSides] = {};
     std::vector<TMarkWithWords> Listed[BothSides];
     Lines Outcomes[BothSides];
 };
