@@ -83,7 +83,7 @@ void ShowLinesThatFit(TZekLabel& label, Lines lines) {
     label.SetCaption(Join(lines, "\xA7"));
     while (lines.size() > 1 && label.GetTextHeight() > label.Height) {
         lines.pop_back();
-        label.SetCaption(Join(lines, "\xA7") + " ...");
+        label.SetCaption(Concat(Join(lines, "\xA7"), "\xA7", GetLocalString("strGUIWMR_More")));
     }
 }
 
@@ -98,6 +98,14 @@ TColor GetLoyaltyTint(int loyalty) {
 
 int GetLoyalty(const TArea& area) {
     return GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, area.UID).Average;
+}
+
+/// Land of others is grey.
+TColor GetTint(const TArea& area) {
+    constexpr TColor foreign = MakeRGBA(176, 174, 166, 255);
+    const int region = area.GetMostValuableRegion();
+    const bool isOurs = region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
+    return isOurs ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
 }
 
 std::string DescribePrice(const TTakenDecision& taken) {
@@ -174,10 +182,7 @@ const TArea* TGUIWMReqs::FindHome() const {
 
 void TGUIWMReqs::Fill() {
     if (!Chosen) Chosen = FindHome();
-    for (const TPlace& place : Places) {
-        if (place.Area) place.Outline->SetTint(GetLoyaltyTint(GetLoyalty(*place.Area)));
-        ShowSign(place);
-    }
+    for (const TPlace& place : Places) ShowSign(place);
     FillTexts();
 }
 
@@ -190,8 +195,15 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
     place.Sign->SetHint(DescribePrice(*taken));
 }
 
+/// The area that the texts are about is golden.
+void TGUIWMReqs::ShowTints(const TArea* told) const {
+    for (const TPlace& place : Places)
+        if (place.Area) place.Outline->SetTint(place.Area == told ? AmberColor : GetTint(*place.Area));
+}
+
 void TGUIWMReqs::FillTexts() {
     const TArea* area = Pointed ? Pointed : Chosen;
+    ShowTints(area);
     const int region = area ? area->GetMostValuableRegion() : NoUID;
     const auto taken = region == NoUID ? std::nullopt : FindDecision(region);
     const bool isOpen = !taken || taken->Turn == GameSim->CurrentTurn;

@@ -27,6 +27,7 @@ private:
     TPlace MakePlace(std::size_t index);
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
+    void ShowTints(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);
     void TakeNextDecision(const TArea& area);
