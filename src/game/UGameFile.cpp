@@ -152,6 +152,18 @@ std::string HostFileBeside(std::string_view gameFile) {
     return JoinPath(ExtractFileDir(gameFile), THost::GetHostFileName(gameFile));
 }
 
+std::string NameOfGame(std::string_view path) {
+    return std::string(ExtractFileName(ExtractFileDir(path)));
+}
+
+/// A folder that is called like the file in it, "Narrows" or "Narrows2", tells players less than the scenario's name.
+std::string TitleOfGame(std::string_view path, const std::string& scenario) {
+    const std::string folder = NameOfGame(path), file(FileNameNoExt(HostFileBeside(path)));
+    const bool isNamedByFile = SameText(folder.substr(0, file.size()), file) &&
+                               folder.find_first_not_of("0123456789", file.size()) == folder.npos;
+    return isNamedByFile && !scenario.empty() ? scenario : folder;
+}
+
 std::string FindLastPlayed() {
     const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
     if (path.empty() || FileExists(path)) return path;

@@ -75,6 +75,11 @@ bool LoadGameToHost(std::string_view path);
 /// The path of the host file, from that of any file of the game.
 std::string HostFileBeside(std::string_view gameFile);
 
+/// The name of its folder, by which two games of one scenario differ.
+std::string NameOfGame(std::string_view path);
+/// The scenario's name, unless the folder has a name that players gave it.
+std::string TitleOfGame(std::string_view path, const std::string& scenario);
+
 /// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all sound files of that nation the one with
 /// the latest turn.
 std::string NewestTurnFile(std::string_view turnFile);

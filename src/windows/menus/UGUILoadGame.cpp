@@ -34,19 +34,6 @@ std::string GetTurnDate(const TScenInfos& infos) {
     return TurnDateLabel(infos.CurrentTurn, WithComma::Yes);
 }
 
-/// Two games of one scenario differ by their folders only.
-std::string NameOfGame(std::string_view path) {
-    return std::string(ExtractFileName(ExtractFileDir(path)));
-}
-
-/// A folder that is called like the file in it, "Narrows" or "Narrows2", tells players less than the scenario's name.
-std::string TitleOfGame(std::string_view path, const std::string& scenario) {
-    const std::string folder = NameOfGame(path);
-    const std::size_t letters = folder.find_last_not_of("0123456789") + 1;
-    const bool isNamedByFile = SameText(folder.substr(0, letters), FileNameNoExt(HostFileBeside(path)));
-    return isNamedByFile && !scenario.empty() ? scenario : folder;
-}
-
 constexpr std::string_view FileOfOneNation = "trn";
 
 /// A guest has been sent the turn files of his own side alone.
