@@ -37,6 +37,7 @@ struct TCell {
     std::string Text;
     TColor Color = InkColor;
     bool EndsAtRight = false; ///< above the sign of the force, or left of it
+    bool IsBold = false;
 };
 constexpr int FirstColumn = 0;
 /// The name of a force stands out from what is told about it.
@@ -134,7 +135,7 @@ public:
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
             if (cell.EndsAtRight) place.X = corner->X + GetRightEnd(cell.Line) - TextWidthByFont(cell.Text, Font::Text);
             const bool isName = cell.Line == 0 && cell.Place == FirstColumn;
-            Panel.AddText(cell.Text, isName ? NameFont : Font::Text, place, cell.Color);
+            Panel.AddText(cell.Text, isName ? NameFont : cell.IsBold ? Font::Head : Font::Text, place, cell.Color);
         }
     }
 
@@ -255,13 +256,13 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         DescribeShare(1, SecondColumn, GroupSort::Cohesion, strCohesion, group.GetCohesionPercent()),
         DescribeShare(1, FourthColumn, GroupSort::Hits, strHealth, group.GetHitsPercent(HitsAgainst::Nominal)),
         {2, FirstColumn, int(GroupSort::Units), Concat(group.Count(), " ", group.Count() == 1 ? strUnit : strUnits)},
-        {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength())},
+        {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength()), InkColor, false,
+         true},
         DescribeShare(2, FourthColumn, GroupSort::Supply, strSupply, group.GetSupplyPercent(SupplyType::General))};
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
-        constexpr int period = 50, brightest = 30;
-        const int glow = TrianglePercent(RenderInfos.FrameCounter, period) * brightest / 100;
+        constexpr int high = 20;
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), MakeRGBA(100 + glow, 0, 0, 255),
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), penalty < high ? InkPaleColor : InkWarningColor,
                          true});
     }
     return cells;

@@ -92,13 +92,16 @@ public:
 
     /// How much of what is needed there is, in figures and as a bar.
     void AddProgress(std::string_view text, int have, int need) {
+        AddProgress(text, have, need, FormatLocal(GetLocalString("strLedgerOf"), {have, need}));
+    }
+    void AddProgress(std::string_view text, int have, int need, const std::string& figures) {
         constexpr int barWidth = 150, barHeight = 11, barDown = 4, gap = 16;
         constexpr TColor rim = MakeRGBA(92, 70, 42, 255), ground = MakeRGBA(92, 70, 42, 40),
                          done = MakeRGBA(84, 122, 62, 255), open = MakeRGBA(178, 134, 60, 255);
         const int x = At.X + Panel.Def.GetParam(TableWidth, false) - barWidth;
         const int share = std::clamp(have, 0, need) * (barWidth - 2) / std::max(need, 1);
         Panel.AddText(text, Font::Text, At, InkColor);
-        AddRightAligned(FormatLocal(GetLocalString("strLedgerOf"), {have, need}), Font::Head, x - gap, InkColor);
+        AddRightAligned(figures, Font::Head, x - gap, InkColor);
         Panel.Thing.AddRectangle(x, At.Y + barDown, barWidth, barHeight, rim, ground);
         if (share > 0)
             Panel.Thing.AddRectangle(x + 1, At.Y + barDown + 1, share, barHeight - 2, colTransparent,
@@ -198,7 +201,7 @@ void AddToWin(TColumn& column, const TFaction& player) {
     }
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
     column.AddProgress(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
-                       now - first + 1, last - first + 1);
+                       now - first, last - first, std::to_string(last - now));
     column.AddRemark(GetLocalString(player.Victory.VictoryEveryTurn == 1 ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 
@@ -250,8 +253,10 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     }
     if (const std::string prisoners = rulPrisoners ? ListPrisoners(player) : ""; !prisoners.empty())
         column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
-    column.Add(enemy ? FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints})
-                     : FormatLocal(strLedgerObj_TotalLossesNoNmy, {player.Victory.LossPoints}));
+    if (enemy)
+        column.Add(FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints}));
+    else if (player.Victory.LossPoints > 0 || !column.IsTable())
+        column.Add(FormatLocal(strLedgerObj_TotalLossesNoNmy, {player.Victory.LossPoints}));
     column.NextLine();
 }
 

@@ -65,8 +65,7 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& de
     const TCoo& place = panel.GetCooElt(slot);
     const int uid = GetSlotUID(PanelSlot::MessageRow, row);
     TGameElt& line = AddPanelRow(list, panel, place, uid, def.GetStrParam(0), EltType::Message);
-    line.AddFormattedText(Concat(row + 1, "/", shown.size(), ".  ", message.ShortText),
-                          message.ShortTextFont == 0 ? Font::Text : Font::Small, margin, top,
+    line.AddFormattedText(message.ShortText, message.ShortTextFont == 0 ? Font::Text : Font::Small, margin, top,
                           CanBeOpened(message) ? InkWarningColor : colBlack, {});
     if (RenderInfos.HoveredUID == uid) ShowHint(list, message);
     if (!CanBeOpened(message)) return;

@@ -231,7 +231,7 @@ private:
 
     /// Lower than an icon, so that its name can stand above it.
     void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
-        constexpr TPoint middle{0, 6}, foot{0, 14};
+        constexpr TPoint middle{0, 6}, foot{0, 15};
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const bool isNamed = Panel.Place(StoreName) != TPoint{};
         const TPoint place = GetStatusPlace(index);

@@ -30,7 +30,7 @@ constexpr int ChartHeight = 360;
 
 /// As if it were printed on the paper.
 TColor MakeSoft(TColor color) {
-    constexpr int share = 20; // in percent, of the paper
+    constexpr int share = 45; // in percent, of the paper: the lines of the others cross it
     constexpr TColorParts paper = SplitRGBA(PaperColor);
     const auto mix = [](int ink, int ground) { return ink + (ground - ink) * share / 100; };
     const TColorParts ink = SplitRGBA(color);
@@ -159,7 +159,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     SetText("lbScaleFoot", "0");
 }
 
-/// Steps, one for each turn, with a light edge where they cross the bars. The nation's flag stands behind the last.
+/// Steps, one for each turn. The nation's flag stands behind the last.
 void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     auto* chart = Find<TZekImage>("imgLines", Missing::Ignore);
     if (!chart) return;
@@ -169,11 +169,7 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     const auto heightOf = [top](int value) {
         return std::min(ChartHeight - GetHeight(value, top), ChartHeight - thick);
     };
-    std::vector<TPaintedBox> edges, boxes;
-    const auto draw = [&](const TPaintedBox& box) {
-        edges.push_back({box.X - 1, box.Y - 1, box.Width + 2, box.Height + 2, PaperColor});
-        boxes.push_back(box);
-    };
+    std::vector<TPaintedBox> boxes;
     // The lowest first: of equal lines the next one lies above.
     const auto last = [](const TLine& line) { return line.Values.back(); };
     std::ranges::stable_sort(lines, {}, last);
@@ -186,13 +182,12 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
             while (taken[place].contains(y / thick)) y -= thick;
             taken[place].insert(y / thick);
             const int x = Columns.First + place * step - chart->Left;
-            if (place > 0 && y != before) draw({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
-            draw({x, y, step, thick, color});
+            if (place > 0 && y != before) boxes.push_back({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
+            boxes.push_back({x, y, step, thick, color});
             before = y;
         }
     }
-    edges.insert(edges.end(), boxes.begin(), boxes.end());
-    chart->Marks = std::move(edges);
+    chart->Marks = std::move(boxes);
 
     std::ranges::reverse(lines); // the flags from the highest down; none covers another
     int free = 0;
