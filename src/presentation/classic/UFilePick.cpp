@@ -75,9 +75,8 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // Two games of one scenario differ by their folders only, and those can be renamed. A folder may hold a file for
     // each side.
     const std::string side = THost::GetFactionTagFromFileName(file.Path);
-    file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game.DisplayName), side.empty() ? "" : "~", side, " [",
-                       file.Game.StartDate, "]");
-    file.Remark = FileDateText(file.Path).substr(0, toTheMinute);
+    file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game.DisplayName), side.empty() ? "" : "~", side);
+    file.Remark = Concat(file.Game.StartDate, " \x96 ", FileDateText(file.Path).substr(0, toTheMinute));
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
     if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;

@@ -262,8 +262,8 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
         constexpr int high = 20;
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), penalty < high ? InkPaleColor : InkWarningColor,
-                         true});
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}),
+                         penalty < high ? InkPaleColor : InkWarningColor, true});
     }
     return cells;
 }

@@ -182,7 +182,8 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
             while (taken[place].contains(y / thick)) y -= thick;
             taken[place].insert(y / thick);
             const int x = Columns.First + place * step - chart->Left;
-            if (place > 0 && y != before) boxes.push_back({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
+            if (place > 0 && y != before)
+                boxes.push_back({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
             boxes.push_back({x, y, step, thick, color});
             before = y;
         }
