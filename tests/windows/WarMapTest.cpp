@@ -31,7 +31,7 @@ std::map<std::string, const TGroup*> FindStamps() {
 bool IsShaded(int region) {
     for (int number = 0;; ++number) {
         const auto* land = Widgets.Get<TZekImage>(Concat("GUIWarmap.ImgLand", number), Missing::Ignore);
-        if (!land || land->GetImage() == GetShapeOf(region)) return land;
+        if (!land || land->GetImage() == GetHeldLandPicture(region)) return land;
     }
 }
 

@@ -10,6 +10,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPlateList.h"
+#include "presentation/map/URegionOverlay.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "settings/URuleModes.h"
 
@@ -27,14 +28,14 @@ std::string Text(std::string_view key) {
 
 constexpr int MostMarks = 1024;
 
-/// One stands in the middle, and six around it.
+/// One stands in the middle, and six around it. The first three are a row.
 TPoint GetMarkShift(int mark) {
-    constexpr int radii = 11, around = 6;
+    constexpr int radii = 11, order[] = {0, 3, 1, 2, 4, 5}, around = CountOf(order);
     const TFrontEndDef* panel = mark > 0 ? FrontEnds.GetFED("ECONWIN", false) : nullptr;
     if (!panel) return {};
     TPoint radius;
     panel->GetVariousCoo(radii, radius.X, radius.Y);
-    const double angle = 2 * std::numbers::pi * (mark - 1) / around;
+    const double angle = 2 * std::numbers::pi * order[mark - 1] / around;
     return {int(std::lround(std::cos(angle) * radius.X)), -int(std::lround(std::sin(angle) * radius.Y))};
 }
 
@@ -318,5 +319,7 @@ void ExportEconomy(TListThings& list) {
     for (const int region : GameSim->ExportedRegions)
         if (RenderInfos.Zoom >= lowestZoom && GameSim->PlayerFaction->IsRegionKnown(region))
             AddResources(list, region, used);
+    if (used > 0 && Screen.Map.Overlay == MapOverlay::None && !FindPlan().Theme)
+        DrawMapNote(list, Text("strMapKeyGoods"), Text("strMapKeyGoodsNumber"));
     ShowRegionPanel(list);
 }

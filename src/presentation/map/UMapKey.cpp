@@ -64,6 +64,34 @@ TPoint FindPlace(int width, int height) {
     return {right - (right < RenderInfos.ScreenWidth ? gap : 0) - width, belowBars};
 }
 
+struct TRow {
+    std::string Text;
+    TColor Color = 0, Ground = 0;
+    bool IsStriped = false;
+};
+enum class WithSwatches { No, Yes };
+
+void DrawCard(TListThings& list, const std::string& title, const std::vector<TRow>& rows, WithSwatches swatches) {
+    constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
+    constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
+    const int indent = swatches == WithSwatches::Yes ? Swatch.X + besideSwatch : 0;
+    int width = TextWidthByFont(title, titleFont);
+    for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
+    width += 2 * margin;
+    const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
+    const TPoint place = FindPlace(width, height);
+    TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
+    constexpr TColor opaque = CardColor | MakeRGBA(0, 0, 0, 255); // no name of the map shines through its words
+    AddCard(card, width, height, CardRimColor, opaque);
+    card.AddText(title, titleFont, margin, margin - 4, colParchment);
+    int y = margin + rowHeight;
+    for (const TRow& row : rows) {
+        if (swatches == WithSwatches::Yes) AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
+        card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
+        y += rowHeight;
+    }
+}
+
 } // namespace
 
 void TMapKey::Note(const TFill& fill) {
@@ -83,36 +111,16 @@ std::string TMapKey::GetName(int meaning) const {
 }
 
 void TMapKey::Draw(TListThings& list, const std::string& title) const {
-    constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
-    constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
-    struct TRow {
-        TTint Tint;
-        bool IsStriped;
-        std::string Text;
-    };
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
-        if (CountOf(rows) < MostRows) rows.push_back({tint, false, GetName(meaning)});
-    if (Stripes && !Theme.Stripes.empty())
-        rows.push_back({{*Stripes, PaperColor}, true, GetLocalString(Theme.Stripes)});
+        if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground});
+    if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, PaperColor, true});
     const bool isEmpty = rows.empty();
-    if (isEmpty) rows.push_back({{}, false, GetLocalString("strMapKeyNothing")});
-    const int indent = isEmpty ? 0 : Swatch.X + besideSwatch;
+    if (isEmpty) rows.push_back({GetLocalString("strMapKeyNothing")});
+    DrawCard(list, title, rows, isEmpty ? WithSwatches::No : WithSwatches::Yes);
+}
 
-    int width = TextWidthByFont(title, titleFont);
-    for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
-    width += 2 * margin;
-    const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
-    const TPoint place = FindPlace(width, height);
-    TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
-    constexpr TColor opaque = CardColor | MakeRGBA(0, 0, 0, 255); // no name of the map shines through its words
-    AddCard(card, width, height, CardRimColor, opaque);
-    card.AddText(title, titleFont, margin, margin - 4, colParchment);
-    int y = margin + rowHeight;
-    for (const TRow& row : rows) {
-        if (!isEmpty) AddSwatch(card, margin, y, row.Tint.Color, row.Tint.Ground, row.IsStriped);
-        card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
-        y += rowHeight;
-    }
+void DrawMapNote(TListThings& list, const std::string& title, const std::string& text) {
+    DrawCard(list, title, {{text}}, WithSwatches::No);
 }

@@ -69,8 +69,12 @@ TPoint MapToMinimap(TPoint point);
 bool IsOnMinimap(TPoint point);
 /// The white picture of a region's shape, in the size of the war map.
 std::string GetShapeOf(int region);
+/// The same land with its relief and borders, for the colour of its holder.
+std::string GetHeldLandPicture(int region);
 /// In percent, on a picture of the whole map that is so wide.
 int GetShapeScale(int mapWidth);
+/// As the small maps are painted where it is at home.
+TColor GetLandColor(const TFaction& holder);
 /// Land in other hands than its nation's. The small maps are painted in the colours of the homelands.
 struct THeldLand {
     int Region;

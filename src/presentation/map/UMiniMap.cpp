@@ -45,7 +45,7 @@ void AddHeldLand(TListThings& list) {
     for (const auto& [region, color] : FindHeldLand()) {
         const TRegionDef& def = *RegionDefs.Get(region);
         const TPoint place = MapToMinimap({def.X, def.Y});
-        const std::string shape = GetShapeOf(region);
+        const std::string shape = GetHeldLandPicture(region);
         const TSize size = Display().ImageSize(shape).value_or(TSize{});
         if (!IsOnMinimap(place) ||
             !IsOnMinimap({place.X + size.Width * scale / 100, place.Y + size.Height * scale / 100}))
@@ -125,6 +125,11 @@ void AddClassicLayers(TListThings& list, const TFrontEndElt& panel, const TFront
     AddAreas(list, panel);
 }
 
+std::string GetPictureOf(int region, std::string_view kind) {
+    const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
+    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), kind, ".bmp");
+}
+
 } // namespace
 
 TPoint MapToMinimap(TPoint point) {
@@ -143,8 +148,12 @@ bool IsOnMinimap(TPoint point) {
 }
 
 std::string GetShapeOf(int region) {
-    const std::string& picture = RegionDefs.Get(region)->GetBitmapName();
-    return Concat(std::string_view(picture).substr(0, picture.rfind('.')), "Stamp", ".bmp");
+    return GetPictureOf(region, "Stamp");
+}
+
+std::string GetHeldLandPicture(int region) {
+    const std::string picture = GetPictureOf(region, "Held");
+    return Display().ImageSize(picture) ? picture : GetShapeOf(region);
 }
 
 int GetShapeScale(int mapWidth) {
@@ -152,8 +161,14 @@ int GetShapeScale(int mapWidth) {
     return warMap && warMap->Width > 0 ? Round(100.0 * mapWidth / warMap->Width) : NaturalSize;
 }
 
+/// The painted lands are pale too, and their paper is part of the picture.
+TColor GetLandColor(const TFaction& holder) {
+    const auto [red, green, blue, alpha] = SplitRGBA(holder.GetColor3());
+    const auto paler = [](int part) { return (7 * part + 3 * 255) / 10; };
+    return MakeRGBA(paler(red), paler(green), paler(blue), 255);
+}
+
 std::vector<THeldLand> FindHeldLand() {
-    constexpr int alpha = 230;
     std::vector<THeldLand> found;
     if (!inoWarmapTools) return found; // then there are no shapes
     for (const TRegionCmn* region : *GameSim->Regions) {
@@ -161,12 +176,7 @@ std::vector<THeldLand> FindHeldLand() {
         if (!holder || !RegionDefs.IsLandRegion(region->UID) || !IsRegionExplored(region->UID) ||
             holder->IsHomeland(region->UID))
             continue;
-        // The shapes are half clear, and the colour of the homeland must not shine through.
-        constexpr int layers = 4;
-        const auto [red, green, blue, opacity] = SplitRGBA(holder->GetColor3());
-        const auto paler = [](int part) { return (4 * part + 255) / 5; }; // as the painted lands are
-        found.insert(found.end(), layers,
-                     {region->UID, MakeRGBA(paler(red), paler(green), paler(blue), std::min(opacity, alpha))});
+        found.push_back({region->UID, GetLandColor(*holder)});
     }
     return found;
 }

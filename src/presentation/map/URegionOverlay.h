@@ -84,6 +84,9 @@ private:
     std::optional<TColor> Stripes;
 };
 
+/// In the place of that card, where signs and not colours need a word.
+void DrawMapNote(TListThings& list, const std::string& title, const std::string& text);
+
 /// An overlay, a plan or the mode gives the lands colours of its own.
 bool IsLandTinted();
 void AddOverlayMarks(TListThings& list, int overlay, const TFaction& player);

@@ -229,7 +229,7 @@ TColor GetPlateColor(const TTown& town) {
 }
 
 TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner, int level, const std::string& name) {
-    constexpr int aboveTowns = 2;
+    constexpr int aboveTowns = 2, gap = 1;
     if (name.empty() || !AreNamePlatesShown()) return {};
     const TPoint shift = look.Low ? TPoint{inoCSE_PlateNameOffsAltX, inoCSE_PlateNameOffsAltY}
                                   : TPoint{inoCSE_PlateNameOffsX, inoCSE_PlateNameOffsY};
@@ -238,7 +238,10 @@ TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner,
 
     // Long names reach out to both sides.
     const int overhang = (Unzoomed(GetNamePlateWidth(width)) - GetNamePlateWidth(0)) / 2;
-    const TPoint place{corner.X + shift.X - overhang, corner.Y + shift.Y};
+    TPoint place{corner.X + shift.X - overhang, corner.Y + shift.Y};
+    const int foot = shift.Y + Unzoomed(Media->GetImageHeight(GetNamePlateImage(width)));
+    for (const TRect& other : look.Beside)
+        if (other.Top < foot && other.Bottom > shift.Y) place.X = std::max(place.X, corner.X + other.Right + gap);
     TGameElt& plate = AddPlainGameElt(list, level + aboveTowns, place.X, place.Y, GetNamePlateImage(width), look.Color);
     plate.Scale = Unzoomed(NaturalSize);
 
@@ -253,12 +256,14 @@ TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner,
     return {&plate, place, width};
 }
 
-TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name) {
+TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name,
+                       std::vector<TRect> beside) {
     return AddNamePlate(list,
                         {.TownLevel = GetPlateLevel(*town.Native.Def, town.GetLevel()),
                          .Color = GetPlateColor(town),
                          .WhiteWords = town.IsProminent(),
-                         .Low = town.Main->GetDef().AltPlateNameOffs},
+                         .Low = town.Main->GetDef().AltPlateNameOffs,
+                         .Beside = std::move(beside)},
                         corner, level, name);
 }
 

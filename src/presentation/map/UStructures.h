@@ -86,11 +86,13 @@ struct TPlateLook {
     int TownLevel = 0; ///< stands before the name; see GetPlateLevel
     TColor Color = colWhite;
     bool WhiteWords = false;
-    bool Low = false; ///< the town's picture reaches further down
+    bool Low = false;               ///< the town's picture reaches further down
+    std::vector<TRect> Beside = {}; ///< on that picture: what the name makes way for, to the right
 };
 /// `corner` is that of the town's picture.
 TPlateElt AddNamePlate(TListThings& list, const TPlateLook& look, TPoint corner, int level, const std::string& name);
-TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name);
+TPlateElt AddNamePlate(TListThings& list, const TTown& town, TPoint corner, int level, const std::string& name,
+                       std::vector<TRect> beside = {});
 void AddObjectiveStar(TListThings& list, const TPlateElt& plate, const TTown& town);
 void AddStar(const TPlateElt& plate, int x, std::string_view picture);
 /// In the classic interface it is the way to the nation.

@@ -72,13 +72,15 @@ int GetShiftOffHarbor(const TTown& town) {
     return 2 * y < top + foot ? y + sign - top : y - sign - foot;
 }
 
-void AddGroupCount(TGameElt& elt, GroupsIn where, int groups, int structureUID, int shift) {
+/// Tells where it is on the town's picture.
+TRect AddGroupCount(TGameElt& elt, GroupsIn where, int groups, int structureUID, int shift) {
     const bool inTown = where == GroupsIn::Town;
     const TPoint place = inTown ? TPoint{inoCSE_GPLandIconOffsetX, inoCSE_GPLandIconOffsetY + shift}
                                 : TPoint{inoCSE_GPNavIconOffsetX, inoCSE_GPNavIconOffsetY + shift};
-    AddStructureLayer(elt,
-                      Concat(inTown ? "CS_Flag_unit" : "CS_Flag_fleet", std::min(groups, inoCSE_GPIconMaxVal), ".png"),
-                      place, structureUID);
+    const std::string picture =
+        Concat(inTown ? "CS_Flag_unit" : "CS_Flag_fleet", std::min(groups, inoCSE_GPIconMaxVal), ".png");
+    AddStructureLayer(elt, picture, place, structureUID);
+    return {place.X, place.Y, place.X + Media->GetImageWidth(picture), place.Y + Media->GetImageHeight(picture)};
 }
 
 void AddBullets(TGameElt& elt, const TTown& town, GroupsIn where, TPoint place) {
@@ -86,7 +88,9 @@ void AddBullets(TGameElt& elt, const TTown& town, GroupsIn where, TPoint place) 
     elt.AddSprite(place.X, place.Y, GetStructureBulletsImage(town, where));
 }
 
-void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
+/// Tells where the numbers are on the town's picture.
+std::vector<TRect> ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
+    std::vector<TRect> counts;
     const int shift = GetShiftOffHarbor(town);
     const TPoint land{inoCSE_UnitLandBulletsOffsX, inoCSE_UnitLandBulletsOffsY + shift},
         naval{inoCSE_UnitNavBulletsOffsX, inoCSE_UnitNavBulletsOffsY + (inoCSE_UnitBulletsStacked ? 0 : shift)};
@@ -98,11 +102,12 @@ void ExportGroupsInStructure_SplMod(TGameElt& elt, const TTown& town) {
         const int groups = CountGroupsInside(town, where).Groups;
         if (groups == 0) continue;
         if (RenderInfos.Zoom >= inoCSE_GpIconNoShowZoom)
-            AddGroupCount(elt, where, groups, inTown ? elt.UID : town.Harbor->UID, shift);
+            counts.push_back(AddGroupCount(elt, where, groups, inTown ? elt.UID : town.Harbor->UID, shift));
         if (!withBullets) continue;
         AddBullets(elt, town, where, inTown ? land : harborBullets);
         if (inTown && inoCSE_UnitBulletsStacked) harborBullets = {land.X + naval.X, land.Y + naval.Y};
     }
+    return counts;
 }
 
 // --- What the town means to the player, beside its name
@@ -129,9 +134,9 @@ void AddTown(TListThings& list, const TTown& town) {
                                      .Picture = view.Picture});
     if (view.Modular && town.Depot) AddStores(elt, town);
     AddRegionFlag(elt, town);
-    ExportGroupsInStructure_SplMod(elt, town);
+    const std::vector<TRect> counts = ExportGroupsInStructure_SplMod(elt, town);
     const TPlateElt plate =
-        AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text);
+        AddNamePlate(list, town, corner, level, town.View.GetMainStructureLabel(GetNameFont()).Text, counts);
     AddStar(list, plate, town, GetNamePlateWidth(plate.LabelWidth),
             GetTownSymbol(GetRenown(town), town.Owner.GetDef()));
 }

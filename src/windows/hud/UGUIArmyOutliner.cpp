@@ -63,8 +63,9 @@ void TGUIArmyOutliner::Fill() {
 }
 
 void TGUIArmyOutliner::ClearPlate(int plate) const {
-    for (std::string_view family : {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName",
-                                    "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
+    for (std::string_view family :
+         {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName", "lbLeaderPower",
+          "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
         if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) Clear(*widget);
     for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) Clear(*button);
 }
@@ -139,6 +140,8 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
     SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
+    if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
+        power->SetCaption(std::to_string(group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (nation && badge) {

@@ -59,7 +59,7 @@ TMark MarkBurden(const TColonialArea& area) {
 }
 
 TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {
-    return {"Col_CADown.png", nation.GetColor1(), 100,
+    return {"Col_CADown.png", GetLandColor(nation), 100,
             Concat(area.Name, ", ", GetLocalString(key), " ", nation.GetName()), nation.GetMiniFlagImage()};
 }
 
@@ -137,6 +137,18 @@ std::vector<TShare> ListShares(const TColonialArea& area) {
 
 constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
                                                     MarkBurden, MarkContender, MarkRevolt};
+
+/// Where a view marks who leads in an area, all its land has that nation's colour.
+std::vector<THeldLand> FindLedLand(int view) {
+    std::vector<THeldLand> found;
+    for (const TRegionDef* def : RegionDefs) {
+        const TColonialArea* area = GameSim->Colonies->GetAreaOfRegion(def->UID);
+        if (!area || !RegionDefs.IsLandRegion(def->UID)) continue;
+        if (Views[view - 1](*area).Picture == "Col_CASquare.bmp")
+            found.push_back({def->UID, GetLandColor(*area->GetOwner())});
+    }
+    return found;
+}
 
 } // namespace
 
@@ -259,7 +271,7 @@ void TGUIColonialWin::FillNations() const {
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
-    HeldLand.Show(*map);
+    HeldLand.Show(*map, FindLedLand(View));
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -1,7 +1,6 @@
 // Laying the shapes of regions on a small map.
 #include "windows/nation/UMapShapes.h"
 
-#include "presentation/map/UMapView.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/URegionDefs.h"
 
@@ -15,14 +14,17 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) 
     shape.Color = color;
 }
 
-void THeldLandLayer::Show(const TZekImage& map) {
+void THeldLandLayer::Show(const TZekImage& map, const std::vector<THeldLand>& others) {
     for (TZekImage* shape : Shapes) shape->Clear();
-    const std::vector<THeldLand> held = FindHeldLand();
+    std::vector<THeldLand> held = FindHeldLand();
+    held.insert(held.end(), others.begin(), others.end());
     while (Shapes.size() < held.size()) {
         Shapes.push_back(&Widgets.Add<TZekImage>(*map.Form, Concat("ImgLand", Shapes.size())));
         Shapes.back()->LevelOffset = ShapeLevel;
         Shapes.back()->ImageUID = NoUID;
     }
-    for (std::size_t index = 0; index < held.size(); ++index)
+    for (std::size_t index = 0; index < held.size(); ++index) {
         LayOnMap(*Shapes[index], map, held[index].Region, held[index].Color);
+        Shapes[index]->SetImage(GetHeldLandPicture(held[index].Region));
+    }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gui/UZekButton.h"
+#include "presentation/map/UMapView.h"
 
 inline constexpr int ShapeLevel = 1; ///< above the window; what else a map tells lies higher
 
@@ -11,7 +12,8 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color);
 /// Land that another nation has taken, in the colour of that nation.
 class THeldLandLayer {
 public:
-    void Show(const TZekImage& map);
+    /// `others` have colours for another reason, which hide who holds them.
+    void Show(const TZekImage& map, const std::vector<THeldLand>& others = {});
 
 private:
     std::vector<TZekImage*> Shapes; ///< used again

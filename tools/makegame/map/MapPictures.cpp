@@ -30,6 +30,9 @@ constexpr const char* LandMap = "LandMap.png";
 constexpr std::pair<const char*, const TMapView&> NameMaps[] = {{"WarmapNames.png", WarMap},
                                                                 {"StoryMapNames.png", StoryMap}};
 
+/// The lines round the lands of a small map, in pixels of the whole sheet.
+constexpr double BorderWidth = 7, BorderInk = .6;
+
 paint::TPoints PointsOf(const TSpots& spots) {
     paint::TPoints points;
     for (const TSpot spot : spots) points.push_back({spot.X.Real(), spot.Y.Real()});
@@ -179,7 +182,7 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
             pen.FillAndKeep(paint::White, paleness);
             pen.FillAndKeep(atlas.HomesFromAfar[region.Home], tint);
         }
-        pen.Stroke(paint::Ink, 7, .6);
+        pen.Stroke(paint::Ink, BorderWidth, BorderInk);
     }
     return picture;
 }
@@ -206,6 +209,27 @@ paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& re
     addOutlines();
     cairo_set_operator(pen, CAIRO_OPERATOR_SOURCE);
     pen.Fill(paint::White, inside);
+    return picture;
+}
+
+/// A region of the small map that takes the colour of whoever holds it: pale land with its relief, coast and borders.
+paint::TPicture MakeHeldLand(const paint::TPicture& land, const paint::TAtlas& atlas, int region,
+                             const TPictureArea& box, int percent) {
+    constexpr double relief = .3;
+    paint::TPicture picture((box.Max.X - box.Min.X) * percent / 100, (box.Max.Y - box.Min.Y) * percent / 100);
+    paint::TPen pen(picture);
+    const double larger = percent / 100.;
+    cairo_translate(pen, -box.Min.X * larger, -box.Min.Y * larger);
+    const double across = double(land.Width()) / atlas.Width, down = double(land.Height()) / atlas.Height;
+    paint::TPoints outline;
+    for (const auto& [x, y] : atlas.Regions[region].Outline) outline.push_back({x * across, y * down});
+    pen.Poly(outline, paint::Close::Yes);
+    pen.FillAndKeep(paint::White);
+    cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
+    cairo_set_source_surface(pen, land.Surface(), 0, 0);
+    cairo_paint_with_alpha(pen, relief);
+    cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
+    pen.Stroke(paint::Ink, BorderWidth * across, BorderInk);
     return picture;
 }
 
@@ -301,7 +325,8 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
         const TPlace& place = plan.Regions[region].Place;
         for (const char* season : {"", "Winter_"})
             addBox(PictureName(region, season), PictureAreaOf(regions[region], plan.Grid), place);
-        addBox(PictureName(region, "", "Stamp"), StampBox(regions[region], plan.Grid), place);
+        for (const char* kind : {"Stamp", "Held"})
+            addBox(PictureName(region, "", kind), StampBox(regions[region], plan.Grid), place);
     }
     for (const TAreaOutline& outline : AreaOutlines(plan, regions))
         addBox(outline.Picture, outline.Box, plan.Areas[outline.Area].Place);
@@ -342,9 +367,14 @@ public:
             }
         for (auto& region : unnamed.Atlas.Regions) region.Home = -1;
         const paint::TPicture unclaimed = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
-        for (const int percent : PaintedSizes)
-            Write(NameAt(LandMap, percent),
-                  MakeSmallMap(unclaimed, unnamed.Atlas, WarMap.Width * percent / 100, WarMap.Height * percent / 100));
+        for (const int percent : PaintedSizes) {
+            const paint::TPicture land =
+                MakeSmallMap(unclaimed, unnamed.Atlas, WarMap.Width * percent / 100, WarMap.Height * percent / 100);
+            Write(NameAt(LandMap, percent), land);
+            for (int region = 0; region < std::ssize(Shapes); ++region)
+                Write(NameAt(PictureName(region, "", "Held"), percent),
+                      MakeHeldLand(land, Atlas, region, StampBox(Shapes[region], Plan.Grid), percent));
+        }
         for (const auto& [name, view] : NameMaps)
             for (const int percent : PaintedSizes) {
                 paint::TPicture names(view.Width * percent / 100, view.Height * percent / 100);
