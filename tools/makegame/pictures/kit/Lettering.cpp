@@ -5,7 +5,9 @@
 
 #include <array>
 #include <cmath>
+#include <mutex>
 #include <stdexcept>
+#include <unordered_map>
 
 namespace paint {
 
@@ -76,7 +78,23 @@ cairo_font_face_t* KeptFace(Face face) {
     return kept[int(face)].get();
 }
 
+/// The same holds for each size and slope that a face is drawn at.
+void KeepFontOf(TPen& pen) {
+    using TKept = std::unique_ptr<cairo_scaled_font_t, void (*)(cairo_scaled_font_t*)>;
+    static std::mutex mutex;
+    static std::unordered_map<cairo_scaled_font_t*, TKept> kept;
+    cairo_scaled_font_t* const font = cairo_get_scaled_font(pen);
+    const std::scoped_lock lock(mutex);
+    if (!kept.contains(font)) kept.emplace(font, TKept(cairo_scaled_font_reference(font), cairo_scaled_font_destroy));
+}
+
+void AddLetters(TPen& pen, const std::string& letters) {
+    KeepFontOf(pen);
+    cairo_text_path(pen, letters.c_str());
+}
+
 cairo_text_extents_t ExtentsOf(TPen& pen, const std::string& words) {
+    KeepFontOf(pen);
     cairo_text_extents_t extents;
     cairo_text_extents(pen, words.c_str(), &extents);
     return extents;
@@ -151,7 +169,7 @@ void WriteOnArc(TPen& pen, std::string_view words, double x, double y, const TAr
             const double middle = start + widths[i] / 2;
             const auto letterStay = pen.At(middle, how.Bend * middle * middle / 2, 1, how.Bend * middle);
             cairo_move_to(pen, -widths[i] / 2, how.Size * .34);
-            cairo_text_path(pen, letters[i].c_str());
+            AddLetters(pen, letters[i]);
             start += widths[i] + how.Space;
         }
     }
@@ -168,7 +186,7 @@ void AddSign(TPen& pen, char32_t sign, double x, double y, double size) {
     const cairo_text_extents_t extents = ExtentsOf(pen, text);
     const auto stay = pen.At(x, y, size / std::max(extents.width, extents.height));
     cairo_move_to(pen, -extents.x_bearing - extents.width / 2, -extents.y_bearing - extents.height / 2);
-    cairo_text_path(pen, text.c_str());
+    AddLetters(pen, text);
 }
 
 bool HasSign(char32_t sign) {
