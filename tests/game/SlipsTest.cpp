@@ -530,8 +530,8 @@ const TSpoilt LandsLeftOut[] = {
     {"scenarios/Lesson2.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
     {"strings/scenarios.txt",
      "strTollsPayHint = ",
-     "strTollsPayHint = The clerks of the treasury have counted for three nights, and find that nobody will thank us "
-     "for it. ",
+     "strTollsPayHint = The clerks of the treasury have counted for three nights and three days, and find that nobody "
+     "will ever thank us for it, whatever we pay. ",
      {}},
     {"strings/scenarios.txt", "strTollsPay = ", "strTollsPay = With the best wishes of the treasury: ", {}},
     {"files/Events/Narrows.sct",
