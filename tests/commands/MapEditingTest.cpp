@@ -3,6 +3,7 @@
 #include "commands/UScreen.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Player.h"
 #include "support/world/World.h"
@@ -54,7 +55,7 @@ TEST(MapEditing, TheSignsOfARegionAreDraggedAndItsFileKeepsWhereTo) {
     p.Press("`");
     p.Point(p.Region("Sandstep"));
     p.Wait(2);
-    constexpr int townSign = 11, harborSign = 13;
+    constexpr int townSign = int(RegionMark::FirstSign), harborSign = townSign + 2;
     const auto sign = [](int index) { return Player::Target("a sign", GetSlotUID(PanelSlot::RegionMark, index)); };
     p.Point(sign(townSign));
     p.Wait(10);
