@@ -295,7 +295,7 @@ TEST(SavedGames, TheClassicListTellsWhoseFileItIs) {
     p.Wait(2);
     p.Click("MAINMENU.LoadGame");
     p.Wait(5);
-    EXPECT_THAT(p.Texts("FILEPICK"), testing::IsSupersetOf({HasSubstr("Narrows0~CDV"), HasSubstr("Narrows0~STU")}));
+    EXPECT_THAT(p.Texts("FILEPICK"), testing::IsSupersetOf({HasSubstr("Narrows~CDV"), HasSubstr("Narrows~STU")}));
     p.Screenshot("classic-turn-files");
 }
 
