@@ -31,11 +31,11 @@ TEST_P(Road, LeadsFromTheMenuThroughATurnToTheEnd) {
     const int offset = RenderInfos.OffsetX;
     p.Press("Right");
     EXPECT_LT(RenderInfos.OffsetX, offset);
-    p.LookAt(Player::Region("Lockspan"));
-    p.Point(Player::Region("Lockspan"));
+    p.LookAt(Player::Region("Dustmarket"));
+    p.Point(Player::Region("Dustmarket"));
     p.Wheel(-3);
     EXPECT_EQ(RenderInfos.Zoom, 100 - 3 * BigDelta);
-    EXPECT_EQ(Screen.Mouse.HoveredRegion, Rgn("Lockspan"));
+    EXPECT_EQ(Screen.Mouse.HoveredRegion, Rgn("Dustmarket"));
     p.Screenshot(NameOf("map"));
     p.Press("End");
     EXPECT_EQ(RenderInfos.Zoom, 100);
