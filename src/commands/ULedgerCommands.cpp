@@ -7,6 +7,7 @@
 #include "commands/UScreen.h"
 #include "factions/UOrderChecks.h"
 #include "factions/politics/UGameActors.h"
+#include "factions/politics/UOptionPrice.h"
 #include "foundation/display/UDisplay.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -103,7 +104,7 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
     player.UpdateBalance();
     // An event may be answered by whoever has nothing.
     const bool isFree = actorUID == Actor::MultipleChoice || answer == before;
-    if (!isFree && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost)) {
+    if (!isFree && !player.HasResourcesFor(GetPriceOfOption(player, actorUID, {.SubType = name, .Count = answer}))) {
         SetStatusMessage(GetLocalString("strCannotPay"));
     } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
@@ -197,7 +198,7 @@ void SwitchNamedOption(int actorUID, const std::string& name) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool canTake = player.IsActorRequested(actorUID, name); // otherwise it is withdrawn
     player.UpdateBalance();
-    if (canTake && !player.HasResourcesFor(player.GetActorPool(actorUID, name).Cost))
+    if (canTake && !player.HasResourcesFor(GetPriceOfOption(player, actorUID, {.SubType = name, .Count = 1})))
         return SetStatusMessage(GetLocalString("strCannotPay"));
     player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = canTake ? 1 : -1});
     CountOrder();

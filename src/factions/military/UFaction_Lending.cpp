@@ -149,7 +149,11 @@ int TFaction::GetBackUnits(TFaction& holder, int kind) {
     for (TGroup* group : holder.Groups.Snapshot()) {
         std::vector<TUnit*> own = group->Units.Snapshot();
         std::erase_if(own, [&](const TUnit* unit) { return !ServesAbroad(*unit, *this, kind); });
-        for (const std::vector<TUnit*>& force : ListForces(own)) {
+        if (own.empty()) continue;
+        // Troops aboard stay with their ships, or they would be left in the water.
+        const bool isLoaded = group->HasLandAndNavalUnits();
+        const auto forces = isLoaded ? std::vector<std::vector<TUnit*>>{own} : ListForces(own);
+        for (const std::vector<TUnit*>& force : forces) {
             const THandover back = HandOver(*group, force, *this, MarkPrevOwner::No);
             if (back.Group)
                 LogMsg({"GetBack Units", back.Group->GetName(), "was taken back from faction", holder.GetName(),

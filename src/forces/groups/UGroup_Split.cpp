@@ -191,7 +191,10 @@ void TGroup::RecallForceName() {
 }
 
 void TGroup::NoteForceName() {
+    // Troops aboard have the name of the force that they were.
+    const std::vector<TUnit*> passengers = IsNaval() ? ListPassengers(*this) : std::vector<TUnit*>{};
     for (TUnit* unit : Units) {
+        if (Contains(passengers, unit)) continue;
         unit->ForceName = CustomName;
         ForceRecordOf(*unit) = DebugName;
     }

@@ -51,6 +51,10 @@ void DrawLegs(TPen& pen, Legs legs) {
     }
 }
 
+void WhiteCloth(TPen& pen) {
+    Solid(pen, {"21,-134! 36,-139 50,-131 66,-135! 63,-120 66,-102! 50,-98 36,-106 20,-101!"});
+}
+
 void DrawArms(TPen& pen, Arms arms) {
     switch (arms) {
     case Arms::Shouldered:
@@ -105,7 +109,7 @@ void DrawArms(TPen& pen, Arms arms) {
     case Arms::Truce:
         Limb(pen, "1,-71,7 9,-61,5.6 19,-66,4");
         Limb(pen, "18,-34,2 21,-134,2");
-        Solid(pen, {"21,-134! 36,-139 50,-131 66,-135! 63,-120 66,-102! 50,-98 36,-106 20,-101!"});
+        WhiteCloth(pen);
         {
             const auto stay = pen.At();
             pen.Erase();
@@ -278,10 +282,6 @@ void Prisoners(TPen& pen) {
 
 void FlagOfTruce(TPen& pen) {
     DrawMan(pen, {Hat::Kepi, Legs::Standing, Arms::Truce});
-}
-
-void WhiteCloth(TPen& pen) {
-    Solid(pen, {"21,-134! 36,-139 50,-131 66,-135! 63,-120 66,-102! 50,-98 36,-106 20,-101!"});
 }
 
 void Conscripts(TPen& pen) {
