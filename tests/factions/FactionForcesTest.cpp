@@ -206,6 +206,20 @@ TEST_F(FactionForces, WhatAnAllyHasMergedComesHomeAsTheForcesThatWereLent) {
                                                      "Second Column at Sea"));
 }
 
+TEST_F(FactionForces, LentTroopsComeHomeAboardTheirShips) {
+    TGroup& fleet = Raise("CDV", Home, {"Transports", "Transports"});
+    TGroup& column = Raise("CDV", Home, {"LineBrigade"});
+    TUnit& brigade = *column.GetUnit(0);
+    fleet.AddGroup(column, FreeEmpty::Yes);
+    brigade.ForceName = "First Column"; // as noted when it boarded
+    TFaction& ally = Nation("ORM");
+    ASSERT_EQ(Realm.LeaseUnits(ally, AnyKind, 0), 3);
+    EXPECT_EQ(brigade.ForceName, "First Column");
+
+    EXPECT_EQ(Realm.GetBackUnits(ally, AnyKind), 3);
+    EXPECT_EQ(Realm.Groups.Count(), 1) << "nobody is left in the water";
+}
+
 TEST_F(FactionForces, TroopsAboardLentShipsStayWhereTheseAreCalledHome) {
     Raise("CDV", Home, {"Transports", "Transports"});
     TFaction& ally = Nation("ORM");
