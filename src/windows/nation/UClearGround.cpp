@@ -30,11 +30,13 @@ std::vector<TPoint> ListShifts() {
 
 TClearGround::TClearGround(std::string names, TPoint size) : Names(std::move(names)), Size(size) {}
 
-bool TClearGround::IsTaken(const TRect& place) const {
+bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
     if (std::ranges::any_of(Marks, [&](const TRect& mark) { return DoMeet(mark, place); })) return true;
     constexpr int step = 3; // less than the height of a letter
-    for (int y = std::max(place.Top, 0); y < std::min(place.Bottom, Size.Y); y += step)
-        for (int x = std::max(place.Left, 0); x < std::min(place.Right, Size.X); x += step)
+    const int right = std::min(place.Right + besideNames, Size.X),
+              bottom = std::min(place.Bottom + besideNames, Size.Y);
+    for (int y = std::max(place.Top - besideNames, 0); y < bottom; y += step)
+        for (int x = std::max(place.Left - besideNames, 0); x < right; x += step)
             if (!Media->IsTransparentAt(Names, x, y, 0, 0)) return true;
     return false;
 }
@@ -47,12 +49,16 @@ TPoint TClearGround::Settle(const std::string& picture, TPoint wanted,
     const auto placeAt = [&](TPoint at) {
         return TRect{at.X + ink.Left, at.Y + ink.Top, at.X + ink.Right, at.Y + ink.Bottom};
     };
+    const auto isClear = [&](TPoint shift, int besideNames) {
+        const TRect place = placeAt({wanted.X + shift.X, wanted.Y + shift.Y});
+        return isAllowed({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) &&
+               !IsTaken(place, besideNames);
+    };
     TPoint found = wanted;
-    for (const TPoint shift : shifts) {
-        const TPoint at{wanted.X + shift.X, wanted.Y + shift.Y};
-        const TRect place = placeAt(at);
-        if (!isAllowed({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) || IsTaken(place)) continue;
-        found = at;
+    for (const int besideNames : {4, 0}) { // where it is crowded, a mark may touch a name
+        const auto shift = std::ranges::find_if(shifts, [&](TPoint by) { return isClear(by, besideNames); });
+        if (shift == shifts.end()) continue;
+        found = {wanted.X + shift->X, wanted.Y + shift->Y};
         break;
     }
     Marks.push_back(placeAt(found));

@@ -17,8 +17,8 @@ public:
     TPoint Settle(const std::string& picture, TPoint wanted, const std::function<bool(TPoint middle)>& isAllowed);
 
 private:
-    /// Whether a name or an earlier mark lies there.
-    bool IsTaken(const TRect& place) const;
+    /// Whether an earlier mark lies there, or a name no farther away than that.
+    bool IsTaken(const TRect& place, int besideNames) const;
 
     std::string Names;
     TPoint Size;
