@@ -48,6 +48,33 @@ TListCoo WithoutLand(TListCoo way) {
     return way;
 }
 
+/// Without the given length at the beginning.
+TListCoo WithoutStart(const TListCoo& way, int length) {
+    double left = length;
+    for (std::size_t next = 1; next < way.size(); ++next) {
+        const TCoo &from = way[next - 1], &to = way[next];
+        const double step = std::hypot(to.X - from.X, to.Y - from.Y);
+        if (step > left) {
+            const double share = left / step;
+            TListCoo rest{{from.X + Round((to.X - from.X) * share), from.Y + Round((to.Y - from.Y) * share), from.Z}};
+            rest.insert(rest.end(), way.begin() + std::ptrdiff_t(next), way.end());
+            return rest;
+        }
+        left -= step;
+    }
+    return {};
+}
+
+/// Rails end in the middle of towns; a train keeps clear of the houses.
+TListCoo WithoutTowns(TListCoo way) {
+    constexpr int halfTownAndTrain = 76;
+    for (int end = 0; end < 2; ++end) {
+        way = WithoutStart(way, halfTownAndTrain);
+        std::ranges::reverse(way);
+    }
+    return way;
+}
+
 // --- Their names
 
 std::string NameOf(int region) {
@@ -132,7 +159,7 @@ void TZekLanes::Launch(int region) {
     const int lane = lanes[ShowDice(CountOf(lanes)) - 1];
     const TMap::TLane& way = RegionDefs.SeaLanes[lane];
     const bool isShip = way.Kind == LaneKind::Sea;
-    const TListCoo points = isShip ? WithoutLand(way.Points) : way.Points;
+    const TListCoo points = isShip ? WithoutLand(way.Points) : WithoutTowns(way.Points);
     if (points.empty() || IsTaken(points)) return;
     const TCoo& start = inward ? points.back() : points.front();
     TParticle* particle = Particles.AddParticle(isShip ? Ship : Train, MapLevel, float(start.X), float(start.Y));
