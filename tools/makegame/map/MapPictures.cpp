@@ -53,6 +53,15 @@ std::pair<paint::TPoint, paint::TPoint> BoundsOf(const paint::TPoints& points) {
     return {min, max};
 }
 
+/// The accented letters of the code page also have their small ones 32 places on.
+std::string InCapitals(std::string text) {
+    for (char& character : text)
+        if (const auto code = static_cast<unsigned char>(character);
+            (code >= 'a' && code <= 'z') || (code >= 0xE0 && code != 0xF7 && code != 0xFF))
+            character = static_cast<char>(code - 32);
+    return text;
+}
+
 class TAtlasMaker {
 public:
     TAtlasMaker(const TMapPlan& plan, const std::vector<paint::TNation>& nations)
@@ -97,15 +106,6 @@ private:
         for (const TPixel slot : places.Slots)
             region.Springs.push_back(region.Middle + (PointOf(slot) - region.Middle) * .7);
         region.Home = HomeOf(source.Nation);
-    }
-
-    /// The accented letters of the code page also have their small ones 32 places on.
-    static std::string InCapitals(std::string text) {
-        for (char& character : text)
-            if (const auto code = static_cast<unsigned char>(character);
-                (code >= 'a' && code <= 'z') || (code >= 0xE0 && code != 0xF7 && code != 0xFF))
-                character = static_cast<char>(code - 32);
-        return text;
     }
 
     int HomeOf(const std::string& tag) {
@@ -265,12 +265,42 @@ std::vector<int> LandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
     return land;
 }
 
+/// With that of its parts.
+std::vector<int> AllLandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
+    std::vector<int> land = LandOf(plan, area);
+    for (const int part : area.SubAreas) {
+        const std::vector<int> more = AllLandOf(plan, plan.Areas[part]);
+        land.insert(land.end(), more.begin(), more.end());
+    }
+    return land;
+}
+
+/// The names of the theatres, in large quiet letters on the sea above their lands.
+void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TShape>& regions) {
+    constexpr int theatre = 1, halfName = 50, aboveCoast = 12;
+    for (const TMapPlan::TArea& area : plan.Areas) {
+        std::vector<TPictureArea> boxes;
+        if (area.Level == theatre)
+            for (const int region : AllLandOf(plan, area)) boxes.push_back(StampBox(regions[region], plan.Grid));
+        if (boxes.empty()) continue;
+        const int left = std::ranges::min(boxes, {}, [](const auto& box) { return box.Min.X; }).Min.X,
+                  right = std::ranges::max(boxes, {}, [](const auto& box) { return box.Max.X; }).Max.X,
+                  middle = (left + right) / 2;
+        int coast = WarMap.Height;
+        for (const TPictureArea& box : boxes)
+            if (box.Min.X < middle + halfName && box.Max.X > middle - halfName) coast = std::min(coast, box.Min.Y);
+        paint::WriteOnArc(pen, platform::WesternToUtf8(InCapitals(area.Name)), middle, coast - aboveCoast,
+                          {.Size = 15, .Space = 7, .Alpha = .6});
+    }
+}
+
 /// The names of the mid areas; one with a single region is better known by that.
-void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TAreaOutline>& outlines) {
+void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TShape>& regions) {
     paint::TPen pen(picture);
     const double scale = double(picture.Width()) / WarMap.Width;
     const auto stay = pen.At(0, 0, scale);
-    for (const TAreaOutline& outline : outlines) {
+    NameTheatres(pen, plan, regions);
+    for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
         const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
         const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;
         paint::WriteOnArc(pen, platform::WesternToUtf8(name), (outline.Box.Min.X + outline.Box.Max.X) / 2.,
@@ -362,7 +392,7 @@ public:
             for (const int percent : PaintedSizes) {
                 paint::TPicture map =
                     MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100);
-                if (view.Width >= StoryMap.Width) NameAreas(map, Plan, AreaOutlines(Plan, Shapes));
+                if (view.Width >= StoryMap.Width) NameAreas(map, Plan, Shapes);
                 Write(NameAt(name, percent), map);
             }
         for (auto& region : unnamed.Atlas.Regions) region.Home = -1;
@@ -378,7 +408,7 @@ public:
         for (const auto& [name, view] : NameMaps)
             for (const int percent : PaintedSizes) {
                 paint::TPicture names(view.Width * percent / 100, view.Height * percent / 100);
-                NameAreas(names, Plan, AreaOutlines(Plan, Shapes));
+                NameAreas(names, Plan, Shapes);
                 Write(NameAt(name, percent), names);
             }
     }
