@@ -1,6 +1,8 @@
 // Writing amounts for the player.
 #include "foundation/texts/UFigures.h"
 
+#include "foundation/texts/UText.h"
+
 std::string WriteFigure(std::int64_t number, Figure kind) {
     std::string text = std::to_string(number);
     constexpr int group = 3;
@@ -14,4 +16,13 @@ std::string WriteFigure(std::int64_t number, Figure kind) {
 std::string WriteCell(std::int64_t number, Figure kind) {
     constexpr const char* dash = "\x96";
     return number == 0 ? dash : WriteFigure(number, kind);
+}
+
+std::string WithSign(const std::string& change) {
+    const bool isGain = !change.empty() && change.front() >= '0' && change.front() <= '9';
+    return isGain ? "+" + change : change;
+}
+
+std::string Capitalised(const std::string& text) {
+    return text.empty() ? text : UpCase(text.front()) + text.substr(1);
 }

@@ -1,4 +1,4 @@
-// How windows write amounts: thousands have a comma, changes a sign, and nothing is a dash.
+// How windows write: thousands have a comma, changes a sign, nothing is a dash, and a sentence begins with a capital.
 #pragma once
 
 #include <cstdint>
@@ -10,3 +10,8 @@ enum class Figure { Amount, Percent, Change };
 std::string WriteFigure(std::int64_t number, Figure kind = Figure::Amount);
 /// The same, but a dash for nothing: in tables, where the eye looks for what is there.
 std::string WriteCell(std::int64_t number, Figure kind = Figure::Amount);
+
+/// "+15% for lancers" from a change that has no sign of its own.
+std::string WithSign(const std::string& change);
+/// "Rifled guns" from "rifled guns".
+std::string Capitalised(const std::string& text);

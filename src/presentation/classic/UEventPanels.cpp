@@ -326,20 +326,16 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
                                  {"strScoreDiplomacy", TRanking::Victory},
                                  {"strScoreSocial", TRanking::Society}};
     constexpr TPoint barDown{0, 24}, rankDown{0, 38};
-    constexpr int barWidth = 132, barHeight = 10;
-    constexpr TColor rim = MakeRGBA(92, 70, 42, 255), theirs = MakeRGBA(160, 132, 92, 110),
-                     ours = MakeRGBA(84, 122, 62, 255);
+    constexpr TSize bar{132, 10};
+    constexpr TColor ours = MakeRGBA(84, 122, 62, 255);
     const TFaction& player = *GameSim->PlayerFaction;
     const auto nations =
         std::ranges::count_if(*GameSim->Factions, [](const TFaction* each) { return IsRanked(*each); });
     for (const TField& field : fields) {
         const TFaction* rival = FindBestRival(player, field.Field);
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
-        const TPoint bar = place + barDown;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
-        panel.Thing.AddRectangle(bar.X, bar.Y, barWidth, barHeight, rim, theirs);
-        if (const int share = MulDiv(barWidth - 2, own, std::max(own + other, 1)); share > 0)
-            panel.Thing.AddRectangle(bar.X + 1, bar.Y + 1, share, barHeight - 2, colTransparent, ours);
+        panel.AddBoxes(PaintShares(bar, own + other, {{own, ours}}), place + barDown);
         panel.AddText(NumberedName(player.GetRanking().Ranks[field.Field],
                                    FormatLocal(GetLocalString("strScoreRank"), {int(nations)})),
                       Font::Text, place + rankDown, InkColor);

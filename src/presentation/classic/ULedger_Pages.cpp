@@ -91,21 +91,12 @@ public:
     bool IsTable() const { return Panel.Def.GetParam(TableWidth, false) > 0; }
 
     /// How much of what is needed there is, in figures and as a bar.
-    void AddProgress(std::string_view text, int have, int need) {
-        AddProgress(text, have, need, FormatLocal(GetLocalString("strLedgerOf"), {have, need}));
-    }
-    void AddProgress(std::string_view text, int have, int need, const std::string& figures) {
+    void AddProgress(const TProgress& progress) {
         constexpr int barWidth = 150, barHeight = 11, barDown = 4, gap = 16;
-        constexpr TColor rim = MakeRGBA(92, 70, 42, 255), ground = MakeRGBA(92, 70, 42, 40),
-                         done = MakeRGBA(84, 122, 62, 255), open = MakeRGBA(178, 134, 60, 255);
         const int x = At.X + Panel.Def.GetParam(TableWidth, false) - barWidth;
-        const int share = std::clamp(have, 0, need) * (barWidth - 2) / std::max(need, 1);
-        Panel.AddText(text, Font::Text, At, InkColor);
-        AddRightAligned(figures, Font::Head, x - gap, InkColor);
-        Panel.Thing.AddRectangle(x, At.Y + barDown, barWidth, barHeight, rim, ground);
-        if (share > 0)
-            Panel.Thing.AddRectangle(x + 1, At.Y + barDown + 1, share, barHeight - 2, colTransparent,
-                                     have < need ? open : done);
+        Panel.AddText(progress.Name, Font::Text, At, InkColor);
+        AddRightAligned(progress.Figures, Font::Head, x - gap, InkColor);
+        Panel.AddBoxes(PaintProgress({barWidth, barHeight}, progress.Reached, progress.Needed), {x, At.Y + barDown});
         NextLine();
     }
     void AddRemark(std::string_view text) {
@@ -193,15 +184,12 @@ private:
 void AddToWin(TColumn& column, const TFaction& player) {
     const int now = GameSim->CurrentTurn, first = GameSim->StartTurn, last = GameSim->LastTurn;
     column.AddHeading(GetLocalString("strLedgerToWin"));
-    if (IsWonByObjectives()) {
-        column.AddProgress(GetLocalString("strLedgerGoalsHeld"), player.GetObjectivesHeld(),
-                           player.GetObjectivesCount());
-        if (const int needed = player.Victory.ObjectivesToWin; needed > 0)
-            column.AddProgress(GetLocalString("strLedgerTownsHeld"), player.GetHeldRegionVP(), needed);
-    }
+    for (const TProgress& progress : ListProgress(player)) column.AddProgress(progress);
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
-    column.AddProgress(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
-                       now - first, last - first, std::to_string(last - now));
+    column.AddProgress({.Name = FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
+                        .Figures = std::to_string(last - now),
+                        .Reached = now - first,
+                        .Needed = last - first});
     column.AddRemark(GetLocalString(player.Victory.VictoryEveryTurn == 1 ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 

@@ -55,6 +55,11 @@ TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid
     return Thing.AddImage(picture, at.X, at.Y, {.HasEvent = uid != NoUID, .UID = uid});
 }
 
+void TPanelView::AddBoxes(const std::vector<TPaintedBox>& boxes, TPoint at) const {
+    for (const TPaintedBox& box : boxes)
+        Thing.AddRectangle(at.X + box.X, at.Y + box.Y, box.Width, box.Height, colTransparent, box.Color);
+}
+
 void TPanelView::AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
                                 int uid) const {
     constexpr int pieceWidth = 8;

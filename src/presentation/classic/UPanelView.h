@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "drawing/UPalette.h"
 #include "gui/UFrontEnd.h"
+#include "gui/UShareBar.h"
 #include "presentation/UPoints.h"
 
 #include <optional>
@@ -35,6 +36,8 @@ public:
     TSlaveThing& AddPicture(std::string_view picture, int place, int uid = NoUID) const {
         return AddPicture(picture, Place(place), uid);
     }
+    /// A bar, from its corner.
+    void AddBoxes(const std::vector<TPaintedBox>& boxes, TPoint at) const;
     void AddText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
                  const TThing::TextLook& look = {}) const {
         Thing.AddFormattedText(text, fontID, at.X, at.Y, color, look);

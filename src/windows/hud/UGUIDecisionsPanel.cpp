@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "foundation/texts/UMarkup.h"
+#include "gui/UFittedText.h"
 #include "presentation/parts/UDecisionCards.h"
 #include "rules/URegionDecisionsDef.h"
 
@@ -104,11 +105,7 @@ void TGUIDecisionsPanel::TellChosen(int cards) const {
     name->SetCaption(chosen->Name);
     Lines summary = SummariseDecision(*chosen);
     summary.insert(summary.begin(), chosen->Text);
-    // What doesn't fit stands in the hint of the card.
-    for (text->SetCaption(Join(summary, "\xA7")); text->GetTextHeight() > text->Height && summary.size() > 1;) {
-        summary.pop_back();
-        text->SetCaption(Join(summary, "\xA7"));
-    }
+    ShowLinesThatFit(*text, std::move(summary), text->Height);
 }
 
 void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {

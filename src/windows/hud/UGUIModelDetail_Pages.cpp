@@ -38,10 +38,6 @@ std::string Pair(int first, int second) {
     return first == 0 && second == 0 ? WriteCell(0) : Concat(WriteFigure(first), " / ", WriteFigure(second));
 }
 
-std::string Capitalised(std::string text) {
-    return UpperCase(text.substr(0, 1)) + text.substr(std::min<std::size_t>(1, text.size()));
-}
-
 std::string Percent(int value) {
     return Concat(value, "%");
 }

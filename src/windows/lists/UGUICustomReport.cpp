@@ -8,6 +8,8 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
+#include "gui/UFittedText.h"
 #include "rules/UFactionDef.h"
 #include "rules/UFactionMods.h"
 
@@ -84,11 +86,10 @@ const TFactionDef* FindNation(std::string_view tag) {
     return nation ? nation : &GameSim->PlayerFaction->GetDef();
 }
 
-/// What is added shows it: "+15%".
-std::string WithSign(std::string effect) {
+/// "Offensive fire: +15%".
+std::string MarkGain(const std::string& effect) {
     const std::size_t colon = effect.rfind(": ");
-    if (colon != effect.npos && effect[colon + 2] >= '0' && effect[colon + 2] <= '9') effect.insert(colon + 2, "+");
-    return effect;
+    return colon == effect.npos ? effect : effect.substr(0, colon + 2) + WithSign(effect.substr(colon + 2));
 }
 
 } // namespace
@@ -441,18 +442,13 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
 }
 
 /// The first two of its changes, a line for each. The hint has them all.
-std::string TGUICustomReport::DescribeEffects(const TFactionMod& modifier, TZekLabel& label) const {
+void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label) const {
     constexpr std::size_t most = 2;
     Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
     if (effects.size() > most) effects.resize(most);
-    std::ranges::transform(effects, effects.begin(), WithSign);
-    label.SetCaption(Join(effects, "\xA7"));
-    while (effects.size() > 1 && label.GetTextHeight() > RowHeight) {
-        effects.pop_back();
-        label.SetCaption(Join(effects, "\xA7"));
-    }
-    return Join(effects, "\xA7");
+    std::ranges::transform(effects, effects.begin(), MarkGain);
+    ShowLinesThatFit(label, std::move(effects), RowHeight);
 }
 
 void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& row) {
@@ -463,7 +459,7 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
         if (effects.starts_with(BlockDelimiter)) effects.erase(0, 1); // the line break before the first
         image->SetHint(effects);
         if (auto* label = Find<TZekLabel>("lbEffect" + place)) {
-            label->SetCaption(DescribeEffects(modifier, *label));
+            ShowEffects(modifier, *label);
             label->SetHint(effects);
         }
     }

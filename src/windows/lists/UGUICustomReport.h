@@ -34,7 +34,7 @@ private:
     void ShowLeader(const std::string& place, const TTableRow& row);
     void ShowCommander(const std::string& place, const TTableRow& row);
     void ShowModifier(const std::string& place, const TTableRow& row);
-    std::string DescribeEffects(const TFactionMod& modifier, TZekLabel& label) const;
+    void ShowEffects(const TFactionMod& modifier, TZekLabel& label) const;
     void ShowCells(const std::string& place, std::initializer_list<std::string> texts) const;
     void ShowPlace(const std::string& place, const TTableRow& row, std::string_view hint);
     void SetNameInk(const std::string& place, TColor color) const;

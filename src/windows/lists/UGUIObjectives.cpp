@@ -8,6 +8,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UShareBar.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -140,16 +141,9 @@ void TGUIObjectives::FillProgress() const {
         const std::string place = std::to_string(++line);
         SetText("lbWin" + place, shown ? shown->Name : "");
         SetText("lbWinCount" + place, shown ? shown->Figures : "");
+        constexpr int width = 240, height = 12;
         bar->Marks.clear();
-        if (!shown) continue;
-        constexpr int width = 240, height = 12, rim = 1;
-        constexpr TColor empty = MakeRGBA(214, 196, 158, 255), part = MakeRGBA(176, 128, 52, 255),
-                         whole = MakeRGBA(86, 122, 58, 255);
-        const int reached = std::clamp(shown->Reached, 0, shown->Needed);
-        bar->Marks = {{0, 0, width, height, InkColor},
-                      {rim, rim, width - 2 * rim, height - 2 * rim, empty},
-                      {rim, rim, (width - 2 * rim) * reached / shown->Needed, height - 2 * rim,
-                       reached == shown->Needed ? whole : part}};
+        if (shown) bar->Marks = PaintProgress({width, height}, shown->Reached, shown->Needed);
     }
 }
 

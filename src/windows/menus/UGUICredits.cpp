@@ -2,6 +2,7 @@
 #include "windows/menus/UGUICredits.h"
 
 #include "foundation/UBaseSettings.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UText.h"
 
@@ -17,8 +18,7 @@ void TGUICredits::Init() {
         auto* role = Find<TZekLabel>(Concat("lbRole", index), Missing::Ignore);
         if (role && end != std::string::npos) {
             role->SetCaption(text.substr(0, end));
-            text.erase(0, end + colon.size());
-            text = UpperCase(text.substr(0, 1)) + text.substr(1);
+            text = Capitalised(text.substr(end + colon.size()));
         }
         credit.SetCaption(text);
     });

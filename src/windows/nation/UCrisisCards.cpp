@@ -8,6 +8,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
+#include "gui/UShareBar.h"
 #include "world/map/URegionDefs.h"
 
 bool CanShowCrisis(const char* operation, const TDiploObject* crisis, const TFaction& initiator) {
@@ -78,12 +79,9 @@ void ShowCrisisShares(TZekImage& bar, std::pair<const TFaction*, int> first, std
     const int all = first.second + second.second;
     bar.Show(all > 0);
     if (all <= 0) return;
-    constexpr int height = 10, rim = 1;
-    const int ofFirst = std::clamp(first.second * bar.Width / all, 0, bar.Width);
-    bar.Marks = {
-        {0, 0, bar.Width, height, InkColor},
-        {rim, rim, std::max(ofFirst - 2 * rim, 0), height - 2 * rim, first.first->GetColor1()},
-        {ofFirst + rim, rim, std::max(bar.Width - ofFirst - 2 * rim, 0), height - 2 * rim, second.first->GetColor1()}};
+    constexpr int height = 10;
+    bar.Marks = PaintShares({bar.Width, height}, all,
+                            {{first.second, first.first->GetColor1()}, {second.second, second.first->GetColor1()}});
 }
 
 void ShowCrisisCard(TZekGraphicButton& button, const TDiplomacyDef& card, const TFaction* laidBy) {

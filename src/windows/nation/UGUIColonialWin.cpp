@@ -8,6 +8,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "gui/UShareBar.h"
 #include "rules/URegionDecisionsDef.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
@@ -243,14 +244,9 @@ void TGUIColonialWin::FillLand() const {
         SetImage("imgShare" + place, share ? share->Nation->GetMiniFlagImage() : "blank");
         SetText("lbShareName" + place, share ? share->Nation->GetShortName() : "");
         SetText("lbShare" + place, share ? WriteFigure(share->Points) : "");
+        constexpr int width = 120, height = 12, allPoints = 100;
         bar->Marks.clear();
-        if (!share) continue;
-        constexpr int width = 120, height = 12, rim = 1, inside = width - 2 * rim;
-        constexpr TColor empty = MakeRGBA(214, 196, 158, 255);
-        bar->Marks = {
-            {0, 0, width, height, InkColor},
-            {rim, rim, inside, height - 2 * rim, empty},
-            {rim, rim, inside * std::clamp(share->Points, 0, 100) / 100, height - 2 * rim, share->Nation->GetColor1()}};
+        if (share) bar->Marks = PaintShares({width, height}, allPoints, {{share->Points, share->Nation->GetColor1()}});
     }
 }
 

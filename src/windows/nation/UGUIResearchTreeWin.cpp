@@ -7,6 +7,7 @@
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "foundation/UDates.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -63,9 +64,8 @@ std::string DescribeEffects(const TResearchDef& def) {
                                         ? FormatLocal(GetLocalString("strResearchBoth"), {subjects[0], subjects[1]})
                                         : Join(subjects, ", ");
         const std::size_t end = std::min(change.find(' '), change.size());
-        const bool isGain = !change.empty() && std::isdigit(static_cast<unsigned char>(change.front()));
         told.push_back(change.empty() ? subject
-                                      : Concat(isGain ? "+" : "", change.substr(0, end), " ",
+                                      : Concat(WithSign(change.substr(0, end)), " ",
                                                LowerCase(Concat(subject, change.substr(end)))));
     }
     return Join(told, "\xA7");

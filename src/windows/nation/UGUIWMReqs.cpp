@@ -9,6 +9,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "gui/UFittedText.h"
 #include "rules/URegionDecisionsDef.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
@@ -64,27 +65,6 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
         else
             lines.push_back(line);
     return lines;
-}
-
-/// Without the last sentences, if there is no room for them.
-void ShowWhatFits(TZekLabel& label, std::string text) {
-    label.SetCaption(text);
-    while (label.GetTextHeight() > label.Height) {
-        const auto findEnd = [&](std::string_view end) { return std::ptrdiff_t(text.rfind(end, text.size() - 2)); };
-        const std::ptrdiff_t end = std::max(findEnd(". "), findEnd(".\xA7")); // -1 without one
-        if (end < 0) return;
-        text.resize(std::size_t(end) + 1);
-        label.SetCaption(text);
-    }
-}
-
-/// The hint of the decision has them all.
-void ShowLinesThatFit(TZekLabel& label, Lines lines) {
-    label.SetCaption(Join(lines, "\xA7"));
-    while (lines.size() > 1 && label.GetTextHeight() > label.Height) {
-        lines.pop_back();
-        label.SetCaption(Concat(Join(lines, "\xA7"), "\xA7", GetLocalString("strGUIWMR_More")));
-    }
 }
 
 /// From pale for nobody to dark for all.
@@ -229,7 +209,7 @@ void TGUIWMReqs::FillTexts() {
     constexpr int room = 90; // for both
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + 2;
     label->Height = name->Top + room - label->Top;
-    ShowWhatFits(*label, decision ? decision->Text : GetLocalString(advice));
+    ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
 }
 
 /// Its price and what it brings are read before it is ordered.
@@ -253,7 +233,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
         if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
             !price.empty())
             lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
-        ShowLinesThatFit(*label, std::move(lines));
+        ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
     }
     auto* button = Find<TZekGraphicButton>(part("btnChoice"));
     if (!button) return;

@@ -1,0 +1,21 @@
+// Shortening texts until they fit.
+#include "gui/UFittedText.h"
+
+void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_view more) {
+    label.SetCaption(Join(lines, "\xA7"));
+    while (lines.size() > 1 && label.GetTextHeight() > height) {
+        lines.pop_back();
+        label.SetCaption(Concat(Join(lines, "\xA7"), more.empty() ? "" : "\xA7", more));
+    }
+}
+
+void ShowSentencesThatFit(TZekLabel& label, std::string text) {
+    label.SetCaption(text);
+    while (label.GetTextHeight() > label.Height) {
+        const auto findEnd = [&](std::string_view end) { return std::ptrdiff_t(text.rfind(end, text.size() - 2)); };
+        const std::ptrdiff_t end = std::max(findEnd(". "), findEnd(".\xA7")); // -1 without one
+        if (end < 0) return;
+        text.resize(std::size_t(end) + 1);
+        label.SetCaption(text);
+    }
+}
