@@ -15,6 +15,7 @@
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/map/UPaperShadow.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
@@ -141,7 +142,6 @@ TRegionLook LookOf(const TRegionDef& def, const TRegionCmn& region) {
 }
 
 void AddRegion(TThing& map, TListThings& list, TRegionDef& def, TRegionCmn& region) {
-    if (!IsRegionExplored(def.UID)) return AddUnknownRegion(map, def);
     AddRegionPicture(map, list, def, LookOf(def, region));
     if (!GameStates.IsInState(stGUIAllyRequest))
         MarkByMouse(map, def, region);
@@ -200,7 +200,7 @@ std::vector<int> FindLargestOfTheUnexplored() {
     return found;
 }
 
-std::vector<int> LargestOfTheUnexplored; ///< as the lines of the map: until somebody has explored more
+std::vector<int> Unexplored, LargestOfTheUnexplored; ///< until somebody has explored more
 
 /// In the manner of the names that are painted on the map.
 std::string Spaced(std::string_view name) {
@@ -276,13 +276,9 @@ private:
 };
 
 TMapLines Borders(4), Railways(8);
-/// Round land that nobody knows: an inked line, and beside it two washes that end softly on the blank paper.
-struct TEndLine {
-    TMapLines Lines;
-    TColor Color;
-} EndsOfTheKnown[] = {{TMapLines(22), MakeRGBA(91, 69, 45, 26)},
-                      {TMapLines(12), MakeRGBA(91, 69, 45, 38)},
-                      {TMapLines(3), MakeRGBA(42, 33, 25, 190)}};
+/// Round land that nobody knows.
+TMapLines EndsOfTheKnown(3);
+TPaperShadow ShadowOnPaper;
 std::set<int> RailwaysShown;
 
 /// The picture is stretched along each segment, so long ones are cut to its length.
@@ -326,24 +322,17 @@ TSegments CollectBorders() {
 }
 
 /// Where the drawing ends at land that nobody knows. The coast has a line of its own.
-TSegments CollectEndsOfTheKnown() {
-    constexpr float beside = 6;
+TSegments CollectEndsOfTheKnown(const std::vector<int>& unexplored) {
+    constexpr TColor ink = MakeRGBA(42, 33, 25, 190);
     TSegments found;
-    for (const TRegionDef* def : RegionDefs) {
-        const auto isKnown = [](int other) {
-            return other != NoUID && RegionDefs.IsLandRegion(other) && IsRegionExplored(other);
-        };
-        if (!IsUnexploredLand(def->UID) || std::ranges::none_of(def->AdjacencyList, isKnown)) continue;
-        for (TSegment edge : def->PolygonEdges) {
-            const float across = edge.B.Y - edge.A.Y, down = edge.A.X - edge.B.X;
-            const float length = std::max(std::hypot(across, down), 1.F);
-            const auto isKnownBeside = [&](float side) {
-                return isKnown(RegionDefs.FindRegionAt(int((edge.A.X + edge.B.X) / 2 + side * across / length),
-                                                       int((edge.A.Y + edge.B.Y) / 2 + side * down / length)));
-            };
-            if (!isKnownBeside(beside) && !isKnownBeside(-beside)) continue;
+    for (const int region : unexplored) {
+        const TRegionDef& def = *RegionDefs.Get(region);
+        for (std::size_t index = 0; index < std::min(def.PolygonEdges.size(), def.AdjacencyList.size()); ++index) {
+            const int beyond = def.AdjacencyList[index];
+            if (beyond == NoUID || !RegionDefs.IsLandRegion(beyond) || !IsRegionExplored(beyond)) continue;
+            TSegment& edge = found.emplace_back(def.PolygonEdges[index]);
             edge.Text = "White32.bmp";
-            found.push_back(edge);
+            edge.Color = ink;
         }
     }
     return found;
@@ -369,15 +358,22 @@ TSegments CollectRailways(const std::set<int>& lanes) {
     return found;
 }
 
+/// While a turn is hosted the borders are looked at each day, and most days nobody explores anything.
+void RefreshUnexplored() {
+    std::vector<int> unexplored;
+    for (const TRegionDef* def : RegionDefs)
+        if (IsUnexploredLand(def->UID)) unexplored.push_back(def->UID);
+    if (std::exchange(Unexplored, unexplored) == unexplored) return;
+    const TSegments ends = CollectEndsOfTheKnown(unexplored);
+    ShadowOnPaper.Rebuild(ends);
+    EndsOfTheKnown.Rebuild(ends);
+    LargestOfTheUnexplored = FindLargestOfTheUnexplored();
+}
+
 void RefreshBorders() {
     if (!std::exchange(Screen.Map.BordersChanged, false)) return;
     Borders.Rebuild(CollectBorders());
-    TSegments ends = CollectEndsOfTheKnown();
-    for (auto& [lines, color] : EndsOfTheKnown) {
-        for (TSegment& end : ends) end.Color = color;
-        lines.Rebuild(ends);
-    }
-    LargestOfTheUnexplored = FindLargestOfTheUnexplored();
+    RefreshUnexplored();
 }
 
 void AddLines(TListThings& list, int level) {
@@ -385,7 +381,7 @@ void AddLines(TListThings& list, int level) {
     if (!RegionsBorders || RenderInfos.Zoom < lowestZoom) return;
     static std::set<int> railways;
     if (std::exchange(Screen.Map.LanesChanged, false)) railways = FindRailways();
-    for (auto& [lines, color] : EndsOfTheKnown) lines.Add(list, level);
+    EndsOfTheKnown.Add(list, level);
     Borders.Add(list, level);
     AddRailways(list, level, railways);
 }
@@ -559,6 +555,19 @@ void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
     AddShape(map, def, Shaded(color), NoPicture);
 }
 
+namespace {
+
+/// The blank paper lies below all that is drawn on it.
+void AddRegions(TThing& map, TListThings& list) {
+    for (const int uid : GameSim->ExportedRegions)
+        if (!IsRegionExplored(uid)) AddUnknownRegion(map, *RegionDefs.Get(uid));
+    ShadowOnPaper.Add(map);
+    for (const int uid : GameSim->ExportedRegions)
+        if (IsRegionExplored(uid)) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
+}
+
+} // namespace
+
 void ExportMainMap(TThing& map, TListThings& list) {
     constexpr int lowestZoomForMarks = 50;
     if (!Media) return;
@@ -566,10 +575,10 @@ void ExportMainMap(TThing& map, TListThings& list) {
     if (GameSim->Regions->Count() == 0) return;
     RefreshExportedRegions();
     RefreshSelectedGroup();
-    for (int uid : GameSim->ExportedRegions) AddRegion(map, list, *RegionDefs.Get(uid), GameSim->Regions->GetItem(uid));
+    RefreshBorders();
+    AddRegions(map, list);
     AddSights(map, list);
     AddOverlays(map);
-    RefreshBorders();
     AddNamesOfTheUnknown(list, map.Level + 1);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
