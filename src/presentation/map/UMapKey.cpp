@@ -98,7 +98,7 @@ void TMapKey::Note(const TFill& fill) {
     constexpr TColor sea = MakeRGBA(152, 184, 180, 255);
     const auto note = [&](int meaning, TColor color) {
         if (meaning == NoUID) return;
-        const TColor ground = fill.IsOfSea ? sea : Theme.Ground ? Theme.Ground(meaning) : PaperColor;
+        const TColor ground = fill.IsOfSea ? sea : Theme.Ground ? Theme.Ground(meaning) : LandColor;
         Colors.try_emplace(meaning, TTint{color, ground});
     };
     note(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
@@ -115,7 +115,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
         if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground});
-    if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, PaperColor, true});
+    if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, LandColor, true});
     const bool isEmpty = rows.empty();
     if (isEmpty) rows.push_back({GetLocalString("strMapKeyNothing")});
     DrawCard(list, title, rows, isEmpty ? WithSwatches::No : WithSwatches::Yes);

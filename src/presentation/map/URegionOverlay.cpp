@@ -42,10 +42,10 @@ TColor Pulsing(TColor color, int maxAlpha) {
 namespace {
 
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
-/// Blue, red and gold are told apart by everybody.
-constexpr TColor FriendColor = MakeRGBA(48, 104, 178, 255), FoeColor = MakeRGBA(178, 52, 40, 255),
-                 WaryColor = MakeRGBA(238, 158, 8, 255), IndifferentColor = MakeRGBA(196, 190, 176, 255),
-                 OwnLandColor = MakeRGBA(226, 178, 64, 255), ElsewhereColor = MakeRGBA(145, 160, 172, 255);
+/// Each is told apart by everybody, the colour-blind too. Lilac is what concerns nobody.
+constexpr TColor FriendColor = MakeRGBA(10, 70, 180, 255), FoeColor = MakeRGBA(178, 32, 30, 255),
+                 WaryColor = MakeRGBA(240, 152, 0, 255), IndifferentColor = MakeRGBA(130, 128, 175, 255),
+                 OwnLandColor = MakeRGBA(250, 170, 20, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -321,7 +321,7 @@ constexpr int StrongFeeling = 50;
 TMaybeFill FillByRelations(const TShownRegion& shown) {
     const TFaction* first = shown.IsLand ? GameSim->Regions->GetDominantHostileFaction(shown.Def.UID) : nullptr;
     if (!first || first == &shown.Player) return {};
-    constexpr int alpha = 175;
+    constexpr int alpha = 200;
     const int relation = std::clamp(shown.Player.GetRelationship(*first), -100, 100);
     const int depth = std::min(100, std::abs(relation) * 100 / StrongFeeling);
     const TColor feeling = relation >= 0 ? FriendColor : relation > -StrongFeeling ? WaryColor : FoeColor;
@@ -343,9 +343,10 @@ std::string NameRelation(int meaning) {
 enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
-    constexpr int alpha = 175, little = 34, much = 67;
+    constexpr int alpha = 200, little = 34, much = 67;
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255);
     if (!shown.IsLand) return {};
-    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(ElsewhereColor, alpha).As(int(Hold::NoColony));
+    if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
     if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)
@@ -355,13 +356,13 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
                       : points < little ? Hold::Foothold
                       : points < much   ? Hold::Half
                                         : Hold::Most;
-    const int depth = hold == Hold::None ? 0 : 40 + int(hold) * 60 / int(Hold::Most);
-    return tell(hold, Mix(FriendColor, depth, IndifferentColor, 100 - depth));
+    const int depth = hold == Hold::None ? 0 : 20 + int(hold) * 80 / int(Hold::Most);
+    return tell(hold, Mix(FriendColor, depth, untouched, 100 - depth));
 }
 
 /// Land for colonies is jungle or desert, and here half-way between them.
 TColor GetGroundOfHold(int meaning) {
-    return meaning == int(Hold::NoColony) ? PaperColor : MakeRGBA(195, 198, 148, 255);
+    return meaning == int(Hold::NoColony) ? LandColor : MakeRGBA(165, 168, 122, 255);
 }
 
 constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold", {}, false, GetGroundOfHold};

@@ -31,7 +31,9 @@ struct TFill {
 };
 using TMaybeFill = std::optional<TFill>;
 
-inline constexpr int DensestWash = 150, DensestStripes = 115;
+inline constexpr int DensestWash = 200, DensestStripes = 115;
+/// Of the meadows in summer and under snow, half-way.
+inline constexpr TColor LandColor = MakeRGBA(222, 212, 174, 255);
 /// As a colour lies on the map: thin, for the names and woods of the regions are part of their pictures.
 TColor ThinWash(TColor color, int densest = DensestWash);
 
