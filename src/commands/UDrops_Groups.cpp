@@ -480,17 +480,23 @@ void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
         Say(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty});
 }
 
+/// At the end of its march, against its orders. The key of a text, or nothing.
+const char* WhyItHasToAttack(const TGroup& group) {
+    const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(group.EndSubSpace);
+    if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner) || group.Path.Count() < 2)
+        return nullptr;
+    const TRegion& goal = faction.Regions->At(group.EndSubSpace);
+    if (FightsItsWayIn(group, group.Path[group.Path.Count() - 2], goal)) return "strFightsItsWayIn";
+    return group.Posture == Posture::Defensive && NeedsFoothold(group, goal) ? "strNeedsFoothold" : nullptr;
+}
+
 /// Long marches ruin an army, and some that were to defend themselves have to attack at their end. Nothing else says so
 /// before it is on its way.
 void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving()) return;
-    const TFaction& faction = *group.GetFaction();
-    const TFaction* owner = GameSim->Regions->GetItem(group.EndSubSpace).Owner;
-    if (group.Posture == Posture::Defensive && owner && faction.IsAtWarWith(*owner) &&
-        NeedsFoothold(group, faction.Regions->At(group.EndSubSpace)))
-        ShowNotice(FormatLocal(GetLocalString("strNeedsFoothold"),
-                               {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
+    if (const char* reason = WhyItHasToAttack(group))
+        ShowNotice(FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
     else if (const int days = GetDaysLeft(group); days > longMarch)
         ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
 }
@@ -566,7 +572,9 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     fleet.ResetEndPosition();
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = shore;
-    ShowNotice(FormatLocal(GetLocalString("strSailsToLand"),
+    const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);
+    const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
+    ShowNotice(FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
                            {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}));
     return true;
 }

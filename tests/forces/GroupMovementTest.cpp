@@ -2,6 +2,7 @@
 #include "Troops.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
+#include "forces/marching/UFootholds.h"
 #include "foundation/texts/ULocalize.h"
 
 using testing::ElementsAre;
@@ -245,13 +246,26 @@ TEST_F(March, ADaysWearFollowsPostureAndOrders) {
 }
 
 TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {
-    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
-    TGroup& troops = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
-    troops.MakeLinking(fleet);
-    Order(troops, fleet.StartSubSpace);
-    Order(fleet, Rgn("TheNarrows"));
-    ASSERT_TRUE(fleet.IsCarrierWithStuckCargo());
-    EXPECT_EQ(GetDaysOnWay(fleet, 1), TGroup::GetLoadingDays() + fleet.GetPathCost(1));
+    for (const bool fleetIsOlder : {true, false}) {
+        TGroup& first = Raise("CDV", fleetIsOlder ? Rgn("LowerGulf") : Rgn("Straitguard"),
+                              {fleetIsOlder ? "Transports" : "LineBrigade"});
+        TGroup& second = Raise("CDV", fleetIsOlder ? Rgn("Straitguard") : Rgn("LowerGulf"),
+                               {fleetIsOlder ? "LineBrigade" : "Transports"});
+        TGroup &fleet = fleetIsOlder ? first : second, &troops = fleetIsOlder ? second : first;
+        troops.MakeLinking(fleet);
+        Order(troops, fleet.StartSubSpace);
+        Order(fleet, Rgn("TheNarrows"));
+        ASSERT_TRUE(fleet.IsCarrierWithStuckCargo());
+        const int promised = GetDaysOnWay(fleet, 1);
+
+        int day = 0;
+        for (bool arrived = false; !arrived && day < 100;) {
+            ++day;
+            for (TGroup* group : {&second, &first}) // as the host does
+                if (!group->IsEmpty() && group->MoveTowardDestination(day)) arrived |= group == &fleet;
+        }
+        EXPECT_EQ(day, promised) << (fleetIsOlder ? "troops march first" : "ships sail first");
+    }
 }
 
 TEST_F(March, TroopsBoardRunTheNarrowsUnderFireAndLand) {
@@ -359,6 +373,8 @@ TEST_F(March, WhoeverCameOverWaterFightsForTheLandUnlessHeIsBehindHisWalls) {
         army.PrevSubSpace = Rgn("WesternShore");
         army.SetPosture(Posture::Passive);
         army.SetInStructure(isInside);
+        EXPECT_TRUE(FightsItsWayIn(army, army.PrevSubSpace, *army.pStartRegion()))
+            << "and the player is told so before";
         army.ApplyPostureRules();
         EXPECT_EQ(army.Posture, isInside ? Posture::Passive : Posture::Offensive);
     }

@@ -3,6 +3,11 @@
 
 class TGroup;
 class TRegion;
+class TUnit;
 
 /// Line troops attack where their side holds nothing, unless they are passive.
 bool NeedsFoothold(const TGroup& group, const TRegion& view);
+/// Whoever lands there, or comes over a river, has to attack, also when he is passive.
+bool FightsItsWayIn(const TGroup& group, int from, const TRegion& view);
+/// The same for troops that are still aboard.
+bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore);

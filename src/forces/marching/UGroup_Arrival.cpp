@@ -48,6 +48,18 @@ bool MayStayAnywhere(const TGroup& group) {
     return light >= group.Count() || !group.IsLand();
 }
 
+/// Who comes from one region into another, where his side holds too little to come unopposed.
+ArrivalStatus GetWayIn(const TGroup& group, int from, int into) {
+    const bool offBoats =
+        group.HasSpecOrder(SpecialOrder::RiverTransport) && RegionDefs.IsNavigableWater(from, WeatherOfRegion(from));
+    if (offBoats || !group.CanAllUnitsMove(from, WithPartner::No)) return ArrivalStatus::Landing;
+
+    constexpr std::array Contestable{Terrain::MinorRiverCrossing, Terrain::MajorRiverCrossing, Terrain::StraitCrossing,
+                                     Terrain::FerryCrossing};
+    return Contains(Contestable, RegionDefs.GetCrossingType(from, into)) ? ArrivalStatus::OverCrossing
+                                                                         : ArrivalStatus::Normal;
+}
+
 /// Whoever attacks already does so as he was told, and whoever leaves by ship need not fight for the land.
 bool IsForcedToAttack(const TGroup& group) {
     if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
@@ -56,10 +68,9 @@ bool IsForcedToAttack(const TGroup& group) {
     if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
 
     if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
-    if (HomeOf(group).GetOwnerControl() < ctlNoBeachHead && !staysInside) {
-        const ArrivalStatus arrival = group.GetArrivalStatus();
-        if (arrival == ArrivalStatus::OverCrossing || arrival == ArrivalStatus::Landing) return true;
-    }
+    if (!staysInside && RegionDefs.IsRegion(group.PrevSubSpace) &&
+        FightsItsWayIn(group, group.PrevSubSpace, HomeOf(group)))
+        return true;
     return !group.IsSheltered() && NeedsFoothold(group, HomeOf(group));
 }
 
@@ -88,6 +99,19 @@ bool NeedsFoothold(const TGroup& group, const TRegion& view) {
            group.Posture != Posture::Passive && group.CountLineUnits() > 0;
 }
 
+bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore) {
+    const auto isLight = [](const TUnit* unit) {
+        return unit->IsLeaderOnly() || TCodeSet{SubType::Irregular, SubType::Cavalry}.Has(unit->GetSubType());
+    };
+    return shore.GetOwnerControl() < ctlNoBeachHead && !AllWhere(troops, isLight);
+}
+
+bool FightsItsWayIn(const TGroup& group, int from, const TRegion& view) {
+    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(view.UID) || view.GetOwnerControl() >= ctlNoBeachHead)
+        return false;
+    return GetWayIn(group, from, view.UID) != ArrivalStatus::Normal;
+}
+
 bool TGroup::TriggerGameRulesOnArrival() {
     ForageEnemyLand(*this);
     ApplyPostureRules();
@@ -104,14 +128,7 @@ ArrivalStatus TGroup::GetArrivalStatus() const {
     if (const TRegion& home = HomeOf(*this); home.GetOwnerControl() >= ctlNoBeachHead && !home.IsContested())
         return ArrivalStatus::Normal;
 
-    const bool offBoats = HasSpecOrder(SpecialOrder::RiverTransport) &&
-                          RegionDefs.IsNavigableWater(PrevSubSpace, WeatherOfRegion(PrevSubSpace));
-    if (offBoats || !CanAllUnitsMove(PrevSubSpace, WithPartner::No)) return ArrivalStatus::Landing;
-
-    constexpr std::array Contestable{Terrain::MinorRiverCrossing, Terrain::MajorRiverCrossing, Terrain::StraitCrossing,
-                                     Terrain::FerryCrossing};
-    return Contains(Contestable, RegionDefs.GetCrossingType(PrevSubSpace, StartSubSpace)) ? ArrivalStatus::OverCrossing
-                                                                                          : ArrivalStatus::Normal;
+    return GetWayIn(*this, PrevSubSpace, StartSubSpace);
 }
 
 void TGroup::ApplyPostureRules() {

@@ -72,11 +72,18 @@ TListGroups ListPartners(const TGroup& group) {
     return partners;
 }
 
-/// A fleet does not sail before its troops are aboard, or ashore.
+/// Each day the youngest force of a nation marches first.
+bool MarchesBefore(const TGroup& group, const TGroup& other) {
+    const TOwnedList<TGroup>& groups = OwnerOf(group).Groups;
+    return groups.IndexOf(&group) > groups.IndexOf(&other);
+}
+
+/// A fleet does not sail before its troops are aboard, or ashore. It may leave on that very day.
 int GetDaysOfLoading(const TGroup& group) {
     if (!group.IsCarrierWithStuckCargo() && !group.IsCarrierWithMovableCargo()) return 0;
     const TGroup& troops = *group.GetLinkingGroup();
-    return KnowsWay(troops) ? GetDaysOnWay(troops, troops.Path.Count() - 1) : 0;
+    if (!KnowsWay(troops)) return 0;
+    return GetDaysOnWay(troops, troops.Path.Count() - 1) - (MarchesBefore(troops, group) ? 1 : 0);
 }
 
 /// With the works and the loading before the first.
