@@ -23,8 +23,7 @@ namespace {
 constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
 
 /// The grounds of the marks that have words: what hindered a side, and what helped it.
-constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255),
-                 TraitColor = MakeRGBA(122, 100, 72, 255);
+constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255);
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -52,13 +51,14 @@ enum Place {
     HitsWords,
     FireWords,
     AssaultWords = 84,
-    ColorWords = 86,
+    ColorWords = 86, ///< from the title of the marks
     UnitLines, ///< of both sides
     UnitStep = 89,
     DatePlace,
     MarksTitle,        ///< of both sides
     ComparePlace = 93, ///< the corner of what both sides are compared by
-    CompareSize        ///< how wide that is, and from line to line
+    CompareSize,       ///< how wide that is, and from line to line
+    CompareTitle       ///< whose figures stand on which side
 };
 enum Number {
     IconGap = 0,
@@ -241,8 +241,6 @@ public:
         AddBalance();
         if (HasWords(ComparePlace)) CompareSides();
         AddUnits();
-        if (HasWords(ColorWords))
-            Panel.AddCentredText(GetLocalString("strBRColors"), Font::Note, ColorWords, InkPaleColor);
     }
 
 private:
@@ -341,21 +339,20 @@ private:
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
                           const std::string& hint, int weight) {
         if (weight == Outcome && HasRoomForNames()) return Outcomes[side].push_back(words);
-        const bool isBad = color == Red || color == Orange, isGood = color == Blue || color == Green;
-        Listed[side].push_back({std::string(picture),
-                                isBad    ? HinderedColor
-                                : isGood ? HelpedColor
-                                         : TraitColor,
-                                words, hint, weight});
+        const bool isBad = color == Red || color == Orange;
+        Listed[side].push_back({std::string(picture), isBad ? HinderedColor : HelpedColor, words, hint, weight});
     }
 
     /// What told most stands first. What has no room is told by the hint of the last line.
     void ListMarks(Sides side) {
         std::vector<TMarkWithWords>& marks = Listed[side];
-        if (HasWords(MarksTitle))
-            Panel.AddText(GetLocalString(side == Own ? "strBRWhyOwn" : "strBRWhyOpp"), Font::Strong,
-                          Panel.Place(MarksTitle + int(side)), InkTitleColor);
         if (marks.empty()) return;
+        if (HasWords(MarksTitle)) {
+            const TPoint title = Panel.Place(MarksTitle + int(side));
+            Panel.AddText(GetLocalString(side == Own ? "strBRWhyOwn" : "strBRWhyOpp"), Font::Strong, title,
+                          InkTitleColor);
+            Panel.AddText(GetLocalString("strBRColors"), Font::Note, title + Panel.Place(ColorWords), InkPaleColor);
+        }
         std::ranges::stable_sort(marks, std::greater(), &TMarkWithWords::Weight);
         const int most = std::max(Panel.Def.GetParam(MostMarks, false), 1);
         const auto end = marks.begin() + (CountOf(marks) > most ? most - 1 : CountOf(marks));
@@ -364,7 +361,7 @@ private:
         Lines others;
         std::transform(end, marks.end(), std::back_inserter(others), [](const auto& mark) { return mark.Words; });
         ShowMark(side,
-                 {"", TraitColor, FormatLocal(GetLocalString("strBRMore"), {CountOf(others)}), Join(others, "\xA7")});
+                 {"", HelpedColor, FormatLocal(GetLocalString("strBRMore"), {CountOf(others)}), Join(others, "\xA7")});
     }
 
     void ShowMark(Sides side, const TMarkWithWords& mark) {
@@ -495,9 +492,21 @@ private:
                                              : "strBRLuckGood");
     }
 
+    /// Ours to the left, what is compared in the middle, and theirs to the right.
+    void AddComparison(int y, const std::string& ours, const std::string& words, const std::string& theirs,
+                       int lead) const {
+        const TPoint at{Panel.Place(ComparePlace).X, y};
+        const int width = Panel.Place(CompareSize).X;
+        const std::string_view theirFont = lead < 0 ? Font::Head : Font::Text;
+        Panel.AddText(ours, lead > 0 ? Font::Head : Font::Text, at, InkColor);
+        Panel.AddText(words, Font::Text, at + TPoint{(width - TextWidthByFont(words, Font::Text)) / 2, 0},
+                      InkPaleColor);
+        Panel.AddText(theirs, theirFont, at + TPoint{width - TextWidthByFont(theirs, theirFont), 0}, InkColor);
+    }
+
     void CompareSides() const {
-        const TPoint size = Panel.Place(CompareSize);
-        TPoint at = Panel.Place(ComparePlace);
+        AddComparison(Panel.Place(CompareTitle).Y, GetLocalString("strBRWe"), "", GetLocalString("strBRThey"), 0);
+        int y = Panel.Place(ComparePlace).Y;
         for (const TComparison& row : Compared) {
             const auto valueOf = [&](Sides side) {
                 return SideOf(row.IsInflicted == (side == Own) ? Enemy : Own).*row.Value;
@@ -507,14 +516,8 @@ private:
             const auto write = [&](int value) {
                 return row.Value == &TSideSummary::Luck ? DescribeLuck(value) : Concat(value, row.IsPercent ? "%" : "");
             };
-            Panel.AddText(write(ours), ours > theirs ? Font::Head : Font::Text, at, InkColor);
-            const std::string words = GetLocalString(row.Words);
-            Panel.AddText(words, Font::Text, at + TPoint{(size.X - TextWidthByFont(words, Font::Text)) / 2, 0},
-                          InkPaleColor);
-            const std::string_view font = theirs > ours ? Font::Head : Font::Text;
-            const std::string other = write(theirs);
-            Panel.AddText(other, font, at + TPoint{size.X - TextWidthByFont(other, font), 0}, InkColor);
-            at.Y += size.Y;
+            AddComparison(y, write(ours), GetLocalString(row.Words), write(theirs), ours - theirs);
+            y += Panel.Place(CompareSize).Y;
         }
     }
 
@@ -537,8 +540,8 @@ private:
                                             : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))
-                Panel.AddCentredText(FormatLocal(GetLocalString(scale.Words), {scale.Ours, scale.Theirs}), Font::Text,
-                                     scale.WordsPlace, InkColor, Media ? Media->GetImageWidth(picture) : 0);
+                AddComparison(Panel.Place(scale.WordsPlace).Y, WriteFigure(scale.Ours), GetLocalString(scale.Words),
+                              WriteFigure(scale.Theirs), scale.Ours - scale.Theirs);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
         }
     }
@@ -597,7 +600,7 @@ private:
                CountOf(SideOf(Enemy).StartElements.Entries) <= most;
     }
 
-    /// Each model with its name and what it lost; below them, to what. Returns where the list ends.
+    /// Each model with its name and what it lost; below them, how the side fared. Returns where the list ends.
     int ListUnits(Sides side) {
         constexpr TPoint wordsFromSign{34, 1};
         constexpr int gap = 8;
@@ -621,16 +624,18 @@ private:
                               at + wordsFromSign + TPoint{TextWidthByFont(words, CountFont) + gap, 0}, InkWarningColor);
             Panel.AddHint(uid, {DescribeModel(*model)});
         }
-        for (const TUnitRow& row : UnitRows) {
-            if (&row == UnitRows || (summary.*row.Counts).Total() == 0) continue;
+        Lines outcomes;
+        for (const TUnitRow& row : UnitRows)
+            if (&row != UnitRows && (summary.*row.Counts).Total() > 0) outcomes.push_back(GetRowTitle(row, side));
+        outcomes.insert(outcomes.end(), Outcomes[side].begin(), Outcomes[side].end());
+        if (outcomes.empty()) return at.Y + step;
+        constexpr int aboveTitle = 6, margin = 40;
+        at.Y += step + aboveTitle;
+        Panel.AddText(GetLocalString(side == Own ? "strBRFateOwn" : "strBRFateOpp"), TextFont, at, InkTitleColor);
+        for (const std::string& outcome : outcomes) {
+            if (at.Y + 2 * step > Panel.Thing.GetHeight() - margin) break;
             at.Y += step;
-            Panel.AddText(GetRowTitle(row, side), CountFont, at, InkColor);
-        }
-        for (const std::string& outcome : Outcomes[side]) {
-            constexpr int margin = 60;
-            if (at.Y + step > Panel.Thing.GetHeight() - margin) break;
-            at.Y += step;
-            Panel.AddText(outcome, CountFont, at, InkColor);
+            Panel.AddText(outcome, CountFont, at + TPoint{wordsFromSign.X, 0}, InkColor);
         }
         return at.Y + step;
     }
@@ -665,8 +670,7 @@ private:
 
     /// The report ends below its last line.
     void FoldBelow(int y) {
-        constexpr int margin = 28, colorWords = 24;
-        if (HasWords(ColorWords)) y = std::max(y, Panel.Place(ColorWords).Y + colorWords);
+        constexpr int margin = 28;
         const int height = Panel.Thing.GetHeight() - margin - y;
         if (height <= 0) return;
         Panel.Thing.Fold = {y, height};
