@@ -252,14 +252,24 @@ After GoToArrival(int row) {
     return After::Stop;
 }
 
-After StepOption(int row) {
+/// `choose` gives the new step.
+template <typename T>
+After SetOption(int row, const T& choose) {
     const auto options = GetShownOptions(OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System))));
     if (!GameStates.IsInState(stOptions) || !IsIndexOf(row, options)) return After::Commands;
     const TMenuOption& option = *options[row];
-    option.SetStep((option.GetStep() + 1) % option.Steps);
+    option.SetStep(choose(option) % option.Steps);
     KeepOptions();
     PlayTick();
     return After::Stop;
+}
+
+After StepOption(int row) {
+    return SetOption(row, [](const TMenuOption& option) { return option.GetStep() + 1; });
+}
+
+After ChooseOptionStep(int place) {
+    return SetOption(place / MostOptionSteps, [&](const TMenuOption&) { return place % MostOptionSteps; });
 }
 
 // --- The ledger
@@ -393,6 +403,7 @@ constexpr TSlotCommand SlotCommands[] = {
          return ShowRecruitsFromTop();
      }},
     {PanelSlot::OptionRow, StepOption},
+    {PanelSlot::OptionStep, ChooseOptionStep},
     {PanelSlot::SpecialOrderPage,
      [](int page) {
          Screen.Pages.SpecialOrders = page;

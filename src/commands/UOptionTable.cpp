@@ -275,10 +275,10 @@ std::string TMenuOption::GetHint() const {
     return step >= 0 && step < static_cast<int>(Hints.size()) ? GetLocalString(Hints[step]) : std::string();
 }
 
-std::string TMenuOption::GetStepName() const {
-    if (Steps == 2) return NameOfSwitch(GetStep() != 0);
+std::string TMenuOption::GetNameOfStep(int step) const {
+    if (Steps == 2) return NameOfSwitch(step != 0);
     const std::string names = GetLocalString(Concat(Label, "Steps"));
-    return std::string(GetField(names, GetStep() + 1));
+    return std::string(GetField(names, step + 1));
 }
 
 std::string NameOfSwitch(bool on) {

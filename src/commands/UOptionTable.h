@@ -42,7 +42,8 @@ struct TMenuOption {
     void Restore() const; ///< the default
     std::string GetHint() const;
     /// In a word or two.
-    std::string GetStepName() const;
+    std::string GetStepName() const { return GetNameOfStep(GetStep()); }
+    std::string GetNameOfStep(int step) const;
 };
 
 std::string NameOfSwitch(bool on);

@@ -45,6 +45,7 @@ enum class PanelSlot {
     SpecialOrder, ///< by its code
     SpecialOrderPage,
     OptionRow,     ///< of the options
+    OptionStep,    ///< one of its values: MostOptionSteps for each row
     RecruitFilter, ///< of the units that can be raised, by type and by nation
     RecruitNation,
     LedgerTab,
@@ -61,6 +62,8 @@ enum class PanelSlot {
     ReplacementSign, ///< only tells something
     SavedGame,       ///< buttons on a row of the list of saved games, as GetSavedGameButton tells
 };
+
+inline constexpr int MostOptionSteps = 8;
 
 /// The UIDs last as long as the program.
 int GetSlotUID(PanelSlot kind, int index = 0);

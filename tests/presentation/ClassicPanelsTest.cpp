@@ -559,6 +559,10 @@ TEST(ClassicPanels, EachOptionActsAndIsKept) {
             p.Wait(2);
             p.Click(PlaceOf(PanelSlot::OptionRow, row));
             EXPECT_EQ(option.GetStep(), (step + 1) % option.Steps) << option.Key;
+            if (const int last = option.Steps - 1; last > 1) {
+                p.Click(PlaceOf(PanelSlot::OptionStep, row * MostOptionSteps + last));
+                EXPECT_EQ(option.GetStep(), last) << option.Key;
+            }
             EXPECT_THAT(p.Texts("OPTIONS"), testing::Contains(GetLocalString(option.Label)));
             chosen[&option] = option.Value.Get();
         }

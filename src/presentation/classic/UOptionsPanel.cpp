@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
@@ -14,37 +15,81 @@
 #include "presentation/classic/UPanelView.h"
 #include "settings/USettings.h"
 
+#include <numeric>
+
 namespace {
 
-enum Place { TitlePlace = 0, FirstDecoration, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepNameShift };
+enum Place { TitlePlace = 0, FirstDecoration, SecondDecoration, ValueShift, PasswordPlace, RemarkShift, StepsSize };
 enum Picture { ChosenValue = 0, OtherValue, SecondPicture = 3, FirstPicture = 5, PasswordField };
 
-void AddOption(const TPanelView& panel, int row, const TMenuOption& option) {
+/// As wide as each other, unless a long name needs more.
+std::vector<int> DivideWidth(const TMenuOption& option, int width) {
+    constexpr int margin = 12;
+    std::vector<int> widths;
+    for (int step = 0; step < option.Steps; ++step)
+        widths.push_back(TextWidthByFont(option.GetNameOfStep(step), Font::SmallBold) + margin);
+    const int equal = width / option.Steps, needed = std::accumulate(widths.begin(), widths.end(), 0);
+    if (std::ranges::max(widths) <= equal) return std::vector<int>(option.Steps, equal);
+    for (int& each : widths) each += (width - needed) / option.Steps;
+    return widths;
+}
+
+/// All steps stand side by side with their names, where the panel tells how long and high that is.
+void AddNamedSteps(const TPanelView& panel, int row, const TMenuOption& option, TPoint at, TPoint size) {
+    constexpr TColor rim = MakeRGBA(91, 69, 45, 255), chosenGround = MakeRGBA(220, 198, 142, 255);
+    constexpr int textDown = 4;
+    const std::vector<int> widths = DivideWidth(option, size.X);
+    for (int step = 0; step < option.Steps; at.X += widths[step++]) {
+        const int width = widths[step];
+        const bool isChosen = step == option.GetStep();
+        panel.Thing.AddRectangle(at.X, at.Y, width + 1, size.Y, rim, isChosen ? chosenGround : colTransparent);
+        const std::string name = option.GetNameOfStep(step);
+        const std::string_view font = isChosen ? Font::SmallBold : Font::Small;
+        panel.AddText(name, font, at + TPoint{(width - TextWidthByFont(name, font)) / 2, textDown}, InkColor);
+        panel.AddClickedPlace(at, width, GetSlotUID(PanelSlot::OptionStep, row * MostOptionSteps + step));
+    }
+}
+
+void AddOption(const TPanelView& panel, int row, TPoint place, const TMenuOption& option) {
     const int valueStep = Media ? Media->GetImageWidth(panel.Def.GetStrParam(OtherValue)) + 1 : 0;
-    const auto place = panel.Row(row);
-    if (!place) return;
     // A file changed by hand can give a value that has no mark.
     const bool hasMark = !option.StepValues.empty() || (option.GetStep() >= 0 && option.GetStep() < option.Steps);
     if (!hasMark) option.Restore();
     const int uid = GetSlotUID(PanelSlot::OptionRow, row);
-    panel.AddText(GetLocalString(option.Label), Font::Large, *place, InkColor);
+    panel.AddClickedText(GetLocalString(option.Label), Font::Large, place, InkColor, uid);
+    const TPoint values = place + panel.Place(ValueShift);
     const auto addValue = [&](int step, bool chosen) {
-        panel.AddPicture(panel.Def.GetStrParam(chosen ? ChosenValue : OtherValue),
-                         *place + panel.Place(ValueShift) + TPoint{step * valueStep, 0}, uid);
+        panel.AddPicture(panel.Def.GetStrParam(chosen ? ChosenValue : OtherValue), values + TPoint{step * valueStep, 0},
+                         uid);
     };
     constexpr int stepsOfSwitch = 2;
-    if (option.Steps == stepsOfSwitch) {
+    if (option.Steps == stepsOfSwitch)
         addValue(0, option.GetStep() != 0);
-    } else {
+    else if (const TPoint size = panel.Place(StepsSize); size != TPoint{})
+        AddNamedSteps(panel, row, option, values, size);
+    else
         for (int step = 0; step < option.Steps; ++step) addValue(step, step == option.GetStep());
-        if (panel.Place(StepNameShift) != TPoint{})
-            panel.AddText(option.GetStepName(), Font::Large, *place + panel.Place(StepNameShift), InkColor);
-    }
     // Some panels have room for the words. On others they are a hint.
     if (const TPoint remark = panel.Place(RemarkShift); remark != TPoint{})
-        panel.AddText(option.GetHint(), Font::Note, *place + remark, InkTitleColor);
+        panel.AddText(option.GetHint(), Font::Note, place + remark, InkTitleColor);
     else
         panel.AddHint(uid, {option.GetHint()});
+}
+
+/// Few options stand wider apart, and the panel ends below them.
+void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& options, bool hasPassword) {
+    constexpr int widest = 10, labelOfPassword = 30;
+    const int places = panel.Def.ElementCoords.Count(), count = std::min(CountOf(options), places);
+    if (count < 2) return;
+    const TPoint first = *panel.Row(0);
+    const int step = panel.Row(1)->Y - first.Y;
+    int end = panel.Row(places - 1)->Y + step;
+    if (hasPassword) end = std::min(end, panel.Place(PasswordPlace).Y - labelOfPassword);
+    const int wider = std::clamp((end - first.Y) / count - step, 0, widest);
+    for (int row = 0; row < count; ++row)
+        AddOption(panel, row, *panel.Row(row) + TPoint{0, row * wider + wider / 2}, *options[row]);
+    const int used = first.Y + count * (step + wider);
+    if (!hasPassword && used < end) panel.Thing.Fold = {used, end - used};
 }
 
 // --- The password stays in memory as it is typed. The file gets its key, and that of the one before.
@@ -104,9 +149,9 @@ void ExportOptions(TListThings& list) {
     AddDecoration(*panel, FirstPicture, FirstDecoration);
     AddDecoration(*panel, SecondPicture, SecondDecoration);
     const OptionPage page = OptionPage(std::clamp(Screen.Pages.Options, 0, int(OptionPage::System)));
-    const std::vector<const TMenuOption*> options = GetShownOptions(page);
-    for (int row = 0; row < CountOf(options); ++row) AddOption(*panel, row, *options[row]);
-    if (page == OptionPage::General && UseZip)
+    const bool hasPassword = page == OptionPage::General && UseZip;
+    AddOptions(*panel, GetShownOptions(page), hasPassword);
+    if (hasPassword)
         AddPassword(*panel);
     else
         GameStates.LastKey = 0;

@@ -62,10 +62,13 @@ void TPanelView::AddBoxes(const std::vector<TPaintedBox>& boxes, TPoint at) cons
 
 void TPanelView::AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color,
                                 int uid) const {
-    constexpr int pieceWidth = 8;
-    for (int x = 0; x < TextWidthByFont(text, fontID); x += pieceWidth)
-        AddPicture("StringSupport8x15.bmp", at + TPoint{x, 0}, uid);
+    AddClickedPlace(at, TextWidthByFont(text, fontID), uid);
     AddText(text, fontID, at, color);
+}
+
+void TPanelView::AddClickedPlace(TPoint at, int width, int uid) const {
+    constexpr int pieceWidth = 8;
+    for (int x = 0; x < width; x += pieceWidth) AddPicture("StringSupport8x15.bmp", at + TPoint{x, 0}, uid);
 }
 
 void TPanelView::AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color,

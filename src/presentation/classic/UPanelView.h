@@ -44,6 +44,8 @@ public:
     }
     /// The name of a button beside it, which can be clicked as well.
     void AddClickedText(std::string_view text, std::string_view fontID, TPoint at, TColor color, int uid) const;
+    /// As high as a line of text, and invisible.
+    void AddClickedPlace(TPoint at, int width, int uid) const;
     /// Between that place and `width` pixels further right; 0 is the panel's whole width.
     void AddCentredText(std::string_view text, std::string_view fontID, int place, TColor color, int width = 0) const;
     /// Wrapped, one level above the panel.
