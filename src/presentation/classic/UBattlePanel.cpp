@@ -52,7 +52,7 @@ enum Place {
     FireWords,
     AssaultWords = 84,
     ColorWords = 86, ///< from the title of the marks
-    UnitLines, ///< of both sides
+    UnitLines,       ///< of both sides
     UnitStep = 89,
     DatePlace,
     MarksTitle,        ///< of both sides

@@ -417,7 +417,8 @@ void ExportTutorWindow(TListThings& list) {
     if (!message) return GameStates.Show(stTutorWin, false);
     AddPointer(list, message->Name1);
     PutInPlace(panel->Def, *message);
-    panel->AddCentredText(GetLocalString(message->Title), Font::Heading, Lesson::Title, colTutorWinTitle);
+    panel->AddText(GetLocalString(message->Title), Font::Heading,
+                   {panel->Place(Lesson::Text).X, panel->Place(Lesson::Title).Y}, colTutorWinTitle);
     constexpr int shortLesson = 280; // letters
     const std::string lesson = GetLocalString(message->Body);
     const std::string_view font = CountOf(lesson) < shortLesson ? Font::Large : Font::Text;

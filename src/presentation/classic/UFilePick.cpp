@@ -156,7 +156,7 @@ public:
     void MoveDownTo(int y) { Y = std::max(Y, y); }
     /// Between the flags.
     void AddWord(const std::string& word) {
-        constexpr int gap = 6, down = 4;
+        constexpr int gap = 6, down = 1;
         Panel.AddText(word, Font::Text, FlagX + gap, Y + down, InkColor);
         FlagX += TextWidthByFont(word, Font::Text) + 2 * gap;
     }
@@ -217,6 +217,9 @@ void ShowGame(TPreview& preview, const TScenInfos& game) {
     preview.Write({game.Description});
     ShowSides(preview, game);
     if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});
+    const bool hasChoice = !game.Tutorial && !game.Side1.empty() && !game.Side2.empty();
+    if (hasChoice && GetPickPurpose() == PickFor::NewGame)
+        preview.Write({GetLocalString("strNewGameNation")}, Font::Italic);
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
@@ -254,14 +257,18 @@ int ShowLandscape(TFrontEndElt& panel, const TFrontEndDef& def, const std::strin
     return y + MulDiv(Media->GetImageHeight(picture), scale, NaturalSize) + BelowPicture;
 }
 
-/// On the dark ground below the paper.
+/// Below the title.
 void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
     constexpr int letters = 72;
     int x = 0, y = 0;
     panel.Layout->GetVariousCoo(Advice, x, y);
-    AddTextBlock(
-        list, {GetLocalString(kind.Advice)},
-        {.X = panel.X + x, .Y = panel.Y + y, .Level = panel.Level + 1, .Color = MutedColor, .WrapWidth = letters});
+    AddTextBlock(list, {GetLocalString(kind.Advice)},
+                 {.X = panel.X + x,
+                  .Y = panel.Y + y,
+                  .Level = panel.Level + 1,
+                  .FontID = Font::Italic,
+                  .Color = MutedColor,
+                  .WrapWidth = letters});
 }
 
 void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
@@ -271,28 +278,32 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 
 // --- The rows
 
-/// On the row: the card of the scenario, and beside it the words with the signs below them.
-constexpr int CardPlace = 8, CardHeight = 76, RightOfCard = 160, SignTop = 57, SignStep = 30;
+/// On the row: the card of the scenario, and beside it the words with stars or buttons below them.
+constexpr int CardPlace = 8, CardHeight = 76, RightOfCard = 160;
 
 /// True while the mouse is on one of them.
 bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     struct TFileButton {
         SavedGameButton Button;
-        std::string_view Picture;
-        const char* Hint;
+        const char *Name, *Hint;
     };
-    constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "SavedGame_Rename", "strGUINS_FileRename"},
-                                       {SavedGameButton::Restore, "SavedGame_Restore", "strGUINS_FileRestore"},
-                                       {SavedGameButton::Delete, "SavedGame_Delete", "strGUINS_FileDelete"}};
+    constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strSavedGameRename", "strGUINS_FileRename"},
+                                       {SavedGameButton::Restore, "strSavedGameRestore", "strGUINS_FileRestore"},
+                                       {SavedGameButton::Delete, "strSavedGameDelete", "strGUINS_FileDelete"}};
+    constexpr int top = 58, width = 72, step = 76, textDown = 5;
     bool isHovered = false;
     int x = RightOfCard;
     for (const TFileButton& each : buttons) {
         const int uid = GetSavedGameButton(line, each.Button);
         const bool isOver = RenderInfos.HoveredUID == uid;
-        row.AddImage(Concat(each.Picture, isOver ? "_Over.png" : ".png"), x, SignTop, {.HasEvent = true, .UID = uid});
+        const std::string name = GetLocalString(each.Name);
+        row.AddImage(isOver ? "SavedGame_Button_Over.png" : "SavedGame_Button.png", x, top,
+                     {.HasEvent = true, .UID = uid});
+        row.AddText(name, Font::Small, x + (width - TextWidthByFont(name, Font::Small)) / 2, top + textDown,
+                    PanelTextColor);
         if (isOver) ShowDelayedToolTip(list, {GetLocalString(each.Hint)}, false);
         isHovered |= isOver;
-        x += SignStep;
+        x += step;
     }
     return isHovered;
 }

@@ -128,7 +128,7 @@ public:
             Panel.AddText(ShortenName(words, Font::Text, flagShift.X), Font::Text, At, InkColor);
         }
         if (holder == GameSim->PlayerFaction)
-            Panel.AddPicture("Objectives_Held.png", At + TPoint{areaX, 0} + TickShift);
+            Panel.AddPicture("Objectives_Held.png", At + TPoint{areaX, 0} + GetTickShift());
         AddArea(Areas.GetGrandAreaOfRegion(region), At.X + areaX);
         NextLine();
     }
@@ -145,7 +145,11 @@ private:
         At.Y += textDown;
         Panel.AddText(text, Font::Head, At + TPoint{BoxMargin, 0}, InkTitleColor);
         AddRightAligned(GetLocalString("strLedgerWorth"), Font::Head, At.X + WorthEnd, InkTitleColor);
-        Panel.AddText(GetLocalString("strLedgerArea"), Font::Head, At + TPoint{Panel.Def.GetParam(AreaX, false), 0},
+        const TPoint area = At + TPoint{Panel.Def.GetParam(AreaX, false), 0};
+        const std::string ours = GetLocalString("strLedgerOurs");
+        Panel.AddText(GetLocalString("strLedgerArea"), Font::Head, area, InkTitleColor);
+        Panel.AddText(ours, Font::Head,
+                      area + TPoint{GetTickShift().X + (TickWidth - TextWidthByFont(ours, Font::Head)) / 2, 0},
                       InkTitleColor);
         At.Y += height - textDown + 1;
     }
@@ -170,8 +174,9 @@ private:
                           InkPaleColor);
     }
 
-    static constexpr TPoint TickShift{-22, 3}; ///< from the area's name
-    static constexpr int AreaWidth = 150, BoxMargin = 6;
+    /// From the area's name. In a table it has a head of its own.
+    TPoint GetTickShift() const { return {IsTable() ? -38 : -22, 3}; }
+    static constexpr int AreaWidth = 150, BoxMargin = 6, TickWidth = 16;
     static constexpr int NameX = 42, WorthEnd = 250; ///< in a table
     enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21, TableWidth = 28 };
     const TPanelView& Panel;
@@ -188,8 +193,8 @@ void AddToWin(TColumn& column, const TFaction& player) {
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
     column.AddProgress({.Name = FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
                         .Figures = std::to_string(last - now),
-                        .Reached = now - first,
-                        .Needed = last - first});
+                        .Reached = last - now,
+                        .Needed = last - first + 1});
     column.AddRemark(GetLocalString(player.Victory.VictoryEveryTurn == 1 ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 

@@ -114,12 +114,13 @@ void TGUIArmyOutliner::LeadTo(TZekGraphicButton& button, const TGroup& group) {
     });
 }
 
-void TGUIArmyOutliner::SetStar(TZekGraphicButton* star, TRow& row, const char* hint) {
-    if (!star) return;
-    star->SetAllImages("LeaderFlagStar_OFF.png");
-    star->SetOverImage("LeaderFlagStar_ON.png");
-    star->SetHint(hint);
-    OnChoice(*star, [this, uid = row.GroupUID] { MoveRow(uid); });
+void TGUIArmyOutliner::SetFolding(TZekGraphicButton* button, TRow& row, bool isExpanded) {
+    if (!button) return;
+    const char* picture = isExpanded ? "LeaderFlagLess" : "LeaderFlagMore";
+    button->SetAllImages(Concat(picture, "_OFF.png"));
+    button->SetOverImage(Concat(picture, "_ON.png"));
+    button->SetHint(isExpanded ? "$strGUIAO_ClickToCollapse" : "$strGUIAO_ClickToExpand");
+    OnChoice(*button, [this, uid = row.GroupUID] { MoveRow(uid); });
 }
 
 void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
@@ -138,7 +139,7 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
         color->SetTint(GameSim->PlayerFaction->GetColor1());
     const std::string face = "Face_" + commander.Portrait;
     show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
-    SetStar(Button("btLeaderStar", plate), row, "$strGUIAO_ClickToCollapse");
+    SetFolding(Button("btLeaderStar", plate), row, true);
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
     if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
         power->SetCaption(std::to_string(group.GetStrength()));
@@ -168,7 +169,7 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
         LeadTo(*button, group);
         Root->Height = std::max(Root->Height, button->Top + button->Height);
     }
-    if (canExpand) SetStar(Button("btLeaderStarRedux", plate), row, "$strGUIAO_ClickToExpand");
+    if (canExpand) SetFolding(Button("btLeaderStarRedux", plate), row, false);
     SetText(RowName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);
 }
 

@@ -34,7 +34,7 @@ private:
     void FillExpanded(int plate, TRow& row);
     void FillCorps(int plate, const TGroup& army);
     void FillReduced(int plate, TRow& row, bool canExpand);
-    void SetStar(TZekGraphicButton* star, TRow& row, const char* hint);
+    void SetFolding(TZekGraphicButton* button, TRow& row, bool isExpanded);
     void MoveRow(int groupUID);
     void LeadTo(TZekGraphicButton& button, const TGroup& group);
 
