@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UMapForces.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/states/UGameStates.h"
@@ -9,6 +10,7 @@
 #include "drawing/UTooltips.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -165,6 +167,12 @@ constexpr TSelectRow SelectRows[] = {
 
 enum class Answer { Yes, No, Never };
 
+/// Also in the town or port of an ally.
+bool HasForcesInside(int region) {
+    const TRegion* view = GameSim->PlayerFaction ? GameSim->PlayerFaction->Regions->Find(region) : nullptr;
+    return view && AnyWhere(view->Groups, [](const TGroup* group) { return IsGroupInside(*group); });
+}
+
 /// No can be overridden for debugging, Never cannot.
 Answer MaySelect(const TGameElt& elt) {
     const bool inWindow = Screen.ActiveWindowUID != NoUID;
@@ -180,8 +188,9 @@ Answer MaySelect(const TGameElt& elt) {
     if (elt.EltType != EltType::Structure) return Answer::Yes;
     if (!inoUseNewWindowsCW) return own(elt.Supar == NoUID || IsPlayer(elt.Supar));
     if (RenderInfos.Ctrl) return Answer::Yes;
-    const TFaction* owner = RegionDefs.IsRegion(elt.Parent) ? GameSim->Regions->GetStructureOwner(elt.Parent) : nullptr;
-    return own(owner && owner == GameSim->PlayerFaction);
+    if (!RegionDefs.IsRegion(elt.Parent)) return Answer::No;
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(elt.Parent);
+    return own((owner && owner == GameSim->PlayerFaction) || HasForcesInside(elt.Parent));
 }
 
 void CloseAll(std::initializer_list<int> states) {

@@ -77,6 +77,19 @@ TEST_F(Selection, AStructureStandsForWhoSheltersInIt) {
     EXPECT_EQ(GetSelGroup(), &fleet);
 }
 
+TEST_F(Selection, ForcesInAnAllysTownAreFoundThere) {
+    const int region = Rgn("Riverseat");
+    Own("ORM", region);
+    const TStructure& city = Build("ORM", region, "City");
+    const TGameElt& click = Element(city.UID, EltType::Structure, region, Nation("ORM").UID);
+    EXPECT_FALSE(CanSelectGameElt(click));
+    TGroup& guests = Raise("CDV", region, {"LineBrigade"});
+    guests.SetInStructure(true);
+    ASSERT_TRUE(CanSelectGameElt(click));
+    SelectGameElt(click);
+    EXPECT_EQ(GetSelGroup(), &guests);
+}
+
 TEST_F(Selection, WhatMayBeSelected) {
     TGroup& foreign = Raise("MRV", Rgn("Redferry"), {"LineBrigade"});
     struct {
