@@ -389,10 +389,12 @@ bool TGroupDrop::Pursue() {
         ShowNotice(FormatLocal(GetLocalString("strWillJoinMarch"), {Group->GetName(), Target->GetName()}));
     else if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
-    else if (Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
+    else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
+        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), Target->GetName()});
+    else if (Group->Posture == Posture::Offensive)
         Say(StrIntercept, {Target->GetName(), Group->GetName()});
     else
-        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), Target->GetName()});
+        Say(GetLocalString("strWillShadowForce"), {Group->GetName(), Target->GetName()});
     SetOut();
     return true;
 }

@@ -321,7 +321,7 @@ TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
 }
 
-TEST_F(DropOrders, OnlyAnEnemyIsSaidToBeIntercepted) {
+TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("MRV", Millbend, {"LineBrigade"});
     const auto follow = [&] {
@@ -330,6 +330,8 @@ TEST_F(DropOrders, OnlyAnEnemyIsSaidToBeIntercepted) {
     };
     EXPECT_THAT(follow(), testing::HasSubstr("will follow"));
     DeclareWar("CDV", "MRV");
+    EXPECT_THAT(follow(), testing::HasSubstr("attacks only"));
+    army.SetPosture(Posture::Offensive);
     EXPECT_THAT(follow(), testing::HasSubstr("will be intercepted"));
 }
 
