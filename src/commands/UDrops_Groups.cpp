@@ -12,6 +12,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UFootholds.h"
 #include "foundation/display/UDisplay.h"
@@ -404,6 +405,8 @@ bool TGroupDrop::Give(const TGameElt* on, int region) {
     if (on) FindTarget(*on);
     const bool staysInside = To == From && (Target || Enters || !Group->IsSheltered());
     if (Group->HasFixedUnit() && !staysInside) return Refuse(strFixedGroupNoMove);
+    if (To != From && IsSpentOnWorks(*Group))
+        return Refuse(FormatLocal(GetLocalString("strSpentOnWorks"), {Group->GetName()}));
     if (!CheckLinks()) return false;
     if (EndShipping()) return true;
     if (!CheckRoom()) return false;

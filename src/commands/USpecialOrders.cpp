@@ -9,6 +9,7 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
+#include "forces/UWorks.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/texts/ULabels.h"
@@ -214,6 +215,7 @@ private:
 void SettleOrders(TGroup& group, int order) {
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
     if (group.HasSpecOrder(ForcedMarch)) group.SetSpecOrder(Ambush, false);
+    if (group.IsMoving() && IsSpentOnWorks(group)) group.CancelMove();
     if (!group.Killed) group.CalcPathCosts(); // the map tells the days at each stop
     if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
     for (const int last : {Destruct, Surrender})

@@ -14,5 +14,7 @@ inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 /// What it works before it marches. A fort or a depot is only begun.
 int GetDaysOfWorks(const TGroup& group);
 int GetDaysOfRailRepair(const TGroup& group);
+/// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.
+bool IsSpentOnWorks(const TGroup& group);
 /// What the nation will pay for the works that the force has been told to do.
 TCosts GetPriceOfWorks(const TGroup& group);

@@ -285,6 +285,23 @@ TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
     EXPECT_EQ(battery.Entrenchment, 2);
 }
 
+TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
+    Own("CDV", Millbend);
+    Nation("CDV").SetMoney(100);
+    Nation("CDV").ChangeStructurePool(Id("stcDepot"), 1);
+    TGroup& wagons = Raise("CDV", Millbend, {"SupplyTrain"});
+    SetSelGroup(&wagons);
+    Drop(Counter(wagons), Lockspan);
+    ASSERT_TRUE(wagons.IsMoving());
+    SetSpecOrder(SpecialOrder::BuildDepot, true);
+    ASSERT_TRUE(wagons.HasSpecOrder(SpecialOrder::BuildDepot));
+    EXPECT_FALSE(wagons.IsMoving());
+
+    Drop(Counter(wagons), Lockspan);
+    EXPECT_FALSE(wagons.IsMoving());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("used up"));
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});

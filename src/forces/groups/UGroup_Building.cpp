@@ -114,6 +114,15 @@ int GetDaysOfWorks(const TGroup& group) {
            daysOf(DestroyDepot, Works::DepotDemolitionDays) + daysOf(RebuildRail, GetDaysOfRailRepair(group));
 }
 
+bool IsSpentOnWorks(const TGroup& group) {
+    const auto takesAll = [&](int order) {
+        if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return false;
+        const auto bill = DrawUpBill(group, *StrucDefs.GetSpecOpStruc(order));
+        return bill && CountOf(bill->Units) == group.Count();
+    };
+    return takesAll(SpecialOrder::BuildFort) || takesAll(SpecialOrder::BuildDepot);
+}
+
 TCosts GetPriceOfWorks(const TGroup& group) {
     TCosts price;
     for (const int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot}) {
