@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
+#include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -233,7 +234,7 @@ private:
 
     void AddMarchTo(TMapHint& hint) const {
         const TGroup* group = GetSelGroup();
-        if (!group) return;
+        if (!group || IsSpentOnWorks(*group)) return;
         if (IsBarred()) return hint.Warn("lock", Text("strNoRightOfPassage"));
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
         const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
