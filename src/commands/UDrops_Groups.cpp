@@ -14,7 +14,7 @@
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
-#include "forces/marching/UFootholds.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"

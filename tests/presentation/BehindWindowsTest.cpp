@@ -4,13 +4,6 @@
 
 namespace {
 
-bool HasPicture(const Player& p, std::string_view ending) {
-    for (const auto& thing : p.GetThings())
-        for (const TSlaveThing& slave : thing->Slaves)
-            if (slave.Picture.ends_with(ending)) return true;
-    return false;
-}
-
 bool IsPanelShown(const Player& p, std::string_view name) {
     for (const auto& thing : p.GetThings())
         if (const auto* panel = dynamic_cast<const TFrontEndElt*>(thing.get()); panel && panel->Name == name)
@@ -36,11 +29,11 @@ TEST(BehindWindows, NoPanelLooksOutWhereAPageTakesTheScreen) {
     p.Click("GUIMainMenu.btnContinue");
     p.Wait(2);
     EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
-    EXPECT_FALSE(HasPicture(p, "_Short.png"));
+    EXPECT_FALSE(p.FindPicture("_Short.png"));
     p.Press("F3");
     p.WaitFor("GUINationalSum");
     EXPECT_FALSE(IsPanelShown(p, "MINIMAP"));
-    EXPECT_TRUE(HasPicture(p, "_Short.png")) << "the banner ends above the window";
+    EXPECT_TRUE(p.FindPicture("_Short.png")) << "the banner ends above the window";
     EXPECT_EQ(GetLevelOfShade(p), Level::FirstOnScreen) << "the map lies in the dark, and no page does";
     p.Press("F3");
     p.Wait(2);

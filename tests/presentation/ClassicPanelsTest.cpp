@@ -36,14 +36,6 @@ Player::Target PlaceOf(PanelSlot slot, int index) {
     return {Concat("place ", int(slot), ", ", index), GetSlotUID(slot, index)};
 }
 
-/// The first whose name begins so.
-TSlaveThing FindPicture(const Player& p, std::string_view name) {
-    for (const auto& thing : p.GetThings())
-        for (const TSlaveThing& slave : thing->Slaves)
-            if (slave.Picture.starts_with(name)) return slave;
-    return {};
-}
-
 /// The colours behind each picture of that name.
 std::vector<TColor> FindGrounds(const Player& p, std::string_view name) {
     std::vector<TColor> grounds;
@@ -136,10 +128,10 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     const std::vector<TColor> nerve = FindGrounds(p, "BR-indic_MissedCheck");
     ASSERT_EQ(nerve.size(), 2u);
     EXPECT_EQ(nerve[0], nerve[1]) << "fewer failures than ours are no help either";
-    p.Point({"the commander", FindPicture(p, "LineSupport").UID});
+    p.Point({"the commander", p.FindPicture("LineSupport")->UID});
     p.WaitUntil("his ratings", [&] { return p.FindText("Thornevale (Strategy"); });
     p.Screenshot("classic-commander");
-    p.Point({attacker.Name, FindPicture(p, attacker.ImageID).UID});
+    p.Point({attacker.Name, p.FindPicture(attacker.ImageID)->UID});
     p.WaitUntil("what it does", [&] { return p.FindText(attacker.Text.substr(0, 30)); });
     p.Screenshot("classic-ability");
     p.Click("BATTLEREPORT.ToBattleLog");

@@ -1,8 +1,8 @@
 // Taxes, purchases, sales and merchant fleets, managed without a player.
 #include "factions/UFaction.h"
 
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/economy/UFreeOffer.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"

@@ -32,6 +32,7 @@ enum : int {
     MultipleChoice = 5049,
     Missions = 5050,
     LastGenericOption = 5050,
+    PricesOfAnswers = 5060, ///< nobody orders it: its entries, such as "Press2", hold what that answer costs besides
     Replacements = 5100,
     AreaLoyalty = 5101,
     AreaInvestment = 5102,

@@ -2,17 +2,11 @@
 #include "factions/politics/UOptionPrice.h"
 
 #include "factions/UFaction.h"
-
-namespace {
-
-/// An actor that nobody orders. Its entries, such as "Press2", hold what the second answer to "Press" costs besides.
-constexpr int PricesOfAnswers = 5060;
-
-} // namespace
+#include "factions/politics/UGameActors.h"
 
 TCosts GetPriceOfOption(const TFaction& faction, int ministry, const TComplexActor& order) {
     TCosts price = faction.GetActorPool(ministry, order.SubType).Cost;
     if (!order.SubType.empty())
-        AddAssets(price, faction.GetActorPool(PricesOfAnswers, Concat(order.SubType, order.Count)).Cost);
+        AddAssets(price, faction.GetActorPool(Actor::PricesOfAnswers, Concat(order.SubType, order.Count)).Cost);
     return price;
 }

@@ -1,7 +1,7 @@
 // What happens when a group enters a region, when it has to attack, and what it can assault or raid.
 #include "factions/UFactionHistory.h"
 #include "forces/groups/UGroup_Common.h"
-#include "forces/marching/UFootholds.h"
+#include "forces/marching/UArrival.h"
 #include "game/UGameSim.h"
 
 namespace {

@@ -109,11 +109,6 @@ void ExportHostBombardAnim(TListThings& list) {
     AddPlainGameElt(list, level, place.X, place.Y, Use3D ? "map_navalbomb_3D.png" : "map_navalbomb.png");
 }
 
-std::string DescribeBlockedTrade(const TFaction& faction) {
-    return FormatLocal(GetLocalString("strTradeBlockaded"),
-                       {faction.GetName(), AsNumber(faction.Trade.BlockadePercent)});
-}
-
 void ExportBlockadePercentage(TListThings& list) {
     constexpr int pictureName = 1;
     const TFrontEndDef* def = FrontEnds.GetFED("MAINMAP", false);

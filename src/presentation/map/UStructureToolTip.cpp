@@ -224,6 +224,11 @@ std::string AsNumber(std::string_view text) {
     return inoUseNewWindowsCW ? ColorWrap(text, colToolTipNb, colToolTip) : Concat("@", text);
 }
 
+std::string DescribeBlockedTrade(const TFaction& faction) {
+    return FormatLocal(GetLocalString("strTradeBlockaded"),
+                       {faction.GetName(), AsNumber(faction.Trade.BlockadePercent)});
+}
+
 bool ShowStructureToolTip(TListThings& list, const TTown& town, const TStructure* structure) {
     if (!structure || RenderInfos.HoveredUID != structure->UID) return false;
     if (!IsToolTipDue()) return true;

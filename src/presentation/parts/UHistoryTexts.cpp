@@ -3,9 +3,7 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
-#include "factions/politics/UGameActors.h"
-#include "factions/politics/UOptionPrice.h"
-#include "forces/UWorks.h"
+#include "factions/economy/UMissingMoney.h"
 #include "foundation/texts/UFigures.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
@@ -202,18 +200,6 @@ std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfReg
     return DescribeStock(stock, left, income);
 }
 
-int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
-    const int money = AssetMerchandise[Asset::Money];
-    int sum = -items.Research.GetValue(money) - items.StrucUpgrades.GetValue(money);
-    const TMixedDoubleList& ordered = player.Economy.BuiltActors;
-    for (int index = 0; index < ordered.Count(); ++index)
-        if (const int ministry = ordered.KeyAt(index); Actor::IsGenericOption(ministry))
-            sum += std::max(
-                0, GetPriceOfOption(player, ministry, TFaction::ParseComplexActor(ordered.TextAt(index))).Money);
-    for (const TGroup* group : player.Groups) sum += GetPriceOfWorks(*group).Money;
-    return sum;
-}
-
 } // namespace
 
 std::string GetMoraleHistoryText(TFaction& player) {
@@ -223,18 +209,6 @@ std::string GetMoraleHistoryText(TFaction& player) {
 std::string GetVPHistoryText(TFaction& player) {
     const std::string gain = Concat(GetLocalString("strVPGainPerTurn"), " @", ForecastVPGain(player));
     return MakePage(player, Asset::VP, VPEntries, Concat(GetLocalString("strVPTooltip"), "\xA7", gain));
-}
-
-TMissingMoney GetMissingMoney(TFaction& player) {
-    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
-    const TBalanceDetails& items = *player.Economy.BalanceDetails;
-    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = SumPaidLast(player, items);
-    const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
-    const int whenPaid = player.GetBalanceValue(money) + last + items.IntrinsicProd.GetValue(money) +
-                         items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money) + ofRegions;
-    const int missingPay = Clamp(pay - whenPaid, 0, pay);
-    const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay;
-    return {.Pay = missingPay, .Last = Clamp(-atEnd, 0, last)};
 }
 
 std::string GetStockText(TFaction& player, int merchandise) {

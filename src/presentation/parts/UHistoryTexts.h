@@ -10,13 +10,6 @@ class TFaction;
 std::string GetStockText(TFaction& player, int merchandise);
 std::string GetMoraleHistoryText(TFaction& player);
 std::string GetVPHistoryText(TFaction& player);
-/// The crowns that this turn's expenses will lack.
-struct TMissingMoney {
-    int Pay = 0; ///< of the forces, who get it before the taxes come in
-    /// Of what is paid after all else: hurried studies, measures, better buildings and works of the forces.
-    int Last = 0;
-};
-TMissingMoney GetMissingMoney(TFaction& player);
 std::string GetMoneyHistoryText(TFaction& player);
 std::string GetConscriptHistoryText(TFaction& player);
 std::string GetWSUHistoryText(TFaction& player);

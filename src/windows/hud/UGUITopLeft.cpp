@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
+#include "factions/economy/UMissingMoney.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"

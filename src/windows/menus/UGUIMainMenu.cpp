@@ -54,8 +54,7 @@ TGUIMainMenu::TGUIMainMenu() : TGUIWindow("GUIMainMenu") {
 void TGUIMainMenu::LeaveOut(std::string_view name) {
     auto* hidden = Find<TZekGraphicButton>(name);
     if (!hidden) return;
-    LeftOut.push_back(hidden);
-    hidden->Hide();
+    hidden->ClearImages();
     int free = hidden->Top;
     for (const TMenuButton& row : MenuButtons)
         if (auto* button = Find<TZekGraphicButton>(row.Name); button && button->Top > hidden->Top)
@@ -76,8 +75,7 @@ void TGUIMainMenu::ShowCaptions() const {
 
 /// Another program may delete the file while the menu is open; the player does so elsewhere.
 void TGUIMainMenu::OnFrame() {
-    for (TZekDxComponent* widget : Root->GetWidgets())
-        if (!Contains(LeftOut, widget)) widget->Show(!IsMenuPageOpen());
+    for (TZekDxComponent* widget : Root->GetWidgets()) widget->Show(!IsMenuPageOpen());
     constexpr int interval = 25; // frames
     const bool isNews = std::exchange(LookedFor, LastPlayedGame) != LastPlayedGame;
     if ((isNews || RenderInfos.FrameCounter % interval == 0) && HasGame == FindLastPlayed().empty())

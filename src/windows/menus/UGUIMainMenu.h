@@ -19,6 +19,5 @@ private:
 
     bool HasGame = true; ///< there is one to continue
     bool IsLocked = false;
-    std::vector<const TZekDxComponent*> LeftOut;
     std::string LookedFor; ///< in the last frame
 };

@@ -141,11 +141,13 @@ constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      M
 
 /// Where a view marks who leads in an area, all its land has that nation's colour.
 std::vector<THeldLand> FindLedLand(int view) {
+    std::vector<const TColonialArea*> led;
+    for (const TColonialArea* area : GameSim->Colonies->ColonialAreas)
+        if (Views[view - 1](*area).Picture == "Col_CASquare.bmp") led.push_back(area);
     std::vector<THeldLand> found;
     for (const TRegionDef* def : RegionDefs) {
         const TColonialArea* area = GameSim->Colonies->GetAreaOfRegion(def->UID);
-        if (!area || !RegionDefs.IsLandRegion(def->UID)) continue;
-        if (Views[view - 1](*area).Picture == "Col_CASquare.bmp")
+        if (Contains(led, area) && RegionDefs.IsLandRegion(def->UID))
             found.push_back({def->UID, GetLandColor(*area->GetOwner())});
     }
     return found;

@@ -77,7 +77,6 @@ bool IsConverting(const TConversion& conversion) {
     });
 }
 
-/// What comes out of the ground stands with what grows on it.
 bool IsMined(const TMerchandise& good) {
     return std::ranges::any_of(StrucDefs, [&](const TStrucDef* def) {
         return def->SubKind == StrucSubKind::Mine && def->GetOutputs().GetValue(good.UID) > 0;
@@ -285,10 +284,12 @@ std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, con
     std::vector<const TMerchandise*> goods;
     for (const TMerchandise* good : Merchandises) {
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
+        const bool isKnown = GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
+                             isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net);
+        if (!isKnown) continue;
+        // What comes out of the ground stands with what grows on it.
         const int half = good->DisplayTab == Manufactures && IsMined(*good) ? RawResources : good->DisplayTab;
-        if (half == page && (GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
-                             isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net)))
-            goods.push_back(good);
+        if (half == page) goods.push_back(good);
     }
     return goods;
 }

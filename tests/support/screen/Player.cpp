@@ -292,6 +292,13 @@ const TSlaveThing* Player::FindText(std::string_view words) const {
     return nullptr;
 }
 
+const TSlaveThing* Player::FindPicture(std::string_view name) const {
+    for (const auto& thing : GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (ContainsStr(slave.Picture, name)) return &slave;
+    return nullptr;
+}
+
 Lines Player::Texts(const std::string& windowOrPanel) const {
     Lines texts;
     const int window = GetWindowUID(windowOrPanel);

@@ -114,6 +114,8 @@ public:
     Lines Texts(const std::string& windowOrPanel) const;
     /// Where the words stand, on whatever is drawn; nothing when they are nowhere.
     const struct TSlaveThing* FindText(std::string_view words) const;
+    /// The first picture with that in its name; nothing when none is drawn.
+    const struct TSlaveThing* FindPicture(std::string_view name) const;
     /// A PNG in the folder "screenshots" of the build. Gives its path.
     std::string Screenshot(std::string_view name) const;
     /// All since the last call, by alias or number.

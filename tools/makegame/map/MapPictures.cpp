@@ -187,21 +187,29 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
     return picture;
 }
 
+/// On a picture of all the land that is smaller than the atlas.
+paint::TPoints OutlineOn(int width, int height, const paint::TAtlas& atlas, int region) {
+    paint::TPoints outline;
+    for (const auto& [x, y] : atlas.Regions[region].Outline)
+        outline.push_back({x * width / atlas.Width, y * height / atlas.Height});
+    return outline;
+}
+
+paint::TPicture EmptyPicture(const TPictureArea& box, int percent) {
+    return {(box.Max.X - box.Min.X) * percent / 100, (box.Max.Y - box.Min.Y) * percent / 100};
+}
+
 /// The shape of regions on the war map, white, so that the game can colour it.
 paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& regions, const TPictureArea& box,
                           double inside, int percent) {
     constexpr double line = 1.5;
-    paint::TPicture picture((box.Max.X - box.Min.X) * percent / 100, (box.Max.Y - box.Min.Y) * percent / 100);
+    paint::TPicture picture = EmptyPicture(box, percent);
     paint::TPen pen(picture);
     const auto larger = pen.At(0, 0, percent / 100.);
     cairo_translate(pen, -box.Min.X, -box.Min.Y);
-    const double across = double(WarMap.Width) / atlas.Width, down = double(WarMap.Height) / atlas.Height;
     const auto addOutlines = [&] {
-        for (const int region : regions) {
-            paint::TPoints outline;
-            for (const auto& [x, y] : atlas.Regions[region].Outline) outline.push_back({x * across, y * down});
-            pen.Poly(outline, paint::Close::Yes);
-        }
+        for (const int region : regions)
+            pen.Poly(OutlineOn(WarMap.Width, WarMap.Height, atlas, region), paint::Close::Yes);
     };
     // The line remains only round the whole.
     addOutlines();
@@ -216,20 +224,17 @@ paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& re
 paint::TPicture MakeHeldLand(const paint::TPicture& land, const paint::TAtlas& atlas, int region,
                              const TPictureArea& box, int percent) {
     constexpr double relief = .3;
-    paint::TPicture picture((box.Max.X - box.Min.X) * percent / 100, (box.Max.Y - box.Min.Y) * percent / 100);
+    paint::TPicture picture = EmptyPicture(box, percent);
     paint::TPen pen(picture);
     const double larger = percent / 100.;
     cairo_translate(pen, -box.Min.X * larger, -box.Min.Y * larger);
-    const double across = double(land.Width()) / atlas.Width, down = double(land.Height()) / atlas.Height;
-    paint::TPoints outline;
-    for (const auto& [x, y] : atlas.Regions[region].Outline) outline.push_back({x * across, y * down});
-    pen.Poly(outline, paint::Close::Yes);
+    pen.Poly(OutlineOn(land.Width(), land.Height(), atlas, region), paint::Close::Yes);
     pen.FillAndKeep(paint::White);
     cairo_set_operator(pen, CAIRO_OPERATOR_ATOP);
     cairo_set_source_surface(pen, land.Surface(), 0, 0);
     cairo_paint_with_alpha(pen, relief);
     cairo_set_operator(pen, CAIRO_OPERATOR_OVER);
-    pen.Stroke(paint::Ink, BorderWidth * across, BorderInk);
+    pen.Stroke(paint::Ink, BorderWidth * land.Width() / atlas.Width, BorderInk);
     return picture;
 }
 

@@ -132,14 +132,6 @@ private:
         return set->second;
     }
 
-    static bool IsPainter(std::string_view function) {
-        if (function == MapPainter || function == "image") return true; // these two paint more than the kit's
-        for (const auto& painters : {paint::FurniturePainters(), paint::EmblemPainters(), paint::ForcePainters(),
-                                     paint::MapPainters(), paint::LandscapePainters(), paint::VistaPainters()})
-            if (std::ranges::find(painters, function, &paint::TPainter::Name) != painters.end()) return true;
-        return false;
-    }
-
     /// "172x200", or "172x200@140": the whole row is painted at 140 percent then.
     static void SetSize(TPictureOrder& order, std::string_view text) {
         const std::size_t at = std::min(text.find('@'), text.size()), times = std::min(text.find('x'), at);
@@ -151,7 +143,8 @@ private:
     }
 
     void Add(const TRow& row, const TPlace& place, const TPlace& setPlace) {
-        if (!IsPainter(row[1])) throw TSlip(place, row[0] + ": no function is called \"" + row[1] + "\"");
+        const bool isPainted = row[1] == MapPainter || row[1] == "image" || paint::IsPainter(row[1]);
+        if (!isPainted) throw TSlip(place, row[0] + ": no function is called \"" + row[1] + "\"");
         TPictureOrder order{.Name = row[0], .Function = row[1], .Place = place, .SetPlace = setPlace};
         order.Arguments = Split(row[3], ' ');
         std::erase(order.Arguments, "");

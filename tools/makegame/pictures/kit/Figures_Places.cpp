@@ -168,33 +168,6 @@ void Bridge(TPen& pen) {
     pen.Fill(Ink);
 }
 
-/// Half under water, and leaning over.
-void Wreck(TPen& pen) {
-    const auto over = pen.At(0, 6, 1, -.3);
-    Solid(pen, {"-60,-24! -38,-18 10,-16 54,-21! 48,-4 40,20! -52,20!"});
-    Wires(pen, 2,
-          {"-30,-16 -32,-62", "2,-16 0,-92", "32,-16 32,-44", "-48,-46 -14,-50", "-20,-50 20,-54", "-14,-76 14,-78"});
-    Wires(pen, .8, {"0,-90 54,-21", "0,-90 -60,-24", "-32,-60 -58,-24"});
-    Solid(pen, {"-18,-52! 18,-55! 12,-42 16,-30! 2,-36 -14,-28!"});
-}
-
-/// With furled sails.
-void Anchored(TPen& pen) {
-    Solid(pen, {"-62,-28! -40,-21 10,-19 58,-27! 54,-10 44,0! -50,0! -60,-12"});
-    Wires(pen, 1.6, {"56,-26 84,-40", "-34,-20 -35,-88", "-2,-20 -2,-104", "32,-20 32,-94"});
-    for (const double x : {-34.5, -2., 32.}) {
-        const double top = x == -2 ? 1 : .88;
-        for (const auto& [height, reach] : {TPoint{42, 17}, {66, 14}, {86, 10}}) {
-            pen.Poly({{x - reach, -height * top}, {x + reach, -height * top - 1}});
-            pen.Stroke(Ink, 3.4);
-        }
-    }
-    Wires(pen, .7,
-          {"84,-40 32,-92 -2,-102 -35,-86 -62,-28", "-2,-102 18,-22", "-2,-102 -20,-22", "32,-92 50,-25",
-           "32,-92 16,-22", "-35,-86 -20,-22", "-35,-86 -50,-24"});
-    Cuts(pen, 1.2, {"-58,-13 54,-12"});
-}
-
 // --- In halls
 
 /// A clerk at his counter, with coins and a pair of scales.
@@ -307,8 +280,6 @@ constexpr TFigure Table[] = {
     {"rocks", Rocks, 150, 66, House, 3},
     {"telegraph", Telegraph, 40, 122, House, 3},
     {"bridge", Bridge, 200, 46, House, 3},
-    {"wreck", Wreck, 150, 100, TFigure::Water, 3},
-    {"anchored", Anchored, 160, 108, TFigure::Water, 3},
     {"counter", Counter, 120, 104},
     {"printing-press", PrintingPress, 190, 126},
     {"plan-of-battle", PlanOfBattle, 172, 154, TFigure::Land, 3.2, Sheet},

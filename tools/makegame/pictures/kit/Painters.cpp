@@ -50,6 +50,10 @@ void PaintPlacedPart(TPen& pen, TWords words) {
 
 } // namespace
 
+bool IsPainter(std::string_view function) {
+    return Find(function) != nullptr;
+}
+
 void AddPainters(std::span<const TPainter> painters) {
     Tables().push_back(painters);
 }

@@ -23,6 +23,9 @@ std::span<const TPainter> MapPainters();
 std::span<const TPainter> LandscapePainters();
 std::span<const TPainter> VistaPainters();
 
+/// Whether one of them has that name.
+bool IsPainter(std::string_view function);
+
 /// For painters that need more than the kit; to be called before anything is painted.
 void AddPainters(std::span<const TPainter> painters);
 

@@ -239,17 +239,6 @@ void PaintNumbers(TPen& pen, const TArea& area, TWords& words) {
     }
 }
 
-/// number-disc SIGN NUMBER: how many there are of something
-void PaintNumberDisc(TPen& pen, const TArea& area, TWords& words) {
-    const std::string sign = words.Next("the sign"), number = words.Next("the number");
-    const TPoint middle = area.Middle();
-    pen.Oval(middle.X, middle.Y, area.Width / 2 - 1);
-    pen.FillAndKeep(Slate);
-    pen.Stroke(Brass, 1.5);
-    DrawIcon(pen, sign, middle.X, middle.Y, area.Width * .6, Steel);
-    Write(pen, number, middle.X, middle.Y + 5, {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
-}
-
 /// number-plate NUMBER: with room for a sign at its left end
 void PaintNumberPlate(TPen& pen, const TArea& area, TWords& words) {
     const std::string number = words.Next("the number");
@@ -357,7 +346,6 @@ constexpr TPainter Table[] = {
     {"shadow", PaintShadow},
     {"stripes", PaintStripes},
     {"numbers", PaintNumbers},
-    {"number-disc", PaintNumberDisc},
     {"number-plate", PaintNumberPlate},
     {"ring", PaintRing},
     {"logo", PaintLogo},

@@ -1,11 +1,11 @@
-// Who has to fight for the land into which he marches.
+// What awaits a force where it arrives.
 #pragma once
 
 class TGroup;
 class TRegion;
 class TUnit;
 
-/// Line troops attack where their side holds nothing, unless they are passive.
+/// Whether it has to fight for the land: line troops attack where their side holds nothing, unless they are passive.
 bool NeedsFoothold(const TGroup& group, const TRegion& view);
 /// Whoever lands there, or comes over a river, has to attack, also when he is passive.
 bool FightsItsWayIn(const TGroup& group, int from, const TRegion& view);

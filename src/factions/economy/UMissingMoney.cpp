@@ -1,0 +1,40 @@
+// The payments of a turn, in the order in which the host makes them (host/UHost_Phases.cpp).
+#include "factions/economy/UMissingMoney.h"
+
+#include "factions/UFaction.h"
+#include "factions/economy/UEcoResources.h"
+#include "factions/politics/UGameActors.h"
+#include "factions/politics/UOptionPrice.h"
+#include "forces/UWorks.h"
+#include "foundation/maths/UNumbers.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
+
+namespace {
+
+/// Studies, better buildings, measures and works of the forces: after the pay and all income.
+int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
+    const int money = AssetMerchandise[Asset::Money];
+    int sum = -items.Research.GetValue(money) - items.StrucUpgrades.GetValue(money);
+    const TMixedDoubleList& ordered = player.Economy.BuiltActors;
+    for (int index = 0; index < ordered.Count(); ++index)
+        if (const int ministry = ordered.KeyAt(index); Actor::IsGenericOption(ministry))
+            sum += std::max(
+                0, GetPriceOfOption(player, ministry, TFaction::ParseComplexActor(ordered.TextAt(index))).Money);
+    for (const TGroup* group : player.Groups) sum += GetPriceOfWorks(*group).Money;
+    return sum;
+}
+
+} // namespace
+
+TMissingMoney GetMissingMoney(TFaction& player) {
+    const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
+    const TBalanceDetails& items = *player.Economy.BalanceDetails;
+    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = SumPaidLast(player, items);
+    const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
+    const int whenPaid = player.GetBalanceValue(money) + last + items.IntrinsicProd.GetValue(money) +
+                         items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money) + ofRegions;
+    const int missingPay = Clamp(pay - whenPaid, 0, pay);
+    const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay;
+    return {.Pay = missingPay, .Last = Clamp(-atEnd, 0, last)};
+}

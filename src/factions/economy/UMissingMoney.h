@@ -1,0 +1,12 @@
+// Whether the treasury will have the crowns when each payment of the turn falls due.
+#pragma once
+
+class TFaction;
+
+/// The crowns that this turn's expenses will lack.
+struct TMissingMoney {
+    int Pay = 0; ///< of the forces, who get it before the taxes come in
+    /// Of what is paid after all else: hurried studies, measures, better buildings and works of the forces.
+    int Last = 0;
+};
+TMissingMoney GetMissingMoney(TFaction& player);
