@@ -61,6 +61,8 @@ int SelectGroup(TGroup* clicked) {
     }
     SetSelGroup(group);
     Screen.Selection.DetailUnit = group && !group->IsEmpty() ? group->GetUnit(0) : nullptr;
+    Screen.Selection.UnitPicked = false;
+    if (inoArmyOutlinerDefined && !AreUnitDetailsOpen()) GameStates.Show(stArmyOutliner, true);
     return group ? group->UID : NoUID;
 }
 
@@ -363,6 +365,12 @@ void SelectUnitsUpTo(TUnit& last) {
     selected = {first}; // the next range begins there as well
     for (int index = from; index <= to; ++index)
         if (TUnit* unit = group->GetUnit(index); unit != first) selected.push_back(unit);
+}
+
+bool AreUnitDetailsOpen() {
+    constexpr int liesOnMap = 3;
+    TFrontEndDef* def = FrontEnds.GetFED("DETAILWIN", false);
+    return Screen.Selection.UnitPicked || !def || def->GetParam(liesOnMap, false) == 0;
 }
 
 int IndexOfSelUnit(const TUnit& unit) {

@@ -29,6 +29,8 @@ void OnMultiSelect(int unitUID);
 /// All between the unit that was selected first and this one, as they stand in their force.
 void SelectUnitsUpTo(TUnit& last);
 int IndexOfSelUnit(const TUnit& unit);
+/// Whether the classic interface has its details open. Where they would lie on the map, the player has to click it.
+bool AreUnitDetailsOpen();
 /// Before the objects are freed that have left the game since the last frame.
 void ForgetGoneForces();
 

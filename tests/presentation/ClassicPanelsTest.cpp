@@ -169,6 +169,13 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
         p.Wait(2);
     };
     p.Wait(3);
+    EXPECT_FALSE(p.IsDrawn("DETAILWIN")) << "it would lie on the map";
+    p.Click({"a unit", army.GetUnit(1)->UID});
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("DETAILWIN"));
+    p.Click(p.Group("Royal Army"));
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("DETAILWIN"));
     click(PanelSlot::StackPosture, int(PostureButton::Passive));
     EXPECT_EQ(army.Posture, Posture::Passive);
     click(PanelSlot::StackPosture, int(PostureButton::Defensive));

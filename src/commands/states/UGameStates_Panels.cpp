@@ -46,7 +46,7 @@ constexpr TPanelRule PanelRules[] = {
     {"STACKWIN", [] { return IsOpen(stMilitary) && (GetSelGroup() || SubMode()); }},
     {"DETAILWIN",
      [] {
-         if (IsOpen(stMilitary)) return GetSelGroup() || SubMode();
+         if (IsOpen(stMilitary)) return SubMode() || (GetSelGroup() && AreUnitDetailsOpen());
          return SubMode() && (IsOpen(stColonial) || IsOpen(stDiplomacy) || IsOpen(stSocial));
      }},
     {"MESSAGES", HasMessagesShown},

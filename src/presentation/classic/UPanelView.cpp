@@ -42,13 +42,14 @@ int TPanelView::CountFreeRows() const {
     return std::max(rows, 1);
 }
 
-void TPanelView::ShowEmptyPlaces(int from) const {
+void TPanelView::ShowTray() const {
     constexpr TColor outline = MakeRGBA(235, 212, 154, 44), ground = MakeRGBA(0, 0, 0, 48);
-    if (!Media) return;
-    for (int row = from; row < CountFreeRows(); ++row)
-        if (const auto place = Row(row))
-            Thing.AddRectangle(place->X, place->Y, Media->GetImageWidth(PlateBack), Media->GetImageHeight(PlateBack),
-                               outline, ground);
+    constexpr int margin = 3;
+    const auto first = Row(0), last = Row(CountFreeRows() - 1);
+    if (!Media || !first || !last) return;
+    Thing.AddRectangle(first->X - margin, first->Y - margin,
+                       last->X + Media->GetImageWidth(PlateBack) - first->X + 2 * margin,
+                       Media->GetImageHeight(PlateBack) + 2 * margin, outline, ground);
 }
 
 TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid) const {

@@ -72,7 +72,7 @@ int TPlateList::StartRows(int count) {
     const TPanelView panel{List, *Elt, *Def};
     Def->Capacity = panel.CountFreeRows();
     Def->SetScrollPos(std::clamp(Def->ScrollPos, 0, std::max(count - Def->Capacity, 0)));
-    panel.ShowEmptyPlaces(count);
+    panel.ShowTray();
     return Def->ScrollPos;
 }
 

@@ -39,10 +39,9 @@ enum Place {
     CombinedPlace = 37,
     BannerPlace = 40,
     FirstROE = 41,
-    // Only where the panel has room for the names of the stores: from their gauges, and the icons behind them
+    // Only where the panel has room for words: the names of the stores, from their gauges, and the signs behind them
     StoreName = 45,
-    FirstIcon = 47,
-    IconStep
+    FirstIcon = 47
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
@@ -71,10 +70,20 @@ private:
         const TPoint place = Panel.Place(TitlePlace);
         const int toBase = (FontHeightById(nameFont) - FontHeightById(Font::Text)) * 3 / 4;
         Panel.AddText(Group.GetName(), nameFont, place, color, {.Shadow = true});
-        Panel.AddText(GetStackSummary(Group, RenderInfos.Ctrl), Font::Text,
-                      place + TPoint{TextWidthByFont(Group.GetName(), nameFont), toBase}, PanelTextColor);
+        const std::string summary = GetStackSummary(Group, RenderInfos.Ctrl);
+        const TPoint behindName = place + TPoint{TextWidthByFont(Group.GetName(), nameFont), toBase};
+        Panel.AddText(summary, Font::Text, behindName, PanelTextColor);
+        if (HasWords()) AddCommandLoss(behindName + TPoint{TextWidthByFont(summary, Font::Text), 0});
         const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
+    }
+
+    void AddCommandLoss(TPoint at) const {
+        constexpr TPoint gap{12, 0};
+        const int penalty = Group.GetStackCmdPenaltyDefault(), uid = GetSlotUID(PanelSlot::StackStatus, 0);
+        if (penalty > 0)
+            Panel.AddClickedText(FormatLocal(GetLocalString("strCommandLoss"), {penalty}), Font::Text, at + gap,
+                                 BadColor, uid);
     }
 
     /// The lowest row is full, and stands on the panel.
@@ -189,45 +198,54 @@ private:
 
     // --- Status
 
+    bool HasWords() const { return Panel.Place(FirstIcon) != TPoint{}; }
+
     void AddActivation() const {
-        constexpr TPoint penaltyFromIcon{24, 1}, lockFromIcon{0, 0};
+        constexpr TPoint textFromIcon{24, 1}, lockFromIcon{0, 0};
         const int uid = GetSlotUID(PanelSlot::StackStatus, 0);
         const TPoint place = Panel.Place(ActivationPlace);
-        Panel.AddPicture(Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png", place, uid);
-        if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
+        const bool isReady = Group.IsActivated();
+        Panel.AddPicture(isReady ? "ActivationON.png" : "ActivationOFF.png", place, uid);
+        if (HasWords()) {
+            Panel.AddClickedText(GetLocalString(isReady ? "strStackReady" : "strStackHesitates"), Font::Small,
+                                 place + textFromIcon, isReady ? PanelTextColor : BadColor, uid);
+        } else if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
             const int glow = Pulse();
-            Panel.AddText(Concat("-", penalty, "%"), Font::Small, place + penaltyFromIcon,
-                          MakeRGBA(255, glow, glow, 255), {.Shadow = true});
+            Panel.AddText(Concat("-", penalty, "%"), Font::Small, place + textFromIcon, MakeRGBA(255, glow, glow, 255),
+                          {.Shadow = true});
         }
         if (Group.HasFixedUnit(0))
             Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse());
         Panel.AddHint(uid, {DescribeActivation(Group)});
     }
 
-    void AddStatus() const {
+    void AddStatus() {
         const auto percentOf = [&](int type) { return Group.IsLeadersOnly() ? 100 : Group.GetSupplyPercent(type); };
         AddStoreGauge(1, GetSupplyIndicatorImage(percentOf(SupplyType::General)), strGenSupply, DescribeSupply(Group));
         AddStoreGauge(2, GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)), strAmmoSupply, DescribeAmmo(Group));
-        AddStatusIcon(3, "icon-hide.bmp", Concat(Group.GetHideValue(Group.GetWeather())), strHideIconHint);
-        AddStatusIcon(4, "icon-detect.bmp", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea()),
+        AddStatusIcon(3, "icon-hide.bmp", WithWord("strStackHides", Concat(Group.GetHideValue(Group.GetWeather()))),
+                      strHideIconHint);
+        AddStatusIcon(4, "icon-detect.bmp",
+                      WithWord("strStackSees", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea())),
                       strDetectIconHint);
         int next = 5;
         if (Group.Entrenchment > 0)
-            AddStatusIcon(next++, "icon-entrench.bmp", Concat(Group.Entrenchment), DescribeTrenches(Group));
+            AddStatusIcon(next++, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
+                          DescribeTrenches(Group));
         const bool isHindered = Group.GetOpMobilityNeed() > 0;
-        const std::string freedom = isHindered
+        const std::string freedom = isHindered && HasWords() ? GetLocalString("strStackHindered")
+                                    : isHindered
                                         ? Concat(Group.GetOpMobilityNeed(), "%")
                                         : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
         AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom, DescribeMobility(Group),
                       isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite);
     }
 
-    TPoint GetStatusPlace(int index) const {
-        constexpr int firstIcon = 3; // behind the gauges
-        if (index >= firstIcon && Panel.Place(FirstIcon) != TPoint{})
-            return Panel.Place(FirstIcon) + (index - firstIcon) * Panel.Place(IconStep);
-        return Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep);
+    std::string WithWord(std::string_view key, const std::string& figure) const {
+        return HasWords() ? FormatLocal(GetLocalString(key), {figure}) : figure;
     }
+
+    TPoint GetStatusPlace(int index) const { return Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep); }
 
     /// Lower than an icon, so that its name can stand above it.
     void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
@@ -243,12 +261,14 @@ private:
         Panel.AddHint(uid, {hint});
     }
 
-    /// The figure stands beside its icon.
+    /// The figure stands beside its icon. Where it has a word, the next icon follows that.
     void AddStatusIcon(int index, const std::string& picture, const std::string& figure, const std::string& hint,
-                       TColor color = colWhite) const {
+                       TColor color = colWhite) {
         constexpr TPoint figureFromIcon{23, 2};
+        constexpr int gap = 10;
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
-        const TPoint place = GetStatusPlace(index);
+        const TPoint place = HasWords() ? Panel.Place(FirstIcon) + TPoint{WidthOfIcons, 0} : GetStatusPlace(index);
+        WidthOfIcons += figureFromIcon.X + TextWidthByFont(figure, Font::Small) + gap;
         Panel.AddPicture(picture, place, uid).Color = color;
         if (!figure.empty()) Panel.AddText(figure, Font::Small, place + figureFromIcon, PanelTextColor);
         Panel.AddHint(uid, {hint});
@@ -270,6 +290,7 @@ private:
         def.SetScrollPos(first);
         def.ItemCount = Group.Count();
         def.Capacity = std::max(fitting, 1);
+        Panel.ShowTray();
         int slot = 0;
         for (int i = first; i < std::min(first + def.Capacity, Group.Count()); ++i) {
             const TUnit& unit = *Group.GetUnit(i);
@@ -278,10 +299,9 @@ private:
             ExportUnit({.Panel = Panel, .Unit = unit, .Index = i, .Place = *place, .MayBeDouble = true});
             if (RenderInfos.HoveredUID == unit.UID && Screen.Drag.EltUID == NoUID && !GameStates.IsInState(stLedger))
                 AddUnitHint(unit);
-            if (&unit == Screen.Selection.DetailUnit) ExportUnitDetail(Panel.List, unit);
+            if (&unit == Screen.Selection.DetailUnit && AreUnitDetailsOpen()) ExportUnitDetail(Panel.List, unit);
             slot += unit.GetUnitDef().DoubleLength ? 2 : 1;
         }
-        Panel.ShowEmptyPlaces(slot);
     }
 
     void AddUnitHint(const TUnit& unit) const {
@@ -303,6 +323,7 @@ private:
 
     const TPanelView& Panel;
     const TGroup& Group;
+    int WidthOfIcons = 0; ///< and their words
 };
 
 } // namespace

@@ -108,7 +108,7 @@ public:
 
     /// What the signs of the whole force mean, below a unit of few elements.
     void AddForce(const TGroup& group) const {
-        constexpr int mostRows = 4, lineHeight = 19, signScale = 80;
+        constexpr int mostRows = 3, lineHeight = 19, signScale = 80;
         constexpr TPoint textFromSign{22, 0};
         if (IsLarge || Rows > mostRows || !Panel.HasPlace(ForcePlace)) return;
         TPoint place = Panel.Place(ForcePlace);
