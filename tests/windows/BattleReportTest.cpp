@@ -43,6 +43,11 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     // Who had won and why can be read: his losses, and what told.
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Men lost: ")));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("In supply"));
+    p.Point("GUIAdvBattleReport.imgFlag02_0");
+    p.Wait(30);
+    p.Screenshot("battle-why");
+    EXPECT_THAT(Get<TZekImage>("GUIAdvBattleReport.imgFlag02_0").Hint, testing::HasSubstr("Crossed a river"))
+        << "all signs of the unit";
     p.Click("GUIAdvBattleReport.btn_State1");
     p.Wait(3);
     p.Screenshot("battle-start");

@@ -91,7 +91,7 @@ bool HasOrders() {
 
 TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     Protector p;
-    p.WaitFor("GUICrisisPlan.btValidate"); // by itself
+    p.WaitFor("GUICrisisPlan.lbStake"); // by itself
     p.Point("GUICrisisPlan.btnFigurePrestigeStash");
     p.Wait(30);
     p.Screenshot("crisis-opens");
@@ -106,7 +106,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     p.Wait(30);
     p.Screenshot("crisis-treaty");
     p.Click(Concat("GUIDiplomacy.btnTreaty", row));
-    p.WaitFor("GUICrisisPlan.btValidate");
+    p.WaitFor("GUICrisisPlan.lbStake");
 
     // What was chosen is ordered when the window is closed.
     p.Click("GUICrisisPlan.imgAgenda1");
@@ -120,7 +120,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     // Without orders the end of the turn asks for them, once.
     const int turn = GameSim->CurrentTurn;
     p.Press("Ctrl+F9");
-    p.WaitFor("GUICrisisPlan.btValidate");
+    p.WaitFor("GUICrisisPlan.lbStake");
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
@@ -141,7 +141,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
 TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     Protector p;
     DiplomacyDefs.Edit(Id("dplCardUltimatum")).CrisisIntensity = 100;
-    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.lbStake");
     int place = 1;
     while (place < 6 && TextOf(Concat("GUICrisisPlan.lbAgenda", place)) != "Ultimatum") ++place;
     p.Click(Concat("GUICrisisPlan.imgAgenda", place));
@@ -171,9 +171,12 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
 
 TEST(Crisis, IsPlannedAndPlayedOut) {
     Protector p;
-    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.lbStake");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbStake"),
               "The Sethuane League claims Palmreach against the Kingdom of Caldrevin.");
+
+    const auto canGiveOrders = [] { return !Get<TZekGraphicButton>("GUICrisisPlan.btValidate").IsShownDisabled(); };
+    EXPECT_FALSE(canGiveOrders()) << "no move is chosen yet";
 
     const std::string first = TextOf("GUICrisisPlan.lbAgenda1"), second = TextOf("GUICrisisPlan.lbAgenda2");
     p.Click("GUICrisisPlan.imgAgenda2");
@@ -192,10 +195,11 @@ TEST(Crisis, IsPlannedAndPlayedOut) {
     EXPECT_TRUE(plans->IsEmpty()) << "nobody has been told yet";
     p.Click("GUICrisisPlan.btValidate");
     EXPECT_EQ(plans->Count(), 1);
+    EXPECT_FALSE(canGiveOrders()) << "they have them";
 
     // The orders are there in the saved game.
     SaveAndLoad(p);
-    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisTargetPlanning, "GUICrisisPlan.lbStake");
     EXPECT_EQ(ReadMoves(), moves);
     p.Screenshot("crisis-plan-again");
 
@@ -233,9 +237,9 @@ SetColonialPen = $rgnPalmreach|20)");
 TEST(Crisis, CanBeBroughtOnByTheLeague) {
     TraderInPalmreach p;
     p.EndTurn();
-    ReadNews(p, MessageType::CrisisInitiatorPlanning, "GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisInitiatorPlanning, "GUICrisisPlan.lbStake");
     p.Click("GUICrisisPlan.btnStrat3");
-    p.Click("GUICrisisPlan.btValidate");
+    p.Click("GUICrisisPlan.lbStake");
     p.Point("GUICrisisPlan.btnSlot1");
     p.Wait(30);
     p.Screenshot("crisis-plan-league");
@@ -257,12 +261,12 @@ TEST(Crisis, AFriendTakesSides) {
     p.Press("`");
     p.EndTurn();
     ASSERT_EQ(GameSim->PlayerFaction->GetTag(), "ORM");
-    ReadNews(p, MessageType::CrisisThirdPartyPlanning, "GUICrisisPlan.btValidate");
+    ReadNews(p, MessageType::CrisisThirdPartyPlanning, "GUICrisisPlan.lbStake");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbAgenda3"), "Back the Refusal");
     for (const char* card : {"imgAgenda3", "imgAgenda1"}) p.Click(Concat("GUICrisisPlan.", card));
     p.Click("GUICrisisPlan.imgAgenda1");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot3"), "") << "two moves are all";
-    p.Click("GUICrisisPlan.btValidate");
+    p.Click("GUICrisisPlan.lbStake");
     p.Screenshot("crisis-plan-friend");
     p.EndTurn();
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");

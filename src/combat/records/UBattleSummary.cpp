@@ -50,6 +50,11 @@ int TModelCounts::CountOfModel(int modelUID) const {
     return entry == Entries.end() ? 0 : entry->Count;
 }
 
+int TSideSummary::GetPosture() const {
+    return LowestPosture == Posture::Offensive && 2 * ElementsDefending > Elements ? int(Posture::Defensive)
+                                                                                   : LowestPosture;
+}
+
 void TBattleSummary::Reset() {
     *this = TBattleSummary();
 }

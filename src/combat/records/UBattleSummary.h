@@ -82,6 +82,8 @@ struct TSideSummary {
     int Luck = 0;                               ///< how well the dice fell for this side, 1 to 100; 0: none were rolled
 
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
+    /// As LowestPosture. A side that mostly held its ground did not attack because a few of its groups did.
+    int GetPosture() const;
 };
 
 class TBattleSummary {

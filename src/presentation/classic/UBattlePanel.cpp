@@ -92,6 +92,11 @@ struct TPlate {
 
 constexpr int Outcome = 0; ///< the weight of what the battle brought, and did not decide it
 
+/// What told but a little is still no outcome.
+int Weigh(int weight, int part, int whole) {
+    return weight == Outcome ? Outcome : std::max(part * weight / std::max(whole, 1), Outcome + 1);
+}
+
 constexpr TPlate Plates[] = {
     {"supply", 14, &TSideSummary::SuppliedPercent, "strCbtIndicSupply", "strBRSupply"},
     {"ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo", "strBRAmmo"},
@@ -387,7 +392,7 @@ private:
         if (isStore ? value >= enough : value < 1) return;
         const std::string words = FormatLocal(GetLocalString(plate.Words), {value});
         AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isStore || plate.IsBad ? Red : Blue, words,
-                         words, std::min(isStore ? all - value : value, all) * plate.Weight / all);
+                         words, Weigh(plate.Weight, std::min(isStore ? all - value : value, all), all));
     }
 
     void AddAdvantages(Sides side) {
@@ -436,10 +441,10 @@ private:
                 mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours || HasWords(MarkStep);
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
                 FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}),
-                std::min(ours, summary.Elements) * mark.Weight / std::max(summary.Elements, 1));
+                Weigh(mark.Weight, std::min(ours, summary.Elements), summary.Elements));
         }
         if (HasWords(ComparePlace)) AddAdvantages(side);
-        if (const int posture = summary.LowestPosture + 1; IsIndexOf(posture, Postures)) {
+        if (const int posture = summary.GetPosture() + 1; IsIndexOf(posture, Postures)) {
             const TPostureMark& mark = Postures[posture];
             add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)),
                 postureWeight);

@@ -362,8 +362,8 @@ void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& 
 }
 
 void TBattleReportWindow::FillPostures() const {
-    FillPosture("Left", Battle.Own.LowestPosture, "Own");
-    FillPosture("Right", Battle.Enemy.LowestPosture, "Opp");
+    FillPosture("Left", Battle.Own.GetPosture(), "Own");
+    FillPosture("Right", Battle.Enemy.GetPosture(), "Opp");
 }
 
 void TBattleReportWindow::FillPosture(std::string_view side, int posture, std::string_view whose) const {

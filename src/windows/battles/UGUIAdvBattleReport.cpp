@@ -283,12 +283,15 @@ void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figur
         }
 }
 
+/// All signs of a unit are explained at each of them, also those that have no place.
 void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const {
     const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
+    Lines explained{unit.UnitName};
+    for (const TFlagTexts& flag : flags) explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
     for (int place = 0; place < std::min(places, CountOf(flags)); ++place) {
         const std::string name = CellName("imgFlag", row, place);
         SetImage(name, flags[place].Picture);
-        SetHint(name, flags[place].Text);
+        SetHint(name, Join(explained, "\xA7"));
     }
 }
 

@@ -51,7 +51,6 @@ void TGUICrisisPlan::Init() {
     if (!orders) return;
     orders->OnClick = nullptr;
     orders->SetCaption(GetLocalString("strGUI_CrisisPlan_Validate"));
-    orders->SetHint(GetLocalString("strGUI_CrisisPlan_ValidateHint"));
 
     const TDiploObject* crisis = FindCrisis();
     if (!crisis) return;
@@ -159,8 +158,17 @@ void TGUICrisisPlan::Fill() {
                                                                                             : "strCrisisMovesOfFriend"),
                                                {GetMostMoves()})
                                  : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
-    if (auto* orders = Find<TZekGraphicButton>("btValidate"))
-        orders->SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
+    if (auto* orders = Find<TZekGraphicButton>("btValidate")) ShowOrders(*orders);
+}
+
+/// Without a change there is nothing to order.
+void TGUICrisisPlan::ShowOrders(TZekGraphicButton& button) const {
+    AreOrdersGiven ? button.ShowDisabled() : button.ShowNormal();
+    button.SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
+    button.HintWhenDisabled = true;
+    button.SetHint(GetLocalString(!AreOrdersGiven  ? "strGUI_CrisisPlan_ValidateHint"
+                                  : Chosen.empty() ? "strCrisisNoMoves"
+                                                   : "strCrisisMovesOrdered"));
 }
 
 void TGUICrisisPlan::FillCards() {
@@ -263,10 +271,10 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     SetText("lbThen", Chosen.empty() ? "" : GetLocalString("strCrisisThen"));
     SetText("lbNameShare", GetLocalString(Role == CrisisRole::MainParty ? "strCrisisShare" : "strCrisisShareOfOther"));
     if (auto* bar = Find<TZekImage>("imgShares")) {
-        const TFaction *initiator = crisis.GetFromFaction(), *target = crisis.GetToFaction();
-        if (Side == Target) std::swap(initiator, target);
+        const TFaction *first = crisis.GetFromFaction(), *second = crisis.GetToFaction();
+        if (Side == Target) std::swap(first, second);
         const int share = now.GetShare(Side);
-        ShowCrisisShares(*bar, {initiator, share}, {target, stash - share});
+        ShowCrisisShares(*bar, {first, share}, {second, stash - share});
     }
     show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
          [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });

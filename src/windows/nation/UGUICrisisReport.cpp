@@ -209,10 +209,10 @@ TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& pl
 void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares) const {
     auto* bar = Find<TZekImage>(name);
     if (!bar) return;
-    const TFaction *initiator = Crisis ? Crisis->GetFromFaction() : nullptr,
-                   *target = Crisis ? Crisis->GetToFaction() : nullptr;
-    if (Side == Target) std::swap(initiator, target);
-    ShowCrisisShares(*bar, {initiator, shares.First}, {target, shares.Second});
+    const TFaction *first = Crisis ? Crisis->GetFromFaction() : nullptr,
+                   *second = Crisis ? Crisis->GetToFaction() : nullptr;
+    if (Side == Target) std::swap(first, second);
+    ShowCrisisShares(*bar, {first, shares.First}, {second, shares.Second});
 }
 
 void TGUICrisisReport::ShowCard(const std::string& place, int card, const TFaction* laidBy) {
