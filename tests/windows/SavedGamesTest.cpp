@@ -45,6 +45,13 @@ void Manage(Player& p, int row, const std::string& button) {
     p.Wait(2);
 }
 
+void Write(Player& p, const std::string& text) {
+    for (const char letter : text) {
+        p.Type(std::string(1, letter));
+        p.Wait(1);
+    }
+}
+
 void Rewrite(Player& p, const std::string& text) {
     p.RepeatUntil(
         "an empty line", [] { return GameStates.InputText.empty(); },
@@ -52,10 +59,7 @@ void Rewrite(Player& p, const std::string& text) {
             p.Press("Backspace");
             p.Wait(1);
         });
-    for (const char letter : text) {
-        p.Type(std::string(1, letter));
-        p.Wait(1);
-    }
+    Write(p, text);
 }
 
 /// On the page of the options that is open. The option is the key of its name.
@@ -419,8 +423,20 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
     p.Hold("");
     p.Wait(2);
-    EXPECT_EQ(GameStates.InputText, column.GetName());
-    Rewrite(p, "Host of the Deep South");
+    // The present name is selected: it can be added to, or a new one takes its place.
+    const std::string name = column.GetName();
+    p.Screenshot("rename-group");
+    EXPECT_EQ(GameStates.InputText, name);
+    p.Press("End");
+    Write(p, "s");
+    EXPECT_EQ(GameStates.InputText, name + "s");
+    p.Click("GUIRenameGroup.btnCancel");
+    p.Wait(2);
+    p.Hold("Alt");
+    p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
+    p.Hold("");
+    p.Wait(2);
+    Write(p, "Host of the Deep South");
     p.Click("GUIRenameGroup.btnAccept");
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stGUIRenameGroup));

@@ -88,6 +88,7 @@ public:
 
     // --- What dialogs are for
     std::string InputText;
+    bool InputIsSelected = false; ///< the next character takes its place
     static constexpr int LongestName = 30;
     char LastKey = 0; ///< the last typed character; whoever uses it clears it
     enum class Input {

@@ -347,6 +347,10 @@ bool IsConsoleKey(TKey pressed) {
     return pressed.Code == Key::Backquote || pressed.Code == Key::Apostrophe;
 }
 
+bool MovesCaret(int code) {
+    return code == Key::Left || code == Key::Right || code == Key::Home || code == Key::End;
+}
+
 /// The key of the number pad that points in the same direction.
 int GetPadKey(int code) {
     switch (code) {
@@ -383,7 +387,10 @@ bool TGameStatesHandler::HandleKey(int code, int shift) {
         if (isEsc || IsConsoleKey(pressed)) Screen.Console.Open = false;
         return true;
     }
-    if (IsTyping() && !isEsc && !isEnter) return true;
+    if (IsTyping() && !isEsc && !isEnter) {
+        if (MovesCaret(code)) InputIsSelected = false;
+        return true;
+    }
     if (TGUIWindow* window = isEnter ? GetTextWindow() : nullptr) {
         window->Accept();
         return true;

@@ -337,9 +337,10 @@ constexpr TTextDialog TextDialogs[] = {
     {stGUIChangeUserPath, Input::None},   {stGUINameNewGame, Input::NameGame},
 };
 
-/// Nothing that was typed before belongs to the dialog.
+/// Nothing that was typed before belongs to the dialog. In a window the present name gives way to a new one.
 void StartInput(Input kind) {
     GameStates.InputKind = kind;
+    GameStates.InputIsSelected = kind != Input::None && kind != Input::Plain;
     GameStates.LastKey = 0;
 }
 

@@ -76,7 +76,8 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // each side.
     const std::string side = THost::GetFactionTagFromFileName(file.Path);
     file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game.DisplayName), side.empty() ? "" : "~", side);
-    file.Remark = Concat(file.Game.StartDate, " \x96 ", FileDateText(file.Path).substr(0, toTheMinute));
+    file.Remark = FormatLocal(GetLocalString("strGUILG_Saved"),
+                              {file.Game.StartDate, FileDateText(file.Path).substr(0, toTheMinute)});
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
     if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;

@@ -71,10 +71,13 @@ bool TypeKey(const TPurpose& purpose, int easternLength) {
     if (!purpose.IsAllowed || GameStates.LastKey == 0) return false;
     std::string& text = GameStates.InputText;
     const char c = std::exchange(GameStates.LastKey, 0);
+    const std::string selected = std::exchange(GameStates.InputIsSelected, false) ? std::exchange(text, "") : "";
     if (c == Backspace) {
         if (!text.empty()) text.pop_back();
     } else if (IsAccepted(c, purpose, easternLength)) {
         text += c;
+    } else if (!selected.empty()) {
+        text = selected;
     }
     return true;
 }

@@ -83,8 +83,8 @@ const TFactionDef* TSavedGameChooser::FindSide(const TChoice& choice) const {
 
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
     return Concat(number, "/", CountOf(Choices), " ", choice.Infos.DisplayName, " [", NameOfGame(choice.Path), "]\xA7",
-                  GetTurnDate(choice.Infos), "\xA7", FileDateText(choice.Path), "\xA7\xA7",
-                  GetLocalString("$strGUINS_OpenFolder"));
+                  FormatLocal(GetLocalString("strGUILG_Saved"), {GetTurnDate(choice.Infos), FileDateText(choice.Path)}),
+                  "\xA7\xA7", GetLocalString("$strGUINS_OpenFolder"));
 }
 
 std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {

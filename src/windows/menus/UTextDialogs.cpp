@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr TColor SelectedTextColor = MakeRGBA(47, 88, 102, 255);
+
 /// The end of what is typed, where the next letter goes.
 std::string EndThatFits(std::string_view text, const TZekLabel* field) {
     while (field && !text.empty() && TextWidthByFont(text, field->FontID) > field->Width) text.remove_prefix(1);
@@ -35,6 +37,7 @@ void TTextDialog::Init() {
     Root->OffsetX = GameStates.IsInState(stMainMenu) && !IsMenuPageOpen() ? besideMenu : 0;
     OnClick("btnAccept", [this] { Accept(); });
     OnClick("btnCancel", [this] { Close(); });
+    OnClick("imgSelected", [] { GameStates.InputIsSelected = false; });
 }
 
 void TTextDialog::Fill() {
@@ -61,10 +64,15 @@ void TTextDialog::OnClose() {
 void TTextDialog::OnFrame() {
     constexpr int framesPerBlink = 12;
     const auto* field = Find<TZekLabel>("lbTextInput");
-    auto* caret = Find<TZekImage>("imgCaret", Missing::Ignore);
-    if (!field || !caret) return;
-    caret->Left = field->Left + TextWidthByFont(field->GetCaption(), field->FontID) + 1;
-    caret->Show(RenderInfos.FrameCounter / framesPerBlink % 2 == 0);
+    auto *caret = Find<TZekImage>("imgCaret", Missing::Ignore),
+         *selected = Find<TZekImage>("imgSelected", Missing::Ignore);
+    if (!field || !caret || !selected) return;
+    const int width = TextWidthByFont(field->GetCaption(), field->FontID);
+    const bool isSelected = GameStates.InputIsSelected && width > 0;
+    selected->Show(isSelected);
+    selected->Marks = {{0, 0, width, selected->Height, SelectedTextColor}};
+    caret->Left = field->Left + width + 1;
+    caret->Show(!isSelected && RenderInfos.FrameCounter / framesPerBlink % 2 == 0);
 }
 
 void TTextDialog::Accept() {

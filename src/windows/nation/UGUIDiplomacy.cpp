@@ -169,9 +169,12 @@ void TGUIDiplomacy::Fill() {
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();
+    SetText("lbNation", "");
     if (const TFaction* target = GetTarget(); target && IsAtRest()) {
         SetText("lbProposal", target->GetName());
-        SetText("lbTerms", Concat(IsOwnView() ? DescribeWar(*target) + "\xA7\xA7" : "", target->GetDef().Text));
+        // The war score stands beside it.
+        SetText(HasWarWithTarget() ? "lbTerms" : "lbNation",
+                Concat(IsOwnView() ? DescribeWar(*target) + "\xA7\xA7" : "", target->GetDef().Text));
         FillNote("");
     }
 }
