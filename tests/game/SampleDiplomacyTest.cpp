@@ -71,7 +71,7 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     Arrange();
     AcceptAll("MRV");
     Play();
-    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Plea for Peace")));
+    EXPECT_THAT(Told("CDV", "strOurPeaceOvertaken"), ElementsAre(HasSubstr("Plea for Peace")));
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
     EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("MRV"), "*PeaceIE*"));
 }
@@ -88,7 +88,7 @@ TEST_F(SampleDiplomacy, ADictatedPeaceIsVoidWhenTheScoreNoLongerCoversItsTerms) 
     Arrange();
     AcceptAll("MRV");
     Play();
-    EXPECT_THAT(Told("CDV", "strOurDiploObjPastTurnAborted"), ElementsAre(HasSubstr("Dictated Peace")));
+    EXPECT_THAT(Told("CDV", "strOurPeaceOvertaken"), ElementsAre(HasSubstr("Dictated Peace")));
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("MRV")));
 }
 

@@ -149,8 +149,11 @@ bool IsStillOpen(const TDiploObject& request) {
 }
 
 void SettleAnswer(TFaction& target, TDiploObject& request) {
-    if (InEffect().CheckObject(request) != DiploCheck::Valid ||
-        (request.State == DiploState::Yes && (HasWarTurned(request) || !IsStillOpen(request))))
+    const bool isValid = InEffect().CheckObject(request) == DiploCheck::Valid,
+               accepted = request.State == DiploState::Yes;
+    if (isValid && accepted && HasWarTurned(request))
+        return TellParties(request, "strOurPeaceOvertaken", "strOtherPeaceOvertaken");
+    if (!isValid || (accepted && !IsStillOpen(request)))
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {
