@@ -369,7 +369,12 @@ TEST(Hud, TheBarTellsWhetherTheForcesWillGetTheirPay) {
 
     const int missing = std::atoi(hint().substr(hint().find(warning) + warning.size()).c_str());
     const int due = -GameSim->PlayerFaction->Economy.BalanceDetails->UpkeepMoney;
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
+    const std::string next = TextOf("GUIMinistryIndustry.lbimg_Balance01");
+    p.Press("Escape");
     p.EndTurn();
+    EXPECT_EQ(next, std::to_string(GameSim->PlayerFaction->GetMoney())) << "what they don't get stays in the treasury";
     EXPECT_TRUE(FindNews("We could not pay the whole upkeep"));
     EXPECT_TRUE(FindNews(Concat("Upkeep of our forces: crowns ", due - missing, ",")));
 }

@@ -13,6 +13,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UHistoryTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"
@@ -99,7 +100,10 @@ void TGUIAssetsBalance::Fill() {
     GameSim->Economy->UpdateTradeAreaTotals();
     FillSummary();
     SetText("lbExplain", Concat(GetLocalString("strGUIBalance_Explain"), " ", TellDepots(player)));
-    const TBalance balance = player.GetOverallBalance(Turn), withStocks = player.GetOverallBalance(WithStocks);
+    const int unpaid = GetMissingMoney(player).Pay; // stays in the treasury
+    const TBalance balance = player.GetOverallBalance(Turn);
+    TBalance withStocks = player.GetOverallBalance(WithStocks);
+    withStocks.Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
     int place = 0;
     for (const TMerchandise* good : Merchandises)
         if (place < Places && IsShown(*good)) ShowGood(++place, good, balance, withStocks);

@@ -15,6 +15,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UHistoryTexts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
@@ -259,6 +260,7 @@ void TGUIMinistryIndustry::Fill() {
     Released = ForecastMarkets(player);
 
     TFigures figures;
+    const int unpaid = GetMissingMoney(player).Pay;
     figures.Sites = player.GetProdSitesEconomics();
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
@@ -266,6 +268,9 @@ void TGUIMinistryIndustry::Fill() {
     // The last one leaves the details that the hints tell.
     figures.Next = player.GetOverallBalance(
         {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+    // What the forces don't get stays in the treasury.
+    for (TBalance* balance : {&figures.Various, &figures.Next})
+        balance->Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
     FillTable(figures);
 
     SetText("lbRemark", GetLocalString("strIndustryRemark"));
