@@ -315,7 +315,7 @@ void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint 
     panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
 }
 
-/// How we stand among the nations, and our share beside the best rival.
+/// How we stand among the nations, and our points beside those of the best rival.
 void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
     struct TField {
         const char* Name;
@@ -325,8 +325,8 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
                                  {"strScoreEconomy", TRanking::Industry},
                                  {"strScoreDiplomacy", TRanking::Victory},
                                  {"strScoreSocial", TRanking::Society}};
-    constexpr TPoint barDown{0, 24}, rankDown{0, 38};
-    constexpr TSize bar{132, 10};
+    constexpr TPoint barDown{0, 24}, pointsDown{0, 38};
+    constexpr TSize bar{140, 10};
     constexpr TColor ours = MakeRGBA(84, 122, 62, 255);
     const TFaction& player = *GameSim->PlayerFaction;
     const auto nations =
@@ -336,9 +336,16 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
         panel.AddBoxes(PaintShares(bar, own + other, {{own, ours}}), place + barDown);
-        panel.AddText(NumberedName(player.GetRanking().Ranks[field.Field],
+        const auto addToTheRight = [&](const std::string& text, std::string_view font, TPoint at) {
+            panel.AddText(text, font, at + TPoint{bar.Width - TextWidthByFont(text, font), 0}, InkColor);
+        };
+        addToTheRight(NumberedName(player.GetRanking().Ranks[field.Field],
                                    FormatLocal(GetLocalString("strScoreRank"), {int(nations)})),
-                      Font::Text, place + rankDown, InkColor);
+                      Font::Text, place + TPoint{0, 1});
+        panel.AddText(Concat(GetLocalString("strScoreHeadOurs"), " ", WriteFigure(own)), Font::Small,
+                      place + pointsDown, InkColor);
+        addToTheRight(Concat(GetLocalString("strScoreHeadBest"), " ", WriteCell(other)), Font::Small,
+                      place + pointsDown);
         place = place + step;
     }
 }

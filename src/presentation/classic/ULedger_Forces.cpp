@@ -263,7 +263,7 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         constexpr int high = 20;
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
                          FormatLocal(GetLocalString("strCommandLoss"), {penalty}),
-                         penalty < high ? InkPaleColor : InkWarningColor, true});
+                         penalty < high ? InkColor : InkWarningColor, true});
     }
     return cells;
 }

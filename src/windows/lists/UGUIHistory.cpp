@@ -195,6 +195,8 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     const int flags = std::min(CountFamily("imgLineFlag"), CountOf(lines));
     ForEach<TZekImage>("imgLineFlag", [&](TZekImage& flag, int place) {
         Clear(flag);
+        auto* value = Find<TZekLabel>(Concat("lbLineValue", place), Missing::Ignore);
+        if (value) value->SetCaption("");
         if (place >= flags) return;
         constexpr int height = 20, gap = 2;
         const TLine& line = lines[place];
@@ -205,6 +207,14 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         flag.SetHint(Concat(line.Nation->GetName(), ": ", WriteFigure(line.Values.back())));
         flag.Top = chart->Top + y;
         flag.Left = Columns.First + CountOf(line.Values) * step + gap;
+        if (value) {
+            constexpr int besideFlag = 34;
+            // A young game has lines of the scale there.
+            if (CountOf(line.Values) < Columns.Count) flag.Marks = {{besideFlag, 0, value->Width, height, PaperColor}};
+            value->SetCaption(WriteFigure(line.Values.back()));
+            value->Top = flag.Top;
+            value->Left = flag.Left + besideFlag;
+        }
         OnClick(flag, [this, uid = line.Nation->UID] { ShowNation(uid); });
     });
 }

@@ -92,7 +92,6 @@ void TGUIAssetsBalance::Init() {
     Places = 0;
     while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
-    if (HasMarkets()) SetText("lbHowToTrade", GetLocalString("strGUIBalance_HowToBuy"));
 }
 
 void TGUIAssetsBalance::Fill() {
@@ -105,9 +104,14 @@ void TGUIAssetsBalance::Fill() {
     TBalance withStocks = player.GetOverallBalance(WithStocks);
     withStocks.Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
     int place = 0;
+    IsAnyForSale = false;
     for (const TMerchandise* good : Merchandises)
         if (place < Places && IsShown(*good)) ShowGood(++place, good, balance, withStocks);
     while (place < Places) ShowGood(++place, nullptr, balance, withStocks);
+    if (HasMarkets())
+        SetText("lbHowToTrade",
+                Concat(GetLocalString(IsAnyForSale ? "strGUIBalance_ForSale" : "strGUIBalance_NothingForSale"), " ",
+                       GetLocalString("strGUIBalance_HowToSell")));
     player.UpdateBalance();
 }
 
@@ -128,7 +132,7 @@ void TGUIAssetsBalance::FillSummary() const {
 
 void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBalance& balance,
                                  const TBalance& withStocks) {
-    for (const std::string_view part : {"imgHint", "imgAsset", "imgChart", "lbGood", "lbStock"})
+    for (const std::string_view part : {"imgHint", "imgAsset", "imgChart", "lbGood", "lbPrice", "lbStock"})
         SetVisible(Concat(part, place), good);
     if (!good) return;
     const TFaction& player = *GameSim->PlayerFaction;
@@ -154,10 +158,11 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     tell("strPlannedSpending", balance.Costs.GetValue(good->UID) + deals);
     tell("strNextTurnStock", next);
     const bool isTraded = good->CanTrade && HasMarkets();
-    bool canBuy = false, isBuying = false;
+    bool canBuy = false;
+    int ordered = 0;
     for (const TTradeAvail& offer : player.GetTradeAvailability(good->UID, RefreshPrices::No)) {
         canBuy |= offer.TradeAllowed && CountFree(offer) > 0 && !player.FindSellOffer(offer.AreaUID, good->UID);
-        isBuying |= offer.OwnRequest > 0;
+        ordered += std::max(0, offer.OwnRequest);
         const TEcoResourceInfos* own = player.FindSellOffer(offer.AreaUID, good->UID);
         const int ofOthers = offer.Offered - (own ? own->Qty : 0);
         if (ofOthers > 0 || offer.OwnRequest > 0)
@@ -165,8 +170,9 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
                                                {Areas.Get(offer.AreaUID)->Name, ofOthers,
                                                 std::max(0, offer.Requested - offer.OwnRequest), offer.OwnRequest}));
     }
-    const char* order = canBuy ? "strNewTransaction" : isBuying ? "strGUIBalance_OnlyLess" : "strGUIBalance_NoOffer";
+    const char* order = canBuy ? "strNewTransaction" : ordered > 0 ? "strGUIBalance_OnlyLess" : "strGUIBalance_NoOffer";
     if (isTraded) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(order), {name}));
+    ShowPrice(place, isTraded ? good : nullptr, ordered, canBuy || ordered > 0);
     auto* cell = Find<TZekGraphicButton>(Concat("imgHint", place));
     if (!cell) return;
     cell->SetHint(hint);
@@ -174,6 +180,19 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     if (!isTraded) return;
     OnClick(*cell, [this, uid = good->UID] { Trade(uid, TradedAtOnce); });
     cell->OnRightClick = MakeEvent([this, uid = good->UID] { Trade(uid, -TradedAtOnce); });
+}
+
+/// Money has none.
+void TGUIAssetsBalance::ShowPrice(int place, const TMerchandise* good, int ordered, bool isForSale) {
+    constexpr TColor paleInk = MakeRGBA(42, 33, 25, 150), link = MakeRGBA(31, 74, 102, 255);
+    auto* label = Find<TZekLabel>(Concat("lbPrice", place));
+    if (!label) return;
+    IsAnyForSale |= isForSale;
+    const int price = good ? GameSim->Economy->GetPrice(good->UID) : 0;
+    label->FontColor = isForSale ? link : paleInk;
+    label->SetCaption(!good         ? ""
+                      : ordered > 0 ? FormatLocal(GetLocalString("strGUIBalance_Ordered"), {ordered, price})
+                                    : WriteFigure(price));
 }
 
 void TGUIAssetsBalance::Trade(int merchUID, int quantity) {

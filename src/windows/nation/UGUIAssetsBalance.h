@@ -17,9 +17,11 @@ protected:
 private:
     void FillSummary() const;
     void ShowGood(int place, const TMerchandise* good, const TBalance& balance, const TBalance& withStocks);
+    void ShowPrice(int place, const TMerchandise* good, int ordered, bool isForSale);
     void Trade(int merchUID, int quantity);
 
     /// Worked out when the window opens; it would be slow at every click.
     std::string Advice;
     int Places = 0;
+    bool IsAnyForSale = false;
 };

@@ -52,6 +52,7 @@ void TGUIStructuresInfoWin::Init() {
     LetMouseThrough(*Root, {".imgMer", ".lbMer"});
     Filtered = ListGoodsOfSites();
     SelectAll(true);
+    SpreadFilters();
     for (int place = 0; place < FilterPlaces; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("botMer", place + 1), Missing::Ignore);
         if (!button) break;
@@ -71,6 +72,23 @@ void TGUIStructuresInfoWin::Init() {
             PlayTick();
             Update();
         });
+    }
+}
+
+/// Few goods share the width of their rows.
+void TGUIStructuresInfoWin::SpreadFilters() const {
+    constexpr int rows = 3, fewest = 5, most = 7, gap = 2;
+    const auto* first = Find("botMer1");
+    if (!first) return;
+    const int columns = std::clamp((CountOf(Filtered) + rows - 1) / rows, fewest, most);
+    const int width = (first->Width + gap) * most / columns, height = first->Height + gap;
+    for (const std::string_view part : {"botMer", "imgMer", "lbMer"}) {
+        const auto* corner = Find(Concat(part, 1));
+        for (int place = 1; corner && place < rows * most; ++place)
+            if (auto* widget = Find(Concat(part, place + 1))) {
+                widget->Left = corner->Left + place % columns * width;
+                widget->Top = corner->Top + place / columns * height;
+            }
     }
 }
 

@@ -15,6 +15,7 @@ protected:
     void Fill() override;
 
 private:
+    void SpreadFilters() const;
     void SelectAll(bool selected);
     void FillFilters();
     bool IsListed(const TStructure& structure) const;
