@@ -7,6 +7,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -107,7 +108,7 @@ void ShowNeededStaff(TPlateList& plates, const TStrucDef& def) {
     int needed = 0;
     for (int each = Serviles; each <= Aristos; ++each) {
         const bool canWork = each >= Peasants && each <= Middle;
-        lines[each].Used = canWork ? std::to_string(def.Population[each]) : "--";
+        lines[each].Used = WriteCell(canWork ? def.Population[each] : 0);
         needed += def.Population[each];
     }
     plates.ShowStaff(lines, TPlateList::NobodyYet, needed);

@@ -4,6 +4,7 @@
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
@@ -289,7 +290,8 @@ private:
                            .Free = std::to_string(std::max(0, Region.Pop[each] - byClass(all)[each])),
                            .IsShort = hasNeed && working < needs[each]};
         }
-        for (const int each : {Upper, Aristos}) lines[each] = {.Used = "--", .Free = std::to_string(Region.Pop[each])};
+        for (const int each : {Upper, Aristos})
+            lines[each] = {.Used = WriteCell(0), .Free = std::to_string(Region.Pop[each])};
         Plates.ShowStaff(lines, used, structure.GetPopNeedsTotal());
     }
 

@@ -141,7 +141,17 @@ private:
         }
     }
 
+    /// Between two groups of orders.
+    void AddRule(int below) const {
+        constexpr int up = 3, margin = 4, width = 140;
+        const TPoint place = Panel.Place(below);
+        if (HasWords())
+            Panel.Thing.AddRectangle(Panel.Place(FirstPosture).X + margin, place.Y - up, width, 1, colTransparent,
+                                     LimitAlpha(CardRimColor, 150));
+    }
+
     void AddROE() const {
+        AddRule(FirstROE);
         constexpr int rules = 4;
         const bool offensive = Group.Posture == Posture::Offensive;
         for (int roe = 0; roe < rules; ++roe) {
@@ -165,6 +175,7 @@ private:
             int Page, ShownPicture, Picture;
             const char* Hint;
         };
+        AddRule(FirstOrderPage);
         constexpr TPage pages[] = {
             {1, 3, 7, "strOrdersCommand"}, {0, 4, 8, "strOrdersCombat"}, {2, 5, 9, "strOrdersBuilding"}};
         for (int i = 0; i < CountOf(pages); ++i) {
