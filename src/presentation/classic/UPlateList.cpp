@@ -9,6 +9,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/UFigures.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/USocialClasses.h"
 #include "presentation/USteps.h"
@@ -197,7 +198,7 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
                      lines[line].IsShort ? BadColor : PanelTextColor);
         Elt->AddText(lines[line].Free, Font::Small, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
     }
-    Elt->AddFormattedText(
-        Concat(GetLocalString("strSocClassUsageSummary"), " ", isPlanned ? "" : Concat(used, "/"), needed), Font::Small,
-        total.X, total.Y, isPlanned || used >= needed ? PanelTextColor : BadColor, {});
+    const std::string sum = isPlanned || needed == 0 ? WriteCell(needed) : Concat(used, "/", needed);
+    Elt->AddFormattedText(Concat(GetLocalString("strSocClassUsageSummary"), " ", sum), Font::Small, total.X, total.Y,
+                          isPlanned || used >= needed ? PanelTextColor : BadColor, {});
 }

@@ -285,8 +285,8 @@ private:
         for (int each = Serviles; each <= Middle; ++each) {
             const int working = byClass(here)[each];
             used += working;
-            const bool hasNeed = each != Serviles;
-            lines[each] = {.Used = hasNeed ? Concat(working, "/", needs[each]) : std::to_string(working),
+            const bool hasNeed = each != Serviles && needs[each] > 0;
+            lines[each] = {.Used = hasNeed ? Concat(working, "/", needs[each]) : WriteCell(working),
                            .Free = std::to_string(std::max(0, Region.Pop[each] - byClass(all)[each])),
                            .IsShort = hasNeed && working < needs[each]};
         }
