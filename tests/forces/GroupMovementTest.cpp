@@ -2,7 +2,7 @@
 #include "Troops.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
-#include "forces/marching/UFootholds.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/texts/ULocalize.h"
 
 using testing::ElementsAre;

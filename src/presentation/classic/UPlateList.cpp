@@ -19,7 +19,7 @@
 
 namespace {
 
-enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, Figure = 18, CountBadge = 35, Price = 56 };
+enum Place { Title = 0, NamePlate = 1, Selector = 12, Sign = 13, FigurePlate = 18, CountBadge = 35, Price = 56 };
 enum StaffPlace { StaffTitle = 45, FirstClass = 46, UsedPeople = 52, FreePeople = 53, StaffTotal = 54, ClassName = 55 };
 enum String { SelectorPicture = 0, CountPlate = 6, BadgePicture };
 constexpr int NameWidth = 2; ///< among the panel's numbers
@@ -166,7 +166,7 @@ void TPlateList::Dim(TGameElt& plate) const {
 }
 
 void TPlateList::AddFigure(TGameElt& plate, const std::string& text) const {
-    const TPoint place = GetPlace(Figure);
+    const TPoint place = GetPlace(FigurePlate);
     const std::string picture = GetText(CountPlate);
     plate.AddSprite(place.X, place.Y, picture);
     plate.AddGMEText({.X = place.X,

@@ -8,6 +8,7 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"

@@ -7,6 +7,7 @@
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UPopRelease.h"
 #include "factions/economy/UStockArrival.h"
 #include "foundation/UGuard.h"
