@@ -296,12 +296,14 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     constexpr int ofRatings = 3; // the lines that they cover
     const int first = hasRatings ? ofRatings : 0;
     // Few values stand farther apart, in larger letters; very few are explained.
-    constexpr int narrow = 21, wide = 28, explained = 46, room = 315, largeLetters = 4, stretch = 14;
+    constexpr int narrow = 21, wide = 28, explained = 46, room = 315, largeLetters = 4, stretch = 30, belowValues = 12;
     int least = narrow;
     for (const int wider : {wide, explained})
         if (first * narrow + CountOf(values) * wider <= room) least = wider;
-    const int share = (room - first * narrow) / std::max(CountOf(values), 1);
-    const int step = page == 0 || least == narrow ? least : std::clamp(share, least, least + stretch);
+    auto* abilities = Find<TZekLabel>("lbAbilities");
+    const int told = abilities && hasRatings ? abilities->GetTextHeight() + belowValues : 0;
+    const int share = (room - first * narrow - told) / std::max(CountOf(values), 1);
+    const int step = least == narrow ? least : std::clamp(share, least, least + stretch);
     const auto* top = Find("lbHeader0"); // which never moves
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
@@ -325,8 +327,6 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
             remark->SetCaption(least == explained ? hint : "");
         }
     });
-    constexpr int belowValues = 12;
-    auto* abilities = Find<TZekLabel>("lbAbilities");
     const auto* end = Find(Concat("lbHeader", values.size() + first), Missing::Ignore);
     if (abilities && end) abilities->Top = end->Top + belowValues;
 }

@@ -175,8 +175,8 @@ void TGUITopLeft::HideWhatDoesNotFit() const {
     }
 }
 
-/// One after the other with equal gaps: late in a game some are long, and others stay short. The last go before they
-/// would leave the bar.
+/// One after the other with equal gaps: late in a game some are long, and others stay short. The least important go
+/// before any would leave the bar.
 void TGUITopLeft::SetOutValues() const {
     constexpr int leastGap = 5, rim = 8;
     HideWhatDoesNotFit();
@@ -193,7 +193,13 @@ void TGUITopLeft::SetOutValues() const {
     if (values.empty()) return;
     const int room = Root->Width - rim - values.front().Sign->Left;
     const auto countFree = [&] { return room - GetWidthOf(values) - leastGap * CountOf(values); };
-    for (; countFree() < 0 && values.size() > 1; values.pop_back()) values.back().Hide();
+    for (auto place = std::rbegin(Places); place != std::rend(Places) && countFree() < 0; ++place) {
+        const auto* label = Find<TZekLabel>(Concat("lb_", *place), Missing::Ignore);
+        const auto figure = std::ranges::find(values, label, &TBarFigure::Label);
+        if (figure == values.end()) continue;
+        figure->Hide();
+        values.erase(figure);
+    }
     SetOutInRow(values, leastGap + std::max(countFree(), 0) / CountOf(values));
 }
 
