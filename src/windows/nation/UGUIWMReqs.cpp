@@ -67,6 +67,15 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
     return lines;
 }
 
+constexpr char UnbrokenBlank = '\xA0';
+
+/// No line ends between "3" and "manufactures".
+std::string KeepNumbersWithWords(std::string text) {
+    for (std::size_t i = 1; i < text.size(); ++i)
+        if (text[i] == ' ' && text[i - 1] >= '0' && text[i - 1] <= '9') text[i] = UnbrokenBlank;
+    return text;
+}
+
 /// From pale for nobody to dark for all.
 TColor GetLoyaltyTint(int loyalty) {
     constexpr int pale[] = {250, 240, 208}, dark[] = {38, 92, 124}, alpha = 255;
@@ -82,7 +91,7 @@ int GetLoyalty(const TArea& area) {
 
 /// Land of others is grey.
 TColor GetTint(const TArea& area) {
-    constexpr TColor foreign = MakeRGBA(176, 174, 166, 255);
+    constexpr TColor foreign = MakeRGBA(132, 134, 138, 255);
     const int region = area.GetMostValuableRegion();
     const bool isOurs = region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
     return isOurs ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
@@ -108,6 +117,12 @@ void TGUIWMReqs::Init() {
     SetText("lbTitle", GetLocalString("strGUIWMR_Title"));
     SetText("lbRemark", GetLocalString("strGUIWMR_Remark"));
     LetMouseThrough(*Root, {".imgNames", ".imgLoyalty", ".imgChoice", ".imgChosen"});
+    if (!Ring) {
+        Ring = &Widgets.Add<TZekImage>(*Root, "imgAreaRing");
+        Ring->LevelOffset = 2; // its neighbours lie below it
+        Ring->ImageUID = NoUID;
+        Ring->Color = AmberColor;
+    }
     std::size_t count = 0;
     for (const TArea* area : Areas) {
         const bool isClosed = GameSim->PlayerFaction->Economy.DecisionExcludedAreas.Contains(area->UID);
@@ -163,6 +178,7 @@ const TArea* TGUIWMReqs::FindHome() const {
 void TGUIWMReqs::Fill() {
     if (!Chosen) Chosen = FindHome();
     for (const TPlace& place : Places) ShowSign(place);
+    ShowTints();
     FillTexts();
 }
 
@@ -175,15 +191,24 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
     place.Sign->SetHint(DescribePrice(*taken));
 }
 
-/// The area that the texts are about is golden.
-void TGUIWMReqs::ShowTints(const TArea* told) const {
+void TGUIWMReqs::ShowTints() const {
     for (const TPlace& place : Places)
-        if (place.Area) place.Outline->SetTint(place.Area == told ? AmberColor : GetTint(*place.Area));
+        if (place.Area) place.Outline->SetTint(GetTint(*place.Area));
+}
+
+void TGUIWMReqs::ShowRing(const TArea* told) const {
+    const auto place = std::ranges::find(Places, told, &TPlace::Area);
+    Ring->Show(told && place != Places.end());
+    if (!Ring->Visible) return;
+    const TZekGraphicButton& outline = *place->Outline;
+    Ring->SetImage(Concat(told->OutlineImg.substr(0, told->OutlineImg.rfind('.')), "_Ring.png"));
+    Ring->Left = outline.Left + (outline.Width - Ring->Width) / 2;
+    Ring->Top = outline.Top + (outline.Height - Ring->Height) / 2;
 }
 
 void TGUIWMReqs::FillTexts() {
     const TArea* area = Pointed ? Pointed : Chosen;
-    ShowTints(area);
+    ShowRing(area);
     const int region = area ? area->GetMostValuableRegion() : NoUID;
     const auto taken = region == NoUID ? std::nullopt : FindDecision(region);
     const bool isOpen = !taken || taken->Turn == GameSim->CurrentTurn;
@@ -202,8 +227,9 @@ void TGUIWMReqs::FillTexts() {
     const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
                          : area != Chosen ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
                                           : "strGUIWMR_ExplainReqs";
-    SetText("lbDecNameDuration",
-            decision ? Concat(decision->Name, ", ", TurnDateLabel(taken->Turn, WithComma::Yes)) : " ");
+    std::string date = taken ? TurnDateLabel(taken->Turn, WithComma::Yes) : "";
+    std::ranges::replace(date, ' ', UnbrokenBlank);
+    SetText("lbDecNameDuration", decision ? Concat(decision->Name, ", ", date) : " ");
     auto *label = Find<TZekLabel>("lbtext"), *name = Find<TZekLabel>("lbDecNameDuration");
     if (!label || !name) return;
     constexpr int room = 90; // for both
@@ -233,6 +259,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
         if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
             !price.empty())
             lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
+        std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
         ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
     }
     auto* button = Find<TZekGraphicButton>(part("btnChoice"));

@@ -27,7 +27,8 @@ private:
     TPlace MakePlace(std::size_t index);
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
-    void ShowTints(const TArea* told) const;
+    void ShowTints() const;
+    void ShowRing(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);
     void TakeNextDecision(const TArea& area);
@@ -36,5 +37,6 @@ private:
     const TArea* FindHome() const;
 
     std::vector<TPlace> Places;                        ///< used again by the next game
+    TZekImage* Ring = nullptr;                         ///< round the area that the texts are about
     const TArea *Pointed = nullptr, *Chosen = nullptr; ///< the chosen one is told about while the mouse is elsewhere
 };

@@ -201,8 +201,7 @@ paint::TPicture EmptyPicture(const TPictureArea& box, int percent) {
 
 /// The shape of regions on the war map, white, so that the game can colour it.
 paint::TPicture MakeStamp(const paint::TAtlas& atlas, const std::vector<int>& regions, const TPictureArea& box,
-                          double inside, int percent) {
-    constexpr double line = 1.5;
+                          double inside, double line, int percent) {
     paint::TPicture picture = EmptyPicture(box, percent);
     paint::TPen pen(picture);
     const auto larger = pen.At(0, 0, percent / 100.);
@@ -346,6 +345,16 @@ std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<T
     return outlines;
 }
 
+/// The line round an area that is chosen, with the room that it takes beyond the area's own picture.
+constexpr int RingWidth = 3;
+std::string RingOf(const TAreaOutline& outline) {
+    return outline.Picture.substr(0, outline.Picture.rfind('.')) + "_Ring.png";
+}
+TPictureArea RingBox(const TAreaOutline& outline) {
+    const auto [min, max] = outline.Box;
+    return {{min.X - RingWidth, min.Y - RingWidth}, {max.X + RingWidth, max.Y + RingWidth}};
+}
+
 void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, TPictureList& list) {
     const auto add = [&](const std::string& name, int width, int height, const TPlace& place) {
         list.Add({.Name = name, .Function = std::string(MapPainter), .Width = width, .Height = height, .Place = place});
@@ -363,8 +372,10 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
         for (const char* kind : {"Stamp", "Held"})
             addBox(PictureName(region, "", kind), StampBox(regions[region], plan.Grid), place);
     }
-    for (const TAreaOutline& outline : AreaOutlines(plan, regions))
+    for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
         addBox(outline.Picture, outline.Box, plan.Areas[outline.Area].Place);
+        addBox(RingOf(outline), RingBox(outline), plan.Areas[outline.Area].Place);
+    }
 }
 
 namespace {
@@ -421,8 +432,11 @@ public:
     void PaintStamps() {
         for (int region = 0; region < std::ssize(Shapes); ++region)
             WriteStamp(PictureName(region, "", "Stamp"), {region}, StampBox(Shapes[region], Plan.Grid), .5);
-        for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes))
-            WriteStamp(outline.Picture, LandOf(Plan, Plan.Areas[outline.Area]), outline.Box, .6);
+        for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes)) {
+            const std::vector<int> land = LandOf(Plan, Plan.Areas[outline.Area]);
+            WriteStamp(outline.Picture, land, outline.Box, .6);
+            WriteStamp(RingOf(outline), land, RingBox(outline), 0, RingWidth);
+        }
     }
 
 private:
@@ -432,9 +446,10 @@ private:
         Names.insert(name);
     }
 
-    void WriteStamp(const std::string& name, const std::vector<int>& regions, const TPictureArea& box, double inside) {
+    void WriteStamp(const std::string& name, const std::vector<int>& regions, const TPictureArea& box, double inside,
+                    double line = 1.5) {
         for (const int percent : PaintedSizes)
-            Write(NameAt(name, percent), MakeStamp(Atlas, regions, box, inside, percent));
+            Write(NameAt(name, percent), MakeStamp(Atlas, regions, box, inside, line, percent));
     }
 
     const TMapPlan& Plan;
