@@ -68,6 +68,12 @@ int TThing::GetHeight() const {
     return Media ? Media->GetImageHeight(Picture) : 0;
 }
 
+void TThing::Hide() {
+    Picture = NoPicture;
+    Pickable = false;
+    Slaves.clear();
+}
+
 // --- Slaves
 
 TSlaveThing& TThing::AddSprite(int x, int y, std::string_view picture, TColor color) {

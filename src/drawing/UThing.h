@@ -151,6 +151,8 @@ public:
     void SetBitmap(std::string_view picture);
     int GetWidth() const;
     int GetHeight() const;
+    /// It stays in the list for those who hold it, but can't be seen or clicked.
+    void Hide();
 
     // --- Slaves. A reference is good until the next slave is added.
     TSlaveThing& AddSprite(int x, int y, std::string_view picture, TColor color = colWhite);

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr TColor ShadeOfMap = MakeRGBA(17, 23, 27, 150), ShadeOfPage = MakeRGBA(17, 23, 27, 165);
+/// Of the map only strips are left, and no piece of a name shall look like a word of the window.
+constexpr TColor ShadeOfMap = MakeRGBA(17, 23, 27, 205), ShadeOfPage = MakeRGBA(17, 23, 27, 165);
 
 /// The ledger's pages and whatever lies on them; above them are notices and hints. Lessons stand beside pages.
 constexpr int FirstWindow = 110, BesidePages = 115, Menu = 150, FirstNotice = 180;
@@ -52,42 +53,50 @@ std::vector<TOpenWindow> ListWindows(const TListThings& list) {
     return windows;
 }
 
-/// More than a third of it, so that what is left is no use. The bars at the top of the screen stay.
-bool IsCutBy(const TRect& window, const TRect& place) {
-    return place.Top > 0 && GetArea(place) < GetArea(window) && 3 * GetSharedArea(place, window) > GetArea(place);
+/// More than a third of it, so that what is left is no use; of what a smaller window covers, all but a rim. The bars at
+/// the top of the screen stay.
+constexpr int Third = 33, AllButRim = 80;
+bool IsCutBy(const TRect& window, const TRect& place, int percent = Third) {
+    return place.Top > 0 && GetArea(place) < GetArea(window) &&
+           100LL * GetSharedArea(place, window) > static_cast<long long>(percent) * GetArea(place);
+}
+
+/// What a card of the map, such as its key, covers with its boxes.
+TRect FindCard(const TThing& thing) {
+    TRect card{thing.X, thing.Y, thing.X, thing.Y};
+    for (const TSlaveThing& slave : thing.Slaves)
+        if (const auto* box = std::get_if<TDrawRectangle>(&slave.Drawing)) {
+            card.Right = std::max(card.Right, thing.X + slave.X + box->Width);
+            card.Bottom = std::max(card.Bottom, thing.Y + slave.Y + box->Height);
+        }
+    return card;
 }
 
 /// With all that stands on them. Their rims would look out beside the window.
-void LeaveOutPanelsBehind(const TOpenWindow& window, TListThings& list) {
+void HidePanelsBehind(const TRect& window, int percent, TListThings& list) {
     std::vector<TRect> covered;
     for (const auto& thing : list)
         if (const auto panel = IsBehindWindows(*thing) ? FindGround(*thing) : std::nullopt;
-            panel && IsCutBy(window.Place, panel->Place))
+            panel && IsCutBy(window, panel->Place, percent))
             covered.push_back(panel->Place);
     const auto isCovered = [&](const TThing& thing) {
-        if (const auto panel = FindGround(thing)) return IsCutBy(window.Place, panel->Place);
+        if (const auto panel = FindGround(thing)) return IsCutBy(window, panel->Place, percent);
         const TRect corner{thing.X, thing.Y, thing.X + 1, thing.Y + 1};
-        const bool isMapKey = thing.Level == Level::FirstOnScreen && DoMeet(window.Place, corner);
-        return isMapKey || std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
+        return IsCutBy(window, FindCard(thing), percent) ||
+               std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
     };
-    for (const auto& thing : list) {
-        if (!IsBehindWindows(*thing) || !isCovered(*thing)) continue;
-        thing->Picture = NoPicture;
-        thing->Pickable = false;
-        thing->Slaves.clear();
-    }
+    for (const auto& thing : list)
+        if (IsBehindWindows(*thing) && isCovered(*thing)) thing->Hide();
 }
 
-/// Below a window the nation's banner is short.
-void ShortenBanner(const TOpenWindow& window, TListThings& list) {
-    constexpr std::string_view banner = "left_banner", ending = ".png";
+/// What hangs down from a bar, as the nation's banner does, has a second picture that ends with it: "Flag_Short.png".
+void ShortenWhatHangsOver(const TRect& window, TListThings& list) {
     const auto shorten = [&](std::string& picture, TPoint place) {
-        if (!ContainsText(picture, banner)) return;
         const TRect all{place.X, place.Y, place.X + Media->GetImageWidth(picture),
                         place.Y + Media->GetImageHeight(picture)};
-        const std::string brief =
-            Concat(picture.substr(0, picture.size() - (picture.ends_with(ending) ? ending.size() : 0)), "_Short.png");
-        if (DoMeet(all, window.Place) && Media->HasImage(brief)) picture = brief;
+        if (picture == NoPicture || !DoMeet(all, window)) return;
+        const std::string brief = Concat(picture.substr(0, picture.rfind('.')), "_Short.png");
+        if (Media->HasImage(brief)) picture = brief;
     };
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing)) continue;
@@ -111,13 +120,15 @@ void SetOffWindows(TListThings& list) {
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
         return 100LL * GetArea(place) > static_cast<long long>(percent) * GetArea(whole);
     };
+    bool isMapLeft = true;
     for (const TOpenWindow& window : windows) {
         if (window.Level >= Menu || !takes(window.Place, large, screen)) continue;
-        ShortenBanner(window, list);
-        if (!takes(window.Place, fillsScreen, screen)) continue;
-        LeaveOutPanelsBehind(window, list);
-        AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
+        ShortenWhatHangsOver(window.Place, list);
+        const bool isFilled = takes(window.Place, fillsScreen, screen);
+        HidePanelsBehind(window.Place, isFilled ? Third : AllButRim, list);
+        if (isFilled) isMapLeft = false;
     }
+    if (!isMapLeft) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
     for (const TOpenWindow& page : windows) {
         const auto card = std::ranges::find_if(windows, [&](const TOpenWindow& other) {
             return other.Level > page.Level && IsCutBy(page.Place, other.Place) &&

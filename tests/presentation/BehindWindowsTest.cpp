@@ -1,4 +1,5 @@
 // What is left of the map's panels and of a page while a window lies over them.
+#include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
 #include "support/screen/Player.h"
 
@@ -11,15 +12,16 @@ bool IsPanelShown(const Player& p, std::string_view name) {
     return false;
 }
 
-/// The level of the sheet that darkens a page; 0 without one.
-int GetLevelOfShade(const Player& p) {
+/// The levels of the sheets that darken the map or a page.
+std::vector<int> ListShades(const Player& p) {
+    std::vector<int> levels;
     for (const auto& thing : p.GetThings()) {
         if (thing->Level < Level::FirstOnScreen) continue;
         for (const TSlaveThing& slave : thing->Slaves)
             if (const auto* box = std::get_if<TDrawRectangle>(&slave.Drawing); box && box->Width > 900)
-                return thing->Level;
+                levels.push_back(thing->Level);
     }
-    return 0;
+    return levels;
 }
 
 } // namespace
@@ -30,13 +32,21 @@ TEST(BehindWindows, NoPanelLooksOutWhereAPageTakesTheScreen) {
     p.Wait(2);
     EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
     EXPECT_FALSE(p.FindPicture("_Short.png"));
+    p.Press("1");
+    p.Wait(2);
+    EXPECT_TRUE(p.FindText("Military control"));
     p.Press("F3");
     p.WaitFor("GUINationalSum");
+    EXPECT_FALSE(p.FindText("Military control")) << "the key of the map's colours";
     EXPECT_FALSE(IsPanelShown(p, "MINIMAP"));
     EXPECT_TRUE(p.FindPicture("_Short.png")) << "the banner ends above the window";
-    EXPECT_EQ(GetLevelOfShade(p), Level::FirstOnScreen) << "the map lies in the dark, and no page does";
+    EXPECT_EQ(ListShades(p), std::vector{Level::FirstOnScreen}) << "the map lies in the dark, and no page does";
+    OpenStates.Set(stLandTradeBox, true);
+    p.Wait(2);
+    EXPECT_EQ(std::ranges::count(ListShades(p), Level::FirstOnScreen), 1) << "two windows make it no darker";
+    OpenStates.Set(stLandTradeBox, false);
     p.Press("F3");
     p.Wait(2);
     EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
-    EXPECT_EQ(GetLevelOfShade(p), 0);
+    EXPECT_TRUE(ListShades(p).empty());
 }

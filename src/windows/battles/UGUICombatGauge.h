@@ -9,6 +9,7 @@ public:
     TGUICombatGauge() : TGUIWindow("GUICombatGauge") {}
 
 protected:
+    void Init() override;
     void Fill() override;
 
 private:
