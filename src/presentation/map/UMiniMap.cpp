@@ -164,7 +164,7 @@ int GetShapeScale(int mapWidth) {
 /// The painted lands are pale too, and their paper is part of the picture.
 TColor GetLandColor(const TFaction& holder) {
     const auto [red, green, blue, alpha] = SplitRGBA(holder.GetColor3());
-    const auto paler = [](int part) { return (7 * part + 3 * 255) / 10; };
+    const auto paler = [](int part) { return (55 * part + 45 * 255) / 100; };
     return MakeRGBA(paler(red), paler(green), paler(blue), 255);
 }
 

@@ -168,7 +168,7 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
 
 /// The summer sheet with its nations in full colour. A thin blue on the yellow ground would be grey.
 paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height) {
-    constexpr double paleness = .35, tint = .65;
+    constexpr double paleness = .35, tint = .52; // paler than the forces that lie on it
     paint::TPicture picture(width, height);
     paint::TPen pen(picture);
     cairo_scale(pen, double(width) / atlas.Width, double(height) / atlas.Height);
@@ -298,12 +298,29 @@ void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TSha
     }
 }
 
+/// The names of seas that lead only to one other: merchant fleets lie there, on their way to lands beyond the map.
+void NameOuterSeas(paint::TPen& pen, const TMapPlan& plan, const std::vector<TShape>& regions) {
+    constexpr int halfName = 70, aboveSea = 7, belowTheatres = 46;
+    for (int region = 0; region < std::ssize(regions); ++region) {
+        std::set<int> neighbours(regions[region].Beyond.begin(), regions[region].Beyond.end());
+        std::erase_if(neighbours, [&](int other) { return other < 0 || plan.Regions[other].IsOffMap(); });
+        if (plan.Regions[region].IsOffMap() || plan.GroundOf(region).Kind == GroundKind::Land || neighbours.size() != 1)
+            continue;
+        const TPictureArea box = StampBox(regions[region], plan.Grid);
+        paint::WriteOnArc(pen, platform::WesternToUtf8(plan.Regions[region].Name),
+                          std::clamp((box.Min.X + box.Max.X) / 2, halfName, WarMap.Width - halfName),
+                          std::max(box.Min.Y - aboveSea, belowTheatres),
+                          {.Size = 12, .Face = paint::Face::Water, .Paint = paint::Rgb(0x14333F), .Space = .5});
+    }
+}
+
 /// The names of the mid areas; one with a single region is better known by that.
 void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TShape>& regions) {
     paint::TPen pen(picture);
     const double scale = double(picture.Width()) / WarMap.Width;
     const auto stay = pen.At(0, 0, scale);
     NameTheatres(pen, plan, regions);
+    NameOuterSeas(pen, plan, regions);
     for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
         const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
         const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;

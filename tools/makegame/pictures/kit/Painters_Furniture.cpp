@@ -239,11 +239,11 @@ void PaintNumbers(TPen& pen, const TArea& area, TWords& words) {
     }
 }
 
-/// number-plate NUMBER: with room for a sign at its left end
+/// number-plate NUMBER [ground=slate]: with room for a sign at its left end
 void PaintNumberPlate(TPen& pen, const TArea& area, TWords& words) {
     const std::string number = words.Next("the number");
     pen.Box(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2, 5);
-    pen.FillAndKeep(Slate);
+    pen.FillAndKeep(words.Colour("ground", Slate));
     pen.Stroke(Brass, 1.5);
     Write(pen, number, area.Right() - 12, area.Middle().Y + 5,
           {.Size = 14, .Face = Face::Bold, .Align = .5, .Shadow = true});
