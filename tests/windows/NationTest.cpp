@@ -381,6 +381,8 @@ TEST(Nation, StocksAreShownAndGoodsBought) {
     for (int place = 1; place <= 26; ++place) p.Click(Concat("GUIAssetsBalance.imgHint", place));
     p.Wait(3);
     p.Screenshot("balance-hint");
+    EXPECT_THAT(TextOf(RowOf("GUIAssetsBalance.lbGood", "Coal", "GUIAssetsBalance.lbPrice")),
+                testing::StartsWith("+9 at "));
     int bought = 0;
     for (const TMerchandise* good : Merchandises) bought += ours.GetBuyRequestsTotal(good->UID);
     EXPECT_GT(bought, 0);
