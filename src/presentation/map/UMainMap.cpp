@@ -542,7 +542,13 @@ void AddUnknownRegion(TThing& map, const TRegionDef& def) {
     const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
     const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
     const auto soften = [](int part) { return (part + 235) / 2; };
-    AddShape(map, def, alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colWhite, "MapBack.bmp");
+    // Its lines run on from land to land: they repeat after each step.
+    constexpr int step = 256, size = 1024;
+    const int left = def.PolyMinX / step * step, top = def.PolyMinY / step * step;
+    map.AddTexture({.Triangles = &def.Triangles,
+                    .Color = alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colWhite,
+                    .Frame = {left, top, std::max(left + size, def.PolyMaxX), std::max(top + size, def.PolyMaxY)},
+                    .Texture = "MapBack.bmp"});
 }
 
 void HighlightRegionUnderMouse(TThing& map, const TRegionDef& def) {
