@@ -230,6 +230,18 @@ TEST_F(Campaign, FixedUnitsAreReleased) {
     }
 }
 
+TEST_F(Campaign, RecruitsInATownSetOutForThePlaceWhereTheyGather) {
+    TGroup& recruits = Raise("CDV", Millbend, {"LineBrigade"});
+    recruits.SetInStructure(true);
+    recruits.DelayedMoveTarget = Ferrygate;
+    const TPoint town{recruits.StartX, recruits.StartY};
+    ASSERT_TRUE(Host().CheckUnFixation());
+    EXPECT_EQ(recruits.EndSubSpace, Ferrygate);
+    EXPECT_EQ((TPoint{recruits.StartX, recruits.StartY}), town);
+    EXPECT_EQ((TPoint{recruits.EndX, recruits.EndY}),
+              GameSim->GetCoo(recruits.GetFaction(), Ferrygate, recruits.GetKind()));
+}
+
 TEST_F(Campaign, OnlyTheEndOfAQuarantineIsNoNews) {
     const TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
     for (const char* hazard : {"strHazardFeverGroup", "strHazardCholeraGroup"}) {

@@ -167,10 +167,13 @@ void TGroup::ResetEndPosition() {
 }
 
 void TGroup::ResetCounterPositions() {
-    if (IsInStructureOrHarbor()) return;
-    SetStartX(UsualPlace);
-    SetStartY(UsualPlace);
-    ResetEndPosition();
+    // Whoever is in a town or a harbour stays there, and his way leads out of it.
+    const bool isInside = IsInStructureOrHarbor();
+    if (!isInside) {
+        SetStartX(UsualPlace);
+        SetStartY(UsualPlace);
+    }
+    if (!isInside || EndSubSpace != StartSubSpace) ResetEndPosition();
 }
 
 // --- Identity
