@@ -18,6 +18,7 @@
 #include "presentation/map/UPaperShadow.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/map/UArea.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -222,6 +223,30 @@ void AddNamesOfTheUnknown(TListThings& list, int level) {
         if (2 * Unzoomed(half) > room || !Contains(LargestOfTheUnexplored, uid)) continue;
         AddPlainGameElt(list, level, def.XC - Unzoomed(half), def.YC, NoPicture)
             .AddText(name, Font::Heading, 0, 0, sepia);
+    }
+}
+
+/// From afar, where the names of the regions are too small to read: on the sea above the theatre's lands.
+void AddNamesOfTheatres(TListThings& list, int level) {
+    constexpr int highestZoom = 34, aboveCoast = 32;
+    constexpr TColor ink = MakeRGBA(42, 33, 25, 165);
+    if (RenderInfos.Zoom > highestZoom) return;
+    for (const TArea* area : Areas) {
+        std::vector<const TRegionDef*> lands;
+        for (const int region : *area)
+            if (area->IsTheater() && RegionDefs.IsLandRegion(region)) lands.push_back(RegionDefs.Get(region));
+        if (lands.empty()) continue;
+        const std::string name = Spaced(area->Name);
+        const int half = Unzoomed(TextWidthByFont(name, Font::Heading) / 2);
+        const int left = (*std::ranges::min_element(lands, {}, &TRegionDef::PolyMinX))->PolyMinX,
+                  right = (*std::ranges::max_element(lands, {}, &TRegionDef::PolyMaxX))->PolyMaxX,
+                  middle = (left + right) / 2;
+        int coast = sysGameSimHeight;
+        for (const TRegionDef* land : lands)
+            if (land->PolyMinX < middle + half && land->PolyMaxX > middle - half)
+                coast = std::min(coast, land->PolyMinY);
+        AddPlainGameElt(list, level, middle - half, coast - Unzoomed(aboveCoast), NoPicture)
+            .AddText(name, Font::Heading, 0, 0, ink);
     }
 }
 
@@ -586,6 +611,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
     AddSights(map, list);
     AddOverlays(map);
     AddNamesOfTheUnknown(list, map.Level + 1);
+    AddNamesOfTheatres(list, map.Level + 1);
     AddLines(list, map.Level + 1);
     if (RenderInfos.Zoom < lowestZoomForMarks) return;
     AddAnimals(map, list);
