@@ -245,7 +245,7 @@ void ExportRegionDecisions(TListThings& list) {
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
         const int left = player->GetDecisionsLeft(def.UID);
-        if (const Lines price = DescribeDecisionPrice(def); CountOf(price) <= TPlateList::PriceLines)
+        if (const Lines price = DescribeDecisionPrice(def); plates.HasRoomFor(plate, price))
             plates.AddPrice(plate, price, left);
         else
             plates.AddPrice(plate, CostRecordToResourceList(def.Input.Abs), left);

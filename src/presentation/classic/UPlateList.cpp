@@ -27,7 +27,7 @@ constexpr int NameWidth = 2; ///< among the panel's numbers
 constexpr int Unlimited = 999;
 
 /// The picture lies within the rim of its plate.
-constexpr int Rim = 2;
+constexpr int Rim = 2, PriceLines = 2;
 
 } // namespace
 
@@ -159,6 +159,13 @@ void TPlateList::AddPrice(TGameElt& plate, const Lines& price, int count) const 
                           .CentreInWidth = true,
                           .Width = Media ? Media->GetImageWidth(plate.Picture) : 0});
     AddCountBadge(plate, count);
+}
+
+bool TPlateList::HasRoomFor(const TGameElt& plate, const Lines& price) const {
+    const int width = Media ? Media->GetImageWidth(plate.Picture) : 0;
+    return CountOf(price) <= PriceLines && std::ranges::all_of(price, [width](const std::string& line) {
+               return TextWidthByFont(line, Font::Small) <= width;
+           });
 }
 
 void TPlateList::Dim(TGameElt& plate) const {

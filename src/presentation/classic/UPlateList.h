@@ -37,9 +37,9 @@ public:
     void AddFigure(TGameElt& plate, const std::string& text) const;
     /// What it costs, red where the nation lacks it, and how many there still are.
     void AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const;
-    /// The same in words, in the middle. More lines have no room.
-    static constexpr int PriceLines = 2;
+    /// The same in words, in the middle, where there is room for them.
     void AddPrice(TGameElt& plate, const Lines& price, int count) const;
+    bool HasRoomFor(const TGameElt& plate, const Lines& price) const;
     /// Nothing can come of it now.
     void Dim(TGameElt& plate) const;
     static bool IsHovered(int row);
