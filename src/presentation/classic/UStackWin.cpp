@@ -276,7 +276,7 @@ private:
     void AddStatusIcon(int index, const std::string& picture, const std::string& figure, const std::string& hint,
                        TColor color = colWhite) {
         constexpr TPoint figureFromIcon{23, 2};
-        constexpr int gap = 10;
+        constexpr int gap = 8;
         const int uid = GetSlotUID(PanelSlot::StackStatus, index);
         const TPoint place = HasWords() ? Panel.Place(FirstIcon) + TPoint{WidthOfIcons, 0} : GetStatusPlace(index);
         WidthOfIcons += figureFromIcon.X + TextWidthByFont(figure, Font::Small) + gap;
