@@ -291,7 +291,8 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strSavedGameRename", "strGUINS_FileRename"},
                                        {SavedGameButton::Restore, "strSavedGameRestore", "strGUINS_FileRestore"},
                                        {SavedGameButton::Delete, "strSavedGameDelete", "strGUINS_FileDelete"}};
-    constexpr int top = 58, width = 72, step = 76, textDown = 5;
+    constexpr int top = 58, width = 72, height = 24, step = 76;
+    const int textDown = (height - FontHeightById(Font::Small)) / 2;
     bool isHovered = false;
     int x = RightOfCard;
     for (const TFileButton& each : buttons) {

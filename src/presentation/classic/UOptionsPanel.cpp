@@ -37,7 +37,6 @@ std::vector<int> DivideWidth(const TMenuOption& option, int width) {
 /// All steps stand side by side with their names, where the panel tells how long and high that is.
 void AddNamedSteps(const TPanelView& panel, int row, const TMenuOption& option, TPoint at, TPoint size) {
     constexpr TColor rim = MakeRGBA(91, 69, 45, 255), chosenGround = MakeRGBA(220, 198, 142, 255);
-    constexpr int textDown = 4;
     const std::vector<int> widths = DivideWidth(option, size.X);
     for (int step = 0; step < option.Steps; at.X += widths[step++]) {
         const int width = widths[step];
@@ -45,7 +44,8 @@ void AddNamedSteps(const TPanelView& panel, int row, const TMenuOption& option, 
         panel.Thing.AddRectangle(at.X, at.Y, width + 1, size.Y, rim, isChosen ? chosenGround : colTransparent);
         const std::string name = option.GetNameOfStep(step);
         const std::string_view font = isChosen ? Font::SmallBold : Font::Small;
-        panel.AddText(name, font, at + TPoint{(width - TextWidthByFont(name, font)) / 2, textDown}, InkColor);
+        const TPoint toMiddle{(width - TextWidthByFont(name, font)) / 2, (size.Y - FontHeightById(font)) / 2};
+        panel.AddText(name, font, at + toMiddle, InkColor);
         panel.AddClickedPlace(at, width, GetSlotUID(PanelSlot::OptionStep, row * MostOptionSteps + step));
     }
 }
