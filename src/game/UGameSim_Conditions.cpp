@@ -8,11 +8,12 @@ namespace {
 constexpr int TooHeavyCode = 8;
 
 // By code, from 0.
-constexpr const char* UnitKeys[] = {"strUnitCanBuild",    "strUnitForcePool",    "strUnitOnWater", "strUnitBlocked",
-                                    "strUnitStructure",   "strUnitMilControl",   "strUnitLoyalty", "strUnitEnemy",
-                                    "strUnitWeight",      "strUnitArea",         "strUnitCity",    "strUnitHarbor",
-                                    "strUnitWild",        "strUnitCap",          "strUnitObj",     "strUnitIndustry",
-                                    "strUnitHarborIndus", "strUnitSpecificStrc", "strUnitLocalPop"};
+constexpr const char* UnitKeys[] = {"strUnitCanBuild",    "strUnitForcePool",    "strUnitOnWater",  "strUnitBlocked",
+                                    "strUnitStructure",   "strUnitMilControl",   "strUnitLoyalty",  "strUnitEnemy",
+                                    "strUnitWeight",      "strUnitArea",         "strUnitCity",     "strUnitHarbor",
+                                    "strUnitWild",        "strUnitCap",          "strUnitObj",      "strUnitIndustry",
+                                    "strUnitHarborIndus", "strUnitSpecificStrc", "strUnitLocalPop", "strUnitSmallCity",
+                                    "strUnitRailCity",    "strUnitFort"};
 
 constexpr struct {
     int Code;

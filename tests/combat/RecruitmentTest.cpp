@@ -67,7 +67,9 @@ TEST_F(Recruitment, ReasonsForARefusal) {
         {"GuardBrigade", village, NotCapital},
         {"MarineBattalion", village, NoHarbor},
         {"Skirmishers", Capital, NotWild},
-        {"CoastalBattery", village, NoIndustry},
+        {"SiegeBattery", village, NoIndustry},
+        {"CoastalBattery", village, NoFort},
+        {"ArmouredTrain", village, NoRailwayCity},
         {"BattleSquadron", village, NoShipyard},
     };
     for (const auto& c : cases) {

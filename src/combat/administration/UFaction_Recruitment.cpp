@@ -40,7 +40,7 @@ int CheckRaiseRule(int rule, const TRegion& view) {
     const TStructure* city = view.FindCity();
 
     switch (rule) {
-    case RaiseIn::Town: return need(city && city->Level > 1, NoCity);
+    case RaiseIn::Town: return city ? need(city->Level > 1, SmallCity) : NoCity;
     case RaiseIn::AnyCity: return need(city, NoCity);
     case RaiseIn::Harbor: return need(view.FindHarbor(), NoHarbor);
     case RaiseIn::Wilderness: return need(!GameSim->Regions->GetCityStructure(view.UID), NotWild);
@@ -49,8 +49,8 @@ int CheckRaiseRule(int rule, const TRegion& view) {
         return need(GameSim->Regions->GetStrategicValue(view.GetFaction(), view.UID, ValueFor::Faction) != 0,
                     NotStrategic);
     case RaiseIn::Industry: return need(makesWarSupplies(), NoIndustry);
-    case RaiseIn::RailwayCity: return need(city && view.GetCmn().HasRailway(), NoIndustry);
-    case RaiseIn::Fort: return need(view.FindFort(), NoIndustry);
+    case RaiseIn::RailwayCity: return need(city && view.GetCmn().HasRailway(), NoRailwayCity);
+    case RaiseIn::Fort: return need(view.FindFort(), NoFort);
     case RaiseIn::Shipyard: return need(view.FindHarbor() && makesWarSupplies(), NoShipyard);
     default: return None;
     }

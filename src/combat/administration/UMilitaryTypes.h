@@ -37,10 +37,13 @@ enum : int {
     NotWild,
     NotCapital,
     NotStrategic,
-    NoIndustry, ///< also no railway city, or no fort, where the build rule asks for them
+    NoIndustry,
     NoShipyard,
     MissingStructure,
     NoPopulation,
+    SmallCity,
+    NoRailwayCity,
+    NoFort,
 };
 }
 
