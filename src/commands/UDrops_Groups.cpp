@@ -11,6 +11,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/diplomacy/UTribes.h"
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
@@ -495,13 +496,15 @@ const char* WhyItHasToAttack(const TGroup& group) {
     return group.Posture == Posture::Defensive && NeedsFoothold(group, goal) ? "strNeedsFoothold" : nullptr;
 }
 
-/// Long marches ruin an army, and some that were to defend themselves have to attack at their end. Nothing else says so
-/// before it is on its way.
+/// Long marches ruin an army, some that were to defend themselves have to attack at their end, and others bring war.
+/// Nothing else says so before it is on its way.
 void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving()) return;
     if (const char* reason = WhyItHasToAttack(group))
         ShowNotice(FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
+    else if (const std::string warning = WithTribeWarning("", group.EndSubSpace); !warning.empty())
+        ShowNotice(warning);
     else if (const int days = GetDaysLeft(group); days > longMarch)
         ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
 }
@@ -579,8 +582,9 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     fleet.StratRedeployTarget = shore;
     const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);
     const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
-    ShowNotice(FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
-                           {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name}));
+    const std::string text = FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
+                                         {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
+    ShowNotice(WithTribeWarning(text, shore));
     return true;
 }
 
@@ -622,6 +626,16 @@ std::string GetBarText(const TGroup& group, int region) {
         group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
     if (!isBorder) return group.GetMoveRefusalText();
     return GetLocalString(WillDeclareWar(*group.GetFaction(), region) ? "strWarNotBegunYet" : "strNoRightOfPassage");
+}
+
+std::string WithTribeWarning(std::string_view text, int region) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TFaction* tribe = FindTribeToProvoke(player, region);
+    if (!tribe) return std::string(text);
+    const int months = tribe->GetRelationship(player) + 1; // it falls by one in each
+    return Concat(text, text.empty() ? "" : " ",
+                  FormatLocal(GetLocalString("strTribeWillFight"),
+                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), months}));
 }
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {

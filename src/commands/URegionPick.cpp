@@ -2,6 +2,7 @@
 #include "commands/URegionPick.h"
 
 #include "commands/UBars.h"
+#include "commands/UDrops.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -104,7 +105,8 @@ void LandTroops(TGroup& fleet, int regionUID) {
         return PutAboard(*troops, fleet);
     }
     const bool isBeside = Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID);
-    Say(isBeside ? strDistUnloadRegionChoosen : strSpecDistUnloadON, {NameOfRegion(regionUID)});
+    const std::string& text = isBeside ? strDistUnloadRegionChoosen : strSpecDistUnloadON;
+    ShowNotice(WithTribeWarning(FormatLocal(text, {NameOfRegion(regionUID)}), regionUID));
     if (isBeside) return LandAtOnce(*troops, fleet, regionUID);
     fleet.StratRedeployTarget = regionUID;
     PutAboard(*troops, fleet);

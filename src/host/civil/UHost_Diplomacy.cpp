@@ -5,6 +5,7 @@
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UTribes.h"
 #include "factions/military/ULendings.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UFacAttribDef.h"
@@ -52,7 +53,7 @@ void ReactToVisitors(TFaction& tribe) {
                                                                    PassiveGroups::Counted, nullptr, WallSide::Any);
     if (!visitor || visitor == &tribe) return;
 
-    const bool subdued = GameSim->Colonies->GetRegionAreaStatus(capital->UID) >= ColonyStatus::Protectorate;
+    const bool subdued = IsSubdued(tribe);
     const int change = subdued ? 1 : -1;
     tribe.AlterRelationship(*visitor, change, RelationChange::Add);
     if (tribe.GetRelationship(*visitor) != change || (subdued && visitor->IsAtWarWith(tribe))) return;
