@@ -1,6 +1,7 @@
 // Structures, regional decisions and game actors: what is allowed, and what it costs.
 #include "Nations.h"
 
+#include "factions/economy/UStockArrival.h"
 #include "rules/URegionDecisionsDef.h"
 
 namespace {
@@ -131,6 +132,14 @@ TEST_F(Building, TheTimeOfBuildingIsNeitherStockNorWealth) {
     EXPECT_EQ(Cdv().GetResource(Mer("Days")), 0);
 }
 
+TEST_F(Building, AMillThatNobodyCanFeedLacksItsMaterial) {
+    const TStrucDef& mill = *StrucDefs.Get(Stc("WoollenMill"));
+    for (const auto& [asset, amount] : mill.GetInputs()) Cdv().SetResource(asset, amount);
+    EXPECT_TRUE(ListMissingMaterials(Cdv(), mill).IsEmpty());
+    Cdv().SetResource(Mer("Wool"), 0);
+    EXPECT_EQ(ListMissingMaterials(Cdv(), mill), (TDoubleList{{Mer("Wool"), 4}}));
+}
+
 TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
     using enum DecisionCode;
     Cdv().AddTakenDecision(Rgn("Gullspire"), Id("rgdRoads"), 0);
@@ -139,6 +148,7 @@ TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
     Region("Lockspan").TransportLvl = Transport::Road;
     Region("Fenhollow").SetDevelopment(90);
     Region("Oakmantle").SetForage(1);
+    Region("Riverseat").ResourcesPotential.Add(Mer("Gold"), 1);
     Raise("CDV", Rgn("Grainheart"), {"CavalryBrigade"});
 
     const struct {
@@ -161,6 +171,7 @@ TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
         {"Requisition", "Mistmoor", CityLevel},
         {"SupplyBase", "Mistmoor", CannotBuild},
         {"Prospecting", "Mistmoor", NothingToDiscover},
+        {"Prospecting", "Riverseat", NoRightToMine},
         {"ScorchedEarth", "Mistmoor", LacksFamily},
         {"ScorchedEarth", "Grainheart", Valid},
         {"Development", "Oakmantle", Pillaged},

@@ -176,6 +176,7 @@ enum class DecisionCode {
     Besieged = 41,
     OwnNotBesieged = 42,
     OpponentNotBesieged = 43,
+    NoRightToMine = 44,
 };
 
 /// May the decision be taken now, or may one that was taken go on?

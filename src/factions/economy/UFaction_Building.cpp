@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/colonies/UColonialModule.h"
+#include "factions/economy/USiteRights.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -68,9 +69,7 @@ private:
 
     BuildCode TestMarket() const {
         if (!Full || rulEconomyMode != RuleMode::Advanced) return Allowed;
-        if (rulDiplomacyMode == DiplomacyMode::ByTreaties && Def.IsProdSite && !Regions.IsColonialRegion(Region->UID) &&
-            Region->LegitOwner && !Faction.HasInvestmentRightIn(*Region->LegitOwner))
-            return NoInvestmentRight;
+        if (Def.IsProdSite && IsClosedToInvestors(Faction, *Region)) return NoInvestmentRight;
         const bool sendsGoods = !Def.IsECC() && !Def.IsSpecial() && !Def.OutputGoods.IsEmpty();
         return sendsGoods && !View().IsNearCapitalOrKey(OnlyUncontested::Yes) ? NoCollectionPoint : Allowed;
     }
@@ -134,10 +133,7 @@ private:
         if (colony && Def.ExcludeColAreaStatusOther > ColonyStatus::None &&
             colony->GetMaxStatus() >= Def.ExcludeColAreaStatusOther && IsAnother(colony->GetDominantFaction(&Faction)))
             return ColonyOfAnother;
-        if (openToColonisation && Def.IsProdSite && Regions.GetMaxColonialStatus(uid) > ColonyStatus::Influence &&
-            IsAnother(Regions.GetTopColonialFaction(uid)) && Faction.GetKind() != FactionKind::Unstable)
-            return ColonyOfAnother;
-        return Allowed;
+        return Def.IsProdSite && IsColonyOfAnother(Faction, *Region) ? ColonyOfAnother : Allowed;
     }
 
     const TRegionCmns& Regions = *GameSim->Regions;
@@ -149,6 +145,18 @@ private:
 };
 
 } // namespace
+
+bool IsClosedToInvestors(const TFaction& investor, const TRegionCmn& region) {
+    return rulDiplomacyMode == DiplomacyMode::ByTreaties && !GameSim->Regions->IsColonialRegion(region.UID) &&
+           region.LegitOwner && !investor.HasInvestmentRightIn(*region.LegitOwner);
+}
+
+bool IsColonyOfAnother(const TFaction& faction, const TRegionCmn& region) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TFaction* leading = regions.GetTopColonialFaction(region.UID);
+    return regions.IsColonialRegion(region.UID) && regions.GetMaxColonialStatus(region.UID) > ColonyStatus::Influence &&
+           leading && leading->UID != faction.UID && faction.GetKind() != FactionKind::Unstable;
+}
 
 BuildCode TFaction::CanBuildStructure(int regionUID, const TStrucDef& def, BuildCheck check,
                                       AlreadyExists exists) const {

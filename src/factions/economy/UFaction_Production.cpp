@@ -44,6 +44,13 @@ bool RunsForFree(const TStructure& structure) {
     return structure.GetDef().IsSpecial() || structure.IsDepot() || !structure.HasInputs();
 }
 
+TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TDoubleList& landYield) {
+    TDoubleList missing;
+    for (const auto& [merchUID, amount] : inputs)
+        if (faction.GetResource(merchUID) + landYield.GetValue(merchUID) < amount) missing.Add(merchUID, amount);
+    return missing;
+}
+
 /// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
 const char* ReportObstacle(const TStructure& structure, TRegion& view) {
     TFaction& faction = view.GetFaction();
@@ -155,10 +162,12 @@ int EconomicWeight(const TStructure& structure) {
 } // namespace
 
 bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
-    const TDoubleList inputs = structure.BuildInputList();
-    return RunsForFree(structure) || std::all_of(inputs.begin(), inputs.end(), [&](const auto& input) {
-               return structure.Faction->GetResource(input.Key) + landYield.GetValue(input.Key) >= input.Value;
-           });
+    return RunsForFree(structure) || Missing(*structure.Faction, structure.BuildInputList(), landYield).IsEmpty();
+}
+
+TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
+    if (def.IsSpecial() || def.IsDepot) return {};
+    return Missing(faction, def.GetInputs(), faction.GetIntrinsicProds());
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {

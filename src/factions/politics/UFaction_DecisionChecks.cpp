@@ -5,6 +5,7 @@
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
+#include "factions/economy/USiteRights.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -173,7 +174,11 @@ private:
         }
         const bool isExplored = rulExploration != ExplorationMode::None && Faction.IsRegionKnown(Region.UID);
         if (IsNew && Def.Effect_RevealUnknownRgn && isExplored) return NothingToDiscover;
-        if (Def.HasAttribute("*Prospector*") && !Regions.HasUndiscoveredResources(Region.UID)) return NothingToDiscover;
+        if (Def.HasAttribute("*Prospector*")) {
+            if (!Regions.HasUndiscoveredResources(Region.UID)) return NothingToDiscover;
+            if (IsNew && (IsClosedToInvestors(Faction, Region) || IsColonyOfAnother(Faction, Region)))
+                return NoRightToMine;
+        }
         const int terrain = Region.GetDef().GetTerrainType();
         if (Def.MustBeThisTerrain != NoUID && terrain != Def.MustBeThisTerrain) return Terrain;
         if (!Def.MustBeTheseTerrains.empty() && !TCodeSet(SetOf(Def.MustBeTheseTerrains)).Has(terrain)) return Terrain;

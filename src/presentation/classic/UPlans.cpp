@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
+#include "factions/economy/UStockArrival.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -98,7 +99,8 @@ Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPla
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
                    GoodsInALine(GetBuildingPrice(player, def, NoUID)), "\xA7", Text("strStrucConstructionTime"), " @",
                    def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
-                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()), HintRule(),
+                   ListGoods(Text("strStrucOutputCost"), def.GetOutputs()),
+                   ListGoods(Text("strStrucLacksNow"), ListMissingMaterials(player, def)), HintRule(),
                    Text(hasPlace ? "strStrucDragProcedure" : "strStrucNowhere"))};
 }
 

@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
@@ -119,6 +120,8 @@ public:
         hint.Add("coins", FormatLocal(Text("strStrucPriceHere"),
                                       {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
         if (const std::string yield = DescribeYield(building); !yield.empty()) hint.Add("factory", yield);
+        if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
+            hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
         if (Region.Owner && Region.Owner != &Player)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
         return hint;

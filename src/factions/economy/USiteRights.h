@@ -1,0 +1,11 @@
+// Where a faction may work what the ground holds.
+#pragma once
+
+class TFaction;
+class TRegionCmn;
+
+/// A nation that gives no right to invest keeps its own land to itself.
+bool IsClosedToInvestors(const TFaction& investor, const TRegionCmn& region);
+
+/// What another has made his protectorate or colony.
+bool IsColonyOfAnother(const TFaction& faction, const TRegionCmn& region);
