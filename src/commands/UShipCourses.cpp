@@ -3,9 +3,11 @@
 
 #include "world/map/URegionDefs.h"
 
+#include <array>
 #include <cmath>
 #include <map>
 #include <queue>
+#include <set>
 #include <tuple>
 
 namespace {
@@ -23,6 +25,18 @@ TCell CellAt(TPoint point) {
 
 TPoint MiddleOf(TCell cell) {
     return {cell.X * Cell + Cell / 2, cell.Y * Cell + Cell / 2};
+}
+
+std::array<TCell, 8> Around(TCell cell) {
+    const auto [x, y] = cell;
+    return {{{x - 1, y - 1},
+             {x, y - 1},
+             {x + 1, y - 1},
+             {x - 1, y},
+             {x + 1, y},
+             {x - 1, y + 1},
+             {x, y + 1},
+             {x + 1, y + 1}}};
 }
 
 double Distance(TPoint a, TPoint b) {
@@ -113,11 +127,31 @@ private:
     std::vector<TPoint> Plot(TPoint from, TPoint to) {
         const TCell start = FindWaterNear(from), end = FindWaterNear(to);
         if (IsClear(MiddleOf(start), MiddleOf(end))) return {from, to};
+        if (!AreJoined(start, end)) return {};
         std::vector<TPoint> way = Search(start, end);
         if (way.size() < 2) return {};
         way.front() = from;
         way.back() = to;
         return Tighten(way);
+    }
+
+    /// Fills the waters from both ends in turn: where there is no way, it ends with the smaller of the two.
+    bool AreJoined(TCell start, TCell end) {
+        struct TFlood {
+            std::set<TCell> Reached;
+            std::vector<TCell> Front;
+        };
+        TFlood flood{{start}, {start}}, other{{end}, {end}};
+        while (!flood.Front.empty()) {
+            for (const TCell cell : std::exchange(flood.Front, {}))
+                for (const TCell next : Around(cell)) {
+                    if (!IsOpen(next) || !flood.Reached.insert(next).second) continue;
+                    if (other.Reached.contains(next)) return true;
+                    flood.Front.push_back(next);
+                }
+            std::swap(flood, other);
+        }
+        return false;
     }
 
     /// The shortest way from cell to cell; empty when there is none.
@@ -134,8 +168,7 @@ private:
             const TCell cell = open.top().second;
             open.pop();
             const double length = visits[cell].Length;
-            for (const auto& [x, y] : {TCell{-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}}) {
-                const TCell next{cell.X + x, cell.Y + y};
+            for (const TCell next : Around(cell)) {
                 if (!IsOpen(next)) continue;
                 const double reached = length + Distance(MiddleOf(cell), MiddleOf(next)),
                              expected = reached + Distance(MiddleOf(next), MiddleOf(end));
