@@ -206,6 +206,20 @@ TEST_F(FactionForces, WhatAnAllyHasMergedComesHomeAsTheForcesThatWereLent) {
                                                      "Second Column at Sea"));
 }
 
+TEST_F(FactionForces, LentTroopsKeepTheNameOfTheirForceWhenAnAllyShipsThem) {
+    Raise("CDV", Home, {"LineBrigade"}).CustomName = "First Column";
+    TFaction& ally = Nation("ORM");
+    ASSERT_EQ(Realm.LeaseUnits(ally, AnyKind, 0), 1);
+    TGroup& guests = *ally.Groups[0];
+    guests.CustomName = "Guests";
+    TGroup& fleet = Raise("ORM", Home, {"Transports"});
+    fleet.AddGroup(guests, FreeEmpty::Yes);
+    fleet.SplitLandFromNav();
+
+    EXPECT_EQ(Realm.GetBackUnits(ally, AnyKind), 1);
+    EXPECT_EQ(Realm.Groups[0]->GetName(), "First Column");
+}
+
 TEST_F(FactionForces, LentTroopsComeHomeAboardTheirShips) {
     TGroup& fleet = Raise("CDV", Home, {"Transports", "Transports"});
     TGroup& column = Raise("CDV", Home, {"LineBrigade"});

@@ -84,12 +84,6 @@ void NotePreviousOwner(const TUnit& unit, int factionUID) {
     for (TSubUnit* element : unit.Elements) element->PrevOwnerFactionUID = factionUID;
 }
 
-/// It will need the name of its force when it is called home.
-bool ServesAbroad(const TUnit& unit) {
-    const int lender = unit.GetPrevOwnerFactionUID();
-    return lender != NoUID && lender != unit.FactionUID;
-}
-
 /// The structure that raised a garrison may suffer with it.
 void RollShelterLoss(const TUnit& unit, int regionUID) {
     const TRegionCmn* region = unit.ShelterStructureUID > 0 ? GameSim->Regions->Fetch(regionUID) : nullptr;
@@ -281,7 +275,8 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             if (owner != FactionUID && takeOver == TakeOver::No) break;
             AddUnit(unit, UpdateLevel::None);
             if (owner != FactionUID) NotePreviousOwner(unit, owner);
-            if (ashore && !ServesAbroad(unit)) {
+            if (ServesAbroad(unit)) continue;
+            if (ashore) {
                 unit.ForceName.clear();
                 ForceRecordOf(unit).clear();
             } else if (boards) { // until it lands

@@ -36,3 +36,9 @@ inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
 inline std::string& ForceRecordOf(TUnit& unit) {
     return unit.SpareText1;
 }
+
+/// It will need the name of its force when it is called home.
+inline bool ServesAbroad(const TUnit& unit) {
+    const int lender = unit.GetPrevOwnerFactionUID();
+    return lender != NoUID && lender != unit.FactionUID;
+}

@@ -177,12 +177,12 @@ TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
 
 void TGroup::RecallForceName() {
     const auto recall = [this](const auto& noted, std::string& name) {
-        TUnit* named = FirstWhere(Units, [&](TUnit* unit) { return !noted(*unit).empty(); });
+        TUnit* named = FirstWhere(Units, [&](TUnit* unit) { return !noted(*unit).empty() && !ServesAbroad(*unit); });
         if (!named) return;
         name = noted(*named);
         // Those who land later are another force.
         for (TUnit* unit : OwnerOf(*this).GetAllUnits())
-            if (noted(*unit) == name) noted(*unit).clear();
+            if (noted(*unit) == name && !ServesAbroad(*unit)) noted(*unit).clear();
     };
     recall([](TUnit& unit) -> std::string& { return unit.ForceName; }, CustomName);
     recall(ForceRecordOf, DebugName);
