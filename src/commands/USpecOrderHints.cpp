@@ -45,6 +45,7 @@ const TPlainOrder NavalOrders[] = {
 const TPlainOrder LandOrders[] = {
     {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
     {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
+    {SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo},
 };
 
 Hint Choose(const TGroup& group, int order, const std::string& given, const std::string& offered,
@@ -416,13 +417,6 @@ constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint},
                                      {DistantUnload, UnloadHint},
                                      {NavalIntercept, InterceptHint}};
 
-/// Under the chain of command only those who belong to an army wait for each other.
-Hint SynchMoveHint(const TGroup& group) {
-    const bool alone = rulOpReserve == OpReserve::ByChainOfCommand && group.IsPlainStack();
-    return alone ? Tell(strSpecSynchMoveNo)
-                 : Choose(group, SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo);
-}
-
 constexpr TOrderRule LandRules[] = {
     {BuildFort, BuildFortHint},
     {BuildDepot, BuildDepotHint},
@@ -446,7 +440,6 @@ constexpr TOrderRule LandRules[] = {
     {Bombard, ShoreGunsHint},
     {RailMove, RailHint},
     {RiverTransport, RiverHint},
-    {SynchMove, SynchMoveHint},
     {CreateGHQ, CreateGHQHint},
     {DismissGHQ, DismissGHQHint},
     {AttachToGHQ, AttachHint},

@@ -159,7 +159,6 @@ bool CanGive(const TGroup& group, int order) {
     case CombineUnits: return CanCombineSelected();
     case SplitUnit: return CanSplitSelected();
     case Recruit: return GetFirstSelUnit() && GetFirstSelUnit()->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No);
-    case SynchMove: return GetSpecOrderHint(group, order).Possible;
     default: return group.CanUseSpecOrder(order);
     }
 }
@@ -240,6 +239,7 @@ PostureButton GetPostureButton(const TGroup& group) {
 std::string GetAttackRefusal(const TGroup& group) {
     if (group.IsSheltered())
         return group.HasFixedUnit() ? strFixedGroupNoMove : GetLocalString("strGUI_AttackFromWalls");
+    if (group.HasMarkedUnit()) return GetLocalString("strGUI_TrainingDefends");
     if (group.IsActivated()) return "";
     return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
 }

@@ -10,6 +10,7 @@ using GroupOrders = Troops;
 using namespace SpecialOrder;
 
 TEST_F(GroupOrders, FixedAndInactiveGroupsLoseMostOrders) {
+    rulOpReserve = 1; // by rank: under the chain of command a lone army has nobody to keep step with
     TGroup& army = Army({"General", "LineBrigade"});
     const auto usable = [&] {
         army.ClearSpecOrderCache();

@@ -89,8 +89,9 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     const TRegion& own = HomeOf(group);
     const bool unlinked = group.LinkedGroupUID == NoUID;
     switch (order) {
-    case EnterStructure:
-    case SynchMove: return true;
+    case EnterStructure: return true;
+    // Under the chain of command only those who belong to an army wait for each other.
+    case SynchMove: return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();
     case Entrench: return HasArtillery(group);
     case Sortie: return group.IsSheltered();
     case ForcedMarch: return group.GetSpecOrderChance() > 0;
