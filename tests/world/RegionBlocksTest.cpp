@@ -93,6 +93,16 @@ TEST_F(RegionBlocks, AViewWithItsStructureKeepsItsForm) {
     EXPECT_EQ(Written(*view), text);
 }
 
+TEST_F(RegionBlocks, LandThatWasWonBeforeASaveIsNoNewsAfterIt) {
+    for (const bool keyed : {false, true}) {
+        sysOldLoading = keyed;
+        TRegion& view = Caldrevin.Regions->At(Millbend.UID);
+        view.SetControl(100);
+        view.ControlGained = 40;
+        EXPECT_EQ(TRegion::CreateFromBlock(LinesOf(Written(view)), *Caldrevin.Regions)->ControlGained, 40) << keyed;
+    }
+}
+
 TEST_F(RegionBlocks, ATownThatIsCutOffLivesOnWhatItHadLeft) {
     rulSupply = SupplyMode::Simple;
     Build("CDV", Millbend.UID, "City");

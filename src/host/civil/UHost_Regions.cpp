@@ -142,14 +142,7 @@ void ReportControlChanges(const TRegionCmn& region) {
     if (region.Groups.empty()) return;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID)) {
         TRegion& view = faction->Regions->At(region.UID);
-        if (view.ControlBefore == -1 || view.ControlBefore == view.Control) continue;
-        if (view.Control == 0)
-            faction->Events->MakeControlReducedEvent(region.UID, view.Control, GameSim->Host->Day);
-        else if (view.HasWonWhole())
-            faction->Events->MakeControlIncreasedEvent(region.UID, view.Control, GameSim->Host->Day);
-        else
-            continue;
-        view.ControlGained = 0;
+        if (view.ControlBefore == -1 || !TellOfControl(view, view.ControlBefore)) continue;
         THost::Log({"Faction", faction->GetName(), "control reduced to", view.Control, "in region", region.Name});
     }
 }

@@ -106,19 +106,6 @@ void ShiftControl(TRegion& view, bool lastDay) {
     if (view.Control < ctlContested && view.PickRandomGroup(0)) view.SetControl(ctlContested);
 }
 
-/// Whoever has won a region whole, or lost it. What the last day brings is told when the shares have been added up.
-void TellOfChange(TRegion& view, int before) {
-    if (view.Control == before || (view.Control > 0 && !view.HasWonWhole())) return;
-    TGameEvents& events = *view.GetFaction().Events;
-    const int day = GameSim->Host->Day;
-    if (view.Control == 0)
-        events.MakeControlReducedEvent(view.UID, view.Control, day);
-    else
-        events.MakeControlIncreasedEvent(view.UID, view.Control, day);
-    view.ControlBefore = view.Control; // once is enough
-    view.ControlGained = 0;
-}
-
 void ContestControl(TRegionCmn& region, bool lastDay) {
     const TFactionShares holders = GameSim->Regions->GetControlList(region.UID);
     if (holders.Factions.empty()) return GiveToWhoeverIsThere(region);
@@ -131,8 +118,9 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     // Also when it is not the one whose turn it was: he may have lost a point and got it back, and another has it too.
     if (std::ranges::any_of(before, [](const auto& each) { return each.first->Control != each.second; }))
         region.Update(Refresh::Structures);
-    if (!lastDay)
-        for (const auto& [view, control] : before) TellOfChange(*view, control);
+    if (lastDay) return; // what it brings is told when the shares have been added up
+    for (const auto& [view, control] : before)
+        if (TellOfControl(*view, control)) view->ControlBefore = view->Control; // once is enough
 }
 
 // --- Capture
@@ -256,6 +244,18 @@ void ShareTrenches(const TRegion& view) {
 }
 
 } // namespace
+
+bool TellOfControl(TRegion& view, int before) {
+    if (view.Control == before || (view.Control > 0 && !view.HasWonWhole())) return false;
+    TGameEvents& events = *view.GetFaction().Events;
+    const int day = GameSim->Host->Day;
+    if (view.Control == 0)
+        events.MakeControlReducedEvent(view.UID, view.Control, day);
+    else
+        events.MakeControlIncreasedEvent(view.UID, view.Control, day);
+    view.ControlGained = 0;
+    return true;
+}
 
 bool THost::ChangeControl() {
     if (Day % Clamp(DaysBetweenControlChecks, 1, DaysPerTurn) != 0) return true;

@@ -61,6 +61,9 @@ int InfluenceOfCommander(const TGroup& group);
 /// A garrison that waits to sally comes out when friends attack from the field.
 void JoinSortie(TGroup& group);
 
+/// News for whoever has won a region whole since then, or lost it; false when there are none.
+bool TellOfControl(TRegion& view, int before);
+
 /// False when the region has no broken railway.
 bool RepairRailway(TRegionCmn& region);
 

@@ -44,7 +44,7 @@ constexpr Line CounterLine{"", Line::Int<Field>().Write,
                            [](R& view, std::string_view text) { view.*Field = std::max(0, SafeStrToInt(text)); }};
 
 /// 0 in older files.
-constexpr Line GainedLine{"", Line::Int<&R::ControlGained>().Write, [](R& view, std::string_view text) {
+constexpr Line GainedLine{"ControlGained", Line::Int<&R::ControlGained>().Write, [](R& view, std::string_view text) {
                               view.ControlGained = std::clamp(SafeStrToInt(text), 0, view.Control);
                           }};
 
@@ -69,6 +69,7 @@ constexpr Line KeyedForm[] = {
     Line::Int<&R::WasBesieged>("WasBesieged"),
     AIValueLine,
     LoyaltyLine,
+    GainedLine,
 };
 
 void ForEachLine(auto visit) {
