@@ -104,8 +104,9 @@ TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
     const auto decisions = [&] { return GameSim->PlayerFaction->ListTakenDecisions(region); };
     p.Press("Shift+F2");
     p.WaitFor("GUIWMReqs");
-    EXPECT_EQ(TextOf("GUIWMReqs.lbChoice1"), "Public Works") << "what the first click orders is read before it";
-    EXPECT_TRUE(decisions().empty());
+    EXPECT_EQ(TextOf("GUIWMReqs.lbChoice1"), "Public Works");
+    p.Click("GUIWMReqs.imgArea1");
+    EXPECT_TRUE(decisions().empty()) << "who wants to read of an area orders nothing";
     p.Click("GUIWMReqs.imgArea1");
     ASSERT_EQ(decisions(), std::vector{Id("rgdDevelopment")});
     p.Click("GUIWMReqs.imgArea1");
@@ -121,6 +122,7 @@ TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
     EXPECT_EQ(GameSim->PlayerFaction->History->GetOverTurnsData(Stat::MoneyDecisions, GameSim->StartTurn), -30);
     p.Press("Shift+F2");
     p.WaitFor("GUIWMReqs");
+    p.Click("GUIWMReqs.imgArea1");
     p.Click("GUIWMReqs.imgArea1");
     EXPECT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "the works last for four months";
 }

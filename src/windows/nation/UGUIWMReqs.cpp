@@ -142,7 +142,7 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
         button->Top = map->Top + y;
         button->Tag = area.UID;
         button->SetHint(area.Name);
-        OnClick(*button, [this, &area] { TakeNextDecision(area); });
+        OnClick(*button, [this, &area] { ClickArea(area); });
         button->OnEnter = MakeEvent([this, &area] {
             Pointed = &area;
             Root->SetScrollPos(0);
@@ -176,7 +176,6 @@ const TArea* TGUIWMReqs::FindHome() const {
 }
 
 void TGUIWMReqs::Fill() {
-    if (!Chosen) Chosen = FindHome();
     for (const TPlace& place : Places) ShowSign(place);
     ShowTints();
     FillTexts();
@@ -207,7 +206,7 @@ void TGUIWMReqs::ShowRing(const TArea* told) const {
 }
 
 void TGUIWMReqs::FillTexts() {
-    const TArea* area = Pointed ? Pointed : Chosen;
+    const TArea *listed = Chosen ? Chosen : FindHome(), *area = Pointed ? Pointed : listed;
     ShowRing(area);
     const int region = area ? area->GetMostValuableRegion() : NoUID;
     const auto taken = region == NoUID ? std::nullopt : FindDecision(region);
@@ -225,7 +224,7 @@ void TGUIWMReqs::FillTexts() {
                                    WriteFigure(GetLoyalty(*area), Figure::Percent)));
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
     const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
-                         : area != Chosen ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
+                         : area != listed ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
                                           : "strGUIWMR_ExplainReqs";
     std::string date = taken ? TurnDateLabel(taken->Turn, WithComma::Yes) : "";
     std::ranges::replace(date, ' ', UnbrokenBlank);
@@ -268,6 +267,14 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     button->SetHint(Concat(decision->Name, "\xA7\xA7", decision->Text, "\xA7\xA7", decision->GetDescription()));
     OnClick(*button,
             [this, area, uid] { Order(*area, [uid](int, int before) { return before == uid ? NoUID : uid; }); });
+}
+
+/// The first click only chooses it, so that nobody orders what he wants to read.
+void TGUIWMReqs::ClickArea(const TArea& area) {
+    if (Chosen == &area) return TakeNextDecision(area);
+    Chosen = &area;
+    PlayTick();
+    FillTexts();
 }
 
 /// From the one that was taken this turn to the next that is allowed, and after the last to none.

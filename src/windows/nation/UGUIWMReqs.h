@@ -31,6 +31,7 @@ private:
     void ShowRing(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);
+    void ClickArea(const TArea& area);
     void TakeNextDecision(const TArea& area);
     /// `choose` is asked when the price of the one before can be spent again. NoUID leaves the area alone.
     void Order(const TArea& area, const std::function<int(int region, int before)>& choose);
