@@ -342,6 +342,28 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 2);
 }
 
+TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
+    ArrangeOn("1001/06/01");
+    Play();
+    Cdv().SetMoney(0);
+    Arrange();
+    for (const Tax tax : {Tax::Pop, Tax::Income, Tax::Transport}) Cdv().SetTax(tax, 0);
+    TComplexActor order;
+    order.SubType = "Bride";
+    order.Count = 1;
+    Cdv().ChangeComplexActorBuilt(Actor::MultipleChoice, order);
+    Play();
+    EXPECT_EQ(Occurrences("evt_BrideOfOrmivel"), 0);
+    EXPECT_EQ(Occurrences("evt_BrideUnpaid"), 1);
+}
+
+TEST_F(SampleDiplomacy, TheSenderLearnsThatHisProposalWasLeftUnanswered) {
+    Propose("CDV", "ORM", "AskPassage");
+    Play();
+    Play();
+    EXPECT_THAT(Told("CDV", "strOtherDiploObjGenericNoAnswer"), SizeIs(1));
+}
+
 TEST_F(SampleDiplomacy, TheDukeEndsHisTreatiesWithCaldrevinWhenHeStandsByTheLeague) {
     Cdv().GiveCBAgainst(Nation("STU"), "*AutoCB*");
     Cdv().LeaseUnits(Nation("ORM"), ForceKind::Naval, 0);
