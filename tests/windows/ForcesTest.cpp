@@ -122,6 +122,19 @@ TEST(Forces, OnlyAnArmyMarchesInStep) {
         p.Select(force);
         EXPECT_EQ(GetSpecOrderHint(*GetSelGroup(), SpecialOrder::SynchMove).Possible, possible) << force;
     }
+    TGroup& column = *GetSelGroup();
+    column.SetSpecOrder(SpecialOrder::SynchMove, true); // since it belonged to one
+    p.GiveOrder(SpecialOrder::SynchMove);
+    EXPECT_FALSE(column.HasSpecOrder(SpecialOrder::SynchMove));
+
+    EXPECT_EQ(GetAttackRefusal(column), "");
+    column.GetUnit(0)->SetElementsMarked(true);
+    p.Click("GUIStackPanel.btnSubPosture1");
+    EXPECT_NE(column.Posture, Posture::Offensive);
+    EXPECT_EQ(GetAttackRefusal(column), GetLocalString("strGUI_TrainingDefends"));
+    p.Point("GUIStackPanel.btnSubPosture1");
+    p.Wait(50);
+    p.Screenshot("forces-in-training");
 }
 
 TEST(Forces, OrdersAreGivenTakenBackAndCarriedOut) {
