@@ -70,6 +70,23 @@ TEST_F(BattleRecords, EveryValueOfASummaryHasItsPlaceAndIsReadBack) {
     EXPECT_EQ(Engine.Plans.GetPlanInfo(0, TPlanSide::B).PlanUID, 5);
 }
 
+TEST_F(BattleRecords, ASideThatMostlyHeldItsGroundDidNotAttack) {
+    constexpr int assault = -1;
+    const struct {
+        int Lowest, Defending, Expected;
+    } cases[] = {{Posture::Offensive, 2, Posture::Offensive},
+                 {Posture::Offensive, 8, Posture::Defensive},
+                 {assault, 8, assault},
+                 {Posture::Passive, 10, Posture::Passive}};
+    for (const auto& [lowest, defending, expected] : cases) {
+        TSideSummary side;
+        side.Elements = 10;
+        side.ElementsDefending = defending;
+        side.LowestPosture = lowest;
+        EXPECT_EQ(side.GetPosture(), expected) << lowest << ", " << defending;
+    }
+}
+
 TEST_F(BattleRecords, WritingTwiceGivesTheSameText) {
     TBattleSummary summary;
     summary.Own.DiceSum = 450;
