@@ -317,8 +317,6 @@ void TBattleReportWindow::FillHeads() const {
     SetText("lbTitle", Heading);
     SetText("lbWhen", Date);
     FillPlace(Battle.RegionUID, Battle.WeatherID);
-    constexpr int smallLandscape = 50; // in percent
-    if (auto* landscape = Find<TZekImage>("imgLandscape")) landscape->ScalePercent = smallLandscape;
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);
     FillLeader("Left", Battle.Own, *Left);
@@ -345,6 +343,7 @@ void TBattleReportWindow::FillTolls() const {
     fill("lbRightToll", enemy);
     const int share = GetPercentOfBoth(enemy.Lost, own.Lost);
     SetImage("imgGauge", GetSharePicture(share));
+    SetText("lbGauge", own.Lost + enemy.Lost > 0 ? FormatLocal(GetLocalString("strBattleGauge"), {share}) : "");
     SetHint("imgGauge",
             own.Lost + enemy.Lost > 0
                 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})

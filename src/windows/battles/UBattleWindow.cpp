@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weather
+constexpr int SmallLandscape = 50;  ///< in percent
 
 } // namespace
 
@@ -25,6 +26,7 @@ void TBattleWindow::FillPlace(int region, int weather) const {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
     if (!terrain) return;
     SetImage("imgLandscape", terrain->GetText(weather));
+    if (auto* landscape = Find<TZekImage>("imgLandscape")) landscape->ScalePercent = SmallLandscape;
     SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
     SetHint("imgRegion_Weather", terrain->GetWeatherName(weather));
     SetText("lbRegion_Terrain", terrain->Name);
@@ -43,7 +45,7 @@ bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide si
     if (!card.RimPicture.empty()) rim->SetAllImages(card.RimPicture);
     rim->SetTint(card.Rim);
     if (auto* name = Find<TZekLabel>(Concat(family, "_name", index), Missing::Ignore)) {
-        name->SetCaption(card.Plan ? card.Plan->Name : "");
+        name->SetCaption(!card.Name.empty() ? card.Name : card.Plan ? card.Plan->Name : "");
         name->Show();
     }
     for (TZekGraphicButton* button : {plan, rim}) {

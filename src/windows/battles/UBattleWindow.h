@@ -12,6 +12,7 @@ struct TPlanCard {
     TColor Rim = colWhite;
     std::string Hint;
     std::function<void()> Action = {};
+    std::string Name = {};            ///< what stands on its card, in place of the plan's name
     std::string_view RimPicture = {}; ///< in place of the window's own, which the rim's colour tints
 };
 

@@ -102,7 +102,8 @@ void TGUIAdvBattleReport::Fill() {
                                  ? GetLocalString("strGUI_ABR_DisplayingResult")
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
     const bool hasPlans = FillPlans();
-    SetText("lbRoundNumberTitle", view);
+    SetText("lbRoundNumberTitle",
+            Shown == View::Start ? view : Concat(view, ". ", GetLocalString("strBattleSignColors")));
 
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
@@ -167,11 +168,11 @@ TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) con
     return units;
 }
 
-/// Supply trains and the like only show when they took part.
-TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListTroops(const TUnits& all) {
+/// Supply trains and the like only show when they took part, or were sent into the shown round.
+TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListTroops(const TUnits& all) const {
     TUnits troops;
     std::ranges::copy_if(all, std::back_inserter(troops), [&](const TBattleLogUnitInfo& unit) {
-        return HasTroops(unit) && (!IsSupport(unit) || TookPart(unit) || CountOf(all) == 1);
+        return HasTroops(unit) && (!IsSupport(unit) || TookPart(unit) || CountOf(all) == 1 || Shown == View::Round);
     });
     return troops;
 }
@@ -246,6 +247,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
             image->SetHint(start ? "" : DescribeFighting(unit));
         }
     FillElements(row, unit);
+    if (destroyed) SetText(Concat("lbElements", row), GetLocalString("strBattleDestroyed"));
     if (!start) FillFlags(row, unit, destroyed ? ShownFlags - 1 : ShownFlags); // the ribbon takes the last place
 }
 
@@ -332,6 +334,7 @@ void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary&
 
 bool TGUIAdvBattleReport::FillPlans() {
     for (const char* family : {"btnOwnBP", "btnEnmBP"}) HidePlanCards(family, 1);
+    for (const char* label : {"lbLeftPlans", "lbRightPlans"}) SetText(label, "");
     if (Shown == View::Start) return false;
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
@@ -340,7 +343,25 @@ bool TGUIAdvBattleReport::FillPlans() {
         FillPlan(plans, round, TPlanSide::A, round - first + 1);
         FillPlan(plans, round, TPlanSide::B, round - first + 1);
     }
+    SetText("lbLeftPlans", NamePlans(plans, first, last, TPlanSide::A));
+    SetText("lbRightPlans", NamePlans(plans, first, last, TPlanSide::B));
     return plans.GetPlanDef(first, TPlanSide::A) != nullptr;
+}
+
+/// "1: Forward Deployment   2-6: Storm the Line"
+std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side) {
+    std::string names;
+    for (int round = first; round <= last; ++round) {
+        const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
+        if (!plan) continue;
+        const int from = round + 1;
+        while (round < last && plans.GetPlanDef(round + 1, side) == plan) ++round;
+        const int to = round + 1;
+        names += Concat(names.empty() ? "" : "   ",
+                        from == to ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {to, plan->Name})
+                                   : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {from, to, plan->Name}));
+    }
+    return names;
 }
 
 void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place) {
@@ -354,5 +375,6 @@ void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSi
                  {.Plan = plan,
                   .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
                                  FormatLocal(GetLocalString(results[outcome]), {round + 1})),
+                  .Name = std::to_string(round + 1),
                   .RimPicture = rims[outcome]});
 }

@@ -21,7 +21,7 @@ private:
     void ShowStrength(std::string_view kind, TRecordSide side) const;
 
     TUnits ListUnits(TRecordSide side) const;
-    static TUnits ListTroops(const TUnits& all);
+    TUnits ListTroops(const TUnits& all) const;
     void FillSide(TRecordSide side, const TUnits& units) const;
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
@@ -38,6 +38,7 @@ private:
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
+    static std::string NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side);
     void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
 
     View Shown = View::Outcome;

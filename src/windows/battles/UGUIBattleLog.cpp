@@ -94,11 +94,16 @@ void TGUIBattleLog::Fill() {
 
 /// As many as there is room for, the weightiest first.
 void TGUIBattleLog::NameFlags(std::uint32_t flags) const {
-    constexpr int besideSign = 21, gap = 12;
+    constexpr int besideSign = 22, leastGap = 5, mostGap = 12;
     const std::vector<TFlagTexts> named = ListFlags(flags);
     const auto *first = Find("imgSign0"), *last = Find("btn_ToBattleReport");
-    int left = first ? first->Left : 0;
-    const int end = last ? last->Left + last->Width : 0;
+    const auto* firstWord = Find<TZekLabel>("lbSign0");
+    if (!first || !last || !firstWord) return;
+    int left = first->Left;
+    const int end = last->Left + last->Width;
+    int used = 0;
+    for (const TFlagTexts& flag : named) used += besideSign + TextWidthByFont(flag.Text, firstWord->FontID) + 2;
+    const int gap = std::clamp((end - left - used) / std::max(CountOf(named) - 1, 1), leastGap, mostGap);
     bool hasRoom = true;
     ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
         auto* sign = Find<TZekImage>(Concat("imgSign", place));

@@ -154,7 +154,7 @@ void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const
     ForEach<TZekImage>(Concat("img", side, "Leader"), [&](TZekImage& image, int place) {
         Clear(image);
         if (place >= CountOf(staff)) return;
-        constexpr int smallPortrait = 50; // in percent
+        constexpr int smallPortrait = 40; // in percent
         const TSubUnit& leader = *staff[place];
         image.SetImage(GetSmallPortrait(leader.GetModel()));
         image.ScalePercent = smallPortrait;

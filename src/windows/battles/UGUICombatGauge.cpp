@@ -6,6 +6,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
@@ -15,6 +16,12 @@ std::string GetGaugeImage(int ratio) {
     if (ratio == 0) return std::string(NoPicture);
     const int band = std::clamp((ratio + step - 1) / step * step, 0, highest);
     return Concat("CombatGauge_", band < 10 ? "00" : band < 100 ? "0" : "", band, ".png");
+}
+
+/// In percent, as the picture shows it.
+int GetShareOfPower(int ratio) {
+    constexpr int even = 33, unopposed = 300, whole = 100;
+    return ratio >= unopposed ? whole : GetPercentOfBoth(ratio, even);
 }
 
 /// "Round 3, Sethuane League: the guard broke off." or "Round 3: smoke hid the lines."
@@ -50,6 +57,7 @@ void TGUICombatGauge::Fill() {
     SetText("lbRange", battle.Range > 0 ? FormatLocal(GetLocalString("strBattleRange"), {battle.Range})
                                         : GetLocalString(atSea ? "strNavCloseRange" : "strLandCloseRange"));
     SetImage("imgGauge", GetGaugeImage(battle.ForceRatio));
+    SetText("lbPower", FormatLocal(GetLocalString("strBattlePower"), {GetShareOfPower(battle.ForceRatio)}));
     FillSide("Left", battle.Friendly, atSea);
     FillSide("Right", battle.Enemy, atSea);
     FillTexts(battle.CurrentTexts.front().empty() ? battle.PreviousTexts : battle.CurrentTexts);
