@@ -57,6 +57,7 @@ std::string DescribeIcon(const TGameEvent& message) {
 void TGUIMsgIcons::Fill() {
     const std::vector<int> unread = ListUnread();
     int used = 0;
+    SetText("lbIdle", "");
     for (int place = 0;; ++place) {
         auto* icon = Find<TZekGraphicButton>(Concat("btnMsg", place + 1), Missing::Ignore);
         if (!icon) break;
@@ -68,7 +69,9 @@ void TGUIMsgIcons::Fill() {
         if (place == 0 && unread.empty()) FillIdleForces(*icon);
         if (icon->OnClick) ++used;
     }
-    Root->BackImage = used == 0 ? std::string(NoPicture) : Concat("MessagePanelPopup_", used, ".png");
+    Root->BackImage = used == 0        ? std::string(NoPicture)
+                      : unread.empty() ? "MessagePanelPopup_Idle.png"
+                                       : Concat("MessagePanelPopup_", used, ".png");
     Root->OffsetY = Root->GetStorageInt(GameStates.IsInState(stGUIMsgCat) ? WithListStored : AloneStored);
 }
 
@@ -95,7 +98,8 @@ void TGUIMsgIcons::FillIdleForces(TZekGraphicButton& icon) {
     const auto waits = [&](int kind) { return player && player->HasMobileGroupOfKind(kind); };
     const int kind = waits(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
     if (!waits(kind)) return;
-    SetIcon(icon, "Move");
+    SetIcon(icon, kind == ForceKind::Land ? "Army" : "Fleet");
+    SetText("lbIdle", GetLocalString(kind == ForceKind::Land ? "strGUIMSG_IdleArmy" : "strGUIMSG_IdleFleet"));
     icon.PlainHint = true;
     icon.SetHint(GetLocalString(kind == ForceKind::Land ? "strGUIMSG_NextLand" : "strGUIMSG_NextNav"));
     OnClick(icon, [kind] {

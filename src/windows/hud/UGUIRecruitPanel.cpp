@@ -104,7 +104,7 @@ void TGUIRecruitPanel::Fill() {
     if (selected) HasNoneLeft = std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end();
     KeepPlaces(recruits);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
-    SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strListAvailableUnits" : GetTroopFilter(Kind).Hint),
+    SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strGUI_RP_Title" : GetTroopFilter(Kind).Hint),
              CountOf(recruits));
 
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
@@ -254,18 +254,24 @@ void TGUIRecruitPanel::FillRallyPoints() {
     ShowRallyPlace();
 }
 
-/// Its name stands beside the last flag.
+/// The name of the chosen place, and the flags behind it: many of them leave it less room.
 void TGUIRecruitPanel::ShowRallyPlace() const {
-    constexpr int gap = 6;
+    constexpr int gap = 4, edge = 16;
     auto* label = Find<TZekLabel>("lbRally", Missing::Ignore);
-    const TZekGraphicButton* last = Button("btnRally", CountOf(RallyRegions));
     if (!label) return;
-    if (!last || !IsIndexOf(RallyIndex, RallyRegions)) return label->SetCaption("");
-    const int right = label->Left + label->DesignWidth;
-    label->Left = last->Left + last->Width + gap;
-    label->Width = label->DesignWidth = right - label->Left;
-    const std::string& place = RegionDefs.Get(RallyRegions[RallyIndex])->Name;
-    label->SetCaption(FitTextToWidth(place, label->FontID, label->DesignWidth));
+    if (!IsIndexOf(RallyIndex, RallyRegions)) return label->SetCaption("");
+    const TZekGraphicButton* first = Button("btnRally", 1);
+    const int step = (first ? first->Width : 0) + gap;
+    const int room = Root->Width - edge - label->Left - step * CountOf(RallyRegions);
+    const std::string name =
+        FitTextToWidth(RegionDefs.Get(RallyRegions[RallyIndex])->Name, label->FontID, std::max(room - gap, 0));
+    label->Width = label->DesignWidth = TextWidthByFont(name, label->FontID) + gap;
+    label->SetCaption(name);
+    int left = label->Left + label->Width + gap;
+    for (int index = 1; TZekGraphicButton* flag = Button("btnRally", index); ++index) {
+        flag->Left = left;
+        left += step;
+    }
 }
 
 void TGUIRecruitPanel::ChooseRallyPoint(int index) {
