@@ -301,7 +301,10 @@ void TGUICustomReport::Fill() {
     TGUITable::Fill();
     for (int row = 1; row < std::min(CountOf(Rows), GetVisibleRows()); ++row) // the last has the edge of the paper
         SetImage(Concat("imgRule", row), "Report_Rule.png");
-    if (IsTree()) DrawTree();
+    if (IsTree()) {
+        DrawTree();
+        MarkHead(nullptr, true); // it is sorted by no column
+    }
     FillPages();
 }
 

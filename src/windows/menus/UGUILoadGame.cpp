@@ -214,3 +214,10 @@ bool TGUILoadReplay::IsListed(const std::string& /*path*/, LineSpan lines) const
 std::string TGUILoadReplay::GetCardTitle(const TChoice& choice) const {
     return choice.Infos.DisplayName;
 }
+
+/// The last turn is the one that was recorded.
+std::string TGUILoadReplay::GetDuration(const TChoice& choice) const {
+    TScenInfos shown = choice.Infos;
+    if (shown.CurrentTurn-- <= shown.StartTurn) return GetLocalString("strReplayMissing");
+    return FormatLocal(GetLocalString("strGUILR_Shows"), {GetTurnDate(shown)});
+}

@@ -49,5 +49,6 @@ public:
 protected:
     bool IsListed(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
+    std::string GetDuration(const TChoice& choice) const override;
     void Start() override {}
 };

@@ -93,7 +93,8 @@ void TGUIMenuOptions::Fill() {
 
 /// Few options stand wider apart, and the window ends below them.
 void TGUIMenuOptions::SpaceRows(int count) {
-    constexpr int widest = 40;
+    constexpr int few = 4;
+    const int widest = count <= few ? 56 : 40;
     const auto* first = Find("lbOption0", Missing::Ignore);
     const auto* second = Find("lbOption1", Missing::Ignore);
     if (!first || !second) return;

@@ -116,7 +116,10 @@ void TGUIStructuresInfoWin::Fill() {
                        ? FormatLocal(GetLocalString("strWorksShown"), {count})
                        : FormatLocal(GetLocalString("strStructuresInfoStructuresListTitle"),
                                      {Root->ScrollPos + 1, std::min(Root->ScrollPos + VisibleSites, count), count}),
-                   count == 0 ? "" : FormatLocal(GetLocalString("strWorksTogether"), {working, WriteFigure(profit)})));
+                   count == 0 ? ""
+                   : working == count
+                       ? FormatLocal(GetLocalString("strWorksAllRun"), {WriteFigure(profit)})
+                       : FormatLocal(GetLocalString("strWorksTogether"), {working, WriteFigure(profit)})));
 }
 
 void TGUIStructuresInfoWin::FillFilters() {
