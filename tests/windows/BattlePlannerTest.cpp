@@ -116,8 +116,12 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
         lost += lossIn(6);
     }
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("1: Forward Deployment"));
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
+    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbLeftPlans"), "1: Forward Deployment");
+    // Whoever was sent is listed, also those who neither fought nor suffered.
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Army Staff HQ"));
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");
     p.Wait(40);
     p.Screenshot("battle-plans-round");

@@ -235,6 +235,7 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
 
     // What is to gather in Straitguard is raised as near as it can be.
     p.Click("GUIRecruitPanel.btnRally2");
+    EXPECT_EQ(TextOf("GUIRecruitPanel.lbRally"), "Straitguard");
     p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Line"));
     p.Click("GUIRecruitPanel.btnOrderUnit");
     p.Wait(3);
