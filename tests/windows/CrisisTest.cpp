@@ -239,7 +239,7 @@ TEST(Crisis, CanBeBroughtOnByTheLeague) {
     p.EndTurn();
     ReadNews(p, MessageType::CrisisInitiatorPlanning, "GUICrisisPlan.lbStake");
     p.Click("GUICrisisPlan.btnStrat3");
-    p.Click("GUICrisisPlan.lbStake");
+    p.Click("GUICrisisPlan.btValidate");
     p.Point("GUICrisisPlan.btnSlot1");
     p.Wait(30);
     p.Screenshot("crisis-plan-league");
@@ -266,7 +266,7 @@ TEST(Crisis, AFriendTakesSides) {
     for (const char* card : {"imgAgenda3", "imgAgenda1"}) p.Click(Concat("GUICrisisPlan.", card));
     p.Click("GUICrisisPlan.imgAgenda1");
     EXPECT_EQ(TextOf("GUICrisisPlan.lbSlot3"), "") << "two moves are all";
-    p.Click("GUICrisisPlan.lbStake");
+    p.Click("GUICrisisPlan.btValidate");
     p.Screenshot("crisis-plan-friend");
     p.EndTurn();
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");

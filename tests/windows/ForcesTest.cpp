@@ -237,6 +237,16 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     p.Start();
     p.Select("Home Fleet");
     EXPECT_THAT(p.Texts("GUIInspector"), testing::Not(testing::Contains(HasSubstr("rench")))) << "nobody digs at sea";
+
+    // Below the values of the guards stands what their abilities do.
+    p.Select("Royal Army");
+    p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
+    p.Wait(2);
+    auto& abilities = Get<TZekLabel>("GUIModelDetail.lbAbilities");
+    EXPECT_THAT(abilities.GetCaption(), HasSubstr("Steady"));
+    EXPECT_LT(abilities.Top + abilities.GetTextHeight(), abilities.Form->Height);
+    p.Press("Escape");
+
     p.Select("First Army");
     p.Click("GUIStackPanel.btnStackROE");
     p.Click("GUIStackPanel.btnSubROE2");

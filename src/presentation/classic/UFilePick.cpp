@@ -288,9 +288,9 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
         SavedGameButton Button;
         const char *Name, *Hint;
     };
-    constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strSavedGameRename", "strGUINS_FileRename"},
-                                       {SavedGameButton::Restore, "strSavedGameRestore", "strGUINS_FileRestore"},
-                                       {SavedGameButton::Delete, "strSavedGameDelete", "strGUINS_FileDelete"}};
+    constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strGUINS_Rename", "strGUINS_FileRename"},
+                                       {SavedGameButton::Restore, "strGUINS_Restore", "strGUINS_FileRestore"},
+                                       {SavedGameButton::Delete, "strGUINS_Delete", "strGUINS_FileDelete"}};
     constexpr int top = 58, width = 72, height = 24, step = 76;
     const int textDown = (height - FontHeightById(Font::Small)) / 2;
     bool isHovered = false;

@@ -80,7 +80,7 @@ void AddOption(const TPanelView& panel, int row, TPoint place, const TMenuOption
 void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& options, bool hasPassword) {
     constexpr int widest = 10, labelOfPassword = 30;
     const int places = panel.Def.ElementCoords.Count(), count = std::min(CountOf(options), places);
-    if (count < 2) return;
+    if (places < 2 || count == 0) return;
     const TPoint first = *panel.Row(0);
     const int step = panel.Row(1)->Y - first.Y;
     int end = panel.Row(places - 1)->Y + step;

@@ -301,7 +301,8 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     for (const int wider : {wide, explained})
         if (first * narrow + CountOf(values) * wider <= room) least = wider;
     auto* abilities = Find<TZekLabel>("lbAbilities");
-    const int told = abilities && hasRatings ? abilities->GetTextHeight() + belowValues : 0;
+    const bool hasAbilities = abilities && !abilities->GetCaption().empty();
+    const int told = hasAbilities ? abilities->GetTextHeight() + belowValues : 0;
     const int share = (room - first * narrow - told) / std::max(CountOf(values), 1);
     const int step = least == narrow ? least : std::clamp(share, least, least + stretch);
     const auto* top = Find("lbHeader0"); // which never moves

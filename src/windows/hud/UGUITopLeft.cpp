@@ -193,7 +193,8 @@ void TGUITopLeft::SetOutValues() const {
     if (values.empty()) return;
     const int room = Root->Width - rim - values.front().Sign->Left;
     const auto countFree = [&] { return room - GetWidthOf(values) - leastGap * CountOf(values); };
-    for (auto place = std::rbegin(Places); place != std::rend(Places) && countFree() < 0; ++place) {
+    for (auto place = std::rbegin(Places); place != std::rend(Places); ++place) {
+        if (countFree() >= 0 || values.size() == 1) break;
         const auto* label = Find<TZekLabel>(Concat("lb_", *place), Missing::Ignore);
         const auto figure = std::ranges::find(values, label, &TBarFigure::Label);
         if (figure == values.end()) continue;
