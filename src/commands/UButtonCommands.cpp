@@ -334,6 +334,7 @@ After GoToListed(int uid) {
     Display().CentreMap(region.XC, region.YC);
     SetSelGroup(unit->GetParentGroup());
     SelectSingleUnit(*unit);
+    Screen.Selection.UnitPicked = true;
     return After::Stop;
 }
 

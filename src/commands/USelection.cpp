@@ -48,6 +48,12 @@ void CentreMapOn(TPoint point) {
     if (GameSim->DefaultMapBounds || inside) Display().CentreMap(point.X, point.Y);
 }
 
+/// The player looks at the whole force again. The list of armies stands where the details lay on the map.
+void CloseUnitDetails() {
+    Screen.Selection.UnitPicked = false;
+    if (inoArmyOutlinerDefined && !AreUnitDetailsOpen()) GameStates.Show(stArmyOutliner, true);
+}
+
 int SelectGroup(TGroup* clicked) {
     if (!clicked) return NoUID;
     TGroup* group = clicked;
@@ -61,8 +67,7 @@ int SelectGroup(TGroup* clicked) {
     }
     SetSelGroup(group);
     Screen.Selection.DetailUnit = group && !group->IsEmpty() ? group->GetUnit(0) : nullptr;
-    Screen.Selection.UnitPicked = false;
-    if (inoArmyOutlinerDefined && !AreUnitDetailsOpen()) GameStates.Show(stArmyOutliner, true);
+    CloseUnitDetails();
     return group ? group->UID : NoUID;
 }
 
@@ -319,6 +324,7 @@ void SetSelGroup(TGroup* group) {
         Screen.RegionPick = {};
         ScrollToFirstUnit();
         if (group && !group->IsEmpty()) {
+            CloseUnitDetails();
             SelectSingleUnit(*group->GetUnit(0));
             group->CalcPathCosts();
             group->UpdateDisplay();

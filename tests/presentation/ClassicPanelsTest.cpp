@@ -176,6 +176,13 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     p.Click(p.Group("Royal Army"));
     p.Wait(2);
     EXPECT_FALSE(p.IsDrawn("DETAILWIN"));
+    p.Click({"a unit", army.GetUnit(1)->UID});
+    p.Click("STACKWIN.NextGroupClick");
+    p.Wait(2);
+    EXPECT_NE(GetSelGroup(), &army);
+    EXPECT_FALSE(p.IsDrawn("DETAILWIN")) << "it was opened for a unit of another force";
+    p.Select("Royal Army");
+    p.Wait(3);
     click(PanelSlot::StackPosture, int(PostureButton::Passive));
     EXPECT_EQ(army.Posture, Posture::Passive);
     click(PanelSlot::StackPosture, int(PostureButton::Defensive));

@@ -232,9 +232,10 @@ void AddNamesOfTheatres(TListThings& list, int level) {
     constexpr TColor ink = MakeRGBA(42, 33, 25, 165);
     if (RenderInfos.Zoom > highestZoom) return;
     for (const TArea* area : Areas) {
+        if (!area->IsTheater()) continue;
         std::vector<const TRegionDef*> lands;
         for (const int region : *area)
-            if (area->IsTheater() && RegionDefs.IsLandRegion(region)) lands.push_back(RegionDefs.Get(region));
+            if (RegionDefs.IsLandRegion(region)) lands.push_back(RegionDefs.Get(region));
         if (lands.empty()) continue;
         const std::string name = Spaced(area->Name);
         const int half = Unzoomed(TextWidthByFont(name, Font::Heading) / 2);
