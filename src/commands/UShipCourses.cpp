@@ -127,7 +127,6 @@ private:
     std::vector<TPoint> Plot(TPoint from, TPoint to) {
         const TCell start = FindWaterNear(from), end = FindWaterNear(to);
         if (IsClear(MiddleOf(start), MiddleOf(end))) return {from, to};
-        if (!AreJoined(start, end)) return {};
         std::vector<TPoint> way = Search(start, end);
         if (way.size() < 2) return {};
         way.front() = from;
@@ -135,26 +134,24 @@ private:
         return Tighten(way);
     }
 
-    /// Fills the waters from both ends in turn: where there is no way, it ends with the smaller of the two.
-    bool AreJoined(TCell start, TCell end) {
-        struct TFlood {
-            std::set<TCell> Reached;
-            std::vector<TCell> Front;
-        };
-        TFlood flood{{start}, {start}}, other{{end}, {end}};
-        while (!flood.Front.empty()) {
-            for (const TCell cell : std::exchange(flood.Front, {}))
-                for (const TCell next : Around(cell)) {
-                    if (!IsOpen(next) || !flood.Reached.insert(next).second) continue;
-                    if (other.Reached.contains(next)) return true;
-                    flood.Front.push_back(next);
-                }
-            std::swap(flood, other);
-        }
-        return false;
+    /// The waters around a place, filled cell by cell.
+    struct TFlood {
+        std::set<TCell> Reached;
+        std::vector<TCell> Edge;
+    };
+
+    /// False when they are full.
+    bool Fill(TFlood& flood) {
+        if (flood.Edge.empty()) return false;
+        const TCell cell = flood.Edge.back();
+        flood.Edge.pop_back();
+        for (const TCell next : Around(cell))
+            if (IsOpen(next) && flood.Reached.insert(next).second) flood.Edge.push_back(next);
+        return true;
     }
 
-    /// The shortest way from cell to cell; empty when there is none.
+    /// The shortest way from cell to cell; empty when there is none. The waters at its end are filled meanwhile: where
+    /// there is no way, the search stops with the smaller of the two.
     std::vector<TPoint> Search(TCell start, TCell end) {
         struct TVisit {
             double Length = 0;
@@ -164,7 +161,9 @@ private:
         std::map<TCell, TVisit> visits{{start, {}}};
         std::priority_queue<TOpen, std::vector<TOpen>, std::greater<>> open;
         open.push({0, start});
+        TFlood aroundEnd{{end}, {end}};
         while (!open.empty() && open.top().second != end) {
+            if (!Fill(aroundEnd) && !aroundEnd.Reached.contains(start)) return {};
             const TCell cell = open.top().second;
             open.pop();
             const double length = visits[cell].Length;
