@@ -300,6 +300,16 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     Drop(Counter(wagons), Lockspan);
     EXPECT_FALSE(wagons.IsMoving());
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("used up"));
+
+    Nation("CDV").ChangeStructurePool(Id("stcFort"), 1);
+    Nation("CDV").SetWSU(100);
+    TGroup& column = Raise("CDV", Millbend, {"SupplyTrain", "FieldBattery"});
+    SetSelGroup(&column);
+    Drop(Counter(column), Lockspan);
+    SetSpecOrder(SpecialOrder::BuildDepot, true);
+    EXPECT_TRUE(column.IsMoving()) << "the battery is left";
+    SetSpecOrder(SpecialOrder::BuildFort, true);
+    EXPECT_FALSE(column.IsMoving());
 }
 
 TEST_F(DropOrders, WhoTakesNoOrders) {

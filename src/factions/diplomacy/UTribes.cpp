@@ -14,7 +14,8 @@ bool IsSubdued(const TFaction& tribe) {
 
 const TFaction* FindTribeToProvoke(const TFaction& visitor, int regionUID) {
     return FirstWhere(*GameSim->Factions, [&](const TFaction& tribe) {
-        return tribe.IsTribal() && &tribe != &visitor && tribe.IsCapital(regionUID) && !IsSubdued(tribe) &&
+        const TRegion* capital = tribe.IsTribal() ? tribe.GetCapitalRegion() : nullptr;
+        return capital && capital->UID == regionUID && &tribe != &visitor && !IsSubdued(tribe) &&
                !tribe.IsAtWarWith(visitor);
     });
 }

@@ -147,8 +147,9 @@ private:
 } // namespace
 
 bool IsClosedToInvestors(const TFaction& investor, const TRegionCmn& region) {
-    return rulDiplomacyMode == DiplomacyMode::ByTreaties && !GameSim->Regions->IsColonialRegion(region.UID) &&
-           region.LegitOwner && !investor.HasInvestmentRightIn(*region.LegitOwner);
+    return rulEconomyMode == RuleMode::Advanced && rulDiplomacyMode == DiplomacyMode::ByTreaties &&
+           !GameSim->Regions->IsColonialRegion(region.UID) && region.LegitOwner &&
+           !investor.HasInvestmentRightIn(*region.LegitOwner);
 }
 
 bool IsColonyOfAnother(const TFaction& faction, const TRegionCmn& region) {

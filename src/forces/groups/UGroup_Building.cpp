@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr std::array BuildingOrders{SpecialOrder::BuildFort, SpecialOrder::BuildDepot};
+
 /// What building a structure would take.
 struct TBill {
     std::vector<TUnit*> Units;
@@ -52,6 +54,12 @@ std::optional<TBill> DrawUpBill(const TGroup& group, const TStrucDef& def) {
             return std::nullopt;
     }
     return bill;
+}
+
+/// Empty for works that it has not been told to do, or can't do.
+TBill DrawUpBillOfOrder(const TGroup& group, int order) {
+    if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return {};
+    return DrawUpBill(group, *StrucDefs.GetSpecOpStruc(order)).value_or(TBill());
 }
 
 bool CanAfford(const TGroup& group, const TStrucDef& def) {
@@ -115,19 +123,16 @@ int GetDaysOfWorks(const TGroup& group) {
 }
 
 bool IsSpentOnWorks(const TGroup& group) {
-    const auto takesAll = [&](int order) {
-        if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) return false;
-        const auto bill = DrawUpBill(group, *StrucDefs.GetSpecOpStruc(order));
-        return bill && CountOf(bill->Units) == group.Count();
-    };
-    return takesAll(SpecialOrder::BuildFort) || takesAll(SpecialOrder::BuildDepot);
+    std::set<const TUnit*> spent;
+    for (const int order : BuildingOrders)
+        for (const TUnit* unit : DrawUpBillOfOrder(group, order).Units) spent.insert(unit);
+    return !spent.empty() && CountOf(spent) == group.Count();
 }
 
 TCosts GetPriceOfWorks(const TGroup& group) {
     TCosts price;
-    for (const int order : {SpecialOrder::BuildFort, SpecialOrder::BuildDepot}) {
-        if (!group.HasSpecOrder(order) || !group.CanBuildStruc(order)) continue;
-        const TBill bill = DrawUpBill(group, *StrucDefs.GetSpecOpStruc(order)).value_or(TBill());
+    for (const int order : BuildingOrders) {
+        const TBill bill = DrawUpBillOfOrder(group, order);
         price.Money += bill.Money;
         price.Conscripts += bill.Conscripts;
         price.WSU += bill.WarSupply;

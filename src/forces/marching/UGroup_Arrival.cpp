@@ -42,10 +42,14 @@ bool GoesAboard(const TGroup& group) {
     return group.IsBeingLoaded() && group.Path.Count() == 2;
 }
 
-/// Irregulars and cavalry may stay in hostile country without fighting for it, and ships in its ports.
+/// Those may stay in hostile country without fighting for it.
+bool IsLight(const TUnit& unit) {
+    return unit.IsLeaderOnly() || TCodeSet{SubType::Irregular, SubType::Cavalry}.Has(unit.GetSubType());
+}
+
+/// As may ships in its ports.
 bool MayStayAnywhere(const TGroup& group) {
-    const int light = group.CountUnitsOfSubTypes({SubType::Irregular, SubType::Cavalry}) + group.CountLeaderOnlyUnits();
-    return light >= group.Count() || !group.IsLand();
+    return !group.IsLand() || AllWhere(group.Units, IsLight);
 }
 
 /// Who comes from one region into another, where his side holds too little to come unopposed.
@@ -100,10 +104,7 @@ bool NeedsFoothold(const TGroup& group, const TRegion& view) {
 }
 
 bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore) {
-    const auto isLight = [](const TUnit* unit) {
-        return unit->IsLeaderOnly() || TCodeSet{SubType::Irregular, SubType::Cavalry}.Has(unit->GetSubType());
-    };
-    return shore.GetOwnerControl() < ctlNoBeachHead && !AllWhere(troops, isLight);
+    return shore.GetOwnerControl() < ctlNoBeachHead && !AllWhere(troops, IsLight);
 }
 
 bool FightsItsWayIn(const TGroup& group, int from, const TRegion& view) {
