@@ -4,6 +4,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UTribes.h"
 #include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
 #include "foundation/files/UFileNames.h"
@@ -298,6 +299,24 @@ TEST_F(HostedDiplomacy, AnElectionAtShortNoticeHasCandidates) {
 TEST_F(HostedDiplomacy, EmptyPostsGetStandInsButTribesWithoutWarriorsNone) {
     EXPECT_EQ(Nation("CDV").Rulers->Count(), 2);
     EXPECT_EQ(Nation("IXR").Rulers->Count(), 0);
+}
+
+TEST_F(HostedDiplomacy, ATribeFightsWhoeverIsStrongestInItsCapital) {
+    TFaction &tribe = Nation("IXR"), &visitor = Nation("CDV");
+    const int capital = Rgn("Palmreach");
+    tribe.Victory.KeyRegions.Add(Rgn("Redclay"), 1);
+    tribe.Victory.KeyRegions.SetValue(capital, 2);
+    EXPECT_EQ(FindTribeToProvoke(visitor, Rgn("Redclay")), nullptr) << "another town that is dear to it";
+    ASSERT_EQ(FindTribeToProvoke(visitor, capital), &tribe);
+
+    Raise("CDV", capital, {"LineBrigade"});
+    tribe.AlterRelationship(visitor, 1, RelationChange::Set);
+    for (const bool atWar : {false, false, true}) {
+        EXPECT_EQ(visitor.IsAtWarWith(tribe), atWar);
+        ASSERT_TRUE(Host().CheckDiplomacy());
+    }
+    EXPECT_EQ(CountMessages("CDV", "strTribalAtWar"), 1);
+    EXPECT_EQ(FindTribeToProvoke(visitor, capital), nullptr);
 }
 
 TEST_F(HostedDiplomacy, ACollapseDecidesTheGameForEverybody) {
