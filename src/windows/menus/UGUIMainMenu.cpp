@@ -55,6 +55,7 @@ void TGUIMainMenu::LeaveOut(std::string_view name) {
     auto* hidden = Find<TZekGraphicButton>(name);
     if (!hidden) return;
     hidden->ClearImages();
+    hidden->OnClick = nullptr;
     int free = hidden->Top;
     for (const TMenuButton& row : MenuButtons)
         if (auto* button = Find<TZekGraphicButton>(row.Name); button && button->Top > hidden->Top)
