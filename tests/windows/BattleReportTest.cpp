@@ -31,6 +31,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
         p.Wait(2);
     };
     showScoreOf(false);
+    p.Screenshot("score-of-campaign");
     EXPECT_TRUE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
     showScoreOf(true);
     p.Click("GUIScoreWin.btnMenu");
