@@ -89,8 +89,8 @@ bool ReadReplay(TListedFile& file, int number) {
     file.Replay = replay.Infos;
     const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
     if (nation) file.Color = nation->Color;
-    file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName, ", ",
-                       TurnDateLabel(file.Replay.Turn, WithComma::No));
+    file.Line = Concat(number, ". ", nation ? nation->ShortName : "", ", ", file.Replay.ScenarioName);
+    file.Remark = TurnDateLabel(file.Replay.Turn, WithComma::No);
     return true;
 }
 
