@@ -1,9 +1,14 @@
 // What the works cost that forces carry out: forts, depots, demolitions and railways.
 #pragma once
 
+#include <memory>
+#include <utility>
+#include <vector>
+
 #include "foundation/UAssets.h"
 
 class TGroup;
+class TUnit;
 
 namespace Works {
 inline constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5;
@@ -16,5 +21,19 @@ int GetDaysOfWorks(const TGroup& group);
 int GetDaysOfRailRepair(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.
 bool IsSpentOnWorks(const TGroup& group);
+
+/// While this lives, the force lacks the units that its fort or depot will take, as it will on its march.
+class TForceAfterWorks {
+public:
+    explicit TForceAfterWorks(TGroup& group);
+    ~TForceAfterWorks();
+    TForceAfterWorks(const TForceAfterWorks&) = delete;
+    TForceAfterWorks& operator=(const TForceAfterWorks&) = delete;
+
+private:
+    TGroup& Group;
+    std::vector<std::pair<int, std::unique_ptr<TUnit>>> Spent; ///< With their places, in order.
+};
+
 /// What the nation will pay for the works that the force has been told to do.
 TCosts GetPriceOfWorks(const TGroup& group);

@@ -186,6 +186,9 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     p.GiveOrder(DestroyDepot);
     foretell("Border Guard", "Millbend");
     foretell("Royal Army", "Lockspan");
+    p.Select("Southern Column"); // its slowest unit becomes the depot
+    p.GiveOrder(BuildDepot);
+    foretell("Southern Column", "Grainheart");
     compare();
 
     p.Select("Royal Army");

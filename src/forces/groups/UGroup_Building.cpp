@@ -76,6 +76,14 @@ void Pay(TGroup& group, const TBill& bill) {
     group.Update(UpdateLevel::Full);
 }
 
+/// Those that it gives for the fort and the depot that it has been told to build.
+std::set<const TUnit*> ListUnitsSpentOnWorks(const TGroup& group) {
+    std::set<const TUnit*> spent;
+    for (const int order : BuildingOrders)
+        for (const TUnit* unit : DrawUpBillOfOrder(group, order).Units) spent.insert(unit);
+    return spent;
+}
+
 /// After the commander, unless a fort bears his name already.
 std::string NameFort(const TGroup& group, const TStrucDef& def) {
     if (const TSubUnit* commander = group.GetCommander()) {
@@ -123,10 +131,23 @@ int GetDaysOfWorks(const TGroup& group) {
 }
 
 bool IsSpentOnWorks(const TGroup& group) {
-    std::set<const TUnit*> spent;
-    for (const int order : BuildingOrders)
-        for (const TUnit* unit : DrawUpBillOfOrder(group, order).Units) spent.insert(unit);
+    const std::set<const TUnit*> spent = ListUnitsSpentOnWorks(group);
     return !spent.empty() && CountOf(spent) == group.Count();
+}
+
+TForceAfterWorks::TForceAfterWorks(TGroup& group) : Group(group) {
+    const std::set<const TUnit*> spent = ListUnitsSpentOnWorks(group);
+    if (spent.empty() || CountOf(spent) == group.Count()) return;
+    const std::vector<TUnit*> all = group.Units.Snapshot();
+    for (int place = 0; place < CountOf(all); ++place)
+        if (spent.contains(all[place])) Spent.emplace_back(place, group.Units.Extract(all[place]));
+    Group.ResetAllCaches();
+}
+
+TForceAfterWorks::~TForceAfterWorks() {
+    if (Spent.empty()) return;
+    for (auto& [place, unit] : Spent) Group.Units.Insert(place, std::move(unit));
+    Group.ResetAllCaches();
 }
 
 TCosts GetPriceOfWorks(const TGroup& group) {

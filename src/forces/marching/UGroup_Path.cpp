@@ -1,4 +1,5 @@
 // A group's move order: finding its path, what that costs, and cancelling or shortening it.
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/ULocalize.h"
@@ -232,6 +233,7 @@ int TGroup::GetPathCost(int legs, const TIntList* path) const {
 }
 
 void TGroup::CalcPathCosts() {
+    const TForceAfterWorks marching(*this);
     const int first = IsMoving() ? ForecastNextLeg(*this, GetNextSubSpaceUID()) : 0, reckoned = GetPathCost(1);
     Move.PathCosts.clear();
     for (int legs = 0; legs < Path.Count(); ++legs)

@@ -119,6 +119,7 @@ int GetDaysSavedByForce(const TGroup& group) {
     if (!group.HasSpecOrder(SpecialOrder::ForcedMarch) || !KnowsWay(group) || group.GetSpecOrderChance() >= certain)
         return 0;
     TGroup& self = Need(OwnerOf(group).GetGroupByUID(group.UID), "group on a forced march");
+    const TForceAfterWorks marching(self);
     const int forced = group.GetPathCost();
     TIntList others = group.SpecOrders;
     std::erase(others, int{SpecialOrder::ForcedMarch});
