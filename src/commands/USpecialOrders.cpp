@@ -9,6 +9,7 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
+#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UMessageDlg.h"
@@ -186,30 +187,6 @@ void TakeBack(TGroup& group, int order) {
     if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
 }
 
-/// Trains and boats may know a shorter way to the same place.
-class TWayByMeans {
-public:
-    TWayByMeans(TGroup& group, int order) : Group(group) {
-        const bool changesMeans = order == RailMove || order == RiverTransport;
-        if (!changesMeans || group.StartSubSpace == group.EndSubSpace || group.GetLinkingGroup()) return;
-        // Who asks for a way into a closed region is taken to stay.
-        const TUnit& first = *group.GetUnit(0);
-        if (first.IsRegionClosed(group.StartSubSpace) || first.IsRegionClosed(group.EndSubSpace)) return;
-        // The player may have led it over other places: that stays as it is.
-        const TIntList drawn = group.Path;
-        if (group.PathExists(group.EndSubSpace) && group.Path == drawn) Target = group.EndSubSpace;
-        group.Path = drawn;
-    }
-
-    void FindAgain() const {
-        if (Target != NoUID && Group.EndSubSpace == Target) Group.PathExists(Target);
-    }
-
-private:
-    TGroup& Group;
-    int Target = NoUID; ///< of a way that nobody has chosen
-};
-
 /// Orders that exclude each other: the one that was given last stays.
 void SettleOrders(TGroup& group, int order) {
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
@@ -291,7 +268,8 @@ void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     ForgetUsableOrders();
-    const TWayByMeans way(*group, order);
+    std::optional<TFoundWay> way;
+    if (order == RailMove || order == RiverTransport) way.emplace(*group);
     if (on) {
         // There is nothing yet that could be disbanded or surrender.
         if (EndsService(order) && CancelRecruit(group)) return;
@@ -305,9 +283,9 @@ void SetSpecOrder(int order, bool on) {
         TakeBack(*group, order);
         PlayTick();
     }
-    way.FindAgain();
+    if (way) way->FindAgain();
     SettleOrders(*group, order);
-    if (order == RailMove || order == RiverTransport) GameSim->PlayerFaction->UpdateBalance();
+    if (way) GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     ForecastMarches();
     for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);

@@ -110,6 +110,11 @@ TEST_F(SampleLand, TrainsTakeADayForEachRegionUntilTheLineIsTornUpAndAgainWhenIt
     Play(7); // their chance is their strength of 8; that of the people to mend it is 5.5
     ASSERT_TRUE(Region("Ferrygate").HasBrokenRailway());
     EXPECT_GT(DayOfArrival("CDV", "Millbend"), 1) << "no train runs over the line from that day on";
+    const auto told = News("CDV", "strTrainsStopped");
+    ASSERT_THAT(told, SizeIs(1));
+    EXPECT_TRUE(std::ranges::any_of(News("CDV", MessageType::GroupArrived), [&](const TGameEvent* arrival) {
+        return arrival->Name1 == told[0]->Arg1 && Concat(arrival->Day) == told[0]->Arg4;
+    })) << "its new days are kept";
 
     ASSERT_TRUE(takeTrain(brigade, "Ferrygate"));
     ASSERT_TRUE(Send(engineers, "Ferrygate"));

@@ -1,4 +1,5 @@
 // A group's move order: finding its path, what that costs, and cancelling or shortening it.
+#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/files/UFileParser.h"
@@ -167,6 +168,20 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         LogMsg({"TGroup.PathExists", "Exception caught:", UID, GetName(), failure.what()}, Critical);
         return false;
     }
+}
+
+TFoundWay::TFoundWay(TGroup& group) : Group(group) {
+    if (group.StartSubSpace == group.EndSubSpace || group.GetLinkingGroup()) return;
+    // Who asks for a way into a closed region is taken to stay.
+    const TUnit& first = *group.GetUnit(0);
+    if (first.IsRegionClosed(group.StartSubSpace) || first.IsRegionClosed(group.EndSubSpace)) return;
+    const TIntList drawn = group.Path;
+    if (group.PathExists(group.EndSubSpace) && group.Path == drawn) Target = group.EndSubSpace;
+    group.Path = drawn;
+}
+
+void TFoundWay::FindAgain() const {
+    if (Target != NoUID && Group.EndSubSpace == Target) Group.PathExists(Target);
 }
 
 int TGroup::GetNextSubSpaceUID() {

@@ -1,5 +1,6 @@
 // Orders that are settled before the first day or after the last: forced marches, ambushes, activation, release.
 #include "forces/UDelays.h"
+#include "forces/UFoundWay.h"
 #include "host/military/UMilitaryPhase.h"
 #include "rules/UMapAleaDef.h"
 
@@ -48,12 +49,39 @@ void TellOfTornRails(TFaction& faction, const TRegionCmn& region) {
                                      {region.GetDef().Name});
 }
 
-/// Whoever was to pass here by train has to walk, in this month already.
 void ForgetRailways() {
     for (const TFaction* faction : *GameSim->Factions) faction->Caches.Connectivity.clear();
     ForEachGroup([](TGroup& group) {
         for (TUnit* unit : group.Units) unit->ClearMoveCostCache();
     });
+}
+
+int ForecastArrival(TGroup& group) {
+    group.CalcPathCosts();
+    return GetDaysOnWay(group, group.Path.Count() - 1);
+}
+
+/// Whoever was to pass there by train has to walk, in this month already.
+void StopTrains(TRegionCmn& region) {
+    struct TPassing {
+        TGroup& Group;
+        TFoundWay Way;
+        int DaysByRail;
+    };
+    std::vector<TPassing> passing;
+    ForEachGroup([&](TGroup& group) {
+        if (group.HasSpecOrder(SpecialOrder::RailMove) && group.IsMoving() && Contains(group.Path, region.UID))
+            passing.push_back({group, TFoundWay(group), ForecastArrival(group)});
+    });
+    region.TransportLvl += Transport::Destroyed;
+    ForgetRailways();
+    for (const auto& [group, way, daysByRail] : passing) {
+        way.FindAgain();
+        if (const int days = ForecastArrival(group); days > daysByRail && days < Impassable)
+            FactionOf(group).Events->AddMessage(
+                "strTrainsStopped", group.StartSubSpace, MessageCategory::Movement,
+                {group.GetName(), region.GetDef().Name, group.GetEndRegionName(), Concat(days)});
+    }
 }
 
 void TearUpRails(TGroup& group) {
@@ -70,8 +98,7 @@ void TearUpRails(TGroup& group) {
                                    {group.GetName(), region.GetDef().Name});
         return;
     }
-    region.TransportLvl += Transport::Destroyed;
-    ForgetRailways();
+    StopTrains(region);
     TellOfTornRails(faction, region);
     if (ViewOf(group).GetCurrentLoyalty() >= LoyaltyForSalvage) faction.SetWSU(faction.GetWSU() + SalvagedWSU);
 }

@@ -1,0 +1,16 @@
+// The way of a force that the player has only told where to go.
+#pragma once
+
+#include "forces/groups/UGroup.h"
+
+/// Trains and boats know shorter ways than the roads: made before a force gets on or off them, this finds its way anew.
+class TFoundWay {
+public:
+    explicit TFoundWay(TGroup& group);
+    /// A way over other places stays as it was drawn.
+    void FindAgain() const;
+
+private:
+    TGroup& Group;
+    int Target = NoUID; ///< of a way that nobody has chosen
+};
