@@ -419,23 +419,25 @@ TEST(SavedGames, AForceKeepsItsNewNameAndARegionIsFound) {
     p.Start();
     const TGroup& column = p.Select("Southern Column");
     const auto& forces = column.pStartRegion()->Groups;
-    p.Hold("Alt");
-    p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
-    p.Hold("");
-    p.Wait(2);
+    const auto openDialog = [&] {
+        p.Hold("Alt");
+        p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
+        p.Hold("");
+        p.Wait(2);
+    };
     // The present name is selected: it can be added to, or a new one takes its place.
     const std::string name = column.GetName();
-    p.Screenshot("rename-group");
-    EXPECT_EQ(GameStates.InputText, name);
-    p.Press("End");
-    Write(p, "s");
-    EXPECT_EQ(GameStates.InputText, name + "s");
-    p.Click("GUIRenameGroup.btnCancel");
-    p.Wait(2);
-    p.Hold("Alt");
-    p.Click(Concat("GUIStackPanel.btnTab", std::ranges::find(forces, &column) - forces.begin()));
-    p.Hold("");
-    p.Wait(2);
+    for (const bool byMouse : {false, true}) {
+        openDialog();
+        p.Screenshot("rename-group");
+        EXPECT_EQ(GameStates.InputText, name);
+        byMouse ? p.Click("GUIRenameGroup.btnText") : p.Press("End");
+        Write(p, "s");
+        EXPECT_EQ(GameStates.InputText, name + "s") << byMouse;
+        p.Click("GUIRenameGroup.btnCancel");
+        p.Wait(2);
+    }
+    openDialog();
     Write(p, "Host of the Deep South");
     p.Click("GUIRenameGroup.btnAccept");
     p.Wait(2);

@@ -78,6 +78,7 @@ bool TypeKey(const TPurpose& purpose, int easternLength) {
         text += c;
     } else if (!selected.empty()) {
         text = selected;
+        GameStates.InputIsSelected = true;
     }
     return true;
 }

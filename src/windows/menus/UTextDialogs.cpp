@@ -37,7 +37,7 @@ void TTextDialog::Init() {
     Root->OffsetX = GameStates.IsInState(stMainMenu) && !IsMenuPageOpen() ? besideMenu : 0;
     OnClick("btnAccept", [this] { Accept(); });
     OnClick("btnCancel", [this] { Close(); });
-    OnClick("imgSelected", [] { GameStates.InputIsSelected = false; });
+    OnClick("btnText", [] { GameStates.InputIsSelected = false; });
 }
 
 void TTextDialog::Fill() {

@@ -14,7 +14,6 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "presentation/parts/UHistoryTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"

@@ -16,7 +16,6 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "presentation/parts/UHistoryTexts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
