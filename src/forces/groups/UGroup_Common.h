@@ -27,6 +27,9 @@ bool IsHeldByFront(const TGroup& group, int nextUID);
 /// The days until it is there, as if each of them were spent: its units keep what they have marched until now.
 int ForecastNextLeg(TGroup& group, int nextUID);
 
+/// Under the chain of command only those who belong to an army wait for each other.
+bool CanKeepStep(const TGroup& group);
+
 /// An ability's first parameter, and so much more for each level above the first.
 inline int ValueByLevel(const TAbiSubU& ability, int perLevel) {
     return ability.Def->GetParam0() + perLevel * (ability.Value - 1);

@@ -90,8 +90,7 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     const bool unlinked = group.LinkedGroupUID == NoUID;
     switch (order) {
     case EnterStructure: return true;
-    // Under the chain of command only those who belong to an army wait for each other.
-    case SynchMove: return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();
+    case SynchMove: return CanKeepStep(group);
     case Entrench: return HasArtillery(group);
     case Sortie: return group.IsSheltered();
     case ForcedMarch: return group.GetSpecOrderChance() > 0;

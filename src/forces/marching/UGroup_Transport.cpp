@@ -48,8 +48,7 @@ bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byR
 
 /// Whether its order to keep step counts for the others.
 bool SetsPace(const TGroup& group) {
-    return group.HasSpecOrder(SpecialOrder::SynchMove) &&
-           !(rulOpReserve == OpReserve::ByChainOfCommand && group.IsPlainStack());
+    return group.HasSpecOrder(SpecialOrder::SynchMove) && CanKeepStep(group);
 }
 
 bool KnowsWay(const TGroup& group) {
@@ -293,6 +292,10 @@ int TGroup::GetRgnToBeUnloaded(LogRefusal log) const {
 }
 
 // --- Synchronised moves
+
+bool CanKeepStep(const TGroup& group) {
+    return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();
+}
 
 void TGroup::SpreadSynchMove() {
     if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == OpReserve::ByChainOfCommand && !IsGHQStack()))
