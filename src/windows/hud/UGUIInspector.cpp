@@ -150,8 +150,12 @@ void TGUIInspector::ShowAbilities(const TSubUnit& leader, int place) const {
     for (const TAbiSubU* ability : ChooseAbilities(leader.Abilities, most)) {
         const auto row = GetRow(place++);
         if (!row) return;
+        const TAbilityLook look = GetAbilityLook(*ability, &leader);
+        row->Back->SetAllImages("abi_circle_Wide.png");
+        row->Back->SetTint(look.Color);
+        row->Back->SetHint(look.Hint);
         SetPicture(*row, ability->Def->ImageID, BackWidth);
-        row->Picture->SetHint(GetAbilityLook(*ability, &leader).Hint);
+        row->Picture->SetHint(look.Hint);
         row->Text->SetCaption(ability->Def->Name);
     }
 }
