@@ -7,6 +7,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameFile.h"
 #include "game/UReplay.h"
@@ -198,6 +199,17 @@ bool RestoreBackupFolder(std::string_view gameFile) {
 
 bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {
     return Tell("Rename", RenameGame(gameFile, newName));
+}
+
+std::string ProposeNameOfCopy() {
+    const std::string present = NameOfGame(GameSim->GameFilePath);
+    // That of a copy ends with an older date.
+    std::string name =
+        Concat(present.substr(0, present.find('-')), "-", TurnDateLabel(GameSim->CurrentTurn, WithComma::No));
+    std::erase_if(name, [](char c) { return !IsNameChar(c); });
+    std::string free = name;
+    for (int number = 2; FolderExists(JoinPath(SavesFolder, free)); ++number) free = Concat(name, "-", number);
+    return free;
 }
 
 bool CopyGameInPlay(std::string_view newName) {

@@ -20,5 +20,7 @@ bool DeleteSavedGameFolder(std::string_view gameFile);
 bool RestoreBackupFolder(std::string_view gameFile);
 /// Refused for a name in use. The game in play and the one played last go by their new name.
 bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName);
+/// The present name with the date of the turn, and a number when there is such a game.
+std::string ProposeNameOfCopy();
 /// A copy of the game in play, under its own name; play goes on in the old one.
 bool CopyGameInPlay(std::string_view newName);

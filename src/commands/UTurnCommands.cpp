@@ -2,6 +2,7 @@
 #include "commands/UTurnCommands.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UGameFolders.h"
 #include "commands/UNotice.h"
 #include "commands/UPickers.h"
 #include "commands/UReplayCommands.h"
@@ -150,7 +151,10 @@ void OnSaveGame(AskForName ask) {
     if (platform::FolderLock(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother())
         return ShowNotice(GetLocalString("strHostedByAnother"));
     if (!GameSim->OnSaveGame() || ask == AskForName::No) return;
-    if (inoUseNewWindowsCW) return GameStates.Show(stGUINameNewGame, true);
+    if (inoUseNewWindowsCW) {
+        GameStates.InputText = ProposeNameOfCopy();
+        return GameStates.Show(stGUINameNewGame, true);
+    }
     GameStates.Show(stStringEdit, true);
     GameStates.InputKind = TGameStatesHandler::Input::RenameGame;
     Screen.Files.Chosen = -1;

@@ -156,12 +156,12 @@ std::string NameOfGame(std::string_view path) {
     return std::string(ExtractFileName(ExtractFileDir(path)));
 }
 
-/// A folder that is called like the file in it, "Narrows" or "Narrows2", tells players less than the scenario's name.
-std::string TitleOfGame(std::string_view path, const std::string& scenario) {
-    const std::string folder = NameOfGame(path), file(FileNameNoExt(HostFileBeside(path)));
-    const bool isNamedByFile = SameText(folder.substr(0, file.size()), file) &&
-                               folder.find_first_not_of("0123456789", file.size()) == folder.npos;
-    return isNamedByFile && !scenario.empty() ? scenario : folder;
+/// A folder that is called like the scenario's file, "Narrows" or "Narrows2", tells players less than its title.
+std::string TitleOfGame(std::string_view path, const TScenInfos& infos) {
+    const std::string folder = NameOfGame(path), &scenario = infos.ScenarioName;
+    const bool isNamedByFile = SameText(folder.substr(0, scenario.size()), scenario) &&
+                               folder.find_first_not_of("0123456789", scenario.size()) == folder.npos;
+    return isNamedByFile && !infos.DisplayName.empty() ? infos.DisplayName : folder;
 }
 
 std::string FindLastPlayed() {
@@ -338,6 +338,7 @@ TScenInfos TGameSim::ReadScenInfosFromLines(LineSpan lines) {
     TScenInfos infos;
     if (!IsIndexOf(HeaderLine::ImageBox, lines)) return infos;
     infos.DisplayName = ShownText(lines[HeaderLine::DisplayName]);
+    infos.ScenarioName = lines[HeaderLine::ScenarioName];
     infos.Description = ShownText(lines[HeaderLine::Description]);
     infos.Favored = ShownText(lines[HeaderLine::Favored]);
     infos.Tutorial = IsTutorialLines(lines);

@@ -77,8 +77,6 @@ std::string HostFileBeside(std::string_view gameFile);
 
 /// The name of its folder, by which two games of one scenario differ.
 std::string NameOfGame(std::string_view path);
-/// The scenario's name, unless the folder has a name that players gave it.
-std::string TitleOfGame(std::string_view path, const std::string& scenario);
 
 /// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all sound files of that nation the one with
 /// the latest turn.
@@ -119,7 +117,8 @@ void UseCalendar(int turnsPerYear);
 
 /// What the lists of scenarios and saved games show of one.
 struct TScenInfos {
-    std::string DisplayName; ///< empty when the file could not be read
+    std::string DisplayName;  ///< empty when the file could not be read
+    std::string ScenarioName; ///< of its file
     std::string Description, Favored;
     std::string Side1, Side2, Side1Extra, Side2Extra;
     std::string Side1Goals, Side2Goals;
@@ -130,3 +129,6 @@ struct TScenInfos {
     std::string PressedImage, HighlightedImage, NormalImage;
     int Difficulty = 0;
 };
+
+/// What the scenario calls itself, unless the folder has a name that players gave it.
+std::string TitleOfGame(std::string_view path, const TScenInfos& infos);

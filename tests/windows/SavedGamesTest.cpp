@@ -346,6 +346,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     p.Click("GUIRenameGame.btnAccept");
     p.Wait(2);
     EXPECT_THAT(Screen.Status.Text, HasSubstr("new name"));
+    EXPECT_THAT(p.Texts("GUILoadGame"), testing::Contains(HasSubstr("Heritage")));
     EXPECT_FALSE(FolderExists(Folder("Narrows")));
     const auto before = ReadGame(Folder("Heritage"));
     ASSERT_TRUE(before.contains("Heritage.hst"));
@@ -389,6 +390,7 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     p.Hold("");
     p.Wait(3);
     ASSERT_TRUE(GameStates.IsInState(stGUINameNewGame));
+    EXPECT_EQ(GameStates.InputText, "Narrows-January1001");
     const std::string name = "Backup1"; // as the folders of its backups are called
     Rewrite(p, name);
     EXPECT_THAT(p.Texts("GUINameNewGame"), testing::Contains(name));

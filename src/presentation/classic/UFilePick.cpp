@@ -75,7 +75,7 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // Two games of one scenario differ by their folders only, and those can be renamed. A folder may hold a file for
     // each side.
     const std::string side = THost::GetFactionTagFromFileName(file.Path);
-    file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game.DisplayName), side.empty() ? "" : "~", side);
+    file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game), side.empty() ? "" : "~", side);
     file.Remark = FormatLocal(GetLocalString("strGUILG_Saved"),
                               {file.Game.StartDate, FileDateText(file.Path).substr(0, toTheMinute)});
     file.HasOrders = HasFreshOrders(file.Path, file.Game);

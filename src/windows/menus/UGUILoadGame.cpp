@@ -148,7 +148,7 @@ std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    const std::string name = TitleOfGame(choice.Path, choice.Infos.DisplayName);
+    const std::string name = TitleOfGame(choice.Path, choice.Infos);
     if (!choice.Fault.empty()) return Concat(name, " ", GetLocalString("$strGUILG_Unusable"));
     const std::string date = Concat("[", GetTurnDate(choice.Infos), "]");
     const std::string text = Concat(name, " ", date);
@@ -212,7 +212,7 @@ bool TGUILoadReplay::IsListed(const std::string& /*path*/, LineSpan lines) const
 }
 
 std::string TGUILoadReplay::GetCardTitle(const TChoice& choice) const {
-    return choice.Infos.DisplayName;
+    return TitleOfGame(choice.Path, choice.Infos);
 }
 
 /// The last turn is the one that was recorded.
