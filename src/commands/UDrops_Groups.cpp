@@ -480,10 +480,22 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
 }
 
 /// Troops may act without a general who is not ready. The player learns what that costs them.
-void TellOfLostGeneral(const TGroup& troops, const TGroup& others) {
+std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
     const int penalty = troops.GetStackCmdPenaltyDefault();
-    if (troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0)
-        Say(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty});
+    const bool isLost = troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0;
+    return isLost ? FormatLocal(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty}) : "";
+}
+
+/// Who goes ashore takes over the posture of the fleet.
+std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
+    return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
+}
+
+void TellOfNewForce(const TGroup& group, const TGroup& source) {
+    std::string text = GetLostGeneralText(source, group);
+    if (text.empty()) text = GetLostGeneralText(group, source);
+    if (text.empty()) text = FormatLocal(strNewGroupCreated, {group.GetName()});
+    ShowNotice(group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text);
 }
 
 /// At the end of its march, against its orders. The key of a text, or nothing.
@@ -532,11 +544,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
-    if (drop.FormsForce()) {
-        Say(strNewGroupCreated, {group.GetName()}); // an update may have given it another name
-        TellOfLostGeneral(group, *source);
-        TellOfLostGeneral(*source, group);
-    }
+    if (drop.FormsForce()) TellOfNewForce(group, *source); // an update may have given it another name
     if (!group.Killed) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
@@ -584,7 +592,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
     const std::string text = FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
                                          {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
-    ShowNotice(WithTribeWarning(text, shore));
+    ShowNotice(WithTribeWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }
 

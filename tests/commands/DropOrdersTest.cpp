@@ -134,8 +134,11 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(GetSelGroup(), &fleet);
 
     // The whole fleet, dropped on a shore without a harbour, lands all whom it carries.
+    fleet.SetPosture(Posture::Passive);
     Drop(Counter(fleet), Lockspan);
     EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    EXPECT_EQ(GetSelGroup()->Posture, Posture::Passive);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Troops of a passive fleet are passive too."));
     EXPECT_EQ(fleet.Count(), 1);
 }
 
