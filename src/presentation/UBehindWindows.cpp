@@ -120,15 +120,15 @@ void SetOffWindows(TListThings& list) {
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
         return 100LL * GetArea(place) > static_cast<long long>(percent) * GetArea(whole);
     };
-    bool isMapLeft = true;
+    bool isMapCovered = false;
     for (const TOpenWindow& window : windows) {
         if (window.Level >= Menu || !takes(window.Place, large, screen)) continue;
         ShortenWhatHangsOver(window.Place, list);
         const bool isFilled = takes(window.Place, fillsScreen, screen);
         HidePanelsBehind(window.Place, isFilled ? Third : AllButRim, list);
-        if (isFilled) isMapLeft = false;
+        isMapCovered |= isFilled;
     }
-    if (!isMapLeft) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
+    if (isMapCovered) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
     for (const TOpenWindow& page : windows) {
         const auto card = std::ranges::find_if(windows, [&](const TOpenWindow& other) {
             return other.Level > page.Level && IsCutBy(page.Place, other.Place) &&

@@ -521,7 +521,8 @@ private:
             const auto write = [&](int value) {
                 return row.Value == &TSideSummary::Luck ? DescribeLuck(value) : Concat(value, row.IsPercent ? "%" : "");
             };
-            AddComparison(y, write(ours), GetLocalString(row.Words), write(theirs), ours - theirs);
+            const std::string ourText = write(ours), theirText = write(theirs); // which can be one word for both
+            AddComparison(y, ourText, GetLocalString(row.Words), theirText, ourText == theirText ? 0 : ours - theirs);
             y += Panel.Place(CompareSize).Y;
         }
     }
