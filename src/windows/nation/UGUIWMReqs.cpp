@@ -78,7 +78,7 @@ std::string KeepNumbersWithWords(std::string text) {
 
 /// From pale for nobody to dark for all.
 TColor GetLoyaltyTint(int loyalty) {
-    constexpr int pale[] = {250, 240, 208}, dark[] = {38, 92, 124}, alpha = 255;
+    constexpr int pale[] = {255, 246, 214}, dark[] = {78, 124, 66}, alpha = 255;
     const auto mix = [&](int part) {
         return pale[part] + (dark[part] - pale[part]) * std::clamp(loyalty, 0, 100) / 100;
     };
@@ -89,12 +89,14 @@ int GetLoyalty(const TArea& area) {
     return GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, area.UID).Average;
 }
 
+bool IsOurs(int region) {
+    return region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
+}
+
 /// Land of others is grey.
 TColor GetTint(const TArea& area) {
-    constexpr TColor foreign = MakeRGBA(132, 134, 138, 255);
-    const int region = area.GetMostValuableRegion();
-    const bool isOurs = region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
-    return isOurs ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
+    constexpr TColor foreign = MakeRGBA(164, 164, 168, 255);
+    return IsOurs(area.GetMostValuableRegion()) ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
 }
 
 std::string DescribePrice(const TTakenDecision& taken) {
@@ -154,6 +156,7 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
         });
     }
     place.Outline->SetAllImages(area.OutlineImg);
+    place.Outline->SetTint(MakeRGBA(255, 255, 255, 0));
     place.Outline->Show();
 }
 
@@ -190,9 +193,16 @@ void TGUIWMReqs::ShowSign(const TPlace& place) const {
     place.Sign->SetHint(DescribePrice(*taken));
 }
 
-void TGUIWMReqs::ShowTints() const {
+/// The regions have the colours. The outlines above them only take the clicks.
+void TGUIWMReqs::ShowTints() {
+    const auto* map = Find<TZekImage>("imgWarmap");
+    if (!map) return;
+    std::vector<THeldLand> land;
     for (const TPlace& place : Places)
-        if (place.Area) place.Outline->SetTint(GetTint(*place.Area));
+        for (const TRegionDef* def : RegionDefs)
+            if (place.Area && RegionDefs.IsLandRegion(def->UID) && Areas.RegionInList(place.Area->UID, def->UID))
+                land.push_back({def->UID, GetTint(*place.Area)});
+    Land.Paint(*map, land);
 }
 
 void TGUIWMReqs::ShowRing(const TArea* told) const {
@@ -246,7 +256,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     SetVisible(part("btnChoice"), decision);
     SetVisible(part("imgChoice"), decision);
     SetVisible(part("imgLine"), decision);
-    SetVisible(part("imgChosen"), isTaken);
+    SetImage(part("imgChosen"), !decision ? "blank" : isTaken ? "Reqs_Tick_ON.png" : "Reqs_Tick_OFF.png");
     for (const char* label : {"lbChoice", "lbChoiceText"}) SetText(part(label), "");
     if (!decision) return;
     SetText(part("lbChoice"), decision->Name);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "windows/lists/ULedgerPage.h"
+#include "windows/nation/UMapShapes.h"
 
 class TArea;
 struct TTakenDecision;
@@ -27,7 +28,7 @@ private:
     TPlace MakePlace(std::size_t index);
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
-    void ShowTints() const;
+    void ShowTints();
     void ShowRing(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);
@@ -37,7 +38,8 @@ private:
     void Order(const TArea& area, const std::function<int(int region, int before)>& choose);
     const TArea* FindHome() const;
 
-    std::vector<TPlace> Places;                        ///< used again by the next game
+    std::vector<TPlace> Places; ///< used again by the next game
+    THeldLandLayer Land;
     TZekImage* Ring = nullptr;                         ///< round the area that the texts are about
     const TArea *Pointed = nullptr, *Chosen = nullptr; ///< the chosen one is told about while the mouse is elsewhere
 };

@@ -15,16 +15,20 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) 
 }
 
 void THeldLandLayer::Show(const TZekImage& map, const std::vector<THeldLand>& others) {
-    for (TZekImage* shape : Shapes) shape->Clear();
     std::vector<THeldLand> held = FindHeldLand();
     held.insert(held.end(), others.begin(), others.end());
-    while (Shapes.size() < held.size()) {
+    Paint(map, held);
+}
+
+void THeldLandLayer::Paint(const TZekImage& map, const std::vector<THeldLand>& land) {
+    for (TZekImage* shape : Shapes) shape->Clear();
+    while (Shapes.size() < land.size()) {
         Shapes.push_back(&Widgets.Add<TZekImage>(*map.Form, Concat("ImgLand", Shapes.size())));
         Shapes.back()->LevelOffset = ShapeLevel;
         Shapes.back()->ImageUID = NoUID;
     }
-    for (std::size_t index = 0; index < held.size(); ++index) {
-        LayOnMap(*Shapes[index], map, held[index].Region, held[index].Color);
-        Shapes[index]->SetImage(GetHeldLandPicture(held[index].Region));
+    for (std::size_t index = 0; index < land.size(); ++index) {
+        LayOnMap(*Shapes[index], map, land[index].Region, land[index].Color);
+        Shapes[index]->SetImage(GetHeldLandPicture(land[index].Region));
     }
 }

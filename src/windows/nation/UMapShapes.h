@@ -9,11 +9,13 @@ inline constexpr int ShapeLevel = 1; ///< above the window; what else a map tell
 /// Lays the region's shape on its place, in that colour.
 void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color);
 
-/// Land that another nation has taken, in the colour of that nation.
+/// Regions of a small map in colours of their own.
 class THeldLandLayer {
 public:
-    /// `others` have colours for another reason, which hide who holds them.
+    /// Land that another nation has taken, in the colour of that nation. `others` have colours for another reason,
+    /// which hide who holds them.
     void Show(const TZekImage& map, const std::vector<THeldLand>& others = {});
+    void Paint(const TZekImage& map, const std::vector<THeldLand>& land);
 
 private:
     std::vector<TZekImage*> Shapes; ///< used again
