@@ -24,7 +24,7 @@ struct TMark {
     TColor Color = 0;
     int Opacity = 100; ///< percent
     std::string Hint;
-    std::string Flag; ///< of the nation that it warns of, on the tip of the mark
+    std::string Flag; ///< of the nation that it warns of, beside the mark
 };
 
 TMark MarkOwner(const TColonialArea& area) {
@@ -206,10 +206,10 @@ void TGUIColonialWin::ShowRival(const std::string& flag, const std::string& poin
     auto* button = Find<TZekGraphicButton>(flag);
     if (!button) return;
     Clear(*button);
-    if (auto* label = Find<TZekLabel>(points)) { // "nobody" stands where the flag would, below the head
-        constexpr int flagWidth = 32;
-        label->Left = button->Left + (nation ? flagWidth : (flagWidth - label->Width) / 2);
-        label->Alignment = nation ? TAlignment::Right : TAlignment::Center;
+    if (auto* label = Find<TZekLabel>(points)) { // "nobody" stands in the middle below the head, as a flag with points
+        constexpr int behindFlag = 35, middle = 26;
+        label->Left = button->Left + (nation ? behindFlag : middle - label->Width / 2);
+        label->Alignment = nation ? TAlignment::Left : TAlignment::Center;
     }
     if (!nation) return;
     button->SetAllImages(nation->GetMiniFlagImage());
@@ -257,15 +257,25 @@ void TGUIColonialWin::FillNations() const {
     std::vector<const TFaction*> nations;
     for (const TFaction* nation : *GameSim->Factions)
         if (!nation->IsRebelOrNeutral() && nation->OwnsAnyRegion()) nations.push_back(nation);
-    int place = 0;
-    for (auto* label : FindFamily<TZekLabel>("lbNation")) {
+    const auto labels = FindFamily<TZekLabel>("lbNation");
+    const auto* lastView = Find<TZekGraphicButton>("btn_Col_Stat6");
+    constexpr int behindFlag = 6, gap = 20;
+    int right = lastView ? lastView->Left + lastView->Width : 0;
+    for (int place = CountOf(labels) - 1; place >= 0; --place) { // from the right, as wide as their names
         const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
-        label->SetCaption(nation ? nation->GetShortName() : "");
-        SetImage(Concat("imgNation", ++place), nation ? nation->GetMiniFlagImage() : "blank");
+        TZekLabel& label = *labels[place];
+        label.SetCaption(nation ? nation->GetShortName() : "");
+        auto* flag = Find<TZekImage>(Concat("imgNation", place + 1));
+        if (!flag) continue;
+        flag->SetImage(nation ? nation->GetMiniFlagImage() : "blank");
+        if (!nation) continue;
+        label.Left = right - TextWidthByFont(label.GetCaption(), label.FontID);
+        flag->Left = label.Left - behindFlag - flag->Width;
+        right = flag->Left - gap;
     }
 }
 
-/// They stand on the capitals.
+/// They stand on the capitals, above the names of the lands.
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
@@ -290,14 +300,14 @@ void TGUIColonialWin::FillMarkers() {
         const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
         marker->SetImage(mark.Picture);
         marker->Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker->Width / 2;
-        marker->Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker->Height / 2;
+        marker->Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker->Height;
         const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
         marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
         OnClick(*marker, [this, uid = area->UID] { ChooseLand(uid); });
         frame->SetImage(FrameOf(mark, *area));
-        frame->Left = marker->Left + (marker->Width - frame->Width) / 2;
-        frame->Top = marker->Top - (mark.Flag.empty() ? 0 : frame->Height);
+        frame->Left = marker->Left + (mark.Flag.empty() ? (marker->Width - frame->Width) / 2 : marker->Width);
+        frame->Top = marker->Top + (mark.Flag.empty() ? 0 : (marker->Height - frame->Height) / 2);
         frame->ImageUID = NoUID; // the hint is that of what it frames
     }
     SetText("lbView", Concat(GetLocalString(Concat("btn_Col_StatHint", View)),
