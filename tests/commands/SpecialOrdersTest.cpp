@@ -189,6 +189,9 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     p.Select("Southern Column"); // its slowest unit becomes the depot
     p.GiveOrder(BuildDepot);
     foretell("Southern Column", "Grainheart");
+    p.Select("Second Army"); // nobody waits until the fort is finished
+    for (const int order : {BuildFort, BuildDepot}) p.GiveOrder(order);
+    foretell("Second Army", "Ironcrest");
     compare();
 
     p.Select("Royal Army");

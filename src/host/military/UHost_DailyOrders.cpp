@@ -69,7 +69,7 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
     group.MarkUnitsReserved();
     group.BuildStructure(order);
     group.SetSpecOrder(order, false);
-    group.SpecOrderDays = def.Cost.Days;
+    group.Turn.SkipMove = true; // it is only begun, and nobody has to stay for it
     TGameEvents& events = *region.GetFaction().Events;
     if (enlarged)
         events.AddMessage("strStrucEnlarged", region.UID, MessageCategory::Regions,
@@ -139,20 +139,21 @@ void FinishDepotDemolition(const TGroup& group, int day) {
         record.SetStock(type, std::min(record.GetStock(type), region.SumGroupsSupplyUsage(type)));
 }
 
+/// The one that StartNextOrder has begun.
 void FinishOrder(TGroup& group, int day) {
     using namespace SpecialOrder;
     if (group.HasSpecOrder(Entrench)) {
         group.SetEntrenchment(std::min(group.Entrenchment + 1, group.GetMaxEntrenchment()));
         group.SetSpecOrder(Entrench, false);
-    } else if (group.HasSpecOrder(RebuildRail) && group.CanUseSpecOrder(RebuildRail)) {
-        FinishRailRepair(group);
-        group.SetSpecOrder(RebuildRail, false);
     } else if (group.HasSpecOrder(DestroyFort)) {
         group.SetSpecOrder(DestroyFort, false);
         FinishFortDemolition(group, day);
     } else if (group.HasSpecOrder(DestroyDepot)) {
         group.SetSpecOrder(DestroyDepot, false);
         FinishDepotDemolition(group, day);
+    } else if (group.HasSpecOrder(RebuildRail) && group.CanUseSpecOrder(RebuildRail)) {
+        FinishRailRepair(group);
+        group.SetSpecOrder(RebuildRail, false);
     }
 }
 
