@@ -24,6 +24,8 @@ constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
 
 /// The grounds of the marks that have words: what hindered a side, and what helped it.
 constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255);
+/// The same for the signs of talents, which are dark.
+constexpr TColor TalentColor = MakeRGBA(142, 186, 202, 255);
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -256,18 +258,23 @@ private:
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
 
     void AddSideText(std::string_view text, int place, Sides side, std::string_view font, bool endsThere,
-                     const std::string& hint = {}) const {
+                     const std::string& hint = {}, TColor color = InkColor) const {
         Panel.Thing.AddFEETextFormatted({.CooIndex = place + side,
                                          .Text = std::string(text),
                                          .FontID = std::string(font),
-                                         .Color = InkColor,
+                                         .Color = color,
                                          .RightAlign = endsThere,
                                          .Tooltip = hint});
     }
 
+    struct THeadStyle {
+        std::string_view Font = TextFont;
+        TColor Color = InkColor;
+    };
     /// Beside the portrait, where the panel has room for words, and otherwise in the middle.
-    void AddHeadText(std::string_view text, int place, Sides side, const std::string& hint = {}) const {
-        AddSideText(text, place, side, TextFont, (side == Own) != HasWords(MarkStep), hint);
+    void AddHeadText(std::string_view text, int place, Sides side, const THeadStyle& style,
+                     const std::string& hint = {}) const {
+        AddSideText(text, place, side, style.Font, (side == Own) != HasWords(MarkStep), hint, style.Color);
     }
 
     void AddLand() const {
@@ -290,21 +297,22 @@ private:
         if (leader)
             AddCommander(side, *leader);
         else
-            AddHeadText(GetLocalString("strNoGeneral"), LeaderNamePlace, side);
+            AddHeadText(GetLocalString("strNoGeneral"), LeaderNamePlace, side, {});
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
-        AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side);
+        AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side,
+                    {.Font = CountFont});
         AddHeadText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
                                          BlurLoss(summary.HorsesLost, summary.StartHorses),
                                          BlurLoss(summary.GunsLost, summary.StartGuns)),
                            " ", GetLocalString("strCbtLost")),
-                    LossesPlace, side);
+                    LossesPlace, side, {.Color = InkWarningColor});
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
         AddHeadText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
                            record.Defensive, ")"),
-                    LeaderNamePlace, side, DescribeLeader(side, leader));
+                    LeaderNamePlace, side, {}, DescribeLeader(side, leader));
         if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), FallenPlace + int(side));
     }
 
@@ -344,8 +352,10 @@ private:
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
                           const std::string& hint, int weight) {
         if (weight == Outcome && HasRoomForNames()) return Outcomes[side].push_back(words);
-        const bool isBad = color == Red || color == Orange;
-        Listed[side].push_back({std::string(picture), isBad ? HinderedColor : HelpedColor, words, hint, weight});
+        const TColor ground = color == Red || color == Orange ? HinderedColor
+                              : color == TalentColor          ? TalentColor
+                                                              : HelpedColor;
+        Listed[side].push_back({std::string(picture), ground, words, hint, weight});
     }
 
     /// What told most stands first. What has no room is told by the hint of the last line.
@@ -451,7 +461,7 @@ private:
         }
         for (const int ability : summary.LeaderAbilities)
             if (const TAbiDef* def = AbilityDefs.TryGet(ability))
-                add(def->ImageID, def->Color,
+                add(def->ImageID, HasWords(MarkStep) ? TalentColor : def->Color,
                     HasWords(MarkStep) ? FormatLocal(GetLocalString("strBRTalent"), {def->Name}) : def->Name,
                     talentWeight, def->Text);
     }
@@ -641,7 +651,7 @@ private:
         for (const std::string& outcome : outcomes) {
             if (at.Y + 2 * step > Panel.Thing.GetHeight() - margin) break;
             at.Y += step;
-            Panel.AddText(outcome, CountFont, at + TPoint{wordsFromSign.X, 0}, InkColor);
+            Panel.AddText(outcome, CountFont, at, InkColor);
         }
         return at.Y + step;
     }
