@@ -329,19 +329,15 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
     constexpr TSize bar{140, 10};
     constexpr TColor ours = MakeRGBA(84, 122, 62, 255);
     const TFaction& player = *GameSim->PlayerFaction;
-    const auto nations =
-        std::ranges::count_if(*GameSim->Factions, [](const TFaction* each) { return IsRanked(*each); });
     for (const TField& field : fields) {
         const TFaction* rival = FindBestRival(player, field.Field);
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
         panel.AddBoxes(PaintShares(bar, own + other, {{own, ours}}), place + barDown);
-        const auto addToTheRight = [&](const std::string& text, std::string_view font, TPoint at) {
+        const auto addToTheRight = [&](std::string_view text, std::string_view font, TPoint at) {
             panel.AddText(text, font, at + TPoint{bar.Width - TextWidthByFont(text, font), 0}, InkColor);
         };
-        addToTheRight(NumberedName(player.GetRanking().Ranks[field.Field],
-                                   FormatLocal(GetLocalString("strScoreRank"), {int(nations)})),
-                      Font::Text, place + TPoint{0, 1});
+        addToTheRight(Trim(NumberedName(player.GetRanking().Ranks[field.Field], "")), Font::Text, place + TPoint{0, 1});
         panel.AddText(Concat(GetLocalString("strScoreHeadOurs"), " ", WriteFigure(own)), Font::Small,
                       place + pointsDown, InkColor);
         addToTheRight(Concat(GetLocalString("strScoreHeadBest"), " ", WriteCell(other)), Font::Small,

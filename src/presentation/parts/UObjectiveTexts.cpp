@@ -68,7 +68,8 @@ std::string DescribeTownsHeld(const TFaction& nation) {
 }
 
 int GetScore(const TFaction& nation, int field) {
-    return std::max(nation.GetRanking().Scores[field], 0);
+    // The score of who has won is lifted above all others, and would tell nothing.
+    return std::max(field == TRanking::Victory ? nation.GetVP() : nation.GetRanking().Scores[field], 0);
 }
 
 bool IsRanked(const TFaction& faction) {

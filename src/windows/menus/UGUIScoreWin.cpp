@@ -107,7 +107,7 @@ void TGUIScoreWin::ShowCategories() const {
         CompareWithRival(category.Name, category.Field);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
-                                   {ranking.Scores[category.Field]}));
+                                   {GetScore(*GameSim->PlayerFaction, category.Field)}));
     }
 }
 
