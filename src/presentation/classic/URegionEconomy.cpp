@@ -1,4 +1,5 @@
 // What a region yields, on the map, and the panel of what is built in it.
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/UStructureCommands.h"
@@ -7,6 +8,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UCounterSize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -16,6 +18,7 @@
 #include "settings/URuleModes.h"
 
 #include <numbers>
+#include <set>
 
 namespace {
 
@@ -42,6 +45,18 @@ TPoint GetMarkShift(int mark) {
 
 constexpr int MostInRegion = 7;
 
+/// How far a row of marks moves to the right, so that there is air between it and the counters of the region.
+int GetShiftFromCounters(int region, int left, int y) {
+    constexpr int gap = 12;
+    for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) {
+        const auto [width, height] = GetCounterSize(counter.Group->GetKind());
+        const TPoint at = counter.Places.Start;
+        const int air = left - at.X - width;
+        if (air > -gap && air < gap && y > at.Y - gap && y < at.Y + height) return gap - air;
+    }
+    return 0;
+}
+
 /// The corner of the first of so many, when all stand round the region's place for them, or beside it where they would
 /// reach the town or the border.
 TPoint GetFirstMark(int region, int marks) {
@@ -63,11 +78,12 @@ TPoint GetFirstMark(int region, int marks) {
     const int left = !isFree(slot.X - width / 2)   ? slot.X - size.X / 2
                      : !isFree(slot.X + width / 2) ? slot.X + size.X / 2 - width
                                                    : slot.X - width / 2;
-    return {left - least.X, slot.Y - height / 2 - least.Y};
+    const int top = slot.Y - height / 2;
+    return {left + GetShiftFromCounters(region, left, top) - least.X, top - least.Y};
 }
 
-/// `used` counts the marks of all regions.
-void AddResources(TListThings& list, int region, int& used) {
+/// `used` counts the marks of all regions, and `seen` are the goods whose marks the player sees.
+void AddResources(TListThings& list, int region, int& used, std::set<int>& seen) {
     constexpr int aboveMap = 1;
     const auto& found = GameSim->Regions->GetItem(region).ResourcesFound;
     const auto isShown = [&](const auto& entry) {
@@ -84,6 +100,7 @@ void AddResources(TListThings& list, int region, int& used) {
         const TPoint shift = GetMarkShift(mark++);
         const int uid = GetSlotUID(PanelSlot::Resource, used++);
         constexpr int signX = 5, signY = 3;
+        if (IsOpenToView({first.X + shift.X, first.Y + shift.Y})) seen.insert(merchandise);
         AddGameElt(list, {.UID = uid,
                           .FrontEndUID = FrontEndUID("MAINMAP"),
                           .Subspace = region,
@@ -318,10 +335,15 @@ void ExportEconomy(TListThings& list) {
     if (!GameStates.IsInState(stEconomy) || IsHosting() || !GameSim->PlayerFaction) return;
     constexpr int lowestZoom = 50; // from farther away nobody can read them
     int used = 0;
+    std::set<int> seen;
     for (const int region : GameSim->ExportedRegions)
         if (RenderInfos.Zoom >= lowestZoom && GameSim->PlayerFaction->IsRegionKnown(region))
-            AddResources(list, region, used);
-    if (used > 0 && Screen.Map.Overlay == MapOverlay::None && !FindPlan().Theme)
-        DrawMapNote(list, Text("strMapKeyGoods"), Text("strMapKeyGoodsNumber"));
+            AddResources(list, region, used, seen);
+    if (!seen.empty() && Screen.Map.Overlay == MapOverlay::None && !FindPlan().Theme) {
+        std::vector<TSignInKey> signs;
+        for (const int good : seen)
+            signs.push_back({Merchandises.Get(good)->ImageSmall, Text(Merchandises.Get(good)->DisplayName)});
+        DrawKeyOfSigns(list, Text("strMapKeyGoods"), signs);
+    }
     ShowRegionPanel(list);
 }

@@ -8,7 +8,6 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
-#include "gui/UZekLabel.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 
@@ -16,6 +15,7 @@ namespace {
 
 constexpr int MostRows = 14;
 constexpr TPoint Swatch{26, 16};
+constexpr int SignSize = 20;
 
 /// As a wash of that colour looks on the map.
 TColor Washed(TColor ground, TColor color) {
@@ -32,28 +32,14 @@ void AddSwatch(TThing& card, int x, int y, TColor color, TColor ground, bool isS
                           Washed(ground, color));
 }
 
-/// Where the names of the armies at the left edge end.
-TPoint FindEndOfArmies() {
-    const TGUIWindow* armies = GameStates.IsInState(stArmyOutliner) ? Windows.Find(stArmyOutliner) : nullptr;
-    const TZekMainForm* root = armies ? armies->GetRoot() : nullptr;
-    if (!root) return {};
-    int bottom = 0;
-    for (const TZekDxComponent* part : root->GetWidgets())
-        if (const auto* name = dynamic_cast<const TZekLabel*>(part);
-            name && name->Visible && !name->GetCaption().empty())
-            bottom = std::max(bottom, name->AbsoluteY + name->Height);
-    return {root->AbsoluteX + root->Width, bottom};
-}
-
 /// Below the bars at the right edge, or beside the window that stands there. Where the overlays have a panel of their
-/// own, above that.
+/// own, beside that.
 TPoint FindPlace(int width, int height) {
-    constexpr int gap = 8, belowBars = 96, belowName = 28;
+    constexpr int gap = 8, belowBars = 96;
     const TFrontEndDef* overlays = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
     if (overlays && overlays->Visible) {
-        const TPoint armies = FindEndOfArmies();
-        const int y = overlays->Y - height;
-        return {y < armies.Y + belowName ? armies.X + gap : overlays->X, y};
+        constexpr int toTabs = 4; // those of the selected forces begin a little above its lower edge
+        return {overlays->X + overlays->GetWidth() + gap, overlays->Y + overlays->GetHeight() - toTabs - gap - height};
     }
     int right = RenderInfos.ScreenWidth;
     for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
@@ -68,6 +54,7 @@ struct TRow {
     std::string Text;
     TColor Color = 0, Ground = 0;
     bool IsStriped = false;
+    std::string Sign; ///< in place of a colour
 };
 enum class WithSwatches { No, Yes };
 
@@ -86,7 +73,10 @@ void DrawCard(TListThings& list, const std::string& title, const std::vector<TRo
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
-        if (swatches == WithSwatches::Yes) AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
+        if (!row.Sign.empty())
+            card.AddSprite(margin + (Swatch.X - SignSize) / 2, y + (Swatch.Y - SignSize) / 2, row.Sign);
+        else if (swatches == WithSwatches::Yes)
+            AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
         card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
         y += rowHeight;
     }
@@ -121,6 +111,11 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
     DrawCard(list, title, rows, isEmpty ? WithSwatches::No : WithSwatches::Yes);
 }
 
-void DrawMapNote(TListThings& list, const std::string& title, const std::string& text) {
-    DrawCard(list, title, {{text}}, WithSwatches::No);
+void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) {
+    std::vector<TRow> rows;
+    for (const auto& [picture, name] : signs) {
+        rows.push_back({name});
+        rows.back().Sign = picture;
+    }
+    DrawCard(list, title, rows, WithSwatches::Yes);
 }

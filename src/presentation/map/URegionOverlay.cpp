@@ -8,6 +8,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UStructures.h"
@@ -344,7 +345,8 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 200, little = 34, much = 67;
-    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255);
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255),
+                     influence = MakeRGBA(0, 0, 255, 255); // any other blue on jungle is one more green
     if (!shown.IsLand) return {};
     if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
@@ -356,8 +358,8 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
                       : points < little ? Hold::Foothold
                       : points < much   ? Hold::Half
                                         : Hold::Most;
-    const int depth = hold == Hold::None ? 0 : 20 + int(hold) * 80 / int(Hold::Most);
-    return tell(hold, Mix(FriendColor, depth, untouched, 100 - depth));
+    const int depth = hold == Hold::None ? 0 : 55 + int(hold) * 45 / int(Hold::Most);
+    return tell(hold, Mix(influence, depth, untouched, 100 - depth));
 }
 
 /// Land for colonies is jungle or desert, and here half-way between them.
@@ -392,6 +394,16 @@ const TTheme Themes[] = {
     {FillByRelations, NameRelation, {}, "strMapKeyStripesWar"}};
 
 /// Without an overlay, diplomacy and the colonies show what they are about.
+/// Any of some places all over it.
+bool IsPartInView(const TRegionDef& region) {
+    constexpr int step = 40;
+    const TRect view = RenderInfos.GetViewRect();
+    for (int y = std::max(region.DrawMinY, view.Top); y < std::min(region.DrawMaxY, view.Bottom); y += step)
+        for (int x = std::max(region.DrawMinX, view.Left); x < std::min(region.DrawMaxX, view.Right); x += step)
+            if (region.Contains(x, y) && IsOpenToView({x, y})) return true;
+    return false;
+}
+
 TPlan FindThemeOfMode() {
     if (Screen.Map.Overlay != MapOverlay::None) return {};
     if (GameStates.IsInState(stDiplomacy))
@@ -401,6 +413,17 @@ TPlan FindThemeOfMode() {
 }
 
 } // namespace
+
+bool IsOpenToView(TPoint onMap) {
+    constexpr TPoint banner{98, 128}; // it hangs from the bar in the corner
+    const TPoint at = RenderInfos.GetPlaceInView(onMap);
+    if (at.X < 0 || at.Y < 0 || at.X >= RenderInfos.ScreenWidth || at.Y >= RenderInfos.ScreenHeight) return false;
+    if (at.X < banner.X && at.Y < banner.Y) return false;
+    return std::ranges::none_of(FrontEnds, [&](const auto& panel) {
+        return panel->Visible && panel->Name != "MAINMAP" && at.X >= panel->X && at.Y >= panel->Y &&
+               at.X < panel->X + panel->GetWidth() && at.Y < panel->Y + panel->GetHeight();
+    });
+}
 
 bool IsLandTinted() {
     return Screen.Map.Overlay != MapOverlay::None || FindPlan().Theme || FindThemeOfMode().Theme;
@@ -427,7 +450,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayColour2 = fill->Second;
             region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : NoPicture;
             region->OverlayPicture2 = "stripes-1b.bmp";
-            key.Note(*fill);
+            if (IsPartInView(region->GetDef())) key.Note(*fill);
         }
         key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)));
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);

@@ -87,7 +87,13 @@ private:
 };
 
 /// In the place of that card, where signs and not colours need a word.
-void DrawMapNote(TListThings& list, const std::string& title, const std::string& text);
+struct TSignInKey {
+    std::string Picture, Name;
+};
+void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs);
+
+/// No panel lies over that place of the map.
+bool IsOpenToView(TPoint onMap);
 
 /// An overlay, a plan or the mode gives the lands colours of its own.
 bool IsLandTinted();
