@@ -197,7 +197,10 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     p.Select("Royal Army");
     p.GiveOrder(SynchMove);
     p.Send("Royal Army", "Millbend");
+    p.Select("First Army");
+    p.GiveOrder(BuildDepot);
     foretell("First Army", "Millbend");
+    foretell("Royal Army", "Millbend");
     EXPECT_GT(forecasts[0].second, Commander::Force("First Army").Move.PathCosts.back());
     compare();
 }
