@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -42,6 +43,13 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
     return isAbroad && fill->Meaning == Possible ? Plain(fill->Color, pale).As(Abroad) : fill;
 }
 
+/// Never so pale that it could be a meadow, nor so dense that it hides the land.
+TColor PulsingGreen() {
+    constexpr int palest = 100, densest = 180;
+    const auto [red, green, blue, alpha] = SplitRGBA(colEco_CanBeBuild);
+    return MakeRGBA(red, green, blue, std::min(PulseAbove(palest), densest));
+}
+
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and
 /// keeps its answer until the next time.
 TMaybeFill FillByDecision(const TShownRegion& shown) {
@@ -56,8 +64,7 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
             shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
         kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
-    constexpr int densest = 150; // the land stays to be seen
-    if (kept == colEco_CanBeBuild) return Plain(Pulsing(kept, densest)).As(Possible).InKeyAs(kept);
+    if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(kept);
     // Hardly any decision is for the sea, and a red one would draw all eyes.
     return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
 }
