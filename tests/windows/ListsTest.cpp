@@ -10,6 +10,7 @@
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
 #include "gui/UZekTables.h"
+#include "support/screen/Flaws.h"
 #include "support/screen/Player.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -287,6 +288,8 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Wait(2);
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUINationalSum.imgMission2")->MouseOver) << "it has a hint";
     p.Click("GUINationalSum.img_Faction_opt2");
+    p.Wait(2);
+    EXPECT_THAT(FindFlaws(p, "GUIMultiChoiceWin"), testing::IsEmpty()) << "each answer tells its whole price";
     p.Click("GUIMultiChoiceWin.btnChoice2");
     p.Click("GUIMultiChoiceWin.btnClose");
     EXPECT_TRUE(p.IsDrawn("GUINationalSum.img_Faction_opt1"));
