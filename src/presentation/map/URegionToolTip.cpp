@@ -135,7 +135,8 @@ public:
         AddMarchTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
-        if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0) hint.Warn("snow", Text("strFactHarsh"));
+        if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0)
+            hint.Warn("snow", Text(RegionDefs.IsWaterRegion(Region.UID) ? "strFactHarshSea" : "strFactHarsh"));
         return hint;
     }
 

@@ -17,8 +17,6 @@ namespace {
 /// What the form keeps for this window.
 enum Storage { TallFromStored = 3, NameColorStored = 4, BottomStored = 5 };
 
-constexpr std::string_view LongTitleFontID = Font::Button;
-
 constexpr int BackWidth = 30; ///< of an element's sign
 
 std::string DamagePicture(int hitsPercent) {
@@ -100,11 +98,14 @@ void TGUIInspector::ClearRows() const {
     }
 }
 
-void TGUIInspector::SetTitles(std::string_view first, std::string_view second, std::string_view third) const {
+void TGUIInspector::SetTitles(std::string_view first, std::string_view second, std::string_view third,
+                              int signWidth) const {
     if (auto* title = Find<TZekLabel>("lbTitle1")) {
-        const bool fits = TextWidthByFont(first, TitleFontID) < title->DesignWidth;
-        title->FontID = fits ? TitleFontID : LongTitleFontID;
-        title->SetCaption(FitTextToWidth(first, title->FontID, title->DesignWidth));
+        const int room = title->DesignWidth - signWidth;
+        title->FontID = TitleFontID;
+        for (std::string_view smaller : {Font::Button, Font::SmallBold})
+            if (TextWidthByFont(first, title->FontID) >= room) title->FontID = smaller;
+        title->SetCaption(FitTextToWidth(first, title->FontID, room));
     }
     SetText("lbTitle2", second);
     SetText("lbTitle3", third);

@@ -27,7 +27,8 @@ private:
     static void Warn(const TRow& row);
     /// In the middle of a column that is that wide; the text follows it.
     static void SetPicture(const TRow& row, std::string_view picture, int width);
-    void SetTitles(std::string_view first, std::string_view second, std::string_view third) const;
+    /// `signWidth` is kept free beside the first.
+    void SetTitles(std::string_view first, std::string_view second, std::string_view third, int signWidth = 0) const;
     void SetBack(int elements) const;
 
     void ShowUnitElements(const TUnit& unit) const;

@@ -78,9 +78,11 @@ std::string TGUIInspector::DescribeRatings(const TSubUnit& leader) {
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
     SetBack(0);
+    auto* header = Find<TZekImage>("imgHeader", Missing::Ignore);
+    if (group.IsPlainStack()) header = nullptr;
     SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
-              commander ? DescribeRatings(*commander) : DescribePassengers(group));
-    if (auto* header = Find<TZekImage>("imgHeader", Missing::Ignore); header && !group.IsPlainStack()) {
+              commander ? DescribeRatings(*commander) : DescribePassengers(group), header ? header->Width : 0);
+    if (header) {
         header->SetImage(group.IsGHQStack() ? "Inspector_Army.png" : "Inspector_Corps.png");
         header->SetHint(group.IsGHQStack() ? DescribeArmy(group) : DescribeCorps(group));
     }
