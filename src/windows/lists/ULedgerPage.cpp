@@ -21,11 +21,33 @@ const TZekLabel* FindWordOf(const TZekDxComponent& head, const TZekMainForm& for
     return nullptr;
 }
 
-int MiddleOfHead(const TZekDxComponent& head, const TZekMainForm& form) {
-    const TZekLabel* word = FindWordOf(head, form);
-    if (!word || word->Alignment == TAlignment::Center) return head.Left + head.Width / 2;
-    const int width = TextWidthByFont(word->GetCaption(), word->FontID);
-    return word->Left + (word->Alignment == TAlignment::Right ? word->Width - width / 2 : width / 2);
+struct TSpan {
+    int Left = 0, Right = 0;
+};
+
+/// Buttons write their word in their middle. Where there is none, as in heads with a sign, the middle is given.
+TSpan FindSpanOfWord(const TZekDxComponent& head, const TZekMainForm& form) {
+    const auto inMiddle = [](int left, int width, int word) {
+        return TSpan{left + (width - word) / 2, left + (width + word) / 2};
+    };
+    if (const TZekLabel* label = FindWordOf(head, form)) {
+        const int width = TextWidthByFont(label->GetCaption(), label->FontID);
+        if (label->Alignment == TAlignment::Center) return inMiddle(label->Left, label->Width, width);
+        const int left = label->Left + (label->Alignment == TAlignment::Right ? label->Width - width : 0);
+        return {left, left + width};
+    }
+    const auto* button = dynamic_cast<const TZekGraphicButton*>(&head);
+    return inMiddle(head.Left, head.Width, button ? TextWidthByFont(button->GetCaption(), Font::Head) : 0);
+}
+
+/// Beside the word of a head, or above it where the column is too narrow.
+TPoint PlaceMark(const TZekDxComponent& head, const TZekMainForm& form, int size) {
+    constexpr int gap = 4;
+    const TSpan word = FindSpanOfWord(head, form);
+    const int middle = head.Top + (head.Height - size) / 2, before = word.Left - gap - size, after = word.Right + gap;
+    if (word.Left < word.Right && after + size <= head.Left + head.Width) return {after, middle};
+    if (word.Left < word.Right && before >= head.Left) return {before, middle};
+    return {(word.Left + word.Right - size) / 2, head.Top + 1};
 }
 
 } // namespace
@@ -40,7 +62,9 @@ void TLedgerPage::MarkHead(const TZekDxComponent* head, bool ascending) const {
     mark->Show(head != nullptr);
     if (!head) return;
     mark->SetImage(ascending ? "Sorted_Up.png" : "Sorted_Down.png");
-    mark->Left = MiddleOfHead(*head, *Root) - mark->Width / 2;
+    const TPoint place = PlaceMark(*head, *Root, mark->Width);
+    mark->Left = place.X;
+    mark->Top = place.Y;
 }
 
 void TLedgerPage::BindArrows(std::string_view back, std::string_view on, int& first) {
