@@ -155,11 +155,15 @@ public:
             if (const TFactionDef* nation = FactionDefs.GetByTag(fields.Next())) AddFlag(nation->MiniFlagImage());
     }
     void MoveDownTo(int y) { Y = std::max(Y, y); }
-    /// Between the flags.
-    void AddWord(const std::string& word) {
+    /// Between the flags, or beside one.
+    void AddWord(const std::string& word, std::string_view font = Font::Text) {
         constexpr int gap = 6, down = 1;
-        Panel.AddText(word, Font::Text, FlagX + gap, Y + down, InkColor);
-        FlagX += TextWidthByFont(word, Font::Text) + 2 * gap;
+        Panel.AddText(word, font, FlagX + gap, Y + down, InkColor);
+        FlagX += TextWidthByFont(word, font) + 2 * gap;
+    }
+    void LeaveGap() {
+        constexpr int gap = 6;
+        Y += gap;
     }
     void AddFlag(const std::string& picture) {
         Panel.AddImage(picture, FlagX, Y);
@@ -188,8 +192,9 @@ private:
 };
 
 void ShowSide(TPreview& preview, const std::string& side, const std::string& goals) {
+    preview.LeaveGap(); // the name belongs to what follows
     preview.AddFlags(side);
-    if (const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1))) preview.AddWord(leader->Name);
+    if (const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1))) preview.AddWord(leader->Name, Font::Head);
     preview.Write({std::string(EmptyIfNull(goals))});
 }
 
@@ -291,18 +296,20 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strGUINS_Rename", "strGUINS_FileRename"},
                                        {SavedGameButton::Restore, "strGUINS_Restore", "strGUINS_FileRestore"},
                                        {SavedGameButton::Delete, "strGUINS_Delete", "strGUINS_FileDelete"}};
-    constexpr int top = 58, width = 72, height = 24, step = 76;
+    constexpr int top = 58, width = 72, height = 24, step = 76, beforeDelete = 8;
     const int textDown = (height - FontHeightById(Font::Small)) / 2;
     bool isHovered = false;
     int x = RightOfCard;
     for (const TFileButton& each : buttons) {
         const int uid = GetSavedGameButton(line, each.Button);
+        const bool isDelete = each.Button == SavedGameButton::Delete;
+        if (isDelete) x += beforeDelete;
         const bool isOver = RenderInfos.HoveredUID == uid;
         const std::string name = GetLocalString(each.Name);
         row.AddImage(isOver ? "SavedGame_Button_Over.png" : "SavedGame_Button.png", x, top,
                      {.HasEvent = true, .UID = uid});
         row.AddText(name, Font::Small, x + (width - TextWidthByFont(name, Font::Small)) / 2, top + textDown,
-                    PanelTextColor);
+                    isDelete ? BadColor : PanelTextColor);
         if (isOver) ShowDelayedToolTip(list, {GetLocalString(each.Hint)}, false);
         isHovered |= isOver;
         x += step;

@@ -76,9 +76,9 @@ void AddOption(const TPanelView& panel, int row, TPoint place, const TMenuOption
         panel.AddHint(uid, {option.GetHint()});
 }
 
-/// Few options stand wider apart, and the panel ends below them.
+/// Few options stand wider apart: the panel has one size for all pages, and covers the picture behind it.
 void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& options, bool hasPassword) {
-    constexpr int widest = 10, labelOfPassword = 30;
+    constexpr int widest = 25, labelOfPassword = 30;
     const int places = panel.Def.ElementCoords.Count(), count = std::min(CountOf(options), places);
     if (places < 2 || count == 0) return;
     const TPoint first = *panel.Row(0);
@@ -88,8 +88,6 @@ void AddOptions(const TPanelView& panel, const std::vector<const TMenuOption*>& 
     const int wider = std::clamp((end - first.Y) / count - step, 0, widest);
     for (int row = 0; row < count; ++row)
         AddOption(panel, row, *panel.Row(row) + TPoint{0, row * wider + wider / 2}, *options[row]);
-    const int used = first.Y + count * (step + wider);
-    if (!hasPassword && used < end) panel.Thing.Fold = {used, end - used};
 }
 
 // --- The password stays in memory as it is typed. The file gets its key, and that of the one before.
