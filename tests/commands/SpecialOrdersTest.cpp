@@ -191,7 +191,9 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     foretell("Southern Column", "Grainheart");
     p.Select("Second Army"); // nobody waits until the fort is finished
     for (const int order : {BuildFort, BuildDepot}) p.GiveOrder(order);
+    const int hinted = ForecastStep(Commander::Force("Second Army"), Rgn("Ironcrest"));
     foretell("Second Army", "Ironcrest");
+    EXPECT_EQ(forecasts.back().second, hinted);
     compare();
 
     p.Select("Royal Army");

@@ -138,6 +138,13 @@ int GetDaysOnWay(const TGroup& group, int leg) {
     return days;
 }
 
+int ForecastStep(TGroup& group, int region) {
+    const int works = GetDaysOfWorks(group);
+    const TForceAfterWorks marching(group);
+    const int cost = group.GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
+    return cost < Impassable ? works + ForecastNextLeg(group, region) : cost;
+}
+
 // --- Leaving port
 
 int GetDepartureDelay(const TGroup& fleet, int roll) {

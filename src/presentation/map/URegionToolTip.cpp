@@ -9,6 +9,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
+#include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
@@ -129,10 +130,10 @@ public:
 
     TMapHint WriteFacts() const {
         TMapHint hint = StartFacts();
+        AddMarchTo(hint); // first, as a hint shows only so many
         AddTownFactsTo(hint);
         AddStraitTo(hint);
         AddEnemiesTo(hint);
-        AddMarchTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
         if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0)
@@ -237,11 +238,11 @@ private:
     }
 
     void AddMarchTo(TMapHint& hint) const {
-        const TGroup* group = GetSelGroup();
+        TGroup* group = GetSelGroup();
         if (!group || IsSpentOnWorks(*group)) return;
         if (IsBarred()) return hint.Warn("lock", Text("strNoRightOfPassage"));
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
-        const int days = group->GetMoveCost(group->StartSubSpace, Region.UID, WithCrossing::Yes);
+        const int days = ForecastStep(*group, Region.UID);
         if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
         hint.Add("hourglass", days == 1 ? FormatLocal(Text("strFactMarchADay"), {group->GetName()})
                                         : FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
