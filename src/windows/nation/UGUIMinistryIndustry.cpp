@@ -3,6 +3,8 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
+#include "drawing/UHintCard.h"
+#include "drawing/UPalette.h"
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEcoResources.h"
@@ -424,10 +426,13 @@ void TGUIMinistryIndustry::FillTrades() {
 }
 
 void TGUIMinistryIndustry::FillTaxes() {
+    constexpr TColor colorOfBand[] = {GoodColor, AmberColor, BadColor};
     const TFaction& player = *GameSim->PlayerFaction;
     for (const TTaxBar& bar : TaxBars) {
         const int level = player.GetTax(bar.Kind), most = player.GetMaxTax(bar.Kind);
         Dataset[TaxSlot + static_cast<int>(bar.Kind)] = WriteFigure(level, Figure::Percent);
+        if (auto* value = Find<TZekLabel>(Concat("lbValue", bar.Name)))
+            value->FontColor = InkOnPaper(colorOfBand[player.GetTaxBand(bar.Kind)]); // its knob can cover the border
         auto* track = Find<TZekTrackBar>(bar.Name);
         if (!track) continue;
         track->SetMin(0);
