@@ -53,6 +53,9 @@ void TGUIArmyOutliner::Fill() {
     CollectRows();
     PlaceRows(reduced);
     Root->Height = 0;
+    const bool hasArmies = Count(Place::Expanded) + Count(Place::Reduced) > 0;
+    SetImage("imgArmies", hasArmies ? "LeaderFlagHead.png" : NoPicture);
+    SetText("lbArmies", hasArmies ? GetLocalString("strGUIAO_Armies") : "");
     int plate = 0, name = 0;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
@@ -158,6 +161,7 @@ void TGUIArmyOutliner::FillCorps(int plate, const TGroup& army) {
         const auto& attached = army.Chain.ChildHQStacks;
         if (!army.IsGHQStack() || corps > CountOf(attached)) continue;
         button->SetAllImages("AO_Corps.png");
+        button->SetCaption(std::to_string(corps));
         LeadTo(*button, *attached[corps - 1]);
     }
 }
