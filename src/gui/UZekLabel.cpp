@@ -341,6 +341,7 @@ void TZekLabel::Export(TListThings& list) {
     LayOutIfChanged();
     if (Runs.empty() || TextHeight == 0) return;
     CalcAbsolutePos();
+    if (!Hint.empty() && RenderInfos.HoveredThingUID == GetFormUID() && IsMouseInside()) ShowHint(list, Hint);
     if (Layout == TLayout::Center) AbsoluteY += Height / 2 - TextHeight / 2;
     if (Layout == TLayout::Bottom) AbsoluteY += Height - TextHeight;
 

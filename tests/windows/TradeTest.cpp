@@ -67,6 +67,13 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     }
     EXPECT_TRUE(SavedGameText() == before) << "looking changes nothing";
 
+    p.Press("B");
+    p.Click("GUIAssetsBalance.btnMarket");
+    p.WaitFor("GUILandTradeBox");
+    EXPECT_EQ(p.Texts("GUILandTradeBox"), texts) << "that of our capital";
+    p.Press("Escape");
+    p.Wait(2);
+
     // From the stocks, with the keys; never more than there is.
     const auto sold = [&](std::string_view good) {
         const TEcoResourceInfos* offer = GameSim->PlayerFaction->FindSellOffer(home, Id(good));
@@ -119,6 +126,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     ASSERT_TRUE(request);
     EXPECT_EQ(request->Qty, 10);
     EXPECT_TRUE(request->PriceMarkup);
+    EXPECT_THAT(p.Texts("GUILandTradeBox"), testing::Contains(testing::HasSubstr("Our purchases: 40 of ")));
     const int sales = traded();
     p.EndTurn(); // from where he is
     EXPECT_GT(traded(), sales);

@@ -146,11 +146,14 @@ bool CloseBattleOfReplay() {
 }
 
 bool CloseOneWindow() {
-    // It lies on the research window, which has the input.
-    if (IsOpen(stResearchTreeWin)) {
-        GameStates.Show(stResearchTreeWin, false);
-        return true;
-    }
+    // What lies on a window that has the input.
+    constexpr std::pair<TGameState, TGameState> pairs[] = {{stResearchTreeWin, stResearchWin},
+                                                           {stAssetsBalance, stLandTradeBox}};
+    for (const auto& [upper, lower] : pairs)
+        if (IsOpen(upper) && IsOpen(lower)) {
+            GameStates.Show(upper, false);
+            return true;
+        }
     if (CloseBattleOfReplay()) return true;
     if (!IsInputFree()) return GameStates.CloseModalDialog();
     // The host waits for the player's plan.

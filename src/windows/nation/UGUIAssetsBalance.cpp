@@ -16,6 +16,7 @@
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
+#include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -92,6 +93,8 @@ void TGUIAssetsBalance::Init() {
     Places = 0;
     while (Find(Concat("imgHint", Places + 1), Missing::Ignore)) ++Places;
     SetText("lbTitle", GetLocalString("strGUIBalance_Title"));
+    OnClick("btnMarket", TGUILandTradeBox::OpenAtHome);
+    SetVisible("btnMarket", HasMarkets());
 }
 
 void TGUIAssetsBalance::Fill() {
@@ -110,8 +113,7 @@ void TGUIAssetsBalance::Fill() {
     while (place < Places) ShowGood(++place, nullptr, balance, withStocks);
     if (HasMarkets())
         SetText("lbHowToTrade",
-                Concat(GetLocalString(IsAnyForSale ? "strGUIBalance_ForSale" : "strGUIBalance_NothingForSale"), " ",
-                       GetLocalString("strGUIBalance_HowToSell")));
+                GetLocalString(IsAnyForSale ? "strGUIBalance_ForSale" : "strGUIBalance_NothingForSale"));
     player.UpdateBalance();
 }
 

@@ -5,11 +5,14 @@
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
+#include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -19,6 +22,7 @@
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
+#include "world/views/URegion.h"
 
 /// A good that somebody offers. The nation's own can be sold, those of the others bought.
 struct TGUILandTradeBox::TOffer {
@@ -89,6 +93,15 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
+/// What we bid for in all markets, at the prices of now.
+int GetCostOfPurchases(const TFaction& player) {
+    return SumOver(*player.Trade.BuyRequests, [](const TEcoResourceInfos* request) {
+        TEcoResourceInfos deal = *request;
+        deal.Price = GameSim->Economy->GetPrice(deal.MerchUID);
+        return deal.Qty * deal.GetEffectivePrice();
+    });
+}
+
 /// How much one click changes.
 int AmountByKeys(int everything) {
     constexpr int some = 10, many = 100;
@@ -103,6 +116,15 @@ void TGUILandTradeBox::OnOpen() {
     AreaUID = market ? market->AreaUID : NoUID;
     Root->SetScrollPos(0);
     Update();
+}
+
+void TGUILandTradeBox::OpenAtHome() {
+    const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
+    if (!capital) return;
+    PlaySoftTick();
+    GameStates.Show(stAssetsBalance, false); // it lies above the market
+    Screen.Mouse.HoveredRegion = capital->UID;
+    GameStates.Show(stLandTradeBox, true);
 }
 
 void TGUILandTradeBox::Reset() {
@@ -155,6 +177,7 @@ void TGUILandTradeBox::Fill() {
     const int first = Root->ScrollPos;
     Dataset[CounterSlot] = count == 0 ? GetLocalString("strGUILTB_NoOffers")
                                       : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
+    FillOrders();
     SetVisible("btnTradeUp", first > 0);
     SetVisible("btnTradeDown", first + VisibleOffers < count);
 }
@@ -168,6 +191,13 @@ void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
         Dataset[NationSlot + place] = nation ? nation->GetMiniFlagImage() : NoPicture;
         SetHint(Concat("imgNation", place + 1), nation ? nation->GetName() : "");
     }
+}
+
+void TGUILandTradeBox::FillOrders() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int cost = GetCostOfPurchases(player), capital = player.GetResource(AssetMerchandise[Asset::Capital]);
+    SetText("lbOrders", FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
+    if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadColor : MutedColor;
 }
 
 /// The harbours stand at the right edge.
@@ -208,7 +238,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
 void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {StateSlot, SellerSlot, DurationSlot, GoodSlot}) Dataset[slot + row] = NoPicture;
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
-    for (const std::string_view name : {"lbGood", "lbWay"}) SetText(Concat(name, row + 1), "");
+    for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     SetHint(Concat("imgSeller", row + 1), "");
     SetVisible(Concat("imgPrice", row + 1), false);
@@ -224,12 +254,13 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     const TEcoResourceInfos* deal = FindDeal(offer.Good->UID, offer.IsOwn);
     const int agreed = deal ? deal->Qty : 0;
     Dataset[StateSlot + row] = agreed > 0 ? "Trade_Box_TransacON.png" : "Trade_Box_TransacOFF.png";
-    Dataset[SellerSlot + row] = offer.IsOwn ? std::string(NoPicture) : offer.Seller->GetMiniFlagImage();
+    Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
     Dataset[QuantitySlot + row] = WriteFigure(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
     Dataset[DealSlot + row] = WriteFigure(agreed);
     Dataset[PriceSlot + row] = FormatLocal(GetLocalString("strGUILTB_Price"),
                                            {Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "")});
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
+    SetText(Concat("lbOwn", row + 1), WriteCell(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));

@@ -14,6 +14,8 @@ public:
     /// With the market of the region under the mouse.
     void OnOpen() override;
     void Reset() override;
+    /// With that of our capital, where our stocks are sold.
+    static void OpenAtHome();
 
 protected:
     void Init() override;
@@ -28,6 +30,7 @@ private:
 
     std::vector<TOffer> ListOffers(const TTradeAreaInfo& market) const;
     void FillHead(const TTradeAreaInfo& market) const;
+    void FillOrders() const;
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);

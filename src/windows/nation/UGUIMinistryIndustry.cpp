@@ -21,6 +21,7 @@
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
+#include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/structures/UStructures.h"
 #include "world/views/URegion.h"
@@ -223,6 +224,8 @@ std::string TellVarious(const TMerchandise& good, const TBalance& various, int r
 
 void TGUIMinistryIndustry::Init() {
     BindScrolling();
+    OnClick("btnMarket", TGUILandTradeBox::OpenAtHome);
+    SetVisible("btnMarket", HasMarkets());
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     for (const auto& [button, page] :
          {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
