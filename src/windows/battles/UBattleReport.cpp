@@ -82,8 +82,10 @@ struct TSign {
     int First, Second;
     bool IsShown, AtStart = false; ///< known before the first shot
     bool MayLack = false;          ///< then it tells as well when there was none
+    bool Hinders = false;
 
     bool HasTold() const { return First + Second > 0; }
+    bool HasHelped() const { return HasTold() != Hinders; }
 };
 using TSigns = std::vector<TSign>;
 
@@ -95,9 +97,9 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
         {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
-        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea},
+        {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea, false, false, true},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
-        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion},
+        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion, false, false, true},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
     };
 }
@@ -295,7 +297,7 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         if (!Find(image, Missing::Ignore)) return;
         const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
         SetVisible(image, true);
-        SetImage(image, Concat("BR-small_", sign.Picture, sign.HasTold() ? "_on.png" : "_off.png"));
+        SetImage(image, Concat("BR-small_", sign.Picture, sign.HasHelped() ? "_good.png" : "_bad.png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
         SetVisible(word, true);
         SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));

@@ -113,7 +113,7 @@ void TGUIAdvBattleReport::Fill() {
     FillSide(TRecordSide::Enemy, enemy);
 
     FillSums();
-    for (const char* head : {"lbLeftHeadWhy", "lbRightHeadWhy"}) SetVisible(head, Shown != View::Start);
+    ShowHeads();
     FillCommitments(Shown == View::Round ? Round : -1);
     for (const char* label : {"lbLeftWhy", "lbRightWhy"})
         SetText(label, Shown == View::Outcome ? GetLocalString("strBattleReasons")
@@ -124,6 +124,15 @@ void TGUIAdvBattleReport::Fill() {
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
     FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
+}
+
+/// Before the first shot the figures stand alone, and the heads end where they do.
+void TGUIAdvBattleReport::ShowHeads() const {
+    const bool isStart = Shown == View::Start;
+    for (const char* side : {"lbLeft", "lbRight"}) {
+        for (const char* head : {"HeadHits", "HeadCohesion", "HeadWhy"}) SetVisible(Concat(side, head), !isStart);
+        for (const char* head : {"StartHits", "StartCohesion"}) SetVisible(Concat(side, head), isStart);
+    }
 }
 
 /// Of both sides: in the shown round, in the whole battle, or before it.

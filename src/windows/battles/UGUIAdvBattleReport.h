@@ -17,6 +17,7 @@ private:
     enum class View { Start, Round, Outcome };
 
     void Choose(int view);
+    void ShowHeads() const;
     void FillSums() const;
     void ShowStrength(std::string_view kind, TRecordSide side) const;
 
