@@ -4,6 +4,8 @@
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/groups/UGroup.h"
+#include "game/UGameFile.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/AtWar.h"
@@ -111,6 +113,8 @@ protected:
             EXPECT_THAT(p.Texts(window), testing::Not(testing::IsEmpty())) << window;
             LookAround(p, window, window);
         }
+        GameStates.InputText = p.Force("First Army").GetName();
+        Visit(p, stGUIRenameGroup);
         p.Click("GUIStackPanel.btnNATO1", Player::Button::Right);
         for (int page = 0; page < 4; ++page) {
             if (auto* pages = Widgets.Get<TZekRadioGroup>("GUIModelDetail.rgDataTab"))
@@ -159,8 +163,10 @@ TEST_P(Tour, TheMenus) {
         return;
     }
     for (const TGameState state : {stGUINewScen, stGUILoadGame, stGUIMenuOptions, stGUILoadReplay, stGUICredits,
-                                   stGUIQuitDialog, stGUIRenameGame, stGUINameNewGame, stGUIChangeUserPath})
+                                   stGUIQuitDialog, stGUINameNewGame, stGUIChangeUserPath})
         Visit(p, state);
+    GameStates.InputText = FindLastPlayed(); // as the list of saved games does
+    Visit(p, stGUIRenameGame);
 }
 
 TEST_P(Tour, TheMapAndItsWindows) {
@@ -185,7 +191,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
             stGUIBattleSummary, stBattleLog,     stCrisisPlan,     stCrisisReport,      stGUIStackPanel,
             stGUIInspector,     stLandTradeBox,  stSeaTradeBox,    stResearchTreeWin,   stGUIStructuresPanel,
             stHostScale,        stAirBattle,     stAirBombing,     stOMBWarfare,        stNavBombard,
-            stGUICombiUnits,    stGUITooltip,    stModelDetail,    stGUIStatusMsg,      stWMCommerce};
+            stGUICombiUnits,    stGUITooltip,    stModelDetail,    stGUIStatusMsg,      stWMCommerce,
+            stGUIRenameGroup};
         if (Windows.Find(row.State) && !Contains(elsewhere, row.State)) Visit(p, TGameState(row.State));
     }
     if (!classic) VisitPlacesAndSubjects(p);

@@ -99,7 +99,8 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea, false, false, true},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
-        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion, false, false, true},
+        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion, false, false,
+         true},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
     };
 }

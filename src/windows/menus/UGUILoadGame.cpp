@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
+#include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
@@ -16,6 +17,7 @@
 #include "foundation/texts/ULabels.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "game/UReplay.h"
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
 #include "platform/FileSystem.h"
@@ -215,9 +217,25 @@ std::string TGUILoadReplay::GetCardTitle(const TChoice& choice) const {
     return TitleOfGame(choice.Path, choice.Infos);
 }
 
+std::string TGUILoadReplay::FindReplay() const {
+    if (!GetChosen() || !Side) return {};
+    const std::string path = JoinPath(ExtractFileDir(GetChosen()->Path), TReplay::FileNameFor(*Side));
+    return FileExists(path) ? path : std::string();
+}
+
+void TGUILoadReplay::Fill() {
+    TSavedGameChooser::Fill();
+    if (auto* watch = Find<TZekGraphicButton>("btnGO"); watch && FindReplay().empty()) watch->ShowDisabled();
+}
+
+void TGUILoadReplay::Start() {
+    if (OnReplay_FilePicked(FindReplay())) GameStates.Show(stGUILoadReplay, false);
+}
+
 /// The last turn is the one that was recorded.
 std::string TGUILoadReplay::GetDuration(const TChoice& choice) const {
     TScenInfos shown = choice.Infos;
-    if (shown.CurrentTurn-- <= shown.StartTurn) return GetLocalString("strReplayMissing");
+    if (Side && FindReplay().empty()) return GetLocalString("strReplayMissing");
+    --shown.CurrentTurn;
     return FormatLocal(GetLocalString("strGUILR_Shows"), {GetTurnDate(shown)});
 }

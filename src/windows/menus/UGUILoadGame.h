@@ -50,5 +50,10 @@ protected:
     bool IsListed(const std::string& path, LineSpan lines) const override;
     std::string GetCardTitle(const TChoice& choice) const override;
     std::string GetDuration(const TChoice& choice) const override;
-    void Start() override {}
+    void Fill() override;
+    void Start() override;
+
+private:
+    /// Of the chosen side; none when no turn was recorded.
+    std::string FindReplay() const;
 };

@@ -54,6 +54,11 @@ void TTextDialog::Fill() {
     Shown = GameStates.InputText;
 }
 
+void TTextDialog::TellFormerName(const std::string& name) const {
+    if (!name.empty() && !GameStates.InputText.empty())
+        SetText("lbMessage", FormatLocal(GetLocalString("strFormerName"), {name}));
+}
+
 void TTextDialog::OnClose() {
     Shown.reset();
     SetText("lbTextInput", "");
@@ -96,6 +101,11 @@ void TGUIRenameGame::Init() {
     GameStates.InputText = ExtractFileName(ExtractFileDir(GameFile)); // which the list shows
 }
 
+void TGUIRenameGame::Fill() {
+    TTextDialog::Fill();
+    TellFormerName(std::string(ExtractFileName(ExtractFileDir(GameFile))));
+}
+
 void TGUIRenameGame::OnClose() {
     GameFile.clear();
     TTextDialog::OnClose();
@@ -107,6 +117,11 @@ void TGUIRenameGame::Confirm(const std::string& text) {
 }
 
 TGUIRenameGroup::TGUIRenameGroup() : TTextDialog("GUIRenameGroup", stGUIRenameGroup, "$strGUI_RG_InvalidName") {}
+
+void TGUIRenameGroup::Fill() {
+    TTextDialog::Fill();
+    if (const TGroup* group = GetSelGroup()) TellFormerName(group->GetName());
+}
 
 void TGUIRenameGroup::Confirm(const std::string& text) {
     TGroup* group = GetSelGroup();

@@ -16,6 +16,8 @@ protected:
     void Init() override;
     void Fill() override;
     virtual void Confirm(const std::string& text) = 0;
+    /// Of what is renamed, below the field.
+    void TellFormerName(const std::string& name) const;
 
 private:
     void Close() const;
@@ -41,6 +43,7 @@ public:
 
 private:
     void Init() override;
+    void Fill() override;
     void Confirm(const std::string& text) override;
 
     std::string GameFile;
@@ -51,6 +54,7 @@ public:
     TGUIRenameGroup();
 
 private:
+    void Fill() override;
     void Confirm(const std::string& text) override;
 };
 
