@@ -220,10 +220,10 @@ void ArrangeMessageWindows() {
     }
 }
 
-/// In the panel of the selected force.
+/// In the panel of the selected force. The classic one stays where it is while it lists what can be raised.
 void ScrollToFirstUnit() {
-    if (TFrontEndDef* stack = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("STACKWIN", false))
-        stack->SetScrollPos(0);
+    const bool listsUnits = !inoUseNewWindowsCW && !GameStates.IsBuildingSubMode();
+    if (TFrontEndDef* stack = listsUnits ? FrontEnds.GetFED("STACKWIN", false) : nullptr) stack->SetScrollPos(0);
     const TGUIWindow* panel = Windows.Find(stGUIStackPanel);
     if (panel && panel->GetRoot()) panel->GetRoot()->SetScrollPos(0);
 }

@@ -326,7 +326,7 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     ASSERT_LT(find(), CountOf(rows));
     p.RepeatUntil(
         "the row of the brigade", [&] { return p.IsDrawn(PlaceOf(PanelSlot::ListRow, find())); },
-        [&] { click(PanelSlot::ListRow, 0); });
+        [&] { p.Click("STACKWIN.ScrollRight"); });
     const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
     p.Point(PlaceOf(PanelSlot::ListRow, find()));
     p.Wait(40);
@@ -370,13 +370,17 @@ TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
     const TGroup& column = p.Select("Southern Column");
     const int count = column.Count();
     p.Wait(3);
-    p.Click("STACKWIN.ScrollRight");
     const TUnit& last = *column.GetUnit(count - 1);
+    p.RepeatUntil(
+        "its last unit", [&] { return p.IsDrawn({"its last unit", last.UID}); },
+        [&] { p.Click("STACKWIN.ScrollRight"); });
     p.Drag({"its last unit", last.UID}, FindTab(p, p.Force("Transport Fleet")));
     p.Wait(3);
     p.Screenshot("classic-left-behind");
     ASSERT_EQ(column.Count(), count - 1) << Screen.Status.Text;
-    for (const TUnit* unit : column.Units) EXPECT_TRUE(p.IsDrawn({unit->GetDisplayName(), unit->UID}));
+    const auto drawn = std::ranges::count_if(
+        column.Units, [&](const TUnit* unit) { return p.IsDrawn({unit->GetDisplayName(), unit->UID}); });
+    EXPECT_EQ(drawn, FrontEnds.GetFED("STACKWIN")->BaseCapacity) << "no place stays empty";
 }
 
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {

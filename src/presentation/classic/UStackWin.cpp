@@ -39,9 +39,9 @@ enum Place {
     CombinedPlace = 37,
     BannerPlace = 40,
     FirstROE = 41,
-    // Only where the panel has room for words: the names of the stores, from their gauges, and the signs behind them
-    StoreName = 45,
-    FirstIcon = 47
+    // Only where the panel has room for words: the end of the line of its state, and of the count of its units
+    StatusEnd = 45,
+    CountEnd = 48
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
@@ -49,22 +49,24 @@ class TStackPainter {
 public:
     TStackPainter(const TPanelView& panel, const TGroup& group) : Panel(panel), Group(group) {}
 
-    void Draw() {
+    void Draw() const {
         AddTabs();
-        AddTitle();
+        const int endOfTitle = AddTitle();
         AddPostures();
         if (rulROE) AddROE();
         AddOrderPages();
         AddOrders();
-        AddActivation();
+        if (!HasWords()) AddActivation();
         AddStatus();
         AddUnits();
+        if (HasWords()) AddCount(endOfTitle);
     }
 
 private:
     // --- Title and tabs
 
-    void AddTitle() const {
+    /// Tells where it ends.
+    int AddTitle() const {
         const TColor color = GetStackTitleColor(Group, GiltColor);
         constexpr std::string_view nameFont = Font::Name;
         const TPoint place = Panel.Place(TitlePlace);
@@ -73,17 +75,19 @@ private:
         const std::string summary = GetStackSummary(Group, RenderInfos.Ctrl);
         const TPoint behindName = place + TPoint{TextWidthByFont(Group.GetName(), nameFont), toBase};
         Panel.AddText(summary, Font::Text, behindName, PanelTextColor);
-        if (HasWords()) AddCommandLoss(behindName + TPoint{TextWidthByFont(summary, Font::Text), 0});
         const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
+        const TPoint end = behindName + TPoint{TextWidthByFont(summary, Font::Text), 0};
+        return HasWords() ? AddCommandLoss(end) : end.X;
     }
 
-    void AddCommandLoss(TPoint at) const {
+    int AddCommandLoss(TPoint at) const {
         constexpr TPoint gap{12, 0};
         const int penalty = Group.GetStackCmdPenaltyDefault(), uid = GetSlotUID(PanelSlot::StackStatus, 0);
-        if (penalty > 0)
-            Panel.AddClickedText(FormatLocal(GetLocalString("strCommandLoss"), {penalty}), Font::Text, at + gap,
-                                 BadColor, uid);
+        if (penalty <= 0) return at.X;
+        const std::string text = FormatLocal(GetLocalString("strCommandLoss"), {penalty});
+        Panel.AddClickedText(text, Font::Text, at + gap, BadColor, uid);
+        return at.X + gap.X + TextWidthByFont(text, Font::Text);
     }
 
     /// The lowest row is full, and stands on the panel.
@@ -130,6 +134,7 @@ private:
     // --- Posture and rules of engagement
 
     void AddPostures() const {
+        AddGroupName("strStackPostures", FirstPosture, "Pos_Passive.bmp");
         constexpr std::string_view names[] = {"Assault", "Offensive", "Defence", "Passive"};
         const int chosen = int(GetPostureButton(Group));
         const std::string bar = GetAttackRefusal(Group);
@@ -141,17 +146,22 @@ private:
         }
     }
 
-    /// Between two groups of orders.
-    void AddRule(int below) const {
-        constexpr int up = 3, margin = 4, width = 140;
-        const TPoint place = Panel.Place(below);
-        if (HasWords())
-            Panel.Thing.AddRectangle(Panel.Place(FirstPosture).X + margin, place.Y - up, width, 1, colTransparent,
-                                     LimitAlpha(CardRimColor, 150));
+    /// Before the first button of a group of orders. A rule parts it from the group above.
+    void AddGroupName(std::string_view key, int first, const std::string& button) const {
+        constexpr int margin = 4, up = 4;
+        if (!HasWords()) return;
+        const TPoint place = Panel.Place(first);
+        const int left = Panel.Place(FirstOrder).X + margin;
+        const int height = Media ? Media->GetImageHeight(button) : 0;
+        Panel.AddText(GetLocalString(key), Font::Small, {left, place.Y + (height - FontHeightById(Font::Small)) / 2},
+                      PanelTextColor);
+        if (first == FirstPosture) return;
+        const int right = Panel.Row(0).value_or(place).X - 3 * margin;
+        Panel.Thing.AddRectangle(left, place.Y - up, right - left, 1, colTransparent, LimitAlpha(CardRimColor, 150));
     }
 
     void AddROE() const {
-        AddRule(FirstROE);
+        AddGroupName("strStackRules", FirstROE, "ROE_def1.png");
         constexpr int rules = 4;
         const bool offensive = Group.Posture == Posture::Offensive;
         for (int roe = 0; roe < rules; ++roe) {
@@ -175,7 +185,7 @@ private:
             int Page, ShownPicture, Picture;
             const char* Hint;
         };
-        AddRule(FirstOrderPage);
+        AddGroupName("strStackOrders", FirstOrderPage, Panel.Def.GetStrParam(3));
         constexpr TPage pages[] = {
             {1, 3, 7, "strOrdersCommand"}, {0, 4, 8, "strOrdersCombat"}, {2, 5, 9, "strOrdersBuilding"}};
         for (int i = 0; i < CountOf(pages); ++i) {
@@ -209,80 +219,115 @@ private:
 
     // --- Status
 
-    bool HasWords() const { return Panel.Place(FirstIcon) != TPoint{}; }
+    bool HasWords() const { return Panel.Place(StatusEnd) != TPoint{}; }
 
+    /// Where there are no words.
     void AddActivation() const {
-        constexpr TPoint textFromIcon{24, 1}, lockFromIcon{0, 0};
+        constexpr TPoint textFromIcon{24, 1};
         const int uid = GetSlotUID(PanelSlot::StackStatus, 0);
         const TPoint place = Panel.Place(ActivationPlace);
-        const bool isReady = Group.IsActivated();
-        Panel.AddPicture(isReady ? "ActivationON.png" : "ActivationOFF.png", place, uid);
-        if (HasWords()) {
-            Panel.AddClickedText(GetLocalString(isReady ? "strStackReady" : "strStackHesitates"), Font::Small,
-                                 place + textFromIcon, isReady ? PanelTextColor : BadColor, uid);
-        } else if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
+        Panel.AddPicture(GetActivationPicture(), place, uid);
+        if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0) {
             const int glow = Pulse();
             Panel.AddText(Concat("-", penalty, "%"), Font::Small, place + textFromIcon, MakeRGBA(255, glow, glow, 255),
                           {.Shadow = true});
         }
-        if (Group.HasFixedUnit(0))
-            Panel.AddPicture("lock.png", place + lockFromIcon, uid).Color = LimitAlpha(colWhite, Pulse());
         Panel.AddHint(uid, {DescribeActivation(Group)});
     }
 
-    void AddStatus() {
+    std::string GetActivationPicture() const { return Group.IsActivated() ? "ActivationON.png" : "ActivationOFF.png"; }
+
+    /// A part of the force's state: an icon with its word or figure, or a gauge with its name.
+    struct TSign {
+        int Slot;
+        std::string Picture, Text, Hint;
+        TColor Color = colWhite;
+        TColor TextColor = PanelTextColor;
+        bool IsGauge = false;
+    };
+
+    void AddStatus() const {
+        const std::vector<TSign> signs = ListSigns();
+        if (HasWords())
+            AddLineOfSigns(signs);
+        else
+            for (const TSign& sign : signs) AddSignWithFigure(sign);
+        if (Group.HasFixedUnit(0))
+            Panel.AddPicture("lock.png", Panel.Place(ActivationPlace), GetSlotUID(PanelSlot::StackStatus, 0)).Color =
+                LimitAlpha(colWhite, Pulse());
+    }
+
+    std::vector<TSign> ListSigns() const {
         const auto percentOf = [&](int type) { return Group.IsLeadersOnly() ? 100 : Group.GetSupplyPercent(type); };
-        AddStoreGauge(1, GetSupplyIndicatorImage(percentOf(SupplyType::General)), strGenSupply, DescribeSupply(Group));
-        AddStoreGauge(2, GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)), strAmmoSupply, DescribeAmmo(Group));
-        AddStatusIcon(3, "icon-hide.bmp", WithWord("strStackHides", Concat(Group.GetHideValue(Group.GetWeather()))),
-                      strHideIconHint);
-        AddStatusIcon(4, "icon-detect.bmp",
-                      WithWord("strStackSees", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea())),
-                      strDetectIconHint);
-        int next = 5;
+        std::vector<TSign> signs;
+        if (HasWords()) {
+            const bool isReady = Group.IsActivated();
+            signs.push_back({.Slot = 0,
+                             .Picture = GetActivationPicture(),
+                             .Text = GetLocalString(isReady ? "strStackReady" : "strStackHesitates"),
+                             .Hint = DescribeActivation(Group),
+                             .TextColor = isReady ? PanelTextColor : BadColor});
+        }
+        signs.push_back({.Slot = 1,
+                         .Picture = GetSupplyIndicatorImage(percentOf(SupplyType::General)),
+                         .Text = strGenSupply,
+                         .Hint = DescribeSupply(Group),
+                         .IsGauge = true});
+        signs.push_back({.Slot = 2,
+                         .Picture = GetAmmoIndicatorImage(percentOf(SupplyType::Ammo)),
+                         .Text = strAmmoSupply,
+                         .Hint = DescribeAmmo(Group),
+                         .IsGauge = true});
+        signs.push_back({3, "icon-hide.bmp", WithWord("strStackHides", Concat(Group.GetHideValue(Group.GetWeather()))),
+                         strHideIconHint});
+        signs.push_back({4, "icon-detect.bmp",
+                         WithWord("strStackSees", Concat(Group.GetDetectLand(), "/", Group.GetDetectSea())),
+                         strDetectIconHint});
         if (Group.Entrenchment > 0)
-            AddStatusIcon(next++, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
-                          DescribeTrenches(Group));
+            signs.push_back({5, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
+                             DescribeTrenches(Group)});
         const bool isHindered = Group.GetOpMobilityNeed() > 0;
         const std::string freedom = isHindered && HasWords() ? GetLocalString("strStackHindered")
                                     : isHindered
                                         ? Concat(Group.GetOpMobilityNeed(), "%")
                                         : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
-        AddStatusIcon(next, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom, DescribeMobility(Group),
-                      isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite);
+        signs.push_back({signs.back().Slot + 1, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom,
+                         DescribeMobility(Group), isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite});
+        return signs;
     }
 
     std::string WithWord(std::string_view key, const std::string& figure) const {
         return HasWords() ? FormatLocal(GetLocalString(key), {figure}) : figure;
     }
 
-    TPoint GetStatusPlace(int index) const { return Panel.Place(StatusPlace) + (index - 1) * Panel.Place(StatusStep); }
-
-    /// Lower than an icon, so that its name can stand above it.
-    void AddStoreGauge(int index, const std::string& picture, const std::string& name, const std::string& hint) const {
-        constexpr TPoint middle{0, 6}, foot{0, 15};
-        const int uid = GetSlotUID(PanelSlot::StackStatus, index);
-        const bool isNamed = Panel.Place(StoreName) != TPoint{};
-        const TPoint place = GetStatusPlace(index);
-        if (isNamed)
-            Panel.AddClickedText(name, Font::Small,
-                                 place + Panel.Place(StoreName) + ToMiddleOf(picture, name, Font::Small),
-                                 PanelTextColor, uid);
-        Panel.AddPicture(picture, place + (isNamed ? foot : middle), uid);
-        Panel.AddHint(uid, {hint});
+    void AddSignWithFigure(const TSign& sign) const {
+        constexpr TPoint middle{0, 6}, figureFromIcon{23, 2};
+        const int uid = GetSlotUID(PanelSlot::StackStatus, sign.Slot);
+        const TPoint place = Panel.Place(StatusPlace) + (sign.Slot - 1) * Panel.Place(StatusStep);
+        Panel.AddPicture(sign.Picture, place + (sign.IsGauge ? middle : TPoint{}), uid).Color = sign.Color;
+        if (!sign.IsGauge) Panel.AddText(sign.Text, Font::Small, place + figureFromIcon, sign.TextColor);
+        Panel.AddHint(uid, {sign.Hint});
     }
 
-    /// The figure stands beside its icon. Where it has a word, the next icon follows that.
-    void AddStatusIcon(int index, const std::string& picture, const std::string& figure, const std::string& hint,
-                       TColor color = colWhite) {
-        constexpr TPoint figureFromIcon{23, 2};
-        constexpr int gap = 8;
-        const int uid = GetSlotUID(PanelSlot::StackStatus, index);
-        const TPoint place = HasWords() ? Panel.Place(FirstIcon) + TPoint{WidthOfIcons, 0} : GetStatusPlace(index);
-        WidthOfIcons += figureFromIcon.X + TextWidthByFont(figure, Font::Small) + gap;
-        Panel.AddPicture(picture, place, uid).Color = color;
-        if (!figure.empty()) Panel.AddText(figure, Font::Small, place + figureFromIcon, PanelTextColor);
-        Panel.AddHint(uid, {hint});
+    /// All words stand on one line, with even gaps.
+    void AddLineOfSigns(const std::vector<TSign>& signs) const {
+        constexpr int toText = 2, toGauge = 7, beside = 4, widest = 26;
+        const auto widthOf = [](const TSign& sign) { return Media ? Media->GetImageWidth(sign.Picture) : 0; };
+        const TPoint start = Panel.Place(ActivationPlace);
+        int free = Panel.Place(StatusEnd).X - start.X;
+        for (const TSign& sign : signs) free -= widthOf(sign) + beside + TextWidthByFont(sign.Text, Font::Small);
+        const int gap = std::min(free / std::max(CountOf(signs) - 1, 1), widest);
+        int x = start.X;
+        for (const TSign& sign : signs) {
+            const int uid = GetSlotUID(PanelSlot::StackStatus, sign.Slot);
+            const int textWidth = TextWidthByFont(sign.Text, Font::Small), pictureWidth = widthOf(sign);
+            const int picture = sign.IsGauge ? x + textWidth + beside : x,
+                      text = sign.IsGauge ? x : x + pictureWidth + beside;
+            Panel.AddPicture(sign.Picture, {picture, start.Y + (sign.IsGauge ? toGauge : 0)}, uid).Color = sign.Color;
+            Panel.AddClickedText(sign.Text, Font::Small, {text, start.Y + toText}, sign.TextColor, uid);
+            Panel.AddHint(uid, {sign.Hint});
+            x += pictureWidth + beside + textWidth + gap;
+        }
     }
 
     // --- Units
@@ -315,6 +360,18 @@ private:
         }
     }
 
+    /// Beside the arrows, when some are out of view.
+    void AddCount(int endOfTitle) const {
+        const TFrontEndDef& def = Panel.Def;
+        if (def.ItemCount <= def.Capacity) return;
+        const std::string text =
+            FormatLocal(GetLocalString("strStackShown"),
+                        {def.ScrollPos + 1, std::min(def.ScrollPos + def.Capacity, def.ItemCount), def.ItemCount});
+        constexpr int gap = 8;
+        const TPoint place = Panel.Place(CountEnd) + TPoint{-gap - TextWidthByFont(text, Font::Small), 0};
+        if (place.X > endOfTitle) Panel.AddText(text, Font::Small, place, GiltColor);
+    }
+
     void AddUnitHint(const TUnit& unit) const {
         Panel.AddHint(unit.UID, {GetUnitInfoText(unit)});
         if (unit.GetCombinedCount() == 0) return;
@@ -334,7 +391,6 @@ private:
 
     const TPanelView& Panel;
     const TGroup& Group;
-    int WidthOfIcons = 0; ///< and their words
 };
 
 } // namespace
