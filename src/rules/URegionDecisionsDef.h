@@ -120,6 +120,8 @@ public:
     /// In a tutorial every decision succeeds, and within one turn.
     int GetSuccessChance() const;
     int GetDuration() const;
+    /// Of a town; nothing where its yield is no whole amount for each of its levels.
+    TCosts GetYieldPerLevel() const;
     /// What it yields and changes, a line for each.
     std::string GetEffectText() const;
     /// Costs, effects and constraints in the player's language.

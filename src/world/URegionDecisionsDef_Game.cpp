@@ -61,20 +61,15 @@ struct TDescription {
 };
 
 /// Percents of the level of a town are read as amounts. Whole ones are better told for each level.
-void DescribeShares(const TRgnDecisionOutput& output, TDescription& out) {
-    const bool byTown =
-        output.RelBaseOwnRgnCityLevel && !output.RelBaseOwnAreaCityLevel && output.RelBaseFlatValue == 0;
-    const bool areWhole =
-        std::ranges::all_of(AssetFields, [&](AssetField field) { return output.Rel.*field % 100 == 0; });
-    if (!byTown || !areWhole) return out.AddAssets("strRGDAssetsRelative", output.Rel);
-    TCosts perLevel = output.Rel;
-    ScaleAssets(perLevel, WithDays::No, 0.01);
+void DescribeShares(const Decision& def, TDescription& out) {
+    const TCosts perLevel = def.GetYieldPerLevel();
+    if (AssetsAreEmpty(perLevel)) return out.AddAssets("strRGDAssetsRelative", def.Output.Rel);
     out.AddAssets("strRGDAssetsPerLevel", perLevel);
 }
 
 void DescribeYields(const Decision& def, TDescription& out) {
     out.AddAssets("strRGDAssetsHeader", def.Output.Abs);
-    DescribeShares(def.Output, out);
+    DescribeShares(def, out);
     out.AddChange(def.Output, def.Output.Control, "strRGDMCAreaChange", "strRGDMCRegionChange");
     out.AddChange(def.Output, def.Output.Loyalty, "strRGDLoyAreaChange", "strRGDLoyRegionChange");
 }
@@ -207,6 +202,17 @@ int TRgnDecisionDef::GetSuccessChance() const {
 
 int TRgnDecisionDef::GetDuration() const {
     return InTutorial() ? 1 : Duration;
+}
+
+TCosts TRgnDecisionDef::GetYieldPerLevel() const {
+    const bool byTown =
+        Output.RelBaseOwnRgnCityLevel && !Output.RelBaseOwnAreaCityLevel && Output.RelBaseFlatValue == 0;
+    const bool areWhole =
+        std::ranges::all_of(AssetFields, [&](AssetField field) { return Output.Rel.*field % 100 == 0; });
+    if (!byTown || !areWhole) return {};
+    TCosts perLevel = Output.Rel;
+    ScaleAssets(perLevel, WithDays::No, 0.01);
+    return perLevel;
 }
 
 std::string TRgnDecisionDef::GetEffectText() const {

@@ -148,7 +148,7 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
 }
 
 void TPlateList::AddPrice(TGameElt& plate, const Lines& price, int count) const {
-    constexpr int lineHeight = 15, middle = 9;
+    constexpr int lineHeight = 14, middle = 7;
     const int lines = std::min(CountOf(price), PriceLines);
     for (int line = 0; line < lines; ++line)
         plate.AddGMEText({.X = 0,

@@ -13,6 +13,10 @@ Lines DescribeDecisionPrice(const TRgnDecisionDef& decision) {
     std::erase(price, "");
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
+    const std::string yield = AssetsToText(decision.GetYieldPerLevel());
+    if (price.size() == 1 && !yield.empty())
+        price.insert(price.begin(),
+                     FormatLocal(GetLocalString("strDecisionYieldPerLevel"), {yield.substr(0, yield.find(','))}));
     return price;
 }
 

@@ -7,7 +7,8 @@
 
 class TRgnDecisionDef;
 
-/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty.
+/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty. Where that leaves room, what the town
+/// yields first stands above it.
 Lines DescribeDecisionPrice(const TRgnDecisionDef& decision);
 /// Its cost, effects and terms, a line for each.
 Lines SummariseDecision(const TRgnDecisionDef& decision);
