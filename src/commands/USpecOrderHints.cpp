@@ -97,7 +97,10 @@ std::string DescribeNeeds(int order) {
 /// another level, and at once.
 Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
            const std::string& refused) {
-    if (!group.CanUseSpecOrder(order)) return Tell(refused + DescribeNeeds(order));
+    if (!group.CanUseSpecOrder(order)) {
+        const std::string reason = group.TellStrucRefusal(order);
+        return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(order)));
+    }
     const bool isGiven = group.HasSpecOrder(order);
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {

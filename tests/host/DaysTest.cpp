@@ -358,6 +358,13 @@ TEST_F(Campaign, AForceTellsWhenItLacksTheMeansForItsWorks) {
     ASSERT_TRUE(Host().CheckTimeUsingSpecOrders());
     EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::BuildDepot));
     EXPECT_EQ(CountMessages("CDV", "strWorkGivenUp"), 1);
+
+    nation.SetMoney(100);
+    army.SetSpecOrder(SpecialOrder::BuildDepot, true);
+    Raise("MRV", Grainheart, {"MrvRaiders"});
+    ASSERT_TRUE(Host().CheckTimeUsingSpecOrders());
+    EXPECT_THAT((*nation.Events)[nation.Events->Count() - 1]->GetDisplayText(),
+                testing::HasSubstr("with the enemy in the region"));
 }
 
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {

@@ -619,6 +619,8 @@ public:
     // --- Building forts and depots: forces/groups/UGroup_Building.cpp
     std::vector<const TStrucDef*> GetBuildableStrucList() const;
     bool CanPayStruc(int order) const;
+    /// Why the place does not allow it; nothing where it does.
+    std::string TellStrucRefusal(int order) const;
     bool CanBuildStruc(int order, LogRefusal log = LogRefusal::No) const;
     void BuildStructure(int order);
 

@@ -113,6 +113,12 @@ bool Erect(const TGroup& group, const TStrucDef& def) {
     return true;
 }
 
+BuildCode CheckPlace(const TGroup& group, const TStrucDef& def) {
+    const TStructure* standing = HomeOf(group).FindStructureOfDef(def.UID);
+    if (standing && standing->Level < def.MaxLevel) return BuildCode::Allowed;
+    return OwnerOf(group).CanBuildStructure(group.StartSubSpace, def);
+}
+
 } // namespace
 
 int GetDaysOfRailRepair(const TGroup& group) {
@@ -187,11 +193,14 @@ bool TGroup::CanBuildStruc(int order, LogRefusal log) const {
                        Reporting, HostLog);
             return false;
         }
-        const TStrucDef& def = *StrucDefs.GetSpecOpStruc(order);
-        const TStructure* standing = HomeOf(*this).FindStructureOfDef(def.UID);
-        return (standing && standing->Level < def.MaxLevel) ||
-               faction.CanBuildStructure(StartSubSpace, def) == BuildCode::Allowed;
+        return CheckPlace(*this, *StrucDefs.GetSpecOpStruc(order)) == BuildCode::Allowed;
     });
+}
+
+std::string TGroup::TellStrucRefusal(int order) const {
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    const BuildCode code = def ? CheckPlace(*this, *def) : BuildCode::Allowed;
+    return code == BuildCode::Allowed ? "" : TGameSim::GetStrucBuildCondText(int(code));
 }
 
 void TGroup::BuildStructure(int order) {
