@@ -25,8 +25,9 @@
 namespace {
 
 constexpr int LastTurnPicture = 23;
-constexpr std::string_view ReplacementParts[] = {"btnReplacement", "imgNATOBack", "imgNATOSymbol", "lbNATOName",
-                                                 "lbNATONumber",   "imgNATOMiss", "lbNATOMiss"};
+constexpr std::string_view ReplacementParts[] = {"btnReplacement", "imgNATOBack", "imgNATOSymbol",
+                                                 "lbNATOName",     "lbNATOCost",  "lbNATONumber",
+                                                 "imgNATOMiss",    "lbNATOMiss",  "imgNATOAdd"};
 
 bool IsMadeOfParts(int family) {
     return IsShipFamily(family);
@@ -273,6 +274,12 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     const int ordered = GetOrdered(nation, family), hits = GetMissingHits(nation, family);
 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
+    const TCosts price = player.GetReplacementCost(nation, family);
+    SetText(Concat("lbNATOCost", place), WriteCell(price.Money));
+    if (auto* add = Find<TZekImage>(Concat("imgNATOAdd", place))) { // pale when none can be ordered
+        const bool isPossible = stock + ordered < most && player.HasResourcesFor(price);
+        add->Color = isPossible ? colWhite : FaintTint;
+    }
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : WriteCell(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
     const TFactionDef* owner = FindNation(nation);
@@ -295,8 +302,7 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
                          line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
                          line("strReplaceMissingHits", hits),
                          missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "",
-                         line("strMilProdCostRpl", AssetsToText(player.GetReplacementCost(nation, family))), "\xA7",
-                         GetLocalString("strMilProdClickRpl")));
+                         line("strMilProdCostRpl", AssetsToText(price)), "\xA7", GetLocalString("strMilProdClickRpl")));
     BindReplacement(*cell, nation, family);
 }
 
