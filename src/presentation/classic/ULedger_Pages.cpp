@@ -349,7 +349,7 @@ void AddOptionPicture(const TPanelView& panel, TPoint place, const std::string& 
 }
 
 void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOption& listed) {
-    constexpr int wrapWidth = 40;
+    constexpr int wrapWidth = 40, widerTerms = 46; // beyond the picture
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec& option = listed.Option;
     const bool isSigned = player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0;
@@ -364,7 +364,7 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     const auto [price, gain] = DescribeOptionTerms(player, listed.ActorUID, option);
     Lines terms{price, gain};
     std::erase(terms, "");
-    panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, wrapWidth);
+    panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, widerTerms);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     AddOptionPicture(panel, place + panel.Place(OptionPicture), option.ImageID, uid);
     if (isSigned)

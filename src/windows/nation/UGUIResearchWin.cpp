@@ -226,6 +226,7 @@ void TGUIResearchWin::Boost(int defUID) {
 void TGUIResearchWin::OnFrame() {
     // What was read last stays when the mouse leaves it.
     if (Root->HoverTag != NoUID && Root->HoverTag != Detailed) ShowDetails(Root->HoverTag);
+    for (auto* line : FindFamily<TZekGraphicButton>("imgBgProgess")) line->Checked = line->Tag == Detailed;
 }
 
 void TGUIResearchWin::ShowDetails(int defUID) {
