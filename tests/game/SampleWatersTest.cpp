@@ -393,6 +393,21 @@ TEST_F(SampleWaters, TroopsStayAboardWhereAPeaceClosesTheShore) {
     EXPECT_THAT(News("CDV", "strLandingStopped"), SizeIs(1));
 }
 
+TEST_F(SampleWaters, TroopsStayAboardInTheCanalOnTheWayToAShoreBesideIt) {
+    const TForce fleet("STU", "Transport Fleet"), troops("STU", "League Army");
+    Arrange();
+    ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
+    ASSERT_TRUE(Send(fleet, "SouthernShore"));
+    ASSERT_TRUE(fleet->Path.Contains(Rgn("Cutwater")));
+    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
+    fleet->StratRedeployTarget = Rgn("Gatehorn");
+    Play(100);
+
+    Lines arrivals;
+    for (const TGameEvent* event : News("STU", MessageType::GroupArrived)) arrivals.push_back(event->GetDisplayText());
+    EXPECT_THAT(arrivals, ElementsAre(testing::HasSubstr("Southern Shore"), testing::HasSubstr("Gatehorn")));
+}
+
 TEST_F(SampleWaters, TroopsLeaveAFleetInPortUnlessItIsAboutToSail) {
     const TForce fleet("CDV", "Transport Fleet"), column("CDV", "Southern Column");
     const TForce troops = Detach(column, "LineBrigade");
