@@ -161,8 +161,8 @@ void TGUIDiplomacy::Fill() {
     SetText("lbListHeadValue", List == Listed::Nations ? "" : GetLocalString("strGUIDIP_HeadPrice"));
     // What belongs to the list of nations means nothing beside regions and prices.
     SetVisible("lbPickNote", List != Listed::Nations);
-    for (const std::string_view name :
-         {"imgSignWar", "lbSignWar", "imgSignAlliance", "lbSignAlliance", "imgSignTrade", "lbSignTrade", "lbFilters"})
+    for (const std::string_view name : {"imgSignWar", "lbSignWar", "imgSignAlliance", "lbSignAlliance", "imgSignTrade",
+                                        "lbSignTrade", "lbSignColors", "lbFilters"})
         SetVisible(name, List == Listed::Nations);
     for (const TNationFilter& filter : NationFilters)
         if (auto* button = Find(filter.Button, Missing::Ignore)) button->Show(List == Listed::Nations);
