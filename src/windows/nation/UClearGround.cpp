@@ -41,22 +41,26 @@ bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
     return false;
 }
 
-TPoint TClearGround::Settle(const std::string& picture, TPoint wanted,
-                            const std::function<bool(TPoint middle)>& isAllowed) {
+TPoint TClearGround::Settle(const std::string& picture, TPoint wanted, const TTest& isAllowed, const TTest& mayDo) {
     static const std::vector<TPoint> shifts = ListShifts();
     if (!Media) return wanted;
     const TRect ink = FindInk(picture);
     const auto placeAt = [&](TPoint at) {
         return TRect{at.X + ink.Left, at.Y + ink.Top, at.X + ink.Right, at.Y + ink.Bottom};
     };
-    const auto isClear = [&](TPoint shift, int besideNames) {
+    const auto isClear = [&](TPoint shift, int besideNames, const TTest& isGood) {
         const TRect place = placeAt({wanted.X + shift.X, wanted.Y + shift.Y});
-        return isAllowed({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) &&
-               !IsTaken(place, besideNames);
+        return isGood({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) && !IsTaken(place, besideNames);
     };
     TPoint found = wanted;
-    for (const int besideNames : {4, 0}) { // where it is crowded, a mark may touch a name
-        const auto shift = std::ranges::find_if(shifts, [&](TPoint by) { return isClear(by, besideNames); });
+    struct TTry {
+        int BesideNames;
+        const TTest& IsGood;
+    };
+    for (const TTry& each : {TTry{4, isAllowed}, TTry{0, isAllowed}, TTry{0, mayDo}}) {
+        if (!each.IsGood) continue;
+        const auto shift =
+            std::ranges::find_if(shifts, [&](TPoint by) { return isClear(by, each.BesideNames, each.IsGood); });
         if (shift == shifts.end()) continue;
         found = {wanted.X + shift->X, wanted.Y + shift->Y};
         break;

@@ -14,7 +14,9 @@ public:
 
     /// The place nearest to `wanted` (both upper left corners) where what can be seen of the picture covers nothing;
     /// `wanted` itself when there is none near by, or none that is allowed. What stands there is taken from then on.
-    TPoint Settle(const std::string& picture, TPoint wanted, const std::function<bool(TPoint middle)>& isAllowed);
+    /// Where it is too crowded, another place may do.
+    using TTest = std::function<bool(TPoint middle)>;
+    TPoint Settle(const std::string& picture, TPoint wanted, const TTest& isAllowed, const TTest& mayDo = {});
 
 private:
     /// Whether an earlier mark lies there, or a name no farther away than that.

@@ -133,9 +133,14 @@ void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
 void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& picture, TClearGround& ground) {
     if (picture.empty()) return;
     const TPoint onMap = GetGroupPlaces(group).Start;
-    const TPoint place = ground.Settle(picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)}, [&](TPoint middle) {
-        return RegionDefs.FindRegionAt(Round(middle.X * Scale), Round(middle.Y * Scale)) == group.StartSubSpace;
-    });
+    const auto regionAt = [this](TPoint middle) {
+        return RegionDefs.FindRegionAt(Round(middle.X * Scale), Round(middle.Y * Scale));
+    };
+    // Off the coast of a small island, rather than on one another.
+    const TPoint place = ground.Settle(
+        picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)},
+        [&](TPoint middle) { return regionAt(middle) == group.StartSubSpace; },
+        [&](TPoint middle) { return !RegionDefs.IsLandRegion(regionAt(middle)); });
     stamp.LevelOffset = StampLevel;
     stamp.SetImage(picture);
     stamp.Left = Map->Left + place.X;
