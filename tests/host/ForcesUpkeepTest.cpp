@@ -75,6 +75,20 @@ TEST_F(Campaign, LostHitsComeBackOnlyFromThePool) {
     EXPECT_EQ(InfantryInPool(), 0);
 }
 
+TEST_F(Campaign, RepairsOfShipsTellWhatTheyCost) {
+    TFaction& nation = Nation("CDV");
+    for (TSubUnit* ship : Raise("CDV", Rgn("Crownharbour"), {"Frigates"}).Elements()) ship->SetHits(1);
+    nation.SetMoney(1000);
+    for (int turn = 0; turn < 4; ++turn) ASSERT_TRUE(Host().AdvancedRecoverHits());
+    const int paid = 1000 - nation.GetMoney();
+    ASSERT_GT(paid, 0);
+    int told = 0;
+    for (const TGameEvent* message : *nation.Events)
+        if (const std::string text = message->GetDisplayText(); text.starts_with("Repairs of our ships: crowns "))
+            told += StrToIntDef(text.substr(29, text.find(',') - 29), 0);
+    EXPECT_EQ(told, paid);
+}
+
 TEST_F(Campaign, ARecruitIsPaidForOnce) {
     TFaction& nation = Nation("CDV");
     TGroup& group =
@@ -256,9 +270,7 @@ TEST_F(Campaign, OnlyUnitsThatAreNotHeldAgainMakeNewsOfTheirRelease) {
     rulActivationLevel = 2;
     fixHARuleChanceMC = 0; // whoever is not activated is held in place
     Raise("CDV", Millbend, {"Brigadier", "LineBrigade"});
-    const struct {
-        int Die, News;
-    } turns[] = {{100, 0}, {100, 0}, {1, 1}};
+    constexpr std::pair<int, int> turns[] = {{100, 0}, {100, 0}, {1, 1}};
     for (const auto& [die, news] : turns) {
         Roll({die});
         ASSERT_TRUE(Host().CheckUnFixation());

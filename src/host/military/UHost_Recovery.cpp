@@ -75,7 +75,8 @@ int WeightOf(const TRegion& view) {
 /// One faction's elements in one region.
 class TConvalescence {
 public:
-    explicit TConvalescence(TRegion& view) : View(view), Faction(view.GetFaction()) {
+    /// What repairs of ships cost is added to `repairs`.
+    TConvalescence(TRegion& view, TCosts& repairs) : View(view), Faction(view.GetFaction()), Repairs(repairs) {
         for (const TStructure* structure : View.Structures)
             if (const int kind = structure->GetDef().RecovKind; IsIndexOf(kind, Rates))
                 Rates[kind] += RecoveryValueOf(*structure);
@@ -183,9 +184,15 @@ private:
     void PayForRepairs(const TSubUnit& ship, double share) {
         const TCosts& cost = ship.GetModel().Cost;
         const double material = share * ShipMaterialPercent / 100;
-        Faction.SetConscripts(std::max(0, Faction.GetConscripts() - RandomRound(share * cost.Conscripts)));
-        Faction.SetMoney(std::max(0, Faction.GetMoney() - RandomRound(material * cost.Money)));
-        Faction.SetWSU(std::max(0, Faction.GetWSU() - RandomRound(material * cost.WSU)));
+        const int conscripts = std::min(Faction.GetConscripts(), RandomRound(share * cost.Conscripts)),
+                  money = std::min(Faction.GetMoney(), RandomRound(material * cost.Money)),
+                  supplies = std::min(Faction.GetWSU(), RandomRound(material * cost.WSU));
+        Faction.SetConscripts(Faction.GetConscripts() - conscripts);
+        Faction.SetMoney(Faction.GetMoney() - money);
+        Faction.SetWSU(Faction.GetWSU() - supplies);
+        Repairs.Conscripts += conscripts;
+        Repairs.Money += money;
+        Repairs.WSU += supplies;
     }
 
     /// The percent of an element that the pool has to give for these hits; locals and foreigners may come for nothing.
@@ -221,6 +228,7 @@ private:
 
     TRegion& View;
     TFaction& Faction;
+    TCosts& Repairs;
     TRates Rates = BaseRates;
     const TUnit* Unpaid = nullptr; ///< the last of them
 };
@@ -243,7 +251,11 @@ bool THost::AdvancedRecoverHits() {
             TRandomPntBag<TRegion> regions;
             for (TRegion* view : faction->Regions->Snapshot())
                 if (!view->Groups.empty()) regions.Add(view, LargeBag::Yes, WeightOf(*view));
-            while (TRegion* view = regions.DrawOnce()) TConvalescence(*view).Run();
+            TCosts repairs;
+            while (TRegion* view = regions.DrawOnce()) TConvalescence(*view, repairs).Run();
+            if (repairs.Money + repairs.WSU + repairs.Conscripts > 0)
+                faction->Events->AddMessage("strShipRepairs", NoUID, MessageCategory::Forces,
+                                            {Concat(repairs.Money), Concat(repairs.WSU), Concat(repairs.Conscripts)});
         }
     });
 }
