@@ -109,6 +109,7 @@ void TGUIInspector::SetTitles(std::string_view first, std::string_view second, s
     }
     SetText("lbTitle2", second);
     SetText("lbTitle3", third);
+    SetHint("lbTitle3", "");
 }
 
 void TGUIInspector::SetBack(int elements) const {

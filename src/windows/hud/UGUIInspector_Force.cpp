@@ -82,6 +82,8 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     if (group.IsPlainStack()) header = nullptr;
     SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
               commander ? DescribeRatings(*commander) : DescribePassengers(group), header ? header->Width : 0);
+    if (auto* ratings = Find<TZekLabel>("lbTitle3"); ratings && header && !group.IsGHQStack())
+        ratings->SetHint(DescribeCorps(group)); // by whom they have risen
     if (header) {
         header->SetImage(group.IsGHQStack() ? "Inspector_Army.png" : "Inspector_Corps.png");
         header->SetHint(group.IsGHQStack() ? DescribeArmy(group) : DescribeCorps(group));

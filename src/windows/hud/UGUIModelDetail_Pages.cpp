@@ -305,10 +305,14 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     const int told = hasAbilities ? abilities->GetTextHeight() + belowValues : 0;
     const int share = (room - first * narrow - told) / std::max(CountOf(values), 1);
     const int step = least == narrow ? least : std::clamp(share, least, least + stretch);
-    const auto* top = Find("lbHeader0"); // which never moves
+    const auto* top = Find("lbRating1"); // which never moves
+    // As much air above the first as between two, if there is room for all.
+    const int free = room - first * narrow - told - CountOf(values) * step + (hasAbilities ? 0 : step - least);
+    const int above = std::clamp((step - least) / 2, 0, std::max(free, 0));
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
-        const int place = (top ? top->Top : 0) + std::min(row, first) * narrow + std::max(row - first, 0) * step;
+        const int place = (top ? top->Top : 0) + std::min(row, first) * narrow + std::max(row - first, 0) * step +
+                          (row < first ? 0 : above);
         const std::string hint = value ? GetLocalString(value->Hint) : "";
         for (std::string_view family : {"lbHeader", "lbData"})
             if (auto* label = Find<TZekLabel>(Concat(family, row))) {

@@ -116,7 +116,18 @@ void TGUIStackPanel::Init() {
     SpreadOrders();
 }
 
-/// On a wide screen each posture and engagement has its word beside it, in place of the last plates.
+/// Between the arrows behind the last plate and the orders.
+int TGUIStackPanel::GetFreeRoom() const {
+    Root->FitPicture();
+    const TZekGraphicButton *first = Button("btnBack", 0), *second = Button("btnBack", 1);
+    const TZekDxComponent *line = Find("imgOrdersLine"), *arrow = Find("btnArrowRight");
+    if (!first || !second || !line || !arrow) return 0;
+    const int endOfPlates = first->Left + VisiblePlates * (second->Left - first->Left) + arrow->Width;
+    return Root->Width - line->Left - line->Width + RoomOfWords - endOfPlates;
+}
+
+/// On a wide screen each posture and engagement has its word beside it, in place of the last plates; on others only the
+/// postures do, where the plates leave room for it.
 void TGUIStackPanel::SpreadOrders() {
     constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 122, platesInTheirPlace = 2;
     HasWords = inoFlatUI && RenderInfos.ScreenWidth >= wideEnough;
@@ -124,11 +135,12 @@ void TGUIStackPanel::SpreadOrders() {
     const auto place = [&](std::string_view family, int shift) {
         ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
     };
-    const int shift = HasWords - std::exchange(WordsPlaced, HasWords);
-    place("btnSubPosture", shift * (roeWords + postureWords));
+    const int room = HasWords ? roeWords + postureWords : inoFlatUI && GetFreeRoom() >= postureWords ? postureWords : 0;
+    const int shift = room - std::exchange(RoomOfWords, room);
+    place("btnSubPosture", shift);
     LayOutMenus(); // puts the engagements where the form has them, or over the postures
     place("btnSubROE", HasWords * roeWords);
-    if (auto* line = Find<TZekImage>("imgOrdersLine")) line->Left += shift * (roeWords + postureWords);
+    if (auto* line = Find<TZekImage>("imgOrdersLine")) line->Left += shift;
     PlaceRightArrows();
     const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {
         ForEach<TZekLabel>(family, [&](TZekLabel& label, int item) {

@@ -24,6 +24,7 @@ private:
     TZekGraphicButton* Button(std::string_view family, int index) const;
     void BindCommands();
     void SpreadOrders();
+    int GetFreeRoom() const;
     void PlaceRightArrows() const;
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
@@ -61,8 +62,8 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
-    bool HasWords = false;    ///< beside the postures and engagements
-    bool WordsPlaced = false; ///< while the buttons have made room for them
+    bool HasWords = false; ///< beside the postures and engagements
+    int RoomOfWords = 0;   ///< that the buttons have made for them
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;

@@ -120,9 +120,10 @@ void TGUIStackPanel::ShowCommands() const {
 
 void TGUIStackPanel::ShowWord(std::string_view family, int item, const std::string& word, bool isChosen,
                               bool isAllowed) const {
+    const bool hasRoom = HasWords || (RoomOfWords > 0 && family == "lbPosture");
     auto* label = Find<TZekLabel>(Concat(family, item), Missing::Ignore);
     if (!label) return;
-    label->SetCaption(HasWords && GetCommandedGroup() ? word : "");
+    label->SetCaption(hasRoom && GetCommandedGroup() ? word : "");
     label->FontColor = isChosen ? GiltColor : isAllowed ? PanelTextColor : MutedColor;
     label->FontID = isChosen ? Font::SmallBold : Font::Small;
 }

@@ -32,13 +32,13 @@ void TGUIStatusMsg::Fill() {
     Root->BoxRim = CardRimColor;
 }
 
-std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place) {
-    constexpr int firstWindow = 110, lastDialog = 170;
+std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place, int lowestLayer) {
+    constexpr int lastDialog = 170;
     std::optional<int> top;
     for (const TWindowRow& row : Windows.GetRows()) {
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
-        if (!form || form->Layer < firstWindow || form->Layer > lastDialog) continue;
+        if (!form || form->Layer < lowestLayer || form->Layer > lastDialog) continue;
         const TRect taken = form->GetPlaceOnScreen();
         if (DoMeet(taken, place)) top = std::min(top.value_or(taken.Top), taken.Top);
     }
@@ -52,6 +52,15 @@ bool TGUIStatusMsg::FitsBesideBar() const {
     const int left = RenderInfos.ScreenWidth - Root->Width;
     return left > bar->GetRoot()->AbsoluteX + bar->GetRoot()->Width &&
            !FindWindowAt({left, TopBesideBar, RenderInfos.ScreenWidth, TopBesideBar + Root->Height});
+}
+
+std::optional<int> TGUIStatusMsg::FindPlaceBesideMinimap() const {
+    constexpr int lowestPanel = 0;
+    const TGUIWindow* minimap = OpenStates.IsInState(stGUIBottomLeft) ? Windows.Find(stGUIBottomLeft) : nullptr;
+    if (!minimap || GameStates.IsInState(stReplay)) return std::nullopt;
+    const int left = minimap->GetRoot()->GetPlaceOnScreen().Right, bottom = RenderInfos.ScreenHeight;
+    if (FindWindowAt({left, bottom - Root->Height, left + Root->Width, bottom}, lowestPanel)) return std::nullopt;
+    return left;
 }
 
 /// Below the bars; closer to them, or over the lower one, where a window or dialog begins there.
@@ -68,6 +77,11 @@ void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2;
     const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
     const bool atBottom = IsLargeWindowOpen() || !onMap, besideBar = !atBottom && FitsBesideBar();
-    Root->Anchor = atBottom ? TAnchor::DownCenter : besideBar ? TAnchor::TopRight : TAnchor::TopCenter;
-    Root->Top = atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
+    const std::optional<int> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
+    Root->Anchor = besideMinimap ? TAnchor::DownLeft
+                   : atBottom    ? TAnchor::DownCenter
+                   : besideBar   ? TAnchor::TopRight
+                                 : TAnchor::TopCenter;
+    Root->Left = besideMinimap.value_or(0);
+    Root->Top = besideMinimap ? 0 : atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
 }

@@ -13,9 +13,11 @@ protected:
 
 private:
     /// The upper edge of a window or dialog that stands there.
-    static std::optional<int> FindWindowAt(const TRect& place);
+    static std::optional<int> FindWindowAt(const TRect& place, int lowestLayer = 110);
     /// At the right of the lower bar, where it covers next to nothing of the map.
     bool FitsBesideBar() const;
+    /// Its left edge at the foot of a small screen, where it covers no more of the map than there.
+    std::optional<int> FindPlaceBesideMinimap() const;
     int GetTopOnMap() const;
 
     const int TopOnMap;

@@ -58,7 +58,8 @@ TIndicator TellWorks(const TFaction& player) {
         const TArea* area = Areas.GetMidAreaOfRegion(region.UID);
         hint += Concat("\xA7", structure->Name, ", ", region.Name, area ? ", " + area->Name : "");
     }
-    return {Concat(all.size(), " (", all.size() - working.size(), ")"), hint};
+    const auto closed = all.size() - working.size();
+    return {Concat(all.size(), closed ? Concat(" (", closed, ")") : ""), hint};
 }
 
 // --- The colonies

@@ -100,6 +100,11 @@ bool TGUIRegionsList::IsHidden(const TRegion& region) const {
     return false;
 }
 
+std::string TGUIRegionsList::GetRemark() const {
+    const auto isForeign = [](const TTableRow& row) { return !ExplainPresence(row).empty(); };
+    return std::ranges::any_of(Rows, isForeign) ? GetLocalString("strGUI_RL_Foreign") : std::string();
+}
+
 void TGUIRegionsList::CollectRows() {
     for (const TRegion* region : GameSim->PlayerFaction->Regions->Snapshot())
         if (!IsHidden(*region)) TakeRegion(Rows.emplace_back(), *region);

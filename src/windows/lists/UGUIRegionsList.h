@@ -11,6 +11,7 @@ public:
 
 protected:
     void Init() override;
+    std::string GetRemark() const override;
     void CollectRows() override;
     void ShowRow(const std::string& place, const TTableRow& row) override;
 

@@ -156,10 +156,11 @@ void TGUITable::ShowOrder() const {
     const int count = CountOf(Sorted), first = std::min(Root->ScrollPos + 1, count),
               last = std::min(Root->ScrollPos + GetVisibleRows(), count);
     const std::string_view order = Sort.Ascending ? "Asc" : "Desc";
-    SetText("lbTableTitle",
-            count <= GetVisibleRows()
-                ? FormatLocal(GetLocalString(Concat(Texts, "All", order)), {count, column})
-                : FormatLocal(GetLocalString(Concat(Texts, "Description", order)), {first, last, count, column}));
+    const std::string text =
+        count <= GetVisibleRows()
+            ? FormatLocal(GetLocalString(Concat(Texts, "All", order)), {count, column})
+            : FormatLocal(GetLocalString(Concat(Texts, "Description", order)), {first, last, count, column});
+    SetText("lbTableTitle", text + GetRemark());
 }
 
 void TGUITable::MarkSortedHead() const {

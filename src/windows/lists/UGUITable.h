@@ -65,6 +65,8 @@ protected:
     };
     void ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const;
 
+    /// Follows the line that tells the order.
+    virtual std::string GetRemark() const { return {}; }
     virtual int GetVisibleRows() const { return Root->GetStorageInt(2); }
     /// The buttons of the form whose name begins like this.
     std::vector<TZekGraphicButton*> FindButtons(std::string_view prefix) const;
