@@ -241,6 +241,8 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
+    } else if (column.IsTable()) { // which tells above how many there are
+        column.Add(FormatLocal(GetLocalString("strLEDGainAtPeace"), {ForecastVPGain(player)}));
     } else {
         column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
     }
