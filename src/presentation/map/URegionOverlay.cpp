@@ -396,7 +396,8 @@ const TTheme Themes[] = {
 /// Without an overlay, diplomacy and the colonies show what they are about.
 /// Any of some places all over it.
 bool IsPartInView(const TRegionDef& region) {
-    constexpr int step = 40;
+    constexpr int pixels = 40;
+    const int step = MulDiv(pixels, NaturalSize, RenderInfos.Zoom);
     const TRect view = RenderInfos.GetViewRect();
     for (int y = std::max(region.DrawMinY, view.Top); y < std::min(region.DrawMaxY, view.Bottom); y += step)
         for (int x = std::max(region.DrawMinX, view.Left); x < std::min(region.DrawMaxX, view.Right); x += step)
