@@ -508,12 +508,15 @@ const char* WhyItHasToAttack(const TGroup& group) {
     return group.Posture == Posture::Defensive && NeedsFoothold(group, goal) ? "strNeedsFoothold" : nullptr;
 }
 
-/// Long marches ruin an army, some that were to defend themselves have to attack at their end, and others bring war.
-/// Nothing else says so before it is on its way.
+/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
+/// at their end, and others bring war. Nothing else says so before they are on their way.
 void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
-    if (!group.IsLand() || !group.IsMoving()) return;
-    if (const char* reason = WhyItHasToAttack(group))
+    if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return;
+    if (const int next = group.Path[1]; !group.HasOpMobility(next))
+        ShowNotice(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
+                               {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
+    else if (const char* reason = WhyItHasToAttack(group))
         ShowNotice(FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
     else if (const std::string warning = WithTribeWarning("", group.EndSubSpace); !warning.empty())
         ShowNotice(warning);
@@ -620,10 +623,13 @@ bool WillDeclareWar(const TFaction& faction, int region) {
            });
 }
 
+/// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
+    if (!group || IsHosting() || group->GetFaction() != GameSim->PlayerFaction) return false;
     const int region = Screen.Mouse.HoveredRegion;
-    return group && !IsHosting() && group->GetFaction() == GameSim->PlayerFaction &&
-           (region == group->StartSubSpace || GameSim->PlayerFaction->IsRegionKnown(region));
+    if (region == group->StartSubSpace || GameSim->PlayerFaction->IsRegionKnown(region)) return true;
+    ShowNotice(GetLocalString("strNobodyKnowsTheWay"));
+    return false;
 }
 
 } // namespace

@@ -338,6 +338,24 @@ TEST_F(DropOrders, WhoTakesNoOrders) {
     Drop(Counter(own), Millbend);
     GameSim->Host->Hosting = false;
     EXPECT_FALSE(own.IsMoving());
+
+    rulExploration = 1;
+    Nation("CDV").SetRegionUnknown(Millbend);
+    Drop(Counter(own), Millbend);
+    EXPECT_FALSE(own.IsMoving());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("unexplored"));
+}
+
+TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    Nation("CDV").Regions->At(Millbend).SetControl(0);
+    DeclareWar("CDV", "MRV");
+    for (const int patrols : {0, 40}) {
+        for (int patrol = 0; patrol < patrols; ++patrol) Raise("MRV", Lockspan, {"CavalryBrigade"});
+        TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
+        Drop(Counter(army), Millbend);
+        EXPECT_EQ(Screen.Status.Text.starts_with("Enemy patrols may keep"), patrols > 0) << Screen.Status.Text;
+    }
 }
 
 TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
