@@ -73,7 +73,9 @@ TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {
     Play(100);
     EXPECT_EQ(squadron.Place(), "The Narrows");
     EXPECT_EQ(column.Place(), "Straitguard");
-    EXPECT_THAT(News("CDV", MessageType::LinkInterdicted), SizeIs(1));
+    ASSERT_THAT(News("CDV", MessageType::LinkInterdicted), SizeIs(1));
+    EXPECT_THAT(News("CDV", MessageType::LinkInterdicted)[0]->GetDisplayText(),
+                testing::HasSubstr("the crossing to Gatehorn"));
 
     ASSERT_TRUE(Send(squadron, "Gatehorn"));
     ASSERT_TRUE(Send(column, "Gatehorn"));
