@@ -549,6 +549,20 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     EXPECT_TRUE(FindNews("paid the League its tolls"));
 }
 
+TEST(Hud, TheForceThatIsShownHasATabHoweverManyStandBesideIt) {
+    Commander p({1366, 768});
+    p.Start();
+    TGroup* last = nullptr;
+    for (int force = 0; force < 8; ++force)
+        last = GameSim->PlayerFaction->CreateGroupWithUnit(Rgn("Mistmoor"), Id("uniLineBrigade"), MarkUnit::No,
+                                                           FreshUnit::No);
+    last->CustomName = "Rear";
+    SetSelGroup(last);
+    p.Wait(5);
+    EXPECT_THAT(p.Texts("GUIStackPanel"), testing::Contains("Rear"));
+    p.Screenshot("eight-forces");
+}
+
 TEST(Hud, SilenceRefusesTheTolls) {
     Commander p({1024, 768});
     p.Start();

@@ -220,11 +220,17 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         };
         return MakeRGBA(part(1), part(2), part(3), part(4));
     };
+    // Where there are more forces than tabs, the last one is for the force that is shown.
+    const auto forceAt = [&](int index) -> TGroup* {
+        if (!view || index >= std::min(VisibleTabs, CountOf(view->Groups))) return nullptr;
+        const int place = static_cast<int>(std::ranges::find(view->Groups, &group) - view->Groups.begin());
+        return view->Groups[index == VisibleTabs - 1 ? std::max(index, place) : index];
+    };
     ForEach<TZekGraphicButton>("btnTab", [&](TZekGraphicButton& tab, int index) {
         auto* label = Find<TZekLabel>(Concat("lbTab", index));
         if (!label) return;
         Clear(tab);
-        TGroup* other = view && index < std::min(VisibleTabs, CountOf(view->Groups)) ? view->Groups[index] : nullptr;
+        TGroup* other = forceAt(index);
         label->SetCaption(other ? TabText(*other, *label) : "");
         if (!other) return;
 
