@@ -11,6 +11,7 @@ namespace {
 const std::string Styles = "colour Ivory 242|234|211|255\n"
                            "font Text \"Some Face\" 11\n"
                            "font Button \"Some Face\" 12 bold\n"
+                           "font Narrow \"Some Face\" 9 tight\n"
                            "style Label font=Text color=Ivory valign=center\n"
                            "style Button paint=button font=Button color=Ivory\n"
                            "style Edit paint=well font=Text color=Ivory\n"
@@ -85,8 +86,11 @@ TEST(Windows, ADialogBecomesItsWidgetsWithTheDataLast) {
     EXPECT_TRUE(made.Pictures.Find("Button_120x32_Over.png"));
     EXPECT_TRUE(made.Pictures.Find("GUIQuitDialog_Back.png"));
     EXPECT_EQ(made.Files.at("GameData/Fonts.ini"), "{Font}\r\nSome Face\r\n\r\n11\r\n0\r\n0\r\n{/Font}\r\n"
-                                                   "{Font}\r\nSome Face\r\n\r\n12\r\n1\r\n0\r\n{/Font}\r\n");
-    EXPECT_THAT(made.Files.at("GameData/Fonts120.ini"), HasSubstr("Some Face\r\n\r\n13\r\n1\r\n"));
+                                                   "{Font}\r\nSome Face\r\n\r\n12\r\n1\r\n0\r\n{/Font}\r\n"
+                                                   "{Font}\r\nSome Face\r\n\r\n9\r\n0\r\n0\r\n{/Font}\r\n");
+    const std::string& larger = made.Files.at("GameData/Fonts120.ini");
+    EXPECT_THAT(larger, HasSubstr("Some Face\r\n\r\n13\r\n1\r\n"));
+    EXPECT_THAT(larger, HasSubstr("Some Face\r\n\r\n9\r\n0\r\n")) << "a tight one stays as it is";
 }
 
 TEST(Windows, RepeatsCountAndBlocksTakeTheirPlace) {

@@ -88,6 +88,8 @@ void TGUIStructuresInfoWin::SpreadFilters() const {
             if (auto* widget = Find(Concat(part, place + 1))) {
                 widget->Left = corner->Left + place % columns * width;
                 widget->Top = corner->Top + place / columns * height;
+                if (auto* name = dynamic_cast<TZekLabel*>(widget))
+                    name->Width = name->DesignWidth = width - gap - (corner->Left - first->Left);
             }
     }
 }

@@ -50,11 +50,12 @@ void TDesign::TakeColor(const TNode& node) {
 }
 
 void TDesign::TakeFont(const TNode& node) {
-    NeedWords(node, 4, "font Name \"Face\" points bold italic");
+    NeedWords(node, 4, "font Name \"Face\" points bold italic tight");
     TFont font{node.Words[1], node.Words[2], ToNumber(node.Words[3], node.Place)};
     for (std::size_t i = 4; i < node.Words.size(); ++i) {
         font.Bold |= node.Words[i] == "bold";
         font.Italic |= node.Words[i] == "italic";
+        font.Tight |= node.Words[i] == "tight";
     }
     AllFonts.push_back(std::move(font));
 }

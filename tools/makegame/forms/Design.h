@@ -12,6 +12,7 @@ struct TFont {
     std::string Name, Face;
     int Points = 0;
     bool Bold = false, Italic = false;
+    bool Tight = false; ///< keeps its size when the player wants larger letters
 };
 
 class TDesign {

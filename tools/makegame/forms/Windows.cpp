@@ -9,22 +9,22 @@ namespace makegame {
 namespace {
 
 /// Headings are large enough as they are. More than a point would not fit the windows.
-int EnlargedPoints(int points) {
+int EnlargedPoints(const TFont& font) {
     constexpr int largest = 14;
-    return points <= largest ? points + 1 : points;
+    return font.Points <= largest && !font.Tight ? font.Points + 1 : font.Points;
 }
 
-std::string WriteFonts(const std::vector<TFont>& fonts, int (*size)(int points)) {
+std::string WriteFonts(const std::vector<TFont>& fonts, int (*size)(const TFont& font)) {
     std::string text;
     for (const TFont& font : fonts)
-        text += "{Font}\r\n" + font.Face + "\r\n\r\n" + std::to_string(size(font.Points)) + "\r\n" +
-                (font.Bold ? "1" : "0") + "\r\n" + (font.Italic ? "1" : "0") + "\r\n{/Font}\r\n";
+        text += "{Font}\r\n" + font.Face + "\r\n\r\n" + std::to_string(size(font)) + "\r\n" + (font.Bold ? "1" : "0") +
+                "\r\n" + (font.Italic ? "1" : "0") + "\r\n{/Font}\r\n";
     return text;
 }
 
 void AddFonts(const std::vector<TFont>& fonts, TGameFolder& game) {
     if (fonts.empty()) return;
-    game.AddFile("GameData/Fonts.ini", WriteFonts(fonts, [](int points) { return points; }), {});
+    game.AddFile("GameData/Fonts.ini", WriteFonts(fonts, [](const TFont& font) { return font.Points; }), {});
     game.AddFile("GameData/Fonts120.ini", WriteFonts(fonts, EnlargedPoints), {});
 }
 
