@@ -57,9 +57,15 @@ bool ShiftBackups(std::string_view folder) {
     return true;
 }
 
+/// When it fails, the draft stays for as long as the turn is pending, so that the next attempt finds it.
 void PutBackupInPlace(std::string_view folder) {
     const std::string draft = BackupDraft(folder);
-    if (!FolderExists(draft) || (ShiftBackups(folder) && RenameFile(draft, BackupFolder(folder, 1)))) return;
+    if (FolderExists(draft) && ShiftBackups(folder)) RenameFile(draft, BackupFolder(folder, 1));
+}
+
+void GiveUpBackupWithoutPlace(std::string_view folder) {
+    const std::string draft = BackupDraft(folder);
+    if (!FolderExists(draft)) return;
     LogMissingBackup(folder);
     DeleteFolderTree(draft);
 }
@@ -130,6 +136,7 @@ bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn) {
         return false;
     // Should this fail, the worst that a power cut can do is to make the turn pending again.
     platform::SyncToDisk(folder);
+    GiveUpBackupWithoutPlace(folder);
     DeleteSpentOrders(hostFile, newTurn);
     return true;
 }

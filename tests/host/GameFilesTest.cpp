@@ -307,6 +307,32 @@ TEST_F(GameFiles, AGameIsNotOpenedWhileItsNewTurnCannotBePutInPlace) {
     EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
 }
 
+TEST_F(GameFiles, ABackupThatFindsNoPlaceWaitsAsLongAsItsTurnDoes) {
+    const std::string turnFile = StartGame();
+    const auto leavePending = [&] {
+        Folder.Write("Saves/Test/Test.hst.complete", Folder.Read("Saves/Test/Test.hst"));
+        Folder.Write("Saves/Test/Backup.new/Test.hst", "the turn before");
+    };
+    const std::string backup = Folder.Write("Saves/Test/Backup1", "in the way");
+    Folder.Write("Saves/Test/Replay_CDV.rpl/in the way", "");
+    Folder.Write("Saves/Test/Replay_CDV.rpl.new", "");
+    leavePending();
+    ExpectLog("Unable to write the game's files");
+    EXPECT_FALSE(GameSim->OnLoadGame_FilePicked(turnFile));
+
+    DeleteFile(backup);
+    DeleteFolderTree(Folder.GamePath("Saves/Test/Replay_CDV.rpl"));
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    EXPECT_EQ(Folder.Read("Saves/Test/Backup1/Test.hst"), "the turn before");
+
+    DeleteFolderTree(backup);
+    Folder.Write("Saves/Test/Backup1", "in the way");
+    leavePending();
+    ExpectLog("No backup could be made");
+    EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile)) << "a turn does not wait for its backup";
+    EXPECT_FALSE(Folder.Has("Saves/Test/Backup.new"));
+}
+
 TEST_F(GameFiles, ADamagedHostFileIsNotHostedOver) {
     StartGame();
     Folder.Write("Saves/Test/Test.hst", Folder.Read("Saves/Test/Test.hst").substr(0, 5000));
