@@ -30,6 +30,10 @@ struct TDescription {
     }
     void AddNonZero(std::string_view key, int value) { AddIf(value != 0, key, {value}); }
     void AddSigned(std::string_view key, int value) { AddIf(value != 0, key, {WriteFigure(value, Figure::Change)}); }
+    /// The more it takes to see forces, the harder they are to find.
+    void AddHiding(std::string_view key, int value) {
+        AddIf(value != 0, key, {GetLocalString(value < 0 ? "strRGDEasier" : "strRGDHarder"), std::abs(value)});
+    }
     void AddNonEmpty(std::string_view key, const std::string& value) { AddIf(!value.empty(), key, {value}); }
 
     template <class Named>
@@ -97,10 +101,10 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     if (!def.Effect_ScriptFileName.empty() && !def.Effect_ScriptName.empty())
         out.Add("strRGDTriggerScript", {GetLocalString(def.Effect_ScriptName)});
     out.AddNonEmpty("strRGDRemoveOtherThisAttrib", def.Effect_RemoveOtherThisAttrib);
-    out.AddSigned("strRGDHideModReconSelf", def.Effect_HideModReconSelf);
-    out.AddSigned("strRGDHideModSelf", def.Effect_HideModSelf);
-    out.AddSigned("strRGDHideModReconOther", def.Effect_HideModReconOther);
-    out.AddSigned("strRGDHideModOther", def.Effect_HideModOther);
+    out.AddHiding("strRGDHideModReconSelf", def.Effect_HideModReconSelf);
+    out.AddHiding("strRGDHideModSelf", def.Effect_HideModSelf);
+    out.AddHiding("strRGDHideModReconOther", def.Effect_HideModReconOther);
+    out.AddHiding("strRGDHideModOther", def.Effect_HideModOther);
 }
 
 void DescribeProgress(const Decision& def, TDescription& out) {

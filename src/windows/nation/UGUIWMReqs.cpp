@@ -3,6 +3,7 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFields.h"
@@ -111,7 +112,10 @@ TGUIWMReqs::TPlace TGUIWMReqs::MakePlace(std::size_t index) {
         button.LevelOffset = level;
         return &button;
     };
-    return {nullptr, add("imgArea", 1), add("imgAreaSprite", 3)}; // the names lie between them
+    auto& border = Widgets.Add<TZekImage>(*Root, Concat("imgAreaBorder", index));
+    border.LevelOffset = 2;
+    border.Color = MakeRGBA(30, 24, 18, 150); // twice as wide where two areas meet
+    return {nullptr, add("imgArea", 1), add("imgAreaSprite", 5), &border}; // the names lie below the sign
 }
 
 void TGUIWMReqs::Init() {
@@ -121,7 +125,7 @@ void TGUIWMReqs::Init() {
     LetMouseThrough(*Root, {".imgNames", ".imgLoyalty", ".imgChoice", ".imgChosen"});
     if (!Ring) {
         Ring = &Widgets.Add<TZekImage>(*Root, "imgAreaRing");
-        Ring->LevelOffset = 2; // its neighbours lie below it
+        Ring->LevelOffset = 3; // the borders of its neighbours lie below it
         Ring->ImageUID = NoUID;
         Ring->Color = AmberColor;
     }
@@ -158,6 +162,8 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
     place.Outline->SetAllImages(area.OutlineImg);
     place.Outline->SetTint(MakeRGBA(255, 255, 255, 0));
     place.Outline->Show();
+    place.Border->ImageUID = NoUID;
+    PutRound(*place.Border, place);
 }
 
 void TGUIWMReqs::Reset() {
@@ -167,6 +173,7 @@ void TGUIWMReqs::Reset() {
         place.Area = nullptr;
         place.Outline->Reset();
         place.Sign->Reset();
+        place.Border->Hide();
     }
 }
 
@@ -205,14 +212,19 @@ void TGUIWMReqs::ShowTints() {
     Land.Paint(*map, land);
 }
 
+void TGUIWMReqs::PutRound(TZekImage& ring, const TPlace& place) {
+    const std::string& picture = place.Area->OutlineImg;
+    const TZekGraphicButton& outline = *place.Outline;
+    ring.SetImage(Concat(picture.substr(0, picture.rfind('.')), "_Ring.png"));
+    ring.Left = outline.Left + (outline.Width - ring.Width) / 2;
+    ring.Top = outline.Top + (outline.Height - ring.Height) / 2;
+    ring.Show();
+}
+
 void TGUIWMReqs::ShowRing(const TArea* told) const {
     const auto place = std::ranges::find(Places, told, &TPlace::Area);
-    Ring->Show(told && place != Places.end());
-    if (!Ring->Visible) return;
-    const TZekGraphicButton& outline = *place->Outline;
-    Ring->SetImage(Concat(told->OutlineImg.substr(0, told->OutlineImg.rfind('.')), "_Ring.png"));
-    Ring->Left = outline.Left + (outline.Width - Ring->Width) / 2;
-    Ring->Top = outline.Top + (outline.Height - Ring->Height) / 2;
+    Ring->Hide();
+    if (told && place != Places.end()) PutRound(*Ring, *place);
 }
 
 void TGUIWMReqs::FillTexts() {

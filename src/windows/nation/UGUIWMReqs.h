@@ -24,11 +24,13 @@ private:
     struct TPlace {
         const TArea* Area = nullptr;
         TZekGraphicButton *Outline = nullptr, *Sign = nullptr;
+        TZekImage* Border = nullptr;
     };
     TPlace MakePlace(std::size_t index);
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
     void ShowTints();
+    static void PutRound(TZekImage& ring, const TPlace& place);
     void ShowRing(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);
