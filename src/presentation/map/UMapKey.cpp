@@ -24,6 +24,12 @@ TColor Washed(TColor ground, TColor color) {
     return MakeRGBA(wash(paper.Red, ink.Red), wash(paper.Green, ink.Green), wash(paper.Blue, ink.Blue), 255);
 }
 
+/// As paint of that colour looks on the map.
+TColor Painted(TColor ground, TColor color) {
+    const int percent = SplitRGBA(ThinWash(color)).Alpha * 100 / 255;
+    return Mix(color | MakeRGBA(0, 0, 0, 255), percent, ground, 100 - percent);
+}
+
 void AddSwatch(TThing& card, int x, int y, TColor color, TColor ground, bool isStriped) {
     constexpr int stripe = 5;
     card.AddRectangle(x, y, Swatch.X, Swatch.Y, InkColor, Washed(ground, isStriped ? 0 : color));
@@ -33,10 +39,11 @@ void AddSwatch(TThing& card, int x, int y, TColor color, TColor ground, bool isS
 }
 
 /// Below the bars at the right edge, or beside the window that stands there. Where the overlays have a panel of their
-/// own, beside that.
+/// own, beside that; but in the colonies that is the coast with its signs.
 TPoint FindPlace(int width, int height) {
     constexpr int gap = 8, belowBars = 96;
-    const TFrontEndDef* overlays = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
+    const bool isAtBars = inoUseNewWindowsCW || GameStates.IsInState(stColonial);
+    const TFrontEndDef* overlays = isAtBars ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
     if (overlays && overlays->Visible) {
         constexpr int toTabs = 4; // those of the selected forces begin a little above its lower edge
         return {overlays->X + overlays->GetWidth() + gap, overlays->Y + overlays->GetHeight() - toTabs - gap - height};
@@ -89,7 +96,7 @@ void TMapKey::Note(const TFill& fill) {
     const auto note = [&](int meaning, TColor color) {
         if (meaning == NoUID) return;
         const TColor ground = fill.IsOfSea ? sea : Theme.Ground ? Theme.Ground(meaning) : LandColor;
-        Colors.try_emplace(meaning, TTint{color, ground});
+        Colors.try_emplace(meaning, fill.IsPaint ? TTint{0, Painted(ground, color)} : TTint{color, ground});
     };
     note(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
     note(fill.SecondMeaning, fill.Second);

@@ -32,6 +32,15 @@ TColor ThinWash(TColor color, int densest) {
     return WithAlpha(color, alpha * percent / 100);
 }
 
+TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
+    const auto channel = [&](int one, int other) {
+        return std::min((one * firstPercent + other * secondPercent) / 100, 255);
+    };
+    const TColorParts a = SplitRGBA(first), b = SplitRGBA(second);
+    return MakeRGBA(channel(a.Red, b.Red), channel(a.Green, b.Green), channel(a.Blue, b.Blue),
+                    channel(a.Alpha, b.Alpha));
+}
+
 TFill Plain(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha)};
 }
@@ -140,15 +149,6 @@ TMaybeFill FillByArea(int area) {
     TFill fill = Plain(Fuller(Areas.begin()[area]->Color), alpha).As(area);
     fill.IsOfSea = Areas.begin()[area]->CountLandRegions() == 0;
     return fill;
-}
-
-TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
-    const auto channel = [&](int one, int other) {
-        return std::min((one * firstPercent + other * secondPercent) / 100, 255);
-    };
-    const TColorParts a = SplitRGBA(first), b = SplitRGBA(second);
-    return MakeRGBA(channel(a.Red, b.Red), channel(a.Green, b.Green), channel(a.Blue, b.Blue),
-                    channel(a.Alpha, b.Alpha));
 }
 
 TMaybeFill FillByLoyalty(const TShownRegion& shown) {
@@ -345,8 +345,9 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 200, little = 34, much = 67;
-    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255),
-                     influence = MakeRGBA(0, 0, 255, 255); // any other blue on jungle is one more green
+    // From light to dark, apart from jungle, desert, sea and the colours of owners.
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(240, 75, 255, 145),
+                     half = MakeRGBA(150, 0, 220, 200), most = MakeRGBA(60, 0, 170, 200);
     if (!shown.IsLand) return {};
     if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
@@ -354,12 +355,12 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)
         return tell(Hold::Foreign, FoeColor);
     const int points = shown.View ? shown.View->ColonialCP : 0;
-    const Hold hold = points == 0       ? Hold::None
-                      : points < little ? Hold::Foothold
-                      : points < much   ? Hold::Half
-                                        : Hold::Most;
-    const int depth = hold == Hold::None ? 0 : 55 + int(hold) * 45 / int(Hold::Most);
-    return tell(hold, Mix(influence, depth, untouched, 100 - depth));
+    if (points == 0) return tell(Hold::None, untouched);
+    TFill fill = points < little ? tell(Hold::Foothold, foothold)
+                 : points < much ? tell(Hold::Half, half)
+                                 : tell(Hold::Most, most);
+    fill.IsPaint = true;
+    return fill;
 }
 
 /// Land for colonies is jungle or desert, and here half-way between them.
@@ -449,7 +450,7 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayMark = fill->IsStriped ? 2 : 1;
             region->OverlayColour1 = fill->Color;
             region->OverlayColour2 = fill->Second;
-            region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : NoPicture;
+            region->OverlayPicture1 = fill->IsStriped ? "stripes-1a.bmp" : fill->IsPaint ? PaintPicture : NoPicture;
             region->OverlayPicture2 = "stripes-1b.bmp";
             if (IsPartInView(region->GetDef())) key.Note(*fill);
         }

@@ -19,6 +19,7 @@ struct TFill {
     int Meaning = NoUID, SecondMeaning = NoUID; ///< what the map's key says of the colours; see TTheme
     TColor InKey = 0;                           ///< of a colour that pulses: how the key shows it
     bool IsOfSea = false;                       ///< the meaning is one of waters alone
+    bool IsPaint = false;                       ///< covers dark land, which a wash would only darken
 
     TFill As(int meaning) && {
         Meaning = meaning;
@@ -34,8 +35,13 @@ using TMaybeFill = std::optional<TFill>;
 inline constexpr int DensestWash = 200, DensestStripes = 115;
 /// Of the meadows in summer and under snow, half-way.
 inline constexpr TColor LandColor = MakeRGBA(222, 212, 174, 255);
+/// With this picture, a colour covers the land as paint does.
+inline constexpr std::string_view PaintPicture = "White32.bmp";
 /// As a colour lies on the map: thin, for the names and woods of the regions are part of their pictures.
 TColor ThinWash(TColor color, int densest = DensestWash);
+
+/// So many percent of each colour.
+TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent);
 
 TFill Plain(TColor color, int maxAlpha = 255);
 TColor Pulsing(TColor color, int maxAlpha = 255);
