@@ -238,7 +238,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
 void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {StateSlot, SellerSlot, DurationSlot, GoodSlot}) Dataset[slot + row] = NoPicture;
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
-    for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
+    for (const std::string_view name : {"lbGood", "lbOwn", "lbSource", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     SetHint(Concat("imgSeller", row + 1), "");
     SetVisible(Concat("imgPrice", row + 1), false);
@@ -261,6 +261,9 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                            {Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "")});
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), WriteCell(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
+    const bool isHome = GameSim->PlayerFaction->IsCapitalTradeArea(AreaUID);
+    SetText(Concat("lbSource", row + 1),
+            offer.IsOwn ? GetLocalString(isHome ? "strGUILTB_OurStock" : "strGUILTB_OurOutput") : "");
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));

@@ -37,10 +37,11 @@ std::string GetProgressPicture(int percent) {
     return Concat("ResearchProgress_", shown < 10 ? "00" : shown < 100 ? "0" : "", shown, ".png");
 }
 
-std::string DescribeCostOfHurry(const TResearchDef& def) {
+std::string DescribeCostOfHurry(const TResearchDef& def, bool isStudied) {
     return AssetsAreEmpty(def.BoostCost)
                ? GetLocalString("strResearchByItself")
-               : FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)});
+               : FormatLocal(GetLocalString(isStudied ? "strResearchHurry" : "strResearchHurryLater"),
+                             {AssetsToText(def.BoostCost)});
 }
 
 /// "Offensive fire: 10% for Lancers" and the same of defensive fire become "+10% offensive fire and defensive fire for
@@ -94,7 +95,7 @@ void TGUIResearchTreeWin::Fill() {
     SetText("lbTechMinDate", DescribeMinDate(*def));
     ShowEffects(DescribeEffects(*def));
     SetImage("imgTechProgress", GetProgressPicture(item ? item->Progress : 0));
-    SetText("lbTechCost", item && item->IsMastered() ? "" : DescribeCostOfHurry(*def));
+    SetText("lbTechCost", item && item->IsMastered() ? "" : DescribeCostOfHurry(*def, item));
     SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"
                                                                     : "strResearchTechTree_HasFacMods"));
     SetText("lbHasEevents",

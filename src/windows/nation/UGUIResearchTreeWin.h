@@ -35,7 +35,7 @@ private:
 /// A bar that is as exact as the figure.
 std::string GetProgressPicture(int percent);
 /// "Hurry: 40 crowns a turn"
-std::string DescribeCostOfHurry(const TResearchDef& def);
+std::string DescribeCostOfHurry(const TResearchDef& def, bool isStudied);
 /// A line for each change; those that are alike share one: "Offensive fire, defensive fire: 10%".
 std::string DescribeEffects(const TResearchDef& def);
 /// "Not before January 1002", or nothing.

@@ -200,7 +200,7 @@ void TGUIResearchWin::FillNext(bool isShown) {
         if (!def) return;
         SetText(names[0], GetLocalString(def->Name));
         SetText(names[1], DescribeCondition(*def));
-        SetText(names[2], DescribeCostOfHurry(*def));
+        SetText(names[2], DescribeCostOfHurry(*def, false));
         if (auto* sign = Find<TZekGraphicButton>(names[3])) sign->SetAllImages(Concat(def->IconImage, "_OFF_48.png"));
         for (const std::string& name : {names[3], Concat("imgNextRow", place)}) {
             SetHint(name, GetLocalString(def->Text));
