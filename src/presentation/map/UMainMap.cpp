@@ -252,7 +252,9 @@ void AddNamesOfTheatres(TListThings& list, int level) {
 }
 
 void AddOverlay(TThing& map, const TRegionDef& def, TColor color, std::string_view picture) {
-    AddShape(map, def, Shaded(ThinWash(color, picture == NoPicture || picture == PaintPicture ? DensestWash : DensestStripes)), picture);
+    AddShape(map, def,
+             Shaded(ThinWash(color, picture == NoPicture || picture == PaintPicture ? DensestWash : DensestStripes)),
+             picture);
 }
 
 void AddOverlays(TThing& map) {

@@ -114,7 +114,7 @@ TGUIWMReqs::TPlace TGUIWMReqs::MakePlace(std::size_t index) {
     };
     auto& border = Widgets.Add<TZekImage>(*Root, Concat("imgAreaBorder", index));
     border.LevelOffset = 2;
-    border.Color = MakeRGBA(30, 24, 18, 150); // twice as wide where two areas meet
+    border.Color = MakeRGBA(30, 24, 18, 150);                              // twice as wide where two areas meet
     return {nullptr, add("imgArea", 1), add("imgAreaSprite", 5), &border}; // the names lie below the sign
 }
 
