@@ -84,9 +84,10 @@ std::string GetCombineHint() {
     if (const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit))
         return strCombSelectionHasHQ + "\xA7" + FormatLocal(strCombMaxAllowed, {subMaxNbPerUnit, ldrMaxNbCombiUnits}) +
                "\xA7" + elements + "\xA7\xA7" + DescribeRoom(*division, strCombMustHave);
-    std::string text = elements;
-    for (const TUnit* unit : units) text += "\xA7\xA7" + DescribeRoom(*unit, strCombMandatory);
-    return text + "\xA7\xA7" + strCombCantGeneric;
+    std::string text = strCombCantGeneric + "\xA7" + elements;
+    for (const TUnit* unit : units)
+        if (!unit->GetUnitDef().Families.empty()) text += "\xA7\xA7" + DescribeRoom(*unit, strCombMandatory);
+    return text;
 }
 
 bool CanSplitSelected() {

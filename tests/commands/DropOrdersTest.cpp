@@ -2,6 +2,7 @@
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
+#include "commands/UUnitCombination.h"
 #include "host/UHost.h"
 #include "windows/Screens.h"
 
@@ -356,6 +357,16 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
         Drop(Counter(army), Millbend);
         EXPECT_EQ(Screen.Status.Text.starts_with("Enemy patrols may keep"), patrols > 0) << Screen.Status.Text;
     }
+}
+
+TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
+    Own("CDV", Lockspan);
+    TGroup& group = Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"});
+    SetSelGroup(&group);
+    Screen.Selection.Units = {group.GetUnit(0), group.GetUnit(1)};
+    ASSERT_FALSE(CanCombineSelected());
+    EXPECT_EQ(GetCombineHint(), "These units cannot be combined.\xA7"
+                                "Elements selected: 8");
 }
 
 TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
