@@ -73,6 +73,10 @@ int DaysToBuild(Test test) {
     return 0;
 }
 
+int DaysUntilDone(const TGroup& group, int daysOfWork) {
+    return GetDaysOfDigging(group) + daysOfWork;
+}
+
 std::string NameOfNeed(int type) {
     switch (type) {
     case StrucNeed::Money: return strMoneys;
@@ -108,7 +112,9 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
                                              {LowerCase(def->Name), standing->Level + 1});
         return isGiven ? Tell(text) : Offer(text + DescribeNeeds(order));
     }
-    return isGiven ? Tell(FormatLocal(given, {days})) : Offer(offered + DescribeNeeds(order));
+    constexpr int daysToBegin = 1;
+    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, daysToBegin + days)}))
+                   : Offer(offered + DescribeNeeds(order));
 }
 
 Hint BuildFortHint(const TGroup& group) {
@@ -134,7 +140,7 @@ Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
     const std::string price = FormatLocal(GetLocalString("strRazingCosts"), {MarkNumber(Works::FortDemolitionVP)});
-    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {Works::FortDemolitionDays}),
+    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysUntilDone(group, Works::FortDemolitionDays)}),
                   Concat(strSpecToDesFort, "\xA7", price), RefuseToRaze(group, strSpecDesFortNo, *fort));
 }
 
@@ -144,9 +150,11 @@ Hint RazeDepotHint(const TGroup& group) {
                                 : city ? RefuseToRaze(group, strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
     return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
-               ? Choose(group, DestroyDepot, FormatLocal(strSpecDesDepot, {Works::DepotDemolitionDays}),
+               ? Choose(group, DestroyDepot,
+                        FormatLocal(strSpecDesDepot, {DaysUntilDone(group, Works::DepotDemolitionDays)}),
                         strSpecToDesDepot, refusal)
-               : Choose(group, DestroyDepot, FormatLocal(strSpecDesStruc, {Works::DepotDemolitionDays}),
+               : Choose(group, DestroyDepot,
+                        FormatLocal(strSpecDesStruc, {DaysUntilDone(group, Works::DepotDemolitionDays)}),
                         strSpecToDesStruc, refusal);
 }
 

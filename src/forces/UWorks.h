@@ -19,6 +19,8 @@ inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 /// What it works before it marches. A fort or a depot is only begun.
 int GetDaysOfWorks(const TGroup& group);
 int GetDaysOfRailRepair(const TGroup& group);
+/// A force that stays first finishes trenches of which it has dug half.
+int GetDaysOfDigging(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.
 bool IsSpentOnWorks(const TGroup& group);
 

@@ -1,8 +1,10 @@
 // Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -288,12 +290,21 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     ASSERT_TRUE(record("Grainheart").HasBrokenRailway());
     EXPECT_TRUE(FindNews("The railway in Grainheart has been torn up"));
 
+    // It first finishes its trenches.
+    TGroup& diggers = p.Select("First Army");
+    p.GiveOrder(BuildDepot);
+    ASSERT_GT(GetDaysOfDigging(diggers), 0);
+    const std::string promise = GetSpecOrderHint(diggers, BuildDepot).Text;
+
     for (const auto& [uid, order] : {std::pair{watch, DestroyFort}, {army, RebuildRail}, {guard, Destruct}}) {
         SetSelGroup(group(uid));
         p.Wait(2);
         p.GiveOrder(order);
     }
     p.EndTurn();
+    const TGameEvent* depot = FindNews("Work on Depot in Lockspan was finished");
+    ASSERT_TRUE(depot);
+    EXPECT_EQ(promise, Concat("The force is building a depot. Days: ", depot->Day));
     EXPECT_FALSE(built("Crownharbour").FindFort());
     EXPECT_TRUE(record("Grainheart").HasRailway());
     EXPECT_FALSE(group(guard));

@@ -127,6 +127,11 @@ int GetDaysOfRailRepair(const TGroup& group) {
     return engineers ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays;
 }
 
+int GetDaysOfDigging(const TGroup& group) {
+    const bool digs = group.HasSpecOrder(SpecialOrder::Entrench) && !group.IsMoving();
+    return digs && group.SpecOrderDays <= DaysPerTurn / 2 ? group.SpecOrderDays : 0;
+}
+
 int GetDaysOfWorks(const TGroup& group) {
     using namespace SpecialOrder;
     const auto daysOf = [&](int order, int days) {

@@ -60,7 +60,7 @@ void DropOutdatedOrders(TGroup& group) {
         group.SetSentry(0);
     }
     // Trenches that are far from finished give way to work that was asked for.
-    if (group.SpecOrderDays > DaysPerTurn / 2 && HasWorkOrder(group)) StopDigging(group);
+    if (GetDaysOfDigging(group) == 0 && HasWorkOrder(group)) StopDigging(group);
 }
 
 bool StartStructure(TGroup& group, int order, std::string_view message) {
