@@ -84,6 +84,7 @@ struct TSymbol {
     std::string_view Name;
     std::vector<std::string_view> Lines; ///< in a frame of 21 by 14
     double Dot = 0;                      ///< radius of a dot in the middle
+    double StarLine = 7;                 ///< the height at which stars stand
 };
 
 /// The signs of staff maps.
@@ -97,6 +98,9 @@ const TSymbol Symbols[] = {
     {"irregulars", {"3,11 7,4 10.5,11 14,4 18,11"}},
     {"raiders", {"3,11 7,4 10.5,11 14,4 18,11", "0,14 21,0"}},
     {"cavalry", {"0,14 21,0"}},
+    // Troops with their general: his stars have the upper part for themselves.
+    {"led-infantry", {"0,6 21,6", "0,6 21,14", "0,14 21,6"}, 0, 3},
+    {"led-cavalry", {"0,6 21,6", "0,14 21,6"}, 0, 3},
     {"heavy-cavalry", {"0,14 21,0", "0,2.5 21,2.5"}},
     {"vehicles", {"0,14 21,0", "5,4 16,4 18,7 16,10 5,10 3,7 5,4"}},
     {"artillery", {}, 3},
@@ -148,8 +152,10 @@ void PaintSymbol(TPen& pen, const TArea& area, TWords& words) {
         pen.Oval(10.5, 7 - (symbol->Lines.empty() ? 0 : 1.5), symbol->Dot);
         pen.Fill(Ink);
     }
-    for (int k = 0, count = static_cast<int>(words.Number("stars", 0)); k < count; ++k)
-        DrawIcon(pen, "star", 10.5 + (k - (count - 1) / 2.) * 6, 7, count > 2 ? 5.6 : 6.6, Ink);
+    const int stars = static_cast<int>(words.Number("stars", 0));
+    const double size = std::min(stars > 2 ? 5.6 : 6.6, symbol->StarLine * 2 - 1);
+    for (int k = 0; k < stars; ++k)
+        DrawIcon(pen, "star", 10.5 + (k - (stars - 1) / 2.) * 6, symbol->StarLine, size, Ink);
 }
 
 /// bar PERCENT COLOUR: a standing bar without a ground
