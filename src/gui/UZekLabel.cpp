@@ -250,7 +250,7 @@ private:
 
     void UseFont() {
         Height = std::max(Height, LetterHeightById(Look.FontID));
-        Step = std::max(Step, LineStepById(Look.FontID));
+        Step = Label.CloseLines ? Height : std::max(Step, LineStepById(Look.FontID));
     }
 
     TZekLabel& Label;

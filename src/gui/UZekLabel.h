@@ -25,6 +25,7 @@ public:
     bool AdvText = false;     ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
     bool OnPaper = false;     ///< the colours inside the text become inks
     bool NoHighlight = false; ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
+    bool CloseLines = false;  ///< no room between them: set it before the text
     int LineSpacing = 0;      ///< counts in the text's height only
     int MaximumWidth = 0;     ///< how far it may widen itself for a long line
     int DesignWidth = 0;      ///< how far it may narrow itself for a short text; labels of a file keep their width

@@ -117,12 +117,12 @@ TGameElt& TPlateList::AddPlate(int row, const TPlate& plate) {
 }
 
 void TPlateList::AddCountBadge(TGameElt& plate, int count) const {
-    constexpr int down = 5;
     const TPoint place = GetPlace(CountBadge);
     const std::string picture = GetText(BadgePicture);
+    const int height = Media ? Media->GetImageHeight(picture) : 0;
     plate.AddSprite(place.X, place.Y, picture);
     plate.AddGMEText({.X = place.X,
-                      .Y = place.Y + down,
+                      .Y = place.Y + (height - LetterHeightById(Font::Head)) / 2,
                       .Text = count < Unlimited ? std::to_string(count) : "--",
                       .FontID = Font::Head,
                       .Color = PanelTextColor,

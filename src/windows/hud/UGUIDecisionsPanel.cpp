@@ -39,6 +39,7 @@ void TGUIDecisionsPanel::Init() {
     Screen.Selection.Decision = nullptr;
     Filter = 0;
     Listed.clear();
+    ForEach<TZekLabel>("lbNote", [](TZekLabel& price, int) { price.CloseLines = true; });
     BindMenu("btnFilterMenu", "btnFilter");
     ForEach<TZekGraphicButton>("btnFilter", [&](TZekGraphicButton& button, int filter) {
         if (!IsIndexOf(filter, Filters)) return;
