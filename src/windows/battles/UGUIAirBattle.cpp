@@ -117,8 +117,10 @@ void TGUIAirBattle::FillPlane(std::string_view column, int place, const TCRSUInf
     auto* back = Find<TZekImage>(Concat("imgBack", column, place));
     auto* image = Find<TZekImage>(Concat("img", column, place));
     const TModel* model = plane ? Models.TryGet(plane->ModelUID) : nullptr;
-    const bool hasName = Find(Concat("lbName", column, place), Missing::Ignore);
-    if (hasName) SetText(Concat("lbName", column, place), model && percent == 100 ? plane->Name : "");
+    if (auto* name = Find<TZekLabel>(Concat("lbName", column, place), Missing::Ignore)) {
+        name->SetCaption(model && percent == 100 ? plane->Name : "");
+        name->Left = corner.X + (CardWidth - name->DesignWidth) / 2; // it is wider than the card
+    }
     if (!back || !image) return;
     Clear(*back);
     Clear(*image);

@@ -180,7 +180,7 @@ void TGUICustomReport::LayOutColumns() const {
     const auto &reason = Columns[static_cast<int>(Report::Modifiers)][3],
                &effect = Columns[static_cast<int>(Report::Modifiers)][4];
     for (int row = 1; row <= LineCount; ++row) {
-        place(Concat("lbLong", row), reason.Left + gap, reason.Width - 2 * gap);
+        place(Concat("lbLong", row), reason.Left + gap, reason.Width - 4 * gap);
         place(Concat("lbEffect", row), effect.Left + gap, effect.Width - 4 * gap);
         if (auto* label = Find<TZekLabel>(Concat("lbEffect", row))) label->DesignWidth = label->Width;
     }
