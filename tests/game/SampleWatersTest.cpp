@@ -395,19 +395,25 @@ TEST_F(SampleWaters, TroopsStayAboardWhereAPeaceClosesTheShore) {
     EXPECT_THAT(News("CDV", "strLandingStopped"), SizeIs(1));
 }
 
-TEST_F(SampleWaters, TroopsStayAboardInTheCanalOnTheWayToAShoreBesideIt) {
+TEST_F(SampleWaters, TroopsStayAboardInACanalUnlessTheFleetGoesNoFurther) {
     const TForce fleet("STU", "Transport Fleet"), troops("STU", "League Army");
     Arrange();
     ASSERT_TRUE(fleet->AddGroup(*troops, FreeEmpty::Yes));
-    ASSERT_TRUE(Send(fleet, "SouthernShore"));
-    ASSERT_TRUE(fleet->Path.Contains(Rgn("Cutwater")));
-    ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
-    fleet->StratRedeployTarget = Rgn("Gatehorn");
-    Play(100);
+    const std::string aboard = SavedGameText();
+    for (const auto& [goal, name] : {std::pair("SouthernShore", "Southern Shore"), {"Cutwater", "Cutwater"}}) {
+        Rewind(aboard);
+        ASSERT_TRUE(Send(fleet, goal));
+        ASSERT_TRUE(fleet->Path.Contains(Rgn("Cutwater")));
+        ASSERT_TRUE(Give(fleet, SpecialOrder::DistantUnload));
+        fleet->StratRedeployTarget = Rgn("Gatehorn");
+        Play(100);
 
-    Lines arrivals;
-    for (const TGameEvent* event : News("STU", MessageType::GroupArrived)) arrivals.push_back(event->GetDisplayText());
-    EXPECT_THAT(arrivals, ElementsAre(testing::HasSubstr("Southern Shore"), testing::HasSubstr("Gatehorn")));
+        Lines arrivals;
+        for (const TGameEvent* event : News("STU", MessageType::GroupArrived))
+            arrivals.push_back(event->GetDisplayText());
+        EXPECT_THAT(arrivals, ElementsAre(testing::HasSubstr(name), testing::HasSubstr("Gatehorn")));
+        EXPECT_FALSE(fleet->HasSpecOrder(SpecialOrder::DistantUnload));
+    }
 }
 
 TEST_F(SampleWaters, TroopsLeaveAFleetInPortUnlessItIsAboutToSail) {

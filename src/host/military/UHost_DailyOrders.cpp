@@ -235,10 +235,9 @@ bool IsShoreOpen(const TGroup& fleet, int shore) {
 
 void LandTroops(TGroup& fleet) {
     const int shore = fleet.StratRedeployTarget;
-    // From a canal or a harbour they would have to march there.
-    if (RegionDefs.IsLandRegion(fleet.StartSubSpace) ||
-        !Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore))
-        return;
+    // From a canal or a harbour on the way they would have to march there.
+    const bool isPassing = fleet.IsMoving() && RegionDefs.IsLandRegion(fleet.StartSubSpace);
+    if (isPassing || !Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
     fleet.StratRedeployTarget = NoUID;
     if (!IsShoreOpen(fleet, shore)) {
