@@ -360,11 +360,16 @@ TEST_F(Campaign, AForceTellsWhenItLacksTheMeansForItsWorks) {
     EXPECT_EQ(CountMessages("CDV", "strWorkGivenUp"), 1);
 
     nation.SetMoney(100);
-    army.SetSpecOrder(SpecialOrder::BuildDepot, true);
+    const auto giveUp = [&] {
+        army.SetSpecOrder(SpecialOrder::BuildDepot, true);
+        EXPECT_TRUE(Host().CheckTimeUsingSpecOrders());
+        return (*nation.Events)[nation.Events->Count() - 1]->GetDisplayText();
+    };
+    army.SetUnitsFixed(2);
+    EXPECT_THAT(giveUp(), testing::EndsWith("and gave them up."));
+    army.SetUnitsFixed(0);
     Raise("MRV", Grainheart, {"MrvRaiders"});
-    ASSERT_TRUE(Host().CheckTimeUsingSpecOrders());
-    EXPECT_THAT((*nation.Events)[nation.Events->Count() - 1]->GetDisplayText(),
-                testing::HasSubstr("with the enemy in the region"));
+    EXPECT_THAT(giveUp(), testing::HasSubstr("with the enemy in the region"));
 }
 
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {

@@ -29,10 +29,10 @@ void GiveUpWork(TGroup& group, int order, bool isAffordable) {
     group.SetSpecOrder(order, false);
     const TStrucDef* def = order == SpecialOrder::RebuildRail ? nullptr : StrucDefs.GetSpecOpStruc(order);
     const std::string reason = isAffordable && def ? group.TellStrucRefusal(order) : "";
-    FactionOf(group).Events->AddMessage(
-        isAffordable ? "strWorkNotPossible" : "strWorkGivenUp", group.StartSubSpace, MessageCategory::Regions,
-        {group.GetName(), group.GetStartRegionName(), def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork"),
-         reason.empty() ? "" : " " + reason});
+    const char* text = !isAffordable ? "strWorkGivenUp" : reason.empty() ? "strWorkNotPossible" : "strWorkBarred";
+    FactionOf(group).Events->AddMessage(text, group.StartSubSpace, MessageCategory::Regions,
+                                        {group.GetName(), group.GetStartRegionName(),
+                                         def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork"), reason});
 }
 
 /// Else its days would pass to the next work.
