@@ -202,11 +202,16 @@ bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) 
 }
 
 std::string ProposeNameOfCopy() {
-    const std::string present = NameOfGame(GameSim->GameFilePath);
-    // That of a copy ends with an older date.
-    std::string name =
-        Concat(present.substr(0, present.find('-')), "-", TurnDateLabel(GameSim->CurrentTurn, WithComma::No));
-    std::erase_if(name, [](char c) { return !IsNameChar(c); });
+    const auto endingOf = [](int turn) {
+        std::string date = Concat("-", TurnDateLabel(turn, WithComma::No));
+        std::erase_if(date, [](char c) { return !IsNameChar(c); });
+        return date;
+    };
+    std::string name = NameOfGame(GameSim->GameFilePath);
+    // That of a copy ends with a date already.
+    for (int turn = GameSim->CurrentTurn; turn > 0; --turn)
+        if (const std::size_t date = name.find(endingOf(turn)); date != name.npos) name.erase(date);
+    name += endingOf(GameSim->CurrentTurn);
     std::string free = name;
     for (int number = 2; FolderExists(JoinPath(SavesFolder, free)); ++number) free = Concat(name, "-", number);
     return free;

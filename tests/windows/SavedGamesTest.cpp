@@ -1,4 +1,5 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
+#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -391,6 +392,10 @@ TEST(SavedGames, ACopyPlaysOnByItself) {
     p.Wait(3);
     ASSERT_TRUE(GameStates.IsInState(stGUINameNewGame));
     EXPECT_EQ(GameStates.InputText, "Narrows-January1001");
+    for (const std::string game : {"North-West", "North-West-January1001", "North-West-January1001-2"}) {
+        const ScopedValue played(GameSim->GameFilePath, JoinPath(Folder(game), "Narrows.hst"));
+        EXPECT_EQ(ProposeNameOfCopy(), "North-West-January1001");
+    }
     const std::string name = "Backup1"; // as the folders of its backups are called
     Rewrite(p, name);
     EXPECT_THAT(p.Texts("GUINameNewGame"), testing::Contains(name));
