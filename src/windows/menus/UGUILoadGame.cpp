@@ -235,7 +235,7 @@ void TGUILoadReplay::Start() {
 /// The last turn is the one that was recorded.
 std::string TGUILoadReplay::GetDuration(const TChoice& choice) const {
     TScenInfos shown = choice.Infos;
-    if (Side && FindReplay().empty()) return GetLocalString("strReplayMissing");
+    if (Side ? FindReplay().empty() : shown.CurrentTurn <= shown.StartTurn) return GetLocalString("strReplayMissing");
     --shown.CurrentTurn;
     return FormatLocal(GetLocalString("strGUILR_Shows"), {GetTurnDate(shown)});
 }
