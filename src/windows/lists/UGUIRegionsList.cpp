@@ -75,6 +75,10 @@ int GetLevel(const TStructure* structure) {
     return structure ? structure->Level : 0;
 }
 
+bool IsHeldByOthers(const TTableRow& row) {
+    return row.Numbers[MilControl] == 0;
+}
+
 /// Why a region is listed that the player does not control.
 std::string ExplainPresence(const TTableRow& row) {
     if (row.Numbers[MilControl] > 0 || row.Numbers[Owner] == GameSim->PlayerFaction->UID) return {};
@@ -101,8 +105,7 @@ bool TGUIRegionsList::IsHidden(const TRegion& region) const {
 }
 
 std::string TGUIRegionsList::GetRemark() const {
-    const auto isForeign = [](const TTableRow& row) { return !ExplainPresence(row).empty(); };
-    return std::ranges::any_of(Rows, isForeign) ? GetLocalString("strGUI_RL_Foreign") : std::string();
+    return std::ranges::any_of(Rows, IsHeldByOthers) ? GetLocalString("strGUI_RL_Foreign") : std::string();
 }
 
 void TGUIRegionsList::CollectRows() {
@@ -153,7 +156,7 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
     ShowFlag("imgFacTag" + place, owner ? owner->GetMiniFlagImage() : "blank",
              owner ? Concat(owner->GetName(), "\xA7", hint) : hint, row);
     if (auto* name = Find<TZekLabel>("lbRegionName" + place))
-        name->FontID = row.Numbers[MilControl] == 0 ? Font::Italic : Font::Button; // others hold it
+        name->FontID = IsHeldByOthers(row) ? Font::Italic : Font::Button;
     ShowName("lbRegionName" + place, row.Texts[Name]);
     ShowName("lbTransportLevel" + place, NetworkLabel(row.Numbers[Network]));
     ShowName("lbTerrainType" + place, row.Texts[TerrainName]);
