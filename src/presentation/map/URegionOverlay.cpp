@@ -394,8 +394,7 @@ const TTheme Themes[] = {
     {FillByRight, NameNation, {}, "strMapKeyStripesContested"},
     {FillByRelations, NameRelation, {}, "strMapKeyStripesWar"}};
 
-/// Without an overlay, diplomacy and the colonies show what they are about.
-/// Any of some places all over it.
+/// Whether any of some places all over it can be seen.
 bool IsPartInView(const TRegionDef& region) {
     constexpr int pixels = 40;
     const int step = MulDiv(pixels, NaturalSize, RenderInfos.Zoom);
@@ -406,6 +405,7 @@ bool IsPartInView(const TRegionDef& region) {
     return false;
 }
 
+/// Without an overlay, diplomacy and the colonies show what they are about.
 TPlan FindThemeOfMode() {
     if (Screen.Map.Overlay != MapOverlay::None) return {};
     if (GameStates.IsInState(stDiplomacy))

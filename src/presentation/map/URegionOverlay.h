@@ -92,10 +92,10 @@ private:
     std::optional<TColor> Stripes;
 };
 
-/// In the place of that card, where signs and not colours need a word.
 struct TSignInKey {
     std::string Picture, Name;
 };
+/// In the place of that card, where signs and not colours need a word.
 void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs);
 
 /// No panel lies over that place of the map.
