@@ -54,8 +54,7 @@ namespace {
 constexpr TColor Clear = MakeRGBA(255, 255, 255, 0);
 /// Each is told apart by everybody, the colour-blind too. Lilac is what concerns nobody.
 constexpr TColor FriendColor = MakeRGBA(10, 70, 180, 255), FoeColor = MakeRGBA(178, 32, 30, 255),
-                 WaryColor = MakeRGBA(240, 152, 0, 255), IndifferentColor = MakeRGBA(130, 128, 175, 255),
-                 OwnLandColor = MakeRGBA(250, 170, 20, 255);
+                 WaryColor = MakeRGBA(240, 152, 0, 255), IndifferentColor = MakeRGBA(130, 128, 175, 255);
 
 TFill Striped(TColor color, int maxAlpha) {
     return {LimitAlpha(color, maxAlpha), Clear, true};
@@ -345,13 +344,13 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 200, little = 34, much = 67;
-    // From light to dark, apart from jungle, desert, sea and the colours of owners.
-    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(240, 75, 255, 145),
-                     half = MakeRGBA(150, 0, 220, 200), most = MakeRGBA(60, 0, 170, 200);
+    // The more of it, the deeper the gold.
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(255, 225, 110, 175),
+                     half = MakeRGBA(250, 170, 20, 190), most = MakeRGBA(205, 95, 0, 200);
     if (!shown.IsLand) return {};
     if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
     const auto tell = [](Hold hold, TColor color) { return Plain(color, alpha).As(int(hold)); };
-    if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, OwnLandColor);
+    if (shown.View && shown.View->ColonialStatus > ColonyStatus::Influence) return tell(Hold::Ours, FriendColor);
     if (GameSim->Regions->GetMaxColonialStatus(shown.Def.UID) > ColonyStatus::Influence)
         return tell(Hold::Foreign, FoeColor);
     const int points = shown.View ? shown.View->ColonialCP : 0;
