@@ -89,7 +89,7 @@ void HidePanelsBehind(const TRect& window, int percent, TListThings& list) {
         if (IsBehindWindows(*thing) && isCovered(*thing)) thing->Hide();
 }
 
-/// What hangs down from a bar, as the nation's banner does, has a second picture that ends with it: "Flag_Short.png".
+/// What hangs down from a bar, as the nation's banner does, has a second picture that ends with it, named "..._Short".
 void ShortenWhatHangsOver(const TRect& window, TListThings& list) {
     const auto shorten = [&](std::string& picture, TPoint place) {
         const TRect all{place.X, place.Y, place.X + Media->GetImageWidth(picture),

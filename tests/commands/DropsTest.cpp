@@ -151,7 +151,8 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
         {"Coast Watch", "WesternShore", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
-        {"First Army", "Highcanopy", ""},
+        {"First Army", "Highcanopy",
+         "That land is unexplored. Send an expedition there first: it is a decision for the colonies."},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Concat(c.Force, " to ", c.Region));

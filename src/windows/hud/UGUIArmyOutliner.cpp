@@ -70,7 +70,10 @@ void TGUIArmyOutliner::ClearPlate(int plate) const {
          {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName", "lbLeaderPower",
           "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
         if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) Clear(*widget);
-    for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) Clear(*button);
+    for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) {
+        Clear(*button);
+        button->SetCaption("");
+    }
 }
 
 void TGUIArmyOutliner::CollectRows() {
