@@ -1,5 +1,6 @@
 // The orders of a garrison that the enemy besieges, through the hosted turn.
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
@@ -75,6 +76,12 @@ TEST(Besieged, AGarrisonAttacksOnlyOutsideOfItsWalls) {
     p.LookAt(p.Group(garrison.GetName()));
     p.Press("O");
     EXPECT_EQ(garrison.Posture, Posture::Defensive);
+    for (const bool isGiven : {false, true}) {
+        garrison.SetSpecOrder(SpecialOrder::Sortie, isGiven);
+        EXPECT_THAT(GetSpecOrderHint(garrison, SpecialOrder::Sortie).Text, testing::HasSubstr("when another of our"))
+            << "alone it never sallies";
+    }
+    garrison.SetSpecOrder(SpecialOrder::Sortie, false);
     p.Drag(p.Group(garrison.GetName()), p.Region("Ironcrest"));
     EXPECT_FALSE(garrison.IsSheltered());
     EXPECT_EQ(garrison.Posture, Posture::Offensive);
