@@ -6,11 +6,13 @@
 #include "commands/states/UWindowRegistry.h"
 #include "factions/economy/UEcoResources.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UUIDs.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekInputs.h"
 #include "gui/UZekMainForm.h"
 #include "host/UHost.h"
+#include "presentation/parts/URecruits.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Haste.h"
@@ -282,6 +284,32 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
         if (!group || group->StartSubSpace == target) return;
     }
     ADD_FAILURE() << "the guards never marched to where they gather";
+}
+
+TEST(Hud, RecruitsAreReadyWhenTheirPanelSays) {
+    Commander p({1366, 768});
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    const TUnitDef& def = *UnitDefs.Get(Id("uniLineBrigade"));
+    const int day = AssetMerchandise[Asset::Day], plain = player.GetUnitDefCost(def.UID).Days;
+    const auto promise = [&] { return DescribeRecruitPrice(def, player, day, plain); };
+    TRegionCmn& region = GameSim->Regions->GetItem(Rgn("Millbend"));
+    for (TRegionCmn* each : *GameSim->Regions) each->PopBehaviour = Behaviour::Normal;
+
+    const int counter = GameUIDCounter, groups = player.Groups.Count();
+    player.SetMorale(100);
+    EXPECT_EQ(promise(), "60");
+    player.SetMorale(50);
+    EXPECT_EQ(promise(), "90") << "a downcast nation trains slowly";
+    region.PopBehaviour = Behaviour::Enthusiast;
+    EXPECT_EQ(promise(), "60 to 90");
+    EXPECT_EQ(GameUIDCounter, counter) << "looking changes nothing";
+    EXPECT_EQ(player.Groups.Count(), groups);
+
+    region.PopBehaviour = Behaviour::Normal;
+    const TGroup* raised = player.CreateGroupWithUnit(region.UID, def.UID, MarkUnit::Yes, FreshUnit::Yes);
+    ASSERT_TRUE(raised);
+    EXPECT_EQ(raised->GetUnit(0)->GetRecoveryDays(), 66) << "ready at the end of the third turn";
 }
 
 TEST(Hud, ARightClickTakesBackTheRecruitsUnderTheMouse) {

@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/URecruits.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIModelDetail.h"
@@ -188,17 +189,18 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
         row->Picture->SetHint(hint);
         row->Text->SetCaption(quota == 1 ? model->Name : Concat(quota, " x ", model->Name));
     }
-    ShowPrice(price, place + 1);
+    ShowPrice(def, price, place + 1);
 }
 
 /// What we lack stands out.
-void TGUIInspector::ShowPrice(const TDoubleList& price, int place) const {
+void TGUIInspector::ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const {
     for (const auto& [merchandise, amount] : price) {
         const auto row = GetRow(place++);
         if (!row) return;
         const TMerchandise& good = *Merchandises.Get(merchandise);
         SetPicture(*row, good.ImageSmall, BackWidth);
-        row->Text->SetCaption(Concat(GetLocalString(good.DisplayName), " ", amount));
+        row->Text->SetCaption(Concat(GetLocalString(good.DisplayName), " ",
+                                     DescribeRecruitPrice(def, *GameSim->PlayerFaction, merchandise, amount)));
         const bool isStored = merchandise != AssetMerchandise[Asset::Day];
         if (isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount)) Warn(*row);
     }

@@ -36,7 +36,7 @@ private:
     void ShowAbilities(const TSubUnit& leader, int place) const;
     static std::string DescribeRatings(const TSubUnit& leader);
     void ShowUnitDefModels(const TUnitDef& def);
-    void ShowPrice(const TDoubleList& price, int place) const;
+    void ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const;
 
     // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
     void ShowStackStatus(const TGroup& group) const;
