@@ -9,6 +9,7 @@
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 
 namespace {
@@ -28,10 +29,14 @@ public:
         Wait(2);
     }
     /// In the place that shows the good.
-    void ClickOffer(std::string_view button, std::string_view good) {
+    void ClickOffer(std::string_view button, std::string_view good) { Click(FindOffer(button, good)); }
+    bool IsGrey(std::string_view button, std::string_view good) {
+        return Get<TZekGraphicButton>(FindOffer(button, good)).IsShownDisabled();
+    }
+    static std::string FindOffer(std::string_view button, std::string_view good) {
         for (int place = 1; place <= OfferPlaces; ++place)
-            if (Need(Widgets.Get<TZekGraphicButton>(Concat("GUILandTradeBox.imgMerc", place)), "offer").Tag == Id(good))
-                return Click(Concat("GUILandTradeBox.", button, place));
+            if (Get<TZekGraphicButton>(Concat("GUILandTradeBox.imgMerc", place)).Tag == Id(good))
+                return Concat("GUILandTradeBox.", button, place);
         throw std::runtime_error(Concat(good, " is not offered"));
     }
     /// On the first day, when the host has read all orders.
@@ -90,6 +95,8 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.ClickOffer("btnRight", "merFish");
     EXPECT_GT(sold("merFish"), 0);
     EXPECT_LT(sold("merFish"), 100);
+    EXPECT_TRUE(p.IsGrey("btnRight", "merFish")) << "there is no more";
+    EXPECT_FALSE(p.IsGrey("btnRight", "merCoal"));
     p.ClickOffer("btnLeft", "merFish");
     EXPECT_EQ(sold("merFish"), 0);
     p.Hold("");

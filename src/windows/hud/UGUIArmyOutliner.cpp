@@ -166,6 +166,8 @@ void TGUIArmyOutliner::FillCorps(int plate, const TGroup& army) {
         button->SetAllImages("AO_Corps.png");
         button->SetCaption(std::to_string(corps));
         LeadTo(*button, *attached[corps - 1]);
+        button->SetHint(
+            Concat(GetLocalString(Concat("strGUIAO_Corps", corps)), ": ", DescribeGroup(*attached[corps - 1])));
     }
 }
 

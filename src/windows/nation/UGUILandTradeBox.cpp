@@ -3,7 +3,6 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
-#include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
@@ -136,7 +135,6 @@ void TGUILandTradeBox::Init() {
     BindScrolling(ScrollStep);
     OnClick("btnTradeUp", [this] { Scroll(-ScrollStep); });
     OnClick("btnTradeDown", [this] { Scroll(ScrollStep); });
-    SetText("lbPayment", GetLocalString("strGUILTB_Payment"));
 }
 
 std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
@@ -178,11 +176,28 @@ void TGUILandTradeBox::Fill() {
     Dataset[CounterSlot] = count == 0 ? GetLocalString("strGUILTB_NoOffers")
                                       : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
     FillOrders();
-    SetVisible("btnTradeUp", first > 0);
-    SetVisible("btnTradeDown", first + VisibleOffers < count);
+    const bool hasBar = Find("sbRows", Missing::Ignore);
+    SetVisible("btnTradeUp", !hasBar && first > 0);
+    SetVisible("btnTradeDown", !hasBar && first + VisibleOffers < count);
+    FillDealHeads(offers);
+}
+
+/// Each half of the table tells what its buttons do: our own goods are sold, those of others bought.
+void TGUILandTradeBox::FillDealHeads(const std::vector<TOffer>& offers) const {
+    constexpr int half = VisibleOffers / 2;
+    for (int row = 0; row < VisibleOffers; row += half) {
+        bool sells = false, buys = false;
+        const int first = Root->ScrollPos + row, end = std::min(first + half, CountOf(offers));
+        for (int entry = first; entry < end; ++entry) (offers[entry].IsOwn ? sells : buys) = true;
+        SetText(Concat("lbHeadDeal", row + 1), GetLocalString(sells == buys ? "strGUILTB_HeadDeal"
+                                                              : sells       ? "strGUILTB_HeadSell"
+                                                                            : "strGUILTB_HeadBuy"));
+    }
 }
 
 void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
+    const bool isHome = GameSim->PlayerFaction->IsCapitalTradeArea(market.AreaUID);
+    SetText("lbPayment", GetLocalString(isHome ? "strGUILTB_PaymentHome" : "strGUILTB_PaymentAway"));
     Dataset[AreaSlot] = market.Name;
     Dataset[LinkSlot] = LinkText(GameSim->PlayerFaction->GetTradeAreaState(market.AreaUID));
     const std::vector<TFaction*> nations = ListNations(market);
@@ -238,7 +253,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
 void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {StateSlot, SellerSlot, DurationSlot, GoodSlot}) Dataset[slot + row] = NoPicture;
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
-    for (const std::string_view name : {"lbGood", "lbOwn", "lbSource", "lbWay"}) SetText(Concat(name, row + 1), "");
+    for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     SetHint(Concat("imgSeller", row + 1), "");
     SetVisible(Concat("imgPrice", row + 1), false);
@@ -261,9 +276,6 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                            {Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "")});
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), WriteCell(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
-    const bool isHome = GameSim->PlayerFaction->IsCapitalTradeArea(AreaUID);
-    SetText(Concat("lbSource", row + 1),
-            offer.IsOwn ? GetLocalString(isHome ? "strGUILTB_OurStock" : "strGUILTB_OurOutput") : "");
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));
@@ -271,7 +283,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     SetVisible(Concat("imgPrice", row + 1), true);
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);
-    BindAmounts(row, offer);
+    BindAmounts(row, offer, agreed);
 }
 
 void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
@@ -303,7 +315,7 @@ void TGUILandTradeBox::ShowGood(int row, const TOffer& offer, const TEcoResource
     if (!offer.IsOwn) OnClick(*button, [this, uid = offer.Good->UID] { SwitchHighPrice(uid); });
 }
 
-void TGUILandTradeBox::BindAmounts(int row, const TOffer& offer) {
+void TGUILandTradeBox::BindAmounts(int row, const TOffer& offer, int agreed) {
     constexpr int everythingLess = 10000, everythingMore = 500;
     const struct {
         std::string_view Name, OwnHint, OtherHint;
@@ -317,9 +329,15 @@ void TGUILandTradeBox::BindAmounts(int row, const TOffer& offer) {
         if (!button) continue;
         button->Show();
         button->HintWhenDisabled = true;
-        CanTrade ? button->ShowNormal() : button->ShowDisabled();
+        const bool changes = sign < 0 ? agreed > 0 : agreed < offer.Total;
+        const bool answers = CanTrade && changes;
+        answers ? button->ShowNormal() : button->ShowDisabled();
         button->Tag = offer.IsOwn ? offer.Good->UID : -offer.Good->UID;
-        button->SetHint(GetLocalString(!CanTrade ? "$strGUILTB_CantBuy" : offer.IsOwn ? ownHint : otherHint));
+        if (CanTrade && !changes && sign > 0)
+            button->SetHint(FormatLocal(GetLocalString(offer.IsOwn ? "strGUILTB_NoneLeft" : "strGUILTB_NobodySells"),
+                                        {GetLocalString(offer.Good->DisplayName)}));
+        else
+            button->SetHint(GetLocalString(!CanTrade ? "$strGUILTB_CantBuy" : offer.IsOwn ? ownHint : otherHint));
         button->OnClick = nullptr;
         if (CanTrade)
             OnClick(*button, [this, order = TOrder{offer.Good->UID, offer.Total, offer.IsOwn}, sign = sign,
@@ -338,12 +356,7 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
     TFaction& player = *GameSim->PlayerFaction;
     const TEcoResourceInfos* deal = FindDeal(order.MerchUID, order.IsSale);
     // There may be less on offer than when the deal was made.
-    if (amount > 0) {
-        amount = std::clamp(order.Offered - (deal ? deal->Qty : 0), 0, amount);
-        if (amount == 0)
-            ShowNotice(FormatLocal(GetLocalString(order.IsSale ? "strGUILTB_NoneLeft" : "strGUILTB_NobodySells"),
-                                   {GetLocalString(Merchandises.Get(order.MerchUID)->DisplayName)}));
-    }
+    if (amount > 0) amount = std::clamp(order.Offered - (deal ? deal->Qty : 0), 0, amount);
     if (order.IsSale)
         player.ChangeResourceSold(AreaUID, order.MerchUID, amount, MarketPrice, CapOffers::No);
     else

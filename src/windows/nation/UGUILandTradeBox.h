@@ -30,13 +30,15 @@ private:
 
     std::vector<TOffer> ListOffers(const TTradeAreaInfo& market) const;
     void FillHead(const TTradeAreaInfo& market) const;
+    void FillDealHeads(const std::vector<TOffer>& offers) const;
     void FillOrders() const;
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);
     void ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal);
     void ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal);
-    void BindAmounts(int row, const TOffer& offer);
+    /// Grey where a click would change nothing.
+    void BindAmounts(int row, const TOffer& offer, int agreed);
 
     TEcoResourceInfos* FindDeal(int merchUID, bool isOwn) const;
     void ChangeAmount(const TOrder& order, int amount);
