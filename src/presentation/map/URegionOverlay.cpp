@@ -345,7 +345,7 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 200, little = 34, much = 67;
     // The more of it, the deeper the gold.
-    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(255, 225, 110, 175),
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(255, 215, 70, 130),
                      half = MakeRGBA(250, 170, 20, 190), most = MakeRGBA(205, 95, 0, 200);
     if (!shown.IsLand) return {};
     if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
