@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    static constexpr int TGroup::* Fields[] = {
+    static constexpr int TGroup::*Fields[] = {
         &TGroup::InStructure,     &TGroup::Entrenchment, &TGroup::Posture,       &TGroup::ROE,
         &TGroup::StartX,          &TGroup::StartY,       &TGroup::EndX,          &TGroup::EndY,
         &TGroup::EndGameSpace,    &TGroup::EndSubSpace,  &TGroup::SpecOrderDays, &TGroup::InterceptFactionUID,
@@ -601,10 +601,16 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     return true;
 }
 
-/// A fleet with troops aboard that is dropped on a shore which it can't enter puts them all ashore.
+/// An enemy's canal is open only while our army stands there, so it is a way and no harbour.
+bool CanLieThere(const TGroup& fleet, int region) {
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
+    return CanEnter(fleet, region) && !(owner && fleet.GetFaction()->IsEnemyOf(*owner));
+}
+
+/// A fleet with troops aboard that is dropped on a shore where it can't lie puts them all ashore.
 bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || region == fleet.StartSubSpace ||
-        CanEnter(fleet, region))
+        CanLieThere(fleet, region))
         return false;
     const std::vector<TUnit*> troops = ListPassengers(fleet);
     if (troops.empty()) return false;
