@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    static constexpr int TGroup::*Fields[] = {
+    static constexpr int TGroup::* Fields[] = {
         &TGroup::InStructure,     &TGroup::Entrenchment, &TGroup::Posture,       &TGroup::ROE,
         &TGroup::StartX,          &TGroup::StartY,       &TGroup::EndX,          &TGroup::EndY,
         &TGroup::EndGameSpace,    &TGroup::EndSubSpace,  &TGroup::SpecOrderDays, &TGroup::InterceptFactionUID,

@@ -112,7 +112,7 @@ std::string TellNextStep(const TColonialArea& area) {
     if (owner && owner != &player && area.GetStatus() >= ColonyStatus::Protectorate)
         return FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()});
     const TRgnDecisionDef* claim = FindNextClaim(area, player);
-    if (!claim) return "";
+    if (!claim) return GetLocalString("strGUICol_Highest");
     const int needed = claim->AvgCPColonialArea;
     if (area.GetAverageCP(player, 1) >= needed) return FormatLocal(GetLocalString("strGUICol_Ready"), {claim->Name});
     return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
