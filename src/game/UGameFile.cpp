@@ -167,8 +167,7 @@ std::string TitleOfGame(std::string_view path, const TScenInfos& infos) {
 std::string FindLastPlayed() {
     const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
     if (path.empty() || FileExists(path)) return path;
-    const std::string moved =
-        JoinPath(JoinPath(SavesFolder, ExtractFileName(ExtractFileDir(path))), ExtractFileName(path));
+    const std::string moved = JoinPath(JoinPath(SavesFolder, NameOfGame(path)), ExtractFileName(path));
     return FileExists(moved) ? moved : "";
 }
 

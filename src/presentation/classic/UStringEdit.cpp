@@ -8,6 +8,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -127,11 +128,8 @@ void DrawGameName(TFrontEndElt& panel) {
     constexpr int place = 3;
     if (!IsIndexOf(Screen.Files.Chosen, Screen.Files.Rows)) return;
     const std::string& path = Screen.Files.Rows[Screen.Files.Chosen].Path;
-    panel.AddFEETextFormatted({.CooIndex = place,
-                               .Text = std::string(ExtractFileName(ExtractFileDir(path))),
-                               .FontID = Font::Large,
-                               .Color = InkColor,
-                               .Centre = true});
+    panel.AddFEETextFormatted(
+        {.CooIndex = place, .Text = NameOfGame(path), .FontID = Font::Large, .Color = InkColor, .Centre = true});
 }
 
 void DrawPanel(TListThings& list, const TPurpose& purpose) {

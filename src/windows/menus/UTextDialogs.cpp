@@ -9,6 +9,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
 #include "presentation/parts/UFoundRegions.h"
 #include "windows/menus/UGUILoadGame.h"
 
@@ -98,12 +99,12 @@ TGUIRenameGame::TGUIRenameGame() : TTextDialog("GUIRenameGame", stGUIRenameGame,
 void TGUIRenameGame::Init() {
     TTextDialog::Init();
     GameFile = GameStates.InputText;
-    GameStates.InputText = ExtractFileName(ExtractFileDir(GameFile)); // which the list shows
+    GameStates.InputText = NameOfGame(GameFile); // which the list shows
 }
 
 void TGUIRenameGame::Fill() {
     TTextDialog::Fill();
-    TellFormerName(std::string(ExtractFileName(ExtractFileDir(GameFile))));
+    TellFormerName(NameOfGame(GameFile));
 }
 
 void TGUIRenameGame::OnClose() {
