@@ -8,7 +8,7 @@ class TGroup;
 int GetDaysOnWay(const TGroup& group, int leg);
 
 /// The days until it is in a region next to its own, if it were sent there. Impassable when it can't go.
-int ForecastStep(TGroup& group, int region);
+int ForecastStep(const TGroup& group, int region);
 
 /// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, and when
 /// others join it on the way.

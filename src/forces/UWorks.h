@@ -2,13 +2,10 @@
 #pragma once
 
 #include <memory>
-#include <utility>
-#include <vector>
 
 #include "foundation/UAssets.h"
 
 class TGroup;
-class TUnit;
 
 namespace Works {
 inline constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5;
@@ -24,18 +21,10 @@ int GetDaysOfDigging(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.
 bool IsSpentOnWorks(const TGroup& group);
 
-/// While this lives, the force lacks the units that its fort or depot will take, as it will on its march.
-class TForceAfterWorks {
-public:
-    explicit TForceAfterWorks(TGroup& group);
-    ~TForceAfterWorks();
-    TForceAfterWorks(const TForceAfterWorks&) = delete;
-    TForceAfterWorks& operator=(const TForceAfterWorks&) = delete;
-
-private:
-    TGroup& Group;
-    std::vector<std::pair<int, std::unique_ptr<TUnit>>> Spent; ///< With their places, in order.
-};
+/// To reckon with: a copy without the units that its fort or depot will take.
+std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group);
+/// The force that will march: itself, or such a copy if it will lack units.
+std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group);
 
 /// What the nation will pay for the works that the force has been told to do.
 TCosts GetPriceOfWorks(const TGroup& group);

@@ -209,6 +209,22 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     compare();
 }
 
+TEST(SpecialOrders, ACopyToReckonWithMarchesLikeItsForce) {
+    Orders p({1024, 768});
+    p.Start();
+    p.EndTurn();
+    const auto daysOf = [](const TGroup& group, int region) {
+        return group.GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
+    };
+    for (const TFaction* nation : *GameSim->Factions)
+        for (const TGroup* group : nation->Groups) {
+            const std::unique_ptr<TGroup> copy = CopyAfterWorks(*group);
+            for (const auto& link : RegionDefs.Get(group->StartSubSpace)->Links)
+                EXPECT_EQ(daysOf(*copy, link.UID), daysOf(*group, link.UID))
+                    << group->GetName() << " to " << RegionDefs.Get(link.UID)->Name;
+        }
+}
+
 TEST(SpecialOrders, RecruitsAreCalledOffInsteadOfDisbanded) {
     Orders p({1920, 1080});
     p.Start();

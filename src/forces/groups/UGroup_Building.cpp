@@ -1,6 +1,7 @@
 // The forts and depots that a group builds out of its own units and its faction's assets.
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
+#include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UStrucDef.h"
 #include "rules/UStrucNeeds.h"
@@ -146,19 +147,23 @@ bool IsSpentOnWorks(const TGroup& group) {
     return !spent.empty() && CountOf(spent) == group.Count();
 }
 
-TForceAfterWorks::TForceAfterWorks(TGroup& group) : Group(group) {
-    const std::set<const TUnit*> spent = ListUnitsSpentOnWorks(group);
-    if (spent.empty() || CountOf(spent) == group.Count()) return;
-    const std::vector<TUnit*> all = group.Units.Snapshot();
-    for (int place = 0; place < CountOf(all); ++place)
-        if (spent.contains(all[place])) Spent.emplace_back(place, group.Units.Extract(all[place]));
-    Group.ResetAllCaches();
+std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group) {
+    TBlockWriter block;
+    group.Serialize(block);
+    std::unique_ptr<TGroup> copy = TGroup::CreateFromBlock(SplitLines(block.Bytes()));
+    Need(copy.get(), "copy of the force");
+    if (!IsSpentOnWorks(group))
+        for (const TUnit* unit : ListUnitsSpentOnWorks(group)) copy->Units.Extract(copy->GetUnitByUID(unit->UID));
+    // What its block leaves out and its march depends on.
+    copy->Chain = group.Chain;
+    for (TSubUnit* element : copy->Elements()) element->Turn = group.GetSubUnitByUID(element->UID)->Turn;
+    copy->ResetAllCaches();
+    return copy;
 }
 
-TForceAfterWorks::~TForceAfterWorks() {
-    if (Spent.empty()) return;
-    for (auto& [place, unit] : Spent) Group.Units.Insert(place, std::move(unit));
-    Group.ResetAllCaches();
+std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group) {
+    if (ListUnitsSpentOnWorks(group).empty()) return {std::shared_ptr<const TGroup>(), &group};
+    return CopyAfterWorks(group);
 }
 
 TCosts GetPriceOfWorks(const TGroup& group) {

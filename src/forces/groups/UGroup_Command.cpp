@@ -78,7 +78,8 @@ int SumCommandNeed(const TGroup& group) {
 bool CommanderGives(const TGroup& group, const TSubUnit& commander, const TAbiDef& ability, int regionUID) {
     if (ability.GetParam(CommandParam::NeedsCIC) == 1) {
         const TArea* theater = group.GetGrandArea();
-        if (theater && OwnerOf(group).GetAreaCommander(theater->UID) != &commander) return false;
+        const TSubUnit* chief = theater ? OwnerOf(group).GetAreaCommander(theater->UID) : &commander;
+        if (!chief || chief->UID != commander.UID) return false;
         if (regionUID != NoUID && Areas.GetGrandAreaOfRegion(regionUID) != theater) return false;
     }
     if (ability.GetParam(CommandParam::NeedsGHQ) == 1 && group.GetGHQLeader() != &commander) return false;

@@ -24,8 +24,8 @@ void TellOfClosedWay(const TGroup& group);
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 
-/// The days until it is there, as if each of them were spent: its units keep what they have marched until now.
-int ForecastNextLeg(TGroup& group, int nextUID);
+/// The days until it is there.
+int ForecastNextLeg(const TGroup& group, int nextUID);
 
 /// Under the chain of command only those who belong to an army wait for each other.
 bool CanKeepStep(const TGroup& group);

@@ -75,19 +75,19 @@ void FinishLeg(TGroup& group, int nextUID) {
 }
 
 /// Progress toward one other region is remembered, in case it turns back.
-void HeadFor(TUnit& unit, int nextUID, int cost, int addedDays) {
-    if (unit.NextSubSpace == nextUID) {
-        unit.DaysSpent = std::min(unit.DaysSpent + addedDays, cost);
-    } else if (unit.PrevNextSubSpace == nextUID) {
-        unit.DaysSpent = unit.PrevDaysSpent;
+void HeadFor(TMarch& march, int nextUID, int cost, int addedDays) {
+    if (march.NextSubSpace == nextUID) {
+        march.DaysSpent = std::min(march.DaysSpent + addedDays, cost);
+    } else if (march.PrevNextSubSpace == nextUID) {
+        march.DaysSpent = march.PrevDaysSpent;
     } else {
-        if (unit.DaysSpent > 0) {
-            unit.PrevNextSubSpace = unit.NextSubSpace;
-            unit.PrevDaysSpent = unit.DaysSpent;
+        if (march.DaysSpent > 0) {
+            march.PrevNextSubSpace = march.NextSubSpace;
+            march.PrevDaysSpent = march.DaysSpent;
         }
-        unit.DaysSpent = addedDays;
+        march.DaysSpent = addedDays;
     }
-    unit.NextSubSpace = nextUID;
+    march.NextSubSpace = nextUID;
 }
 
 /// The days that each of its units needs to get there.
@@ -97,23 +97,29 @@ std::vector<int> ListMoveCosts(const TGroup& group, int nextUID) {
     return costs;
 }
 
+std::vector<TMarch> ListMarches(const TGroup& group) {
+    std::vector<TMarch> marches;
+    for (const TUnit* unit : group.Units) marches.push_back(unit->GetMarch());
+    return marches;
+}
+
 /// The days that they have marched, and some more. Nobody gets ahead of the slowest.
-void KeepStep(TGroup& group, int nextUID, const std::vector<int>& costs, int addedDays) {
+void KeepStep(std::vector<TMarch>& marches, int nextUID, const std::vector<int>& costs, int addedDays) {
     // The share of the leg that the slowest unit has covered. As a fraction, so that rounding up is exact.
     std::int64_t covered = 100, whole = 1;
     bool measuring = true;
-    for (int index = 0; index < group.Count(); ++index) {
-        TUnit& unit = *group.Units[index];
+    for (int index = 0; index < CountOf(marches); ++index) {
+        TMarch& march = marches[index];
         const int cost = costs[index];
-        HeadFor(unit, nextUID, cost, addedDays);
+        HeadFor(march, nextUID, cost, addedDays);
         measuring &= cost != 0;
-        if (measuring && unit.DaysSpent * whole < covered * cost) {
-            covered = unit.DaysSpent;
+        if (measuring && march.DaysSpent * whole < covered * cost) {
+            covered = march.DaysSpent;
             whole = cost;
         }
     }
-    for (int index = 0; index < group.Count(); ++index) {
-        int& days = group.Units[index]->DaysSpent;
+    for (int index = 0; index < CountOf(marches); ++index) {
+        int& days = marches[index].DaysSpent;
         days = std::min(days, ClampToInt((costs[index] * covered + whole - 1) / whole));
     }
 }
@@ -165,23 +171,21 @@ void TGroup::GetMaxDaysSpent(int nextUID, AddDay addDay) {
         LogMsg({"TGroup.GetMaxDaysSpent", "Group (UID, Name):", UID, GetName(), "has a unit with a 0 move cost",
                 Units[static_cast<int>(free - costs.begin())]->GetDisplayName()},
                Error);
-    KeepStep(*this, nextUID, costs, addDay == AddDay::Yes ? 1 : 0);
+    std::vector<TMarch> marches = ListMarches(*this);
+    KeepStep(marches, nextUID, costs, addDay == AddDay::Yes ? 1 : 0);
+    for (int index = 0; index < Count(); ++index) Units[index]->SetMarch(marches[index]);
 }
 
-int ForecastNextLeg(TGroup& group, int nextUID) {
+int ForecastNextLeg(const TGroup& group, int nextUID) {
     const std::vector<int> costs = ListMoveCosts(group, nextUID);
     if (Contains(costs, Impassable)) return Impassable;
-    std::vector<TMarch> marches;
-    for (const TUnit* unit : group.Units) marches.push_back(unit->GetMarch());
+    std::vector<TMarch> marches = ListMarches(group);
     const auto isThere = [&] {
-        return std::ranges::equal(group.Units, costs,
-                                  [](const TUnit* unit, int cost) { return unit->DaysSpent >= cost; });
+        return std::ranges::equal(marches, costs, std::ranges::greater_equal(), &TMarch::DaysSpent);
     };
     int days = 0;
-    do KeepStep(group, nextUID, costs, 1);
+    do KeepStep(marches, nextUID, costs, 1);
     while (++days < Impassable && !isThere());
-    // An order that the player takes back must not cost them what they have marched.
-    for (int index = 0; index < group.Count(); ++index) group.Units[index]->SetMarch(marches[index]);
     return days;
 }
 

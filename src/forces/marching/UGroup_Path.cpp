@@ -248,11 +248,12 @@ int TGroup::GetPathCost(int legs, const TIntList* path) const {
 }
 
 void TGroup::CalcPathCosts() {
-    const TForceAfterWorks marching(*this);
-    const int first = IsMoving() ? ForecastNextLeg(*this, GetNextSubSpaceUID()) : 0, reckoned = GetPathCost(1);
+    const int next = IsMoving() ? GetNextSubSpaceUID() : NoUID;
+    const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(*this);
+    const int first = next == NoUID ? 0 : ForecastNextLeg(*marching, next), reckoned = marching->GetPathCost(1);
     Move.PathCosts.clear();
     for (int legs = 0; legs < Path.Count(); ++legs)
-        Move.PathCosts.push_back(legs == 0 ? 0 : first + GetPathCost(legs) - reckoned);
+        Move.PathCosts.push_back(legs == 0 ? 0 : first + marching->GetPathCost(legs) - reckoned);
 }
 
 int TGroup::GetLowestMoveRatio() const {

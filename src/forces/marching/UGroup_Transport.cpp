@@ -117,13 +117,10 @@ int GetDaysSavedByForce(const TGroup& group) {
     constexpr int certain = 100;
     if (!group.HasSpecOrder(SpecialOrder::ForcedMarch) || !KnowsWay(group) || group.GetSpecOrderChance() >= certain)
         return 0;
-    TGroup& self = Need(OwnerOf(group).GetGroupByUID(group.UID), "group on a forced march");
-    const TForceAfterWorks marching(self);
-    const int forced = group.GetPathCost();
-    TIntList others = group.SpecOrders;
-    std::erase(others, int{SpecialOrder::ForcedMarch});
-    const ScopedValue unforced(self.SpecOrders, others);
-    return std::max(0, group.GetPathCost() - forced);
+    const std::unique_ptr<TGroup> marching = CopyAfterWorks(group);
+    const int forced = marching->GetPathCost();
+    std::erase(marching->SpecOrders, int{SpecialOrder::ForcedMarch});
+    return std::max(0, marching->GetPathCost() - forced);
 }
 
 } // namespace
@@ -138,11 +135,11 @@ int GetDaysOnWay(const TGroup& group, int leg) {
     return days;
 }
 
-int ForecastStep(TGroup& group, int region) {
-    const int works = GetDaysOfWorks(group);
-    const TForceAfterWorks marching(group);
-    const int cost = group.GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
-    return cost < Impassable ? works + ForecastNextLeg(group, region) : cost;
+int ForecastStep(const TGroup& group, int region) {
+    const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
+    const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
+    group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
+    return cost < Impassable ? GetDaysOfWorks(group) + ForecastNextLeg(*marching, region) : cost;
 }
 
 // --- Leaving port
