@@ -35,6 +35,7 @@ struct TSelection {
     const TGameEvent* Message = nullptr;
     TFaction* Ally = nullptr;    ///< of whom regions are asked for
     int DiplomacyTarget = NoUID; ///< the nation with which the window of diplomacy opens
+    int MarketRegion = NoUID;    ///< whose market a button opens; otherwise it is that of the region under the mouse
     int LastClickedUID = NoUID;
     int ListedRow = NoUID; ///< of the list of files or sides to pick from
 };
@@ -210,6 +211,9 @@ struct TScreen {
     int TooltipShownFrame = -1;
     std::int64_t MusicPausedAt = 0; ///< by a voice; 0: it is not
 
+    int GetMarketRegion() const {
+        return Selection.MarketRegion != NoUID ? Selection.MarketRegion : Mouse.HoveredRegion;
+    }
     /// Everything that may point into the world. Look and choices stay.
     void ForgetWorld();
 };

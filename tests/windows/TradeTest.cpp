@@ -77,6 +77,12 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.WaitFor("GUILandTradeBox");
     EXPECT_EQ(p.Texts("GUILandTradeBox"), texts) << "that of our capital";
     p.Press("Escape");
+    p.OpenMarket("Dustmarket");
+    p.Press("B");
+    p.Click("GUIAssetsBalance.btnMarket");
+    p.Wait(2);
+    EXPECT_EQ(p.Texts("GUILandTradeBox"), texts) << "in place of a foreign one";
+    p.Press("Escape");
     p.Wait(2);
 
     // From the stocks, with the keys; never more than there is.

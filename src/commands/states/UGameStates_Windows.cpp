@@ -198,7 +198,7 @@ void HideTradeAreas() {
 bool IsOverTradeArea() {
     const bool shown = Screen.Map.Overlay == MapOverlay::TradeAreas;
     if (!shown) OverlayBeforeTrade = std::exchange(Screen.Map.Overlay, MapOverlay::TradeAreas);
-    const int region = Screen.Mouse.HoveredRegion;
+    const int region = Screen.GetMarketRegion();
     if (region != NoUID && GameSim->Economy->GetTradeAreaOfRegion(region)) return true;
     if (shown) HideTradeAreas();
     SetStatusMessage(strNotOverLandArea);

@@ -9,6 +9,7 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -111,7 +112,7 @@ int AmountByKeys(int everything) {
 } // namespace
 
 void TGUILandTradeBox::OnOpen() {
-    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaOfRegion(Screen.Mouse.HoveredRegion);
+    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaOfRegion(Screen.GetMarketRegion());
     AreaUID = market ? market->AreaUID : NoUID;
     Root->SetScrollPos(0);
     Update();
@@ -122,7 +123,8 @@ void TGUILandTradeBox::OpenAtHome() {
     if (!capital) return;
     PlaySoftTick();
     GameStates.Show(stAssetsBalance, false); // it lies above the market
-    Screen.Mouse.HoveredRegion = capital->UID;
+    GameStates.Show(stLandTradeBox, false);  // it may show another market
+    const ScopedValue market(Screen.Selection.MarketRegion, capital->UID);
     GameStates.Show(stLandTradeBox, true);
 }
 
