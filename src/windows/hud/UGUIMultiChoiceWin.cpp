@@ -116,12 +116,9 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
     const std::string hint = options ? Localised(options->ToolChoice[choice]) : "";
-    std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
-    // A price that no rule knows is the first of two lines.
-    const std::size_t end = price.empty() ? hint.find('\xA7') : std::string::npos;
-    if (end != std::string::npos) price = hint.substr(0, end);
+    const std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
     SetText(Concat("lbChoicePrice", choice + 1), price);
-    SetText(Concat("lbChoiceHint", choice + 1), end == std::string::npos ? hint : hint.substr(end + 1));
+    SetText(Concat("lbChoiceHint", choice + 1), hint);
     const auto* below = Find(Concat("lbChoicePrice", choice + 1));
     if (auto* label = Find(Concat("lbChoiceHint", choice + 1)); label && below) {
         const int bottom = label->Top + label->Height;
