@@ -126,6 +126,8 @@ public:
     std::string GetEffectText() const;
     /// Costs, effects and constraints in the player's language.
     std::string GetDescription() const;
+    /// The same, a line for each part.
+    Lines GetSummary() const;
     /// True when the event's actions ran. In world/UTriggeredScript.cpp.
     bool TriggerScript(std::string_view scriptFile, std::string_view eventName, int regionUID, TFaction& faction) const;
 };

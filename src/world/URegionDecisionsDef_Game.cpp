@@ -20,10 +20,10 @@ bool InTutorial() {
     return GameSim && GameSim->IsTutorial;
 }
 
-/// Localised lines, joined as they are: they bring their own breaks.
+/// Localised lines, joined as they are: they bring their own breaks. Each heading begins a part.
 struct TDescription {
     void Add(std::string_view key, std::initializer_list<TLocalArgument> values = {}) {
-        Text += FormatLocal(GetLocalString(key), values);
+        Parts.back().Text += FormatLocal(GetLocalString(key), values);
     }
     void AddIf(bool holds, std::string_view key, std::initializer_list<TLocalArgument> values = {}) {
         if (holds) Add(key, values);
@@ -43,8 +43,8 @@ struct TDescription {
 
     void AddAssets(std::string_view headingKey, const TCosts& assets) {
         if (AssetsAreEmpty(assets)) return;
-        Add(headingKey);
-        Text += AssetsToText(assets, AssetMarkup::Plain) + BlockDelimiter;
+        StartPart(headingKey);
+        Parts.back().Text = AssetsToText(assets, AssetMarkup::Plain) + BlockDelimiter;
     }
 
     /// A change of loyalty or control, followed by in whose regions.
@@ -56,13 +56,28 @@ struct TDescription {
         AddIf(block.OwnKind == OwnKind::Everyone, "strRGDSpecialChangeEveryone");
     }
 
+    void StartPart(std::string_view headingKey) { Parts.push_back({GetLocalString(headingKey), ""}); }
+    /// The same after an empty line.
     void StartSection(std::string_view headingKey) {
-        Text += BlockDelimiter;
-        Add(headingKey);
+        Parts.back().Text += BlockDelimiter;
+        StartPart(headingKey);
     }
 
-    std::string Text;
+    std::string GetText() const {
+        std::string text;
+        for (const TPart& part : Parts) text += part.Heading + part.Text;
+        return text;
+    }
+
+    struct TPart {
+        std::string Heading, Text;
+    };
+    std::vector<TPart> Parts{1};
 };
+
+std::string InOneLine(std::string_view text) {
+    return std::string(Trim(ReplaceEach(RemoveChar(text, '@'), "\xA7", " ")));
+}
 
 /// Percents of the level of a town are read as amounts. Whole ones are better told for each level.
 void DescribeShares(const Decision& def, TDescription& out) {
@@ -198,6 +213,21 @@ void DescribeLevelsNeeded(const Decision& def, TDescription& out) {
     }
 }
 
+void DescribeCostsAndEffects(const Decision& def, TDescription& out) {
+    out.AddAssets("strRGDAssetsCostHeader", def.Input.Abs);
+    out.AddAssets("strRGDAssetsCostRelative", def.Input.Rel);
+    out.StartSection("strRGDEffectsHeader");
+    DescribeChanges(def, out);
+    DescribeYields(def, out);
+}
+
+void DescribeTerms(const Decision& def, TDescription& out) {
+    DescribeProgress(def, out);
+    DescribeElementsNeeded(def, out);
+    DescribeRegionNeeded(def, out);
+    DescribeLevelsNeeded(def, out);
+}
+
 } // namespace
 
 int TRgnDecisionDef::GetSuccessChance() const {
@@ -223,20 +253,24 @@ std::string TRgnDecisionDef::GetEffectText() const {
     TDescription out;
     DescribeYields(*this, out);
     DescribeChanges(*this, out);
-    return out.Text;
+    return out.GetText();
 }
 
 std::string TRgnDecisionDef::GetDescription() const {
     TDescription out;
-    out.AddAssets("strRGDAssetsCostHeader", Input.Abs);
-    out.AddAssets("strRGDAssetsCostRelative", Input.Rel);
-    out.StartSection("strRGDEffectsHeader");
-    DescribeChanges(*this, out);
-    DescribeYields(*this, out);
+    DescribeCostsAndEffects(*this, out);
     out.StartSection("strRGDConstraintsHeader");
-    DescribeProgress(*this, out);
-    DescribeElementsNeeded(*this, out);
-    DescribeRegionNeeded(*this, out);
-    DescribeLevelsNeeded(*this, out);
-    return out.Text;
+    DescribeTerms(*this, out);
+    return out.GetText();
+}
+
+Lines TRgnDecisionDef::GetSummary() const {
+    TDescription effects, terms;
+    DescribeCostsAndEffects(*this, effects);
+    DescribeTerms(*this, terms);
+    Lines summary;
+    for (const auto& [heading, text] : effects.Parts)
+        if (!InOneLine(text).empty()) summary.push_back(InOneLine(heading + text));
+    summary.push_back(InOneLine(terms.GetText())); // which speak for themselves
+    return summary;
 }

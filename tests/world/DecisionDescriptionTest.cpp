@@ -47,6 +47,13 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
                              "/Terms:/Takes effect after one turn./"
                              "Needs at least 1 marked *guard*. Regions away at most: 2./Only in Millbend./"
                              "Colonial influence between 0 and 99./");
+    def.Input.Abs.Money = 25;
+    def.Output.Abs.VP = 3;
+    EXPECT_THAT(def.GetSummary(),
+                testing::ElementsAre("Cost: 25 crowns",
+                                     "Effects: Loyalty in the area -5, where our enemies rule. Starts to build: Depot.",
+                                     "Yields: 3 victory points Military control +7.",
+                                     testing::StartsWith("Takes effect after one turn. Needs at least 1")));
 }
 
 TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {

@@ -213,6 +213,14 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
                   .WrapWidth = isLong ? smallLetters : letters});
 }
 
+/// In words where they fit, if need be without what it yields.
+void AddDecisionPrice(const TPlateList& plates, TGameElt& plate, const TRgnDecisionDef& def, int left) {
+    for (const WithYield withYield : {WithYield::Yes, WithYield::No})
+        if (const Lines price = DescribeDecisionPrice(def, withYield); plates.HasRoomFor(plate, price))
+            return plates.AddPrice(plate, price, left);
+    plates.AddPrice(plate, CostRecordToResourceList(def.Input.Abs), left);
+}
+
 Lines DescribeDecision(const TRgnDecisionDef& def) {
     return {Concat(def.Name, "\xA7\xA7", def.Text, "\xA7\xA7",
                    RenderInfos.Shift || inoUseNewWindowsCW ? def.GetDescription() : Text("strRGDDetailedTooltip"))};
@@ -246,11 +254,7 @@ void ExportRegionDecisions(TListThings& list) {
                                                 .NamePlate = std::string(GetOfferPlate(true)),
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
-        const int left = player->GetDecisionsLeft(def.UID);
-        if (const Lines price = DescribeDecisionPrice(def); plates.HasRoomFor(plate, price))
-            plates.AddPrice(plate, price, left);
-        else
-            plates.AddPrice(plate, CostRecordToResourceList(def.Input.Abs), left);
+        AddDecisionPrice(plates, plate, def, player->GetDecisionsLeft(def.UID));
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
 }

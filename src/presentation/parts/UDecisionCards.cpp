@@ -8,33 +8,17 @@
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 
-Lines DescribeDecisionPrice(const TRgnDecisionDef& decision) {
+Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield) {
     Lines price = SplitToList(ReplaceEach(AssetsToText(decision.Input.Abs), ", ", "|"));
     std::erase(price, "");
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
+    if (withYield == WithYield::No || price.size() != 1) return price;
     const std::string yield = AssetsToText(decision.GetYieldPerLevel());
-    if (price.size() == 1 && !yield.empty())
+    if (!yield.empty())
         price.insert(price.begin(),
                      FormatLocal(GetLocalString("strDecisionYieldPerLevel"), {yield.substr(0, yield.find(','))}));
     return price;
-}
-
-Lines SummariseDecision(const TRgnDecisionDef& decision) {
-    Lines summary;
-    const std::string terms = GetLocalString("strRGDConstraintsHeader");
-    for (const std::string& line : SplitToList(RemoveChar(decision.GetDescription(), '@'), '\xA7')) {
-        const bool isHeading = line.ends_with(':');
-        if (isHeading && terms.starts_with(line)) { // whose sentences speak for themselves
-            summary.emplace_back();
-            continue;
-        }
-        if (isHeading || (summary.empty() && !line.empty()))
-            summary.push_back(line);
-        else if (!line.empty())
-            summary.back() += (summary.back().empty() ? "" : " ") + line;
-    }
-    return summary;
 }
 
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {

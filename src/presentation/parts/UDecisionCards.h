@@ -7,10 +7,9 @@
 
 class TRgnDecisionDef;
 
-/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty. Where that leaves room, what the town
-/// yields first stands above it.
-Lines DescribeDecisionPrice(const TRgnDecisionDef& decision);
-/// Its cost, effects and terms, a line for each.
-Lines SummariseDecision(const TRgnDecisionDef& decision);
+enum class WithYield : bool { No, Yes };
+/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty. Above a single line can stand what the
+/// town yields first.
+Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield = WithYield::Yes);
 /// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions);

@@ -104,7 +104,7 @@ void TGUIDecisionsPanel::TellChosen(int cards) const {
     name->Left = text->Left = left;
     name->Width = text->Width = text->DesignWidth = std::min(room, widest);
     name->SetCaption(chosen->Name);
-    Lines summary = SummariseDecision(*chosen);
+    Lines summary = chosen->GetSummary();
     summary.insert(summary.begin(), chosen->Text);
     ShowLinesThatFit(*text, std::move(summary), text->Height);
 }
