@@ -13,8 +13,13 @@ inline constexpr int RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
 inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
 } // namespace Works
 
+/// The special order that takes its days now, which stands before its others of several days. -1 when there is none.
+int GetOrderUnderWay(const TGroup& group);
+
 /// What it works before it marches. A fort or a depot is only begun.
 int GetDaysOfWorks(const TGroup& group);
+/// The same without the work that is under way.
+int GetDaysOfWorksAhead(const TGroup& group);
 int GetDaysOfRailRepair(const TGroup& group);
 /// A force that stays first finishes trenches of which it has dug half.
 int GetDaysOfDigging(const TGroup& group);

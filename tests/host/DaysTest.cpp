@@ -1,5 +1,6 @@
 // The days of a turn: marches, works, battles, control and capture.
 #include "Campaign.h"
+#include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "foundation/display/UDisplay.h"
 #include "game/UReplay.h"
@@ -71,6 +72,50 @@ TEST_F(Campaign, ForcesThatMarchTogetherArriveTogether) {
     }
     EXPECT_EQ(arrivals[0].size(), 2);
     EXPECT_EQ(arrivals[0], arrivals[1]);
+}
+
+TEST_F(Campaign, WhoMarchesInStepKeepsItsPromiseWhateverWorksComeFirst) {
+    using namespace SpecialOrder;
+    rulOpReserve = 1;
+    const struct {
+        const char* Case;
+        std::vector<int> Leader, Horse;
+    } cases[] = {{"none", {}, {}},
+                 {"the faster one", {}, {DestroyDepot}},
+                 {"the slower one", {DestroyDepot}, {}},
+                 {"a fort and a depot beside a demolition", {BuildFort, BuildDepot}, {DestroyDepot}},
+                 {"two demolitions beside one", {DestroyFort, DestroyDepot}, {DestroyDepot}},
+                 {"one beside two", {DestroyDepot}, {DestroyFort, DestroyDepot}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        TRegion& home = View("CDV", Millbend);
+        for (TStructure* old : {home.FindFort(), home.Structures.FindDepot()})
+            if (old) home.RemoveStructure(*old);
+        for (const char* name : {"Fort", "Depot"}) Build("CDV", Millbend, name);
+        TGroup* forces[] = {&Raise("CDV", Millbend, {"Marshal", "LineBrigade", "FieldBattery", "SupplyTrain"}),
+                            &Raise("CDV", Millbend, {"General", "CavalryBrigade"})};
+        Nation("CDV").SetWSU(100);
+        for (const char* name : {"Fort", "Depot"}) Nation("CDV").ChangeStructurePool(Id(Concat("stc", name)), 5);
+        for (const auto& [force, works] : {std::pair{forces[0], c.Leader}, {forces[1], c.Horse}}) {
+            force->SetSpecOrder(SynchMove, true);
+            for (const int order : works) {
+                ASSERT_TRUE(force->CanUseSpecOrder(order)) << order;
+                force->SetSpecOrder(order, true);
+            }
+            Send(*force, Ferrygate);
+            force->CalcPathCosts();
+        }
+        const int promised[] = {GetDaysOnWay(*forces[0], 1), GetDaysOnWay(*forces[1], 1)};
+        int arrivals[] = {0, 0};
+        for (int day = 1; day <= 2 * DaysPerTurn && !(arrivals[0] && arrivals[1]); ++day) {
+            PassDays(day, day);
+            for (int force = 0; force < 2; ++force)
+                if (!arrivals[force] && forces[force]->StartSubSpace == Ferrygate) arrivals[force] = day;
+        }
+        EXPECT_THAT(arrivals, testing::ElementsAreArray(promised));
+        EXPECT_EQ(arrivals[0], arrivals[1]);
+        for (TGroup* force : forces) Nation("CDV").KillGroup(*force, KillWhen::Always);
+    }
 }
 
 /// During a turn each unit remembers what a step costs it.

@@ -134,9 +134,16 @@ int GetDaysOfDigging(const TGroup& group) {
 }
 
 int GetDaysOfWorks(const TGroup& group) {
+    constexpr std::array longWorks{SpecialOrder::DestroyFort, SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail};
+    const bool works = Contains(longWorks, GetOrderUnderWay(group));
+    return (works ? group.SpecOrderDays : 0) + GetDaysOfWorksAhead(group);
+}
+
+int GetDaysOfWorksAhead(const TGroup& group) {
     using namespace SpecialOrder;
+    const int underWay = GetOrderUnderWay(group);
     const auto daysOf = [&](int order, int days) {
-        return group.HasSpecOrder(order) && group.CanUseSpecOrder(order) ? days : 0;
+        return order != underWay && group.HasSpecOrder(order) && group.CanUseSpecOrder(order) ? days : 0;
     };
     return daysOf(BuildFort, 1) + daysOf(BuildDepot, 1) + daysOf(DestroyFort, Works::FortDemolitionDays) +
            daysOf(DestroyDepot, Works::DepotDemolitionDays) + daysOf(RebuildRail, GetDaysOfRailRepair(group));

@@ -165,6 +165,14 @@ int GetSurpriseBonus(const TGroup& group, int purpose) {
 
 // --- The orders that it holds
 
+int GetOrderUnderWay(const TGroup& group) {
+    const auto takesDays = [](int order) {
+        return Contains(MultiDayOrders, order) && order != BuildFort && order != BuildDepot;
+    };
+    const auto first = std::ranges::find_if(group.SpecOrders, takesDays);
+    return group.SpecOrderDays > 0 && first != group.SpecOrders.end() ? *first : -1;
+}
+
 SurrenderBar TGroup::FindSurrenderBar() const {
     if (!IsBesieged()) return SurrenderBar::NotBesieged;
     if (!MayTakeOrder(*this, Surrender) || !IsPlainStack() || HasLandAndNavalUnits()) return SurrenderBar::Unable;
@@ -196,8 +204,9 @@ bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
     if (on) {
         if (HasSpecOrder(order)) return true;
         SpecOrders.push_back(order);
-    } else if (!SpecOrders.RemoveInt(order)) {
-        return false;
+    } else {
+        if (GetOrderUnderWay(*this) == order) SpecOrderDays = 0; // else they would pass to its next work
+        if (!SpecOrders.RemoveInt(order)) return false;
     }
     const bool changesMeans = order == RailMove || order == RiverTransport;
     if (changesMeans || order == ForcedMarch) ForgetMoveCosts(*this);

@@ -93,6 +93,13 @@ int GetDaysOfLeg(const TGroup& group, int leg) {
                                                           : group.GetPathCost(leg) - group.GetPathCost(leg - 1));
 }
 
+/// Until it is in its next region, with what it does before.
+int GetDaysToNext(TGroup& group) {
+    const int works = GetDaysOfWorksAhead(group);
+    const TForceAfterWorks marching(group);
+    return int{group.Turn.SkipMove} + group.SpecOrderDays + works + group.GetPathCost(1);
+}
+
 bool ShareWay(const TGroup& first, const TGroup& second, int leg) {
     return second.Path.Count() > leg &&
            std::equal(first.Path.begin(), first.Path.begin() + leg + 1, second.Path.begin());
@@ -326,14 +333,15 @@ void TGroup::CheckSynchMoveDelay() {
         const int nextUID = GetNextSubSpaceUID();
         const TListGroups present = HomeOf(*this).Groups;
         const int slowest = MaxOver(present, [&](TGroup& other) {
-            return MarchesWith(other, *this, nextUID, NeedsOrder::Yes) ? other.GetPathCost(1) + other.SpecOrderDays : 0;
+            return MarchesWith(other, *this, nextUID, NeedsOrder::Yes) ? GetDaysToNext(other) : 0;
         });
         for (TGroup* other : present) {
-            if (!MarchesWith(*other, *this, nextUID, NeedsOrder::No)) continue;
-            const int days = other->GetPathCost(1);
-            if (days + other->SpecOrderDays >= slowest) continue;
+            const int wait = slowest - GetDaysToNext(*other);
+            // Who has works to do waits when they are done.
+            if (wait <= 0 || GetDaysOfWorks(*other) > 0 || !MarchesWith(*other, *this, nextUID, NeedsOrder::No))
+                continue;
             other->SetSpecOrder(SpecialOrder::Delayed, true);
-            other->SpecOrderDays = slowest - days;
+            other->SpecOrderDays += wait;
         }
     } catch (const std::exception& failure) {
         LogMsg({"THost.MoveGroups", "Exception caught:", failure.what(), UID, GetName()}, Error);

@@ -35,13 +35,6 @@ void GiveUpWork(TGroup& group, int order, bool isAffordable) {
                                          def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork"), reason});
 }
 
-/// Else its days would pass to the next work.
-void StopDigging(TGroup& group) {
-    if (!group.HasSpecOrder(SpecialOrder::Entrench)) return;
-    group.SetSpecOrder(SpecialOrder::Entrench, false);
-    if (!group.HasSpecOrder(SpecialOrder::Delayed)) group.SpecOrderDays = 0;
-}
-
 void DropOutdatedOrders(TGroup& group) {
     using namespace SpecialOrder;
     for (int order : {BuildFort, BuildDepot})
@@ -55,12 +48,12 @@ void DropOutdatedOrders(TGroup& group) {
             GiveUpWork(group, RebuildRail, FactionOf(group).GetWSU() >= Works::RailRepairWSU);
     }
     if (group.IsMoving()) {
-        StopDigging(group);
-        group.SetSpecOrder(SpecialOrder::Ambush, false);
+        group.SetSpecOrder(Entrench, false);
+        group.SetSpecOrder(Ambush, false);
         group.SetSentry(0);
     }
     // Trenches that are far from finished give way to work that was asked for.
-    if (GetDaysOfDigging(group) == 0 && HasWorkOrder(group)) StopDigging(group);
+    if (GetDaysOfDigging(group) == 0 && HasWorkOrder(group)) group.SetSpecOrder(Entrench, false);
 }
 
 bool StartStructure(TGroup& group, int order, std::string_view message) {
@@ -82,8 +75,10 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
     return true;
 }
 
-void StartWork(TGroup& group, int days) {
+void StartWork(TGroup& group, int order, int days) {
     group.MarkUnitsReserved();
+    group.SpecOrders.RemoveInt(order);
+    group.SpecOrders.InsertInt(0, order); // it is under way
     group.SpecOrderDays = days;
 }
 
@@ -99,11 +94,11 @@ void StartNextOrder(TGroup& group) {
         return;
 
     if (HoldsUsable(group, SpecialOrder::DestroyFort)) {
-        StartWork(group, Works::FortDemolitionDays);
+        StartWork(group, SpecialOrder::DestroyFort, Works::FortDemolitionDays);
     } else if (HoldsUsable(group, SpecialOrder::DestroyDepot)) {
-        StartWork(group, Works::DepotDemolitionDays);
+        StartWork(group, SpecialOrder::DestroyDepot, Works::DepotDemolitionDays);
     } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
-        StartWork(group, GetDaysOfRailRepair(group));
+        StartWork(group, SpecialOrder::RebuildRail, GetDaysOfRailRepair(group));
     } else if (DigsIn(group)) {
         group.SetSpecOrder(SpecialOrder::Entrench, true);
         group.SpecOrderDays = group.GetEntrenchTime();
@@ -141,21 +136,18 @@ void FinishDepotDemolition(const TGroup& group, int day) {
         record.SetStock(type, std::min(record.GetStock(type), region.SumGroupsSupplyUsage(type)));
 }
 
-/// The one that StartNextOrder has begun.
+/// The one that is under way, which may be no more than a delay.
 void FinishOrder(TGroup& group, int day) {
     using namespace SpecialOrder;
-    if (group.HasSpecOrder(Entrench)) {
-        group.SetEntrenchment(std::min(group.Entrenchment + 1, group.GetMaxEntrenchment()));
-        group.SetSpecOrder(Entrench, false);
-    } else if (group.HasSpecOrder(DestroyFort)) {
-        group.SetSpecOrder(DestroyFort, false);
-        FinishFortDemolition(group, day);
-    } else if (group.HasSpecOrder(DestroyDepot)) {
-        group.SetSpecOrder(DestroyDepot, false);
-        FinishDepotDemolition(group, day);
-    } else if (group.HasSpecOrder(RebuildRail) && group.CanUseSpecOrder(RebuildRail)) {
-        FinishRailRepair(group);
-        group.SetSpecOrder(RebuildRail, false);
+    const int order = GetOrderUnderWay(group);
+    if (order == RebuildRail && !group.CanUseSpecOrder(RebuildRail)) return;
+    group.SetSpecOrder(order, false);
+    switch (order) {
+    case Entrench: return group.SetEntrenchment(std::min(group.Entrenchment + 1, group.GetMaxEntrenchment()));
+    case DestroyFort: return FinishFortDemolition(group, day);
+    case DestroyDepot: return FinishDepotDemolition(group, day);
+    case RebuildRail: return FinishRailRepair(group);
+    default: return;
     }
 }
 

@@ -35,6 +35,7 @@ public:
             faction->CalcTransportUse();
             if (Day == 1) SetOut(*faction);
             ForEachGroupOf(faction->Groups, [&](TGroup& group) { SpendDay(group); });
+            for (const TGroup* group : std::exchange(Ready, {})) KeepStepWith(*group);
             ForEachGroupOf(std::exchange(Spent, {}), RemoveIfEmpty);
         }
         for (int region : Entered) GameSim->Regions->Update(region);
@@ -43,17 +44,22 @@ public:
 private:
     /// Before anybody marches, those who march together learn how long to wait for the slowest.
     void SetOut(const TFaction& faction) {
-        std::vector<std::pair<TGroup*, int>> ready;
-        ForEachGroupOf(faction.Groups, [&](TGroup& group) {
-            if (HasWay(group))
-                ready.emplace_back(&group, group.SpecOrderDays);
-            else
-                Stranded.push_back(&group);
-        });
-        for (const auto& [group, daysBefore] : ready)
+        TListGroups ready;
+        ForEachGroupOf(faction.Groups, [&](TGroup& group) { (HasWay(group) ? ready : Stranded).push_back(&group); });
+        // Today counts, also for those who go on working.
+        for (TGroup* group : ready)
+            if (group->SpecOrderDays > 0) ++group->SpecOrderDays;
+        for (TGroup* group : ready)
             if (!group->Killed) group->CheckSynchMoveDelay();
-        for (const auto& [group, daysBefore] : ready)
-            if (group->SpecOrderDays > daysBefore) group->Turn.SkipMove = --group->SpecOrderDays == 0; // today counts
+        for (TGroup* group : ready)
+            if (group->SpecOrderDays > 0 && !group->Turn.SkipMove) group->Turn.SkipMove = --group->SpecOrderDays == 0;
+    }
+
+    /// Its works are done, and it may have to wait for others, or they for it.
+    static void KeepStepWith(const TGroup& group) {
+        if (group.Killed || !group.IsMoving()) return;
+        const TListGroups present = ViewOf(group).Groups;
+        for (TGroup* other : present) other->CheckSynchMoveDelay();
     }
 
     static bool HasWay(TGroup& group) {
@@ -66,7 +72,9 @@ private:
 
     void SpendDay(TGroup& group) {
         if (Contains(Stranded, &group)) return;
-        if (group.SpecOrderDays > 0 || std::exchange(group.Turn.SkipMove, false) || group.HasFixedUnit()) return;
+        const bool rests = std::exchange(group.Turn.SkipMove, false);
+        if (rests) Ready.push_back(&group);
+        if (group.SpecOrderDays > 0 || rests || group.HasFixedUnit()) return;
 
         if (group.UpdateInterceptTarget(Day)) {
             Spent.push_back(&group);
@@ -135,6 +143,7 @@ private:
     THost& Host;
     const int Day;
     TListGroups Stranded; ///< no way leads to their destination
+    TListGroups Ready;    ///< can march from tomorrow on
     TListGroups Spent;    ///< merged into others, or destroyed
     std::vector<int> Entered;
 };
