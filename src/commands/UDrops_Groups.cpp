@@ -623,14 +623,6 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
-/// On whoever owns the region, once the turn ends.
-bool WillDeclareWar(const TFaction& faction, int region) {
-    const TFaction* owner = GameSim->Regions->GetOwner(region);
-    return owner && AnyWhere(*faction.Diplomacy.Outgoing, [owner](const TDiploObject& request) {
-               return request.GetToFaction() == owner && request.Has(DiploTrait::DOW);
-           });
-}
-
 /// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
     if (!group || IsHosting() || group->GetFaction() != GameSim->PlayerFaction) return false;
@@ -647,7 +639,8 @@ std::string GetBarText(const TGroup& group, int region) {
     const bool isBorder =
         group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
     if (!isBorder) return group.GetMoveRefusalText();
-    return GetLocalString(WillDeclareWar(*group.GetFaction(), region) ? "strWarNotBegunYet" : "strNoRightOfPassage");
+    const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
+    return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }
 
 std::string WithTribeWarning(std::string_view text, int region) {

@@ -296,6 +296,23 @@ void ForecastMarches() {
         if (group->IsMoving()) group->CalcPathCosts();
 }
 
+void FindWaysAfter(const std::function<void()>& change) {
+    std::vector<TGroup*> fleets;
+    std::vector<TFoundWay> ways;
+    for (TGroup* group : GameSim->PlayerFaction->Groups) {
+        if (!group->IsNaval() || !group->IsMoving()) continue;
+        fleets.push_back(group);
+        ways.emplace_back(*group);
+    }
+    change();
+    for (const TFoundWay& way : ways) way.FindAgain();
+    for (TGroup* fleet : fleets) {
+        fleet->Update(UpdateLevel::Full); // which mends a way that the player has drawn
+        if (!fleet->IsMoving()) ShowNotice(FormatLocal(GetLocalString("strWarClosesWay"), {fleet->GetName()}));
+    }
+    ForecastMarches();
+}
+
 bool IsGivingUp(const TGroup& group) {
     return group.HasSpecOrder(Destruct) || group.HasSpecOrder(Surrender);
 }

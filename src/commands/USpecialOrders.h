@@ -1,6 +1,8 @@
 // Posture, engagement and special orders of the selected group.
 #pragma once
 
+#include <functional>
+
 class TGroup;
 
 /// The selected group, if it takes orders: that of an ally can only be looked at, and a hosted turn has begun already.
@@ -21,6 +23,8 @@ void SetSpecOrder(int order, bool on);
 void ToggleSpecOrder(int order);
 /// The map tells the days of each march, which depend on who commands whom.
 void ForecastMarches();
+/// Does what closes canals to our fleets, or opens them again: a declaration of war, or its recall. They find new ways.
+void FindWaysAfter(const std::function<void()>& change);
 /// It is to disband or surrender, and does nothing else in this turn.
 bool IsGivingUp(const TGroup& group);
 /// Takes that back, if it was ordered.

@@ -1116,6 +1116,8 @@ public:
     TDiploObjects GetSentRequests() const;
     /// Puts a new request into the outgoing list.
     TDiploObject& CreatePlanObject(const TFaction& other, int optionUID);
+    /// The war begins once this turn ends.
+    bool IsDeclaringWarOn(const TFaction* other) const;
     bool OwnsAnyRegion() const;
     /// By a StrengthKind.
     TFaction* FindStrongestEnemy(int strengthKind) const;

@@ -106,6 +106,26 @@ TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGua
     EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater")))) << "war opens no canal";
 }
 
+TEST_F(SampleWaters, AFleetArrivesAsForetoldWhenOurWarClosesTheCanal) {
+    const TForce fleet("CDV", "Home Fleet");
+    Put(fleet, "LowerGulf");
+    Nation("CDV").AlterRelationship(Nation("MRV"), 0, RelationChange::Set);
+    Nation("CDV").GiveCBAgainst(Nation("MRV"), "*CB*");
+    Arrange();
+    ASSERT_TRUE(Send(fleet, "EasternSound"));
+    ASSERT_THAT(fleet->Path, testing::Contains(Rgn("Cutwater")));
+
+    Nation("CDV").CreatePlanObject(Nation("MRV"), Id("dplDeclareWar"));
+    ASSERT_TRUE(Send(fleet, "EasternSound"));
+    const TIntList way = fleet->Path;
+    EXPECT_THAT(way, Not(testing::Contains(Rgn("Cutwater"))));
+    fleet->CalcPathCosts();
+    const int days = fleet->Move.PathCosts.back();
+    Play();
+    EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("MRV")));
+    EXPECT_EQ(DayOfArrival("CDV", "EasternSound"), days);
+}
+
 TEST_F(SampleWaters, AFleetLeavesABesiegedHarbourByTheOpenSea) {
     const TForce ships("STU", "Transport Fleet");
     DeclareWar("CDV", "STU");

@@ -136,6 +136,38 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
 }
 
+TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
+    TDiplomat p("AddDiploItem = MRV|$dplGrievance\r\nSetFacRelationships = MRV|0");
+    p.Press("Escape");
+    const auto merchants = []() -> const TGroup& { return Commander::Force("Eastern Merchants"); };
+    p.Send("Eastern Merchants", "LowerGulf");
+    const int byCanal = merchants().Move.PathCosts.back();
+    ASSERT_THAT(merchants().Path, testing::Contains(Rgn("Cutwater")));
+
+    p.Press("F7");
+    p.WaitFor("GUIDiplomacy");
+    p.Face("Mervanth");
+    p.Propose("Declaration of War");
+    p.Click("GUIDiplomacy.btValidateSend");
+    EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
+    p.ClickTreaty("Declaration of War"); // which takes it back
+    EXPECT_EQ(merchants().Move.PathCosts.back(), byCanal);
+
+    p.Propose("Declaration of War");
+    p.Click("GUIDiplomacy.btValidateSend");
+    const int days = merchants().Move.PathCosts.back();
+    p.Press("Escape");
+    p.Wait(2);
+    p.Screenshot("war-closes-canal");
+    p.EndTurn();
+    EXPECT_TRUE(GameSim->PlayerFaction->IsAtWarWith(Nation("MRV")));
+    const TGameEvents& news = *GameSim->PlayerFaction->Events;
+    const TGameEvent* arrival =
+        FirstWhere(news, [](const TGameEvent* message) { return message->SubType == MessageType::GroupArrived; });
+    ASSERT_TRUE(arrival);
+    EXPECT_EQ(arrival->Day, days);
+}
+
 TEST(Nation, AProposalIsAnsweredFromItsSign) {
     Commander p({1366, 768});
     p.Start();

@@ -173,6 +173,10 @@ TDiploObject& TFaction::CreatePlanObject(const TFaction& other, int optionUID) {
     return Diplomacy.Outgoing->AddFromStruc(record);
 }
 
+bool TFaction::IsDeclaringWarOn(const TFaction* other) const {
+    return other && Diplomacy.Outgoing->Holds(UID, other->UID, DiploTrait::DOW);
+}
+
 bool TFaction::OwnsAnyRegion() const {
     return std::any_of(Regions->begin(), Regions->end(),
                        [&](const TRegion* view) { return view->GetCmn().Owner == this; });

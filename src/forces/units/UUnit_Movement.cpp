@@ -120,17 +120,19 @@ bool TUnit::IsRegionClosed(int regionUID) const {
     const bool byCanal = RegionDefs.IsLandRegion(regionUID) &&
                          (loneLeader || (pParentGroup && pParentGroup->IsNaval())) &&
                          GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*");
+    // A war that is declared begins before any ship has sailed. It opens the border to all others.
+    const auto isContested = [&] { return faction->Regions->At(regionUID).IsContested({.DeclaredWars = naval}); };
     if (faction->GetEntryRestriction(regionUID, naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops) ==
         0) {
         // An enemy's army lets no ship through.
         const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
-        return owner && faction->IsEnemyOf(*owner) && faction->Regions->At(regionUID).IsContested();
+        return owner && (faction->IsEnemyOf(*owner) || faction->IsDeclaringWarOn(owner)) && isContested();
     }
 
     // Canals and rivers are open to all while nobody fights over them.
     const bool byRiver = RegionDefs.IsWaterRegion(regionUID) && !naval && pParentGroup &&
                          pParentGroup->HasSpecOrder(SpecialOrder::RiverTransport);
-    return !(byCanal || byRiver) || faction->Regions->At(regionUID).IsContested();
+    return !(byCanal || byRiver) || isContested();
 }
 
 bool TUnit::CanEnterRegion(int regionUID) const {

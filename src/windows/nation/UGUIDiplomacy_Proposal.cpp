@@ -2,6 +2,7 @@
 #include "ai/policy/UAnswers.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
+#include "commands/USpecialOrders.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
@@ -426,10 +427,12 @@ void TGUIDiplomacy::Send() {
     TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
     if (!Option || !target || !IsOwnView() || GetBalance() < 0 || IsTooDear(*Option, *target)) return;
     const TDiploObject draft = MakeDraft();
-    TDiploObject& request = player.CreatePlanObject(*target, Option->UID);
-    request.Warscore = GetBaseBalance();
-    request.Terms = draft.Terms;
-    if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
     SetStatusMessage(FormatLocal(GetLocalString("strGUIDIP_SentNow"), {Option->Name, target->GetShortName()}));
+    FindWaysAfter([&] {
+        TDiploObject& request = player.CreatePlanObject(*target, Option->UID);
+        request.Warscore = GetBaseBalance();
+        request.Terms = draft.Terms;
+        if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
+    });
     ShowTreaties(Treaties::Sent);
 }

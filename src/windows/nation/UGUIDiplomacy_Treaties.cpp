@@ -2,6 +2,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/USpecialOrders.h"
 #include "commands/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
@@ -175,7 +176,7 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
             TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;
             SetStatusMessage(
                 FormatLocal(GetLocalString("strGUIDIP_CalledBack"), {ShortNameOf(request.GetToFaction())}));
-            sent.Delete(sent.IndexOf(&request));
+            FindWaysAfter([&] { sent.Delete(sent.IndexOf(&request)); });
             HideEditor();
             Update();
         };

@@ -32,6 +32,7 @@ struct TRegionAIValues {
 struct TContestRules {
     bool LowLoyaltyCounts = false; ///< disloyal land without friendly troops is contested too
     bool IgnoreOwnGroups = false;  ///< else own troops in the field keep the region open
+    bool DeclaredWars = false;     ///< whoever we declare war on this turn is an enemy already
 };
 
 struct TStructureLabel {

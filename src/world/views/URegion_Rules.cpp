@@ -145,7 +145,9 @@ bool TRegion::IsContested(TContestRules rules) const {
     const TFaction& faction = GetFaction();
     auto keepsOpen = [&](const TGroup& group) { return !group.IsSheltered() && HoldsTheField(group, UID); };
     auto contests = [&](const TGroup& group) {
-        return IsHostile(group.GetFaction(), faction) && HoldsTheField(group, UID);
+        const TFaction* other = group.GetFaction();
+        return (IsHostile(other, faction) || (rules.DeclaredWars && faction.IsDeclaringWarOn(other))) &&
+               HoldsTheField(group, UID);
     };
     if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
     if (AnyWhere(record.Groups, contests)) return true;
