@@ -94,10 +94,9 @@ int GetDaysOfLeg(const TGroup& group, int leg) {
 }
 
 /// Until it is in its next region, with what it does before.
-int GetDaysToNext(TGroup& group) {
-    const int works = GetDaysOfWorksAhead(group);
-    const TForceAfterWorks marching(group);
-    return int{group.Turn.SkipMove} + group.SpecOrderDays + works + group.GetPathCost(1);
+int GetDaysToNext(const TGroup& group) {
+    return int{group.Turn.SkipMove} + group.SpecOrderDays + GetDaysOfWorksAhead(group) +
+           GetForceAfterWorks(group)->GetPathCost(1);
 }
 
 bool ShareWay(const TGroup& first, const TGroup& second, int leg) {
