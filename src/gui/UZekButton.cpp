@@ -81,6 +81,7 @@ void TZekGraphicButton::TakeDatasetImages() {
 void TZekGraphicButton::Reset() {
     ClearImages();
     OnClick = OnRightClick = OnEnter = OnLeave = nullptr;
+    LateHint = nullptr;
     Tag = -1;
     SetHint("");
     BindGameObject(OwnUID, ::EltType::None, NoUID, NoUID);
@@ -180,7 +181,10 @@ void TZekGraphicButton::Export(TListThings& list) {
     if (!IsValid()) return;
     CheckButtonStatus();
     if (Mirror) Mirror->Forced = GetLook();
-    if (MouseOver && (GetLook() != Disabled || HintWhenDisabled)) ShowHint(list, Hint);
+    if (MouseOver && (GetLook() != Disabled || HintWhenDisabled)) {
+        if (LateHint) SetHint(std::exchange(LateHint, nullptr)());
+        ShowHint(list, Hint);
+    }
     CalcAbsolutePos();
     DrawPicture(list);
     DrawCaption(list);

@@ -14,9 +14,10 @@ public:
     bool Locked = false; ///< a two-state button that does not switch
     int ModalResult = 0; ///< 2 closes the window
     bool HintWhenDisabled = false;
-    TWidgetEvent OnRightClick;           ///< without one a right click lets go of what is selected
-    TZekEditBox* FocusTarget = nullptr;  ///< a click lets the player type there
-    TZekGraphicButton* Mirror = nullptr; ///< takes this button's look
+    std::function<std::string()> LateHint; ///< writes the hint once it is to be shown, when that takes long
+    TWidgetEvent OnRightClick;             ///< without one a right click lets go of what is selected
+    TZekEditBox* FocusTarget = nullptr;    ///< a click lets the player type there
+    TZekGraphicButton* Mirror = nullptr;   ///< takes this button's look
 
     // --- Looks. The empty name and NoPicture change nothing. Without a default picture the button is not there.
     /// Also the look under the mouse and when pressed, until these are set.

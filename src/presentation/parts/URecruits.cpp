@@ -1,16 +1,13 @@
 // Finding, sorting and describing the units that can be raised.
 #include "presentation/parts/URecruits.h"
 
+#include "combat/administration/UTraining.h"
 #include "factions/UFaction.h"
-#include "forces/groups/UGroup.h"
-#include "foundation/UDates.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-
-#include <set>
 
 namespace {
 
@@ -38,42 +35,11 @@ std::string DescribeName(const TUnitDef& def) {
     return adjectiveFirst ? Concat(nation->AdjectiveM, " ", def.Name) : Concat(def.Name, " [", nation->AdjectiveM, "]");
 }
 
-/// A stand-in, which is in nobody's ranks, trains there as the recruits will. They are ready at the end of a turn.
-int ForecastTraining(const TUnitDef& def, const TFaction& player, int region) {
-    TGroup camp;
-    camp.Loading = true; // so that the nation takes no note of it
-    camp.FactionUID = player.UID;
-    camp.StartSubSpace = region;
-    auto unit = std::make_unique<TUnit>();
-    unit->UnitType = def.UID;
-    unit->FactionUID = player.UID;
-    for (const auto& [modelUID, quota] : player.GetUpgradedModelList(def)) {
-        if (quota < 1 || !Models.TryGet(modelUID)) continue;
-        auto element = std::make_unique<TSubUnit>();
-        element->ModelUID = modelUID;
-        element->FactionUID = player.UID;
-        element->Refit = 1;
-        element->SetCohesion(1);
-        unit->AddSubUnit(std::move(element));
-    }
-    const TUnit* trained = camp.AddUnit(std::move(unit), UpdateLevel::None);
-    const int days = trained ? trained->GetRecoveryDays() : 0;
-    return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
-}
-
-/// People in a good mood train faster, so that it can differ from region to region.
 std::string DescribeTraining(const TUnitDef& def, const TFaction& player, int plainDays) {
-    if (!rulCohesion) return std::to_string(plainDays);
-    std::set<int> moods, days;
-    for (const TRegion* view : *player.Regions) {
-        const int mood = GameSim->Regions->GetItem(view->UID).PopBehaviour;
-        if (moods.contains(mood) || player.CanRecruitUnitIn(view->UID, def.UID) != RecruitRefusal::None) continue;
-        moods.insert(mood);
-        days.insert(ForecastTraining(def, player, view->UID));
-    }
-    if (days.empty()) return std::to_string(plainDays);
-    const int soonest = *days.begin(), latest = *days.rbegin();
-    return soonest == latest ? std::to_string(soonest) : FormatLocal(GetLocalString("strRecFromTo"), {soonest, latest});
+    const std::optional<TTrainingDays> days = rulCohesion ? ForecastTraining(player, def) : std::nullopt;
+    if (!days) return std::to_string(plainDays);
+    return days->Soonest == days->Latest ? std::to_string(days->Soonest)
+                                         : FormatLocal(GetLocalString("strRecFromTo"), {days->Soonest, days->Latest});
 }
 
 } // namespace

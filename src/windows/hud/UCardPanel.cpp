@@ -83,6 +83,12 @@ void TCardPanel::OnHover(int place, std::function<void()> choose) {
     });
 }
 
+void TCardPanel::SetLateHint(int place, const std::function<std::string()>& write) const {
+    for (TZekGraphicButton* part :
+         {Button("btnBack", place), GetPicture(place), Button("btn" + Thing + "Plate", place)})
+        if (part) part->LateHint = write;
+}
+
 void TCardPanel::BindToThing(int place, int uid, std::string_view eltType) const {
     const int player = GameSim->PlayerFaction->UID;
     for (TZekGraphicButton* part : {GetPicture(place), Button("btn" + Thing + "Plate", place)})

@@ -20,6 +20,8 @@ protected:
     void ShowCard(int place, const TCard& card, std::function<void()> click);
     /// When the mouse comes to its picture, unless it carries another card over it.
     void OnHover(int place, std::function<void()> choose);
+    /// In place of its plain hint, for one that takes long to work out.
+    void SetLateHint(int place, const std::function<std::string()>& write) const;
     /// The player drags it to the map by its picture or its name.
     void BindToThing(int place, int uid, std::string_view eltType) const;
     /// Also the families of widgets that only this panel has on its cards.

@@ -127,12 +127,12 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
              {.Picture = GetPlatePicture(def),
               .Plate = std::string(GetOfferPlate(isAffordable)),
               .Name = def.ShortName,
-              .Hint = DescribeRecruit(def, player),
               .Note = Concat(cost.Money, " ", strMoneys),
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit,
               .IsSpent = recruit.Left == 0},
              [this, uid = def.UID] { ClickUnit(uid); });
+    SetLateHint(place, [&def] { return DescribeRecruit(def, *GameSim->PlayerFaction); });
     if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
     if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {

@@ -1,0 +1,48 @@
+// The forecast of how long recruits will train.
+#include "combat/administration/UTraining.h"
+
+#include "factions/UFaction.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/UDates.h"
+#include "game/UGameSim.h"
+
+#include <set>
+
+namespace {
+
+/// A stand-in, which is in nobody's ranks, trains there as the recruits will.
+int ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
+    TGroup camp;
+    camp.Loading = true; // so that the faction takes no note of it
+    camp.FactionUID = faction.UID;
+    camp.StartSubSpace = region;
+    auto unit = std::make_unique<TUnit>();
+    unit->UnitType = def.UID;
+    unit->FactionUID = faction.UID;
+    for (const auto& [modelUID, quota] : faction.GetUpgradedModelList(def)) {
+        if (quota < 1 || !Models.TryGet(modelUID)) continue;
+        auto element = std::make_unique<TSubUnit>();
+        element->ModelUID = modelUID;
+        element->FactionUID = faction.UID;
+        element->Refit = 1;
+        element->SetCohesion(1);
+        unit->AddSubUnit(std::move(element));
+    }
+    const TUnit* trained = camp.AddUnit(std::move(unit), UpdateLevel::None);
+    const int days = trained ? trained->GetRecoveryDays() : 0;
+    return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
+}
+
+} // namespace
+
+std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUnitDef& def) {
+    std::set<int> moods, days;
+    for (const TRegion* view : *faction.Regions) {
+        const int mood = GameSim->Regions->GetItem(view->UID).PopBehaviour;
+        if (moods.contains(mood) || faction.CanRecruitUnitIn(view->UID, def.UID) != RecruitRefusal::None) continue;
+        moods.insert(mood);
+        days.insert(ForecastIn(faction, def, view->UID));
+    }
+    if (days.empty()) return std::nullopt;
+    return TTrainingDays{*days.begin(), *days.rbegin()};
+}
