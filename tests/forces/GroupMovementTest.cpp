@@ -257,6 +257,7 @@ TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {
         Order(fleet, Rgn("TheNarrows"));
         ASSERT_TRUE(fleet.IsCarrierWithStuckCargo());
         const int promised = GetDaysOnWay(fleet, 1);
+        EXPECT_EQ(ForecastStep(fleet, Rgn("TheNarrows")), promised) << "the hint of the region";
 
         int day = 0;
         for (bool arrived = false; !arrived && day < 100;) {

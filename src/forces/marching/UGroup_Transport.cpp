@@ -85,10 +85,13 @@ int GetDaysOfLoading(const TGroup& group) {
     return GetDaysOnWay(troops, troops.Path.Count() - 1) - (MarchesBefore(troops, group) ? 1 : 0);
 }
 
-/// With the works and the loading before the first.
+int GetDaysBeforeLeaving(const TGroup& group) {
+    return GetDaysOfWorks(group) + GetDaysOfLoading(group);
+}
+
 int GetDaysOfLeg(const TGroup& group, int leg) {
     const std::vector<int>& known = group.Move.PathCosts;
-    const int before = leg == 1 ? GetDaysOfWorks(group) + GetDaysOfLoading(group) : 0;
+    const int before = leg == 1 ? GetDaysBeforeLeaving(group) : 0;
     return before + (CountOf(known) == group.Path.Count() ? known[leg] - known[leg - 1]
                                                           : group.GetPathCost(leg) - group.GetPathCost(leg - 1));
 }
@@ -145,7 +148,7 @@ int ForecastStep(const TGroup& group, int region) {
     const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
     const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
     group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
-    return cost < Impassable ? GetDaysOfWorks(group) + ForecastNextLeg(*marching, region) : cost;
+    return cost < Impassable ? GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, region) : cost;
 }
 
 // --- Leaving port
