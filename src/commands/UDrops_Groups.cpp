@@ -172,6 +172,8 @@ private:
     bool Put();
     bool Join();
     bool Board();
+    void Follow() const;
+    bool Meet();
     bool Pursue();
     void LeaveShelter() const;
     void SetOut() const;
@@ -319,6 +321,7 @@ bool TGroupDrop::Go() {
 bool TGroupDrop::Put() {
     if (Source && !CanEnter(*Group, From)) return Refuse(GetBarText(*Group, From));
     if (Group->IsMoving() && Group->CancelMove()) return true;
+    Group->ClearInterceptTarget(); // it may have waited for others
     if (Enters) {
         if (Group->Posture == Posture::Offensive) Group->SetPosture(Posture::Defensive);
         Group->SetInStructure(true);
@@ -381,15 +384,40 @@ bool TGroupDrop::Board() {
     return true;
 }
 
-bool TGroupDrop::Pursue() {
-    LeaveShelter();
-    if (!CheckWay(GetNoWayText())) return false;
+void TGroupDrop::Follow() const {
     const TUnit* quarry = Target->PickRandomUnit();
     Group->InterceptFactionUID = quarry ? Target->FactionUID : NoUID;
     Group->InterceptUnitUID = quarry ? quarry->UID : NoUID;
-    if (Target->FactionUID == Group->FactionUID && Target->IsMoving())
-        ShowNotice(FormatLocal(GetLocalString("strWillJoinMarch"), {Group->GetName(), Target->GetName()}));
-    else if (Target->FactionUID == Group->FactionUID)
+}
+
+/// It meets a friend on his way, and may only have to wait for him.
+bool TGroupDrop::Meet() {
+    To = FindMeetingPlace(*Group, *Target);
+    const bool waits = To == From;
+    if (waits) {
+        if (Group->IsMoving()) Group->CancelMove();
+    } else {
+        LeaveShelter();
+        if (!CheckWay(GetNoWayText())) return false;
+    }
+    Follow();
+    ShowNotice(FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
+                           {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name}));
+    if (waits) {
+        PlayTick();
+    } else {
+        SetOut();
+        if (To != Target->StartSubSpace) Group->ResetEndPosition();
+    }
+    return true;
+}
+
+bool TGroupDrop::Pursue() {
+    if (Target->FactionUID == Group->FactionUID && Target->IsMoving()) return Meet();
+    LeaveShelter();
+    if (!CheckWay(GetNoWayText())) return false;
+    Follow();
+    if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
         Say(GetLocalString("strWillFollowForce"), {Group->GetName(), Target->GetName()});

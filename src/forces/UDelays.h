@@ -10,6 +10,9 @@ int GetDaysOnWay(const TGroup& group, int leg);
 /// The days until it is in a region next to its own, if it were sent there. Impassable when it can't go.
 int ForecastStep(const TGroup& group, int region);
 
+/// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.
+int FindMeetingPlace(const TGroup& group, const TGroup& friendly);
+
 /// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, and when
 /// others join it on the way.
 int GetLongestDelay(const TGroup& group);

@@ -380,6 +380,27 @@ TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
 }
 
+TEST_F(DropOrders, WhoIsDroppedOnAMarchGoesToWhereTheyMeet) {
+    const int grainheart = Rgn("Grainheart"), ferrygate = Rgn("Ferrygate");
+    for (const int region : {grainheart, Millbend, ferrygate}) Own("CDV", region);
+    TGroup& army = Raise("CDV", grainheart, {"LineBrigade"});
+    for (const int region : {Millbend, ferrygate}) Drop(Counter(army), region);
+    ASSERT_THAT(army.Path, ElementsAre(grainheart, Millbend, ferrygate));
+
+    TGroup& late = Raise("CDV", ferrygate, {"LineBrigade"});
+    Drop(Counter(late), grainheart, &Counter(army));
+    EXPECT_THAT(late.Path, ElementsAre(ferrygate, Millbend));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("in Millbend"));
+
+    TGroup& near = Raise("CDV", Millbend, {"LineBrigade"});
+    Drop(Counter(near), grainheart, &Counter(army));
+    EXPECT_FALSE(near.IsMoving());
+    EXPECT_TRUE(near.HasInterceptTarget());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will wait for"));
+    Drop(Counter(near), Millbend);
+    EXPECT_FALSE(near.HasInterceptTarget()) << "that order can be taken back";
+}
+
 TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("MRV", Millbend, {"LineBrigade"});

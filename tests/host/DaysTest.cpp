@@ -118,6 +118,33 @@ TEST_F(Campaign, WhoMarchesInStepKeepsItsPromiseWhateverWorksComeFirst) {
     }
 }
 
+TEST_F(Campaign, WhoJoinsAMarchMeetsItWhereItWasToldTo) {
+    const struct {
+        int From, Meeting;
+    } cases[] = {{Ferrygate, Millbend}, {Millbend, Millbend}, {Rgn("Lockspan"), Millbend}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(RegionDefs.Get(c.From)->Name);
+        TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});
+        army.Path = {Grainheart, Millbend, Ferrygate};
+        army.SetDestination(Ferrygate);
+        TGroup& late = Raise("CDV", c.From, {"LineBrigade"});
+        ASSERT_EQ(FindMeetingPlace(late, army), c.Meeting);
+        if (c.From != c.Meeting) Send(late, c.Meeting);
+        late.InterceptFactionUID = army.FactionUID;
+        late.InterceptUnitUID = army.GetUnit(0)->UID;
+        const int arrival = std::max(late.GetPathCost(), army.GetPathCost(1));
+
+        int day = 0;
+        while (army.Count() == 1 && day < DaysPerTurn) {
+            ++day;
+            PassDays(day, day);
+        }
+        EXPECT_EQ(army.StartSubSpace, c.Meeting);
+        EXPECT_THAT(day, testing::AllOf(testing::Ge(arrival), testing::Le(arrival + 1)));
+        Nation("CDV").KillGroup(army, KillWhen::Always);
+    }
+}
+
 /// During a turn each unit remembers what a step costs it.
 TEST_F(Campaign, TheWayIsReckonedByHowTheArmyTravelsNow) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});

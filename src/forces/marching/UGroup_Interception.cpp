@@ -1,4 +1,6 @@
 // What moves or strikes a group besides its own orders: following a target, being displaced, running past forts.
+#include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/URandomBag.h"
@@ -33,6 +35,19 @@ bool Join(TGroup& group, TGroup& target, int day) {
         events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
                           {joinedName, Concat(daysLost)});
     return joined;
+}
+
+/// Whether the friend will come to where the group has been sent to meet him.
+bool IsMetAhead(const TGroup& group, const TGroup& target) {
+    return target.FactionUID == group.FactionUID && target.IsMoving() && !target.Path.empty() &&
+           Contains(std::span(target.Path).subspan(1), group.EndSubSpace);
+}
+
+/// The days until it could be there, after the way that it has been shown. Impassable when it finds none.
+int GetDaysTo(TGroup& copy, int region) {
+    const ScopedValue drawn(copy.Path, copy.Path);
+    if (!copy.PathExists(region, ReplacePath::No)) return Impassable;
+    return copy.Path.empty() && region != copy.StartSubSpace ? Impassable : copy.GetPathCost();
 }
 
 /// A friend is met on his way. True when giving up merged the group into its carrier.
@@ -218,6 +233,18 @@ private:
 
 } // namespace
 
+int FindMeetingPlace(const TGroup& group, const TGroup& friendly) {
+    if (!friendly.IsMoving() || friendly.Path.Count() < 2) return friendly.StartSubSpace;
+    const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
+    copy->LinkedGroupUID = NoUID;
+    const int works = GetDaysOfWorks(group);
+    for (int stop = 0; stop + 1 < friendly.Path.Count(); ++stop)
+        // On the day after its arrival it joins whoever is still there.
+        if (works + GetDaysTo(*copy, friendly.Path[stop]) + 1 < GetDaysOnWay(friendly, stop + 1))
+            return friendly.Path[stop];
+    return friendly.Path.back();
+}
+
 bool TGroup::UpdateInterceptTarget(int day) {
     if (!HasInterceptTarget()) return false;
     const TFaction* faction = GameSim->Factions->GetFactionByUID(InterceptFactionUID);
@@ -232,7 +259,8 @@ bool TGroup::UpdateInterceptTarget(int day) {
         return false;
     }
 
-    if (target->StartSubSpace != StartSubSpace) return EndSubSpace != target->StartSubSpace && AimAt(*this, *target);
+    if (target->StartSubSpace != StartSubSpace)
+        return EndSubSpace != target->StartSubSpace && !IsMetAhead(*this, *target) && AimAt(*this, *target);
     if (CancelMove()) return true;
     const bool marchesInland = IsNaval() && target->IsLand() && target->IsMoving();
     return target->FactionUID == FactionUID && !target->Killed && !marchesInland && Join(*this, *target, day);
