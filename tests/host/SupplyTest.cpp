@@ -56,6 +56,42 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
     EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
 }
 
+// Under a good quartermaster all eat less, and each element rounds its own ration.
+TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRations) {
+    const struct {
+        std::string_view Region;
+        std::initializer_list<std::string_view> Units;
+    } forces[] = {{"LowerGulf", {"BattleSquadron", "Merchantmen", "Frigates", "Frigates"}},
+                  {"LowerGulf", {"Transports", "LineBrigade", "LineBrigade", "Frigates"}},
+                  {"Dustmarket", {"CavalryBrigade", "CavalryBrigade", "SupplyTrain", "FieldBattery"}}};
+    for (const auto& force : forces) {
+        TGroup& group = Raise("CDV", Rgn(force.Region), force.Units);
+        for (const int rations : {100, 90, 75}) {
+            GameSim->SupplyConsumptionMod = rations;
+            for (int stores = 158; stores < 400; stores += 37) {
+                SCOPED_TRACE(Concat(force.Units.begin()[0], ", rations ", rations, ", stores ", stores));
+                for (TSubUnit* element : group.Elements()) {
+                    element->SetHitsPercent(100);
+                    element->SupplyGen = 0;
+                }
+                group.GetUnit(0)->GetSubUnit(0)->SupplyGen = stores;
+                group.ShareSupply();
+                std::string turns;
+                while (!turns.ends_with('H')) {
+                    Nation("CDV").Events->Clear();
+                    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+                    turns += CountMessages("CDV", "strLowRations")                ? 'l'
+                             : CountMessages("CDV", "strLastRations")             ? 'L'
+                             : group.GetSupplyState() == SupplyState::AllSupplied ? '.'
+                                                                                  : 'H';
+                }
+                EXPECT_THAT(turns, testing::MatchesRegex("\\.*lLH"));
+            }
+        }
+        while (group.Count() > 0) group.RemoveUnit(*group.GetUnit(0));
+    }
+}
+
 TEST_F(Supply, AStarvingArmyIsOutOfSuppliesThoughItsGeneralNeedsNone) {
     TGroup& army = RaiseEmpty(Rgn("Dustmarket"), {"General", "LineBrigade"});
     ASSERT_TRUE(Host().CheckAdvResupplyUnits());

@@ -119,21 +119,41 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
-/// Whether its stores, shared among its units, last for so many turns. What covers a want only just is not given away.
-bool WillLast(const TGroup& group, int turns) {
-    int lacking = 0, spare = 0;
-    for (TUnit* unit : group.Units) {
-        const int stores = unit->GetTotalCurrentSupplies(SupplyType::General);
-        const int eaten = stores - unit->GetSupExcess(SupplyType::General, Redistribute::No);
-        lacking += std::max(0, turns * eaten - stores);
-        spare += std::max(0, stores - turns * eaten);
+/// Whether all its units would eat for so many turns from what they carry, sharing it as they do.
+bool WillLast(TGroup& group, int turns) {
+    constexpr int TSubUnit::* Stocks[] = {&TSubUnit::SupplyGen, &TSubUnit::SupplyAmmo, &TSubUnit::SupplyPower};
+    std::vector<int> before;
+    for (const TSubUnit* element : group.Elements())
+        for (const auto stock : Stocks) before.push_back(element->*stock);
+
+    std::vector<TUnit*> hungry;
+    const double percent = group.GetSupUsageModifier();
+    const auto eat = [&] {
+        std::erase_if(hungry, [percent](TUnit* unit) {
+            if (!unit->HasSupplyExcess()) return false;
+            for (TSubUnit* element : unit->Elements) {
+                const int eaten = Round(element->GetSupplyUsageRounded() * percent / 100);
+                element->SupplyGen = std::max(0, element->SupplyGen - eaten);
+            }
+            return true;
+        });
+        group.ShareSupply();
+    };
+    for (int turn = 0; turn < turns && hungry.empty(); ++turn) {
+        hungry = group.Units.Snapshot();
+        eat();
+        eat();
     }
-    return lacking == 0 || spare > lacking;
+
+    auto stored = before.begin();
+    for (TSubUnit* element : group.Elements())
+        for (const auto stock : Stocks) element->*stock = *stored++;
+    return hungry.empty();
 }
 
 /// It has eaten, and its stores are low. All eat before anybody marches, so that only who hears it a turn earlier can
 /// still reach a depot. Among its own buildings it need carry nothing.
-void WarnOfHunger(const TGroup& group) {
+void WarnOfHunger(TGroup& group) {
     if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures() || WillLast(group, 2)) return;
     FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
                                         MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
