@@ -64,20 +64,17 @@ void NoteLostTroops(std::string_view folder, const auto& definitions, int uid) {
     NoteLoss("The game holds troops that can't be read.");
 }
 
-/// Keeps the sums over a nation's forces within an int, whatever the file says.
 void BoundValues(TSubUnit& e) {
-    constexpr int Largest = 10'000;
-    for (int* value :
-         {&e.Hits, &e.Cohesion, &e.Experience, &e.SupplyGen, &e.SupplyAmmo, &e.SupplyPower, &e.UnsupplyCount,
-          &e.AirMissions, &e.GHQStrBonus, &e.GHQOffBonus, &e.GHQDefBonus, &e.StrategicRnd, &e.OffensiveRnd,
-          &e.DefensiveRnd, &e.SeniorityMod, &e.DeathChanceMod, &e.Promotions, &e.PoliticalMod})
-        *value = std::clamp(*value, -Largest, Largest);
+    BoundNumbers({&e.Hits, &e.Cohesion, &e.Experience, &e.SupplyGen, &e.SupplyAmmo, &e.SupplyPower, &e.UnsupplyCount,
+                  &e.AirMissions, &e.GHQStrBonus, &e.GHQOffBonus, &e.GHQDefBonus, &e.StrategicRnd, &e.OffensiveRnd,
+                  &e.DefensiveRnd, &e.SeniorityMod, &e.DeathChanceMod, &e.Promotions, &e.PoliticalMod});
 }
 
 /// Each level of trenches multiplies the fire of guns, so that these have a much lower limit.
 void BoundValues(TGroup& g) {
     constexpr int DeepestTrenches = 100;
     g.Entrenchment = std::clamp(g.Entrenchment, 0, DeepestTrenches);
+    BoundNumbers({&g.SpecOrderDays, &g.AttritionLosses, &g.HideMod, &g.CbtToHitCoeff, &g.CbtRetPercCoeff});
     if (g.MaxUnits < 1) g.MaxUnits = -1;
 }
 
@@ -160,6 +157,7 @@ bool TUnit::UnSerialize(LineSpan block) {
         TBlockReader lines(block);
         std::string powerText;
         VisitUnit(lines, *this, powerText);
+        BoundNumbers({&DaysSpent, &PrevDaysSpent, &Fixed});
         MakeGameUID(UID);
 
         for (TSubUnit* element : Elements.Snapshot()) RemoveSubUnit(*element);

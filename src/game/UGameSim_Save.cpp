@@ -175,6 +175,13 @@ constexpr THeaderRow DiplomacyRow(int line) {
             }};
 }
 
+void ReadRelations(TGameSim& game, std::string_view text) {
+    DiplomacyRow<&TGameSim::Relations>(HeaderLine::Relations).Read(game, text);
+    for (TIntegerList& row : game.Relations->Rows)
+        for (int& value : row)
+            if (value != Relationship::None) value = std::clamp(value, Relationship::Min, Relationship::Max);
+}
+
 std::string WriteReservedDiplomacy(const TGameSim& game) {
     return rulDiplomacyMode > DiplomacyMode::AllAtWar ? std::to_string(game.ReservedDiplomacyValue) : "RSV-DIPLO";
 }
@@ -238,7 +245,7 @@ constexpr THeaderRow Header[] = {
     TextRow<&Texts::LoadingPicture>(HeaderLine::LoadingPicture),
     {HeaderLine::SupplyMods, WriteSupplyMods, ReadSupplyMods},
     {HeaderLine::Prices, [](Game game) { return game.Economy->Serialize(); }, ReadPrices},
-    DiplomacyRow<&TGameSim::Relations>(HeaderLine::Relations),
+    {HeaderLine::Relations, DiplomacyRow<&TGameSim::Relations>(HeaderLine::Relations).Write, ReadRelations},
     DiplomacyRow<&TGameSim::Treaties>(HeaderLine::Treaties),
     {HeaderLine::ReservedDiplomacy, WriteReservedDiplomacy, ReadReservedDiplomacy},
     {HeaderLine::DiploObjects, WriteDiploObjects, ReadDiploObjects},

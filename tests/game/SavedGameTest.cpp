@@ -1,8 +1,10 @@
 // Saved games: their format, what they bring with them, and which are refused.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
+#include "foundation/lists/USymMatrix.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
@@ -71,6 +73,22 @@ TEST_F(SavedGame, LoadingAndSavingAgainGivesTheSameText) {
     EXPECT_EQ(Nation("CDV").GetGroup(0)->EndSubSpace, Rgn("Redferry"));
     EXPECT_EQ(GameSim->DistantBlockades.GetValue(Rgn("HavenRoads")), Rgn("EasternSound"));
     EXPECT_EQ(GameSim->EventStates->FindByName(" FAMINE")->MaxOccurs, 3);
+}
+
+TEST_F(SavedGame, AbsurdNumbersAreBroughtIntoReach) {
+    constexpr int lowest = std::numeric_limits<int>::min(), highest = std::numeric_limits<int>::max();
+    DeclareWar("CDV", "MRV");
+    const int ours = Nation("CDV").UID, theirs = Nation("MRV").UID;
+    GameSim->Relations->SetValueByUID(lowest, ours, theirs);
+    GameSim->Relations->SetValueByUID(Relationship::None, ours, Nation("STU").UID);
+    Nation("CDV").GetWarObject(Nation("MRV"))->Warscore = lowest;
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade"}).GetUnit(0)->DaysSpent = highest;
+
+    SaveAndLoad();
+    EXPECT_EQ(Nation("CDV").GetRelationship(Nation("MRV")), Relationship::Min);
+    EXPECT_EQ(Nation("CDV").GetRelationship(Nation("STU")), 0) << "no value at all";
+    EXPECT_GT(Nation("CDV").GetWarObject(Nation("MRV"))->Warscore, -highest);
+    EXPECT_LT(Nation("CDV").GetGroup(0)->GetUnit(0)->DaysSpent, highest);
 }
 
 TEST_F(SavedGame, AnEventStateKeepsItsFormat) {

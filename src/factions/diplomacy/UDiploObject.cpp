@@ -5,6 +5,7 @@
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/files/UBlockText.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
@@ -133,6 +134,7 @@ bool TDiploObject::UnSerialize(std::string_view text) {
         else
             field = static_cast<Field>(fields.NextInt());
     });
+    BoundNumbers({&SendMargin, &ReplyMargin, &Warscore});
     if (GetDefinition()) return true;
     if (GameSim->Loading && rulDiplomacyMode >= DiplomacyMode::ByTreaties) NoteUndefined(DiplomacyFolder, DefUID);
     LogMsg({"TDiploObject.UnSerialize", "Unknown diplomatic option", DefUID, "in", text}, Error);

@@ -149,6 +149,11 @@ void TBlockReader::Text(std::string& text) {
     if (!TextsEnded) ++Next;
 }
 
+void BoundNumbers(std::initializer_list<int*> numbers) {
+    constexpr int largest = 10'000;
+    for (int* number : numbers) *number = std::clamp(*number, -largest, largest);
+}
+
 TTextLines::TTextLines(std::string bytes) {
     Cut = SplitLines(Bytes.emplace_back(std::move(bytes)));
 }

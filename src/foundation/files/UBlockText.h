@@ -78,6 +78,9 @@ private:
     bool TextsEnded = false;
 };
 
+/// Whatever a file says, what the rules sum up or multiply of these numbers stays within an int.
+void BoundNumbers(std::initializer_list<int*> numbers);
+
 /// A text cut into lines at CR LF, LF or CR. It keeps the bytes that the lines point into.
 class TTextLines {
 public:

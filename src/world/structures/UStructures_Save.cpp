@@ -43,9 +43,7 @@ bool TStructure::UnSerialize(LineSpan lines) {
     TBlockReader in(lines);
     VisitNumbers(in, *this);
     in.Texts(Name, SecondText);
-    // Whatever the file says, the sums over a nation's structures stay within an int.
-    constexpr int Largest = 10'000;
-    for (int* value : {&Level, &BuildDaysLeft, &Breaches}) *value = std::clamp(*value, -Largest, Largest);
+    BoundNumbers({&Level, &BuildDaysLeft, &Breaches});
 
     UID = MakeGameUID(UID);
     if (!GameSim->ReplayMode) LinkFaction();
