@@ -1,8 +1,10 @@
 // What the works cost that forces carry out: forts, depots, demolitions and railways.
 #pragma once
 
+#include <array>
 #include <memory>
 
+#include "forces/UForceTypes.h"
 #include "foundation/UAssets.h"
 
 class TGroup;
@@ -11,6 +13,11 @@ namespace Works {
 inline constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5;
 inline constexpr int RailRepairDays = 10, RailRepairDaysWithEngineers = 5;
 inline constexpr int FortDemolitionVP = 3, RailRepairWSU = 3;
+
+/// The special orders for them, in the order in which they are carried out. A structure is only begun; the others keep
+/// the force until they are done.
+inline constexpr std::array Buildings{SpecialOrder::BuildFort, SpecialOrder::BuildDepot};
+inline constexpr std::array Lasting{SpecialOrder::DestroyFort, SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail};
 } // namespace Works
 
 /// The special order that takes its days now, which stands before its others of several days. -1 when there is none.
@@ -20,7 +27,8 @@ int GetOrderUnderWay(const TGroup& group);
 int GetDaysOfWorks(const TGroup& group);
 /// The same without the work that is under way.
 int GetDaysOfWorksAhead(const TGroup& group);
-int GetDaysOfRailRepair(const TGroup& group);
+/// Of one of them.
+int GetDaysOfWork(const TGroup& group, int order);
 /// A force that stays first finishes trenches of which it has dug half.
 int GetDaysOfDigging(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.

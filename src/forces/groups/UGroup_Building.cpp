@@ -8,17 +8,15 @@
 
 namespace {
 
-constexpr std::array BuildingOrders{SpecialOrder::BuildFort, SpecialOrder::BuildDepot};
-
 /// What building a structure would take.
 struct TBill {
     std::vector<TUnit*> Units;
-    int Money = 0, Conscripts = 0, WarSupply = 0;
+    TCosts Price;
 
     bool IsCoveredBy(const TFaction& faction) const {
         const auto covered = [](int amount, int stock) { return amount == 0 || stock >= amount; };
-        return covered(Money, faction.GetMoney()) && covered(Conscripts, faction.GetConscripts()) &&
-               covered(WarSupply, faction.GetWSU());
+        return covered(Price.Money, faction.GetMoney()) && covered(Price.Conscripts, faction.GetConscripts()) &&
+               covered(Price.WSU, faction.GetWSU());
     }
 };
 
@@ -46,11 +44,11 @@ std::optional<TBill> DrawUpBill(const TGroup& group, const TStrucDef& def) {
     TBill bill;
     for (const TStrucDef::TElementCost& need : def.Elements) {
         if (need.Type == StrucNeed::Money)
-            bill.Money += need.Amount;
+            bill.Price.Money += need.Amount;
         else if (need.Type == StrucNeed::Conscripts)
-            bill.Conscripts += need.Amount;
+            bill.Price.Conscripts += need.Amount;
         else if (need.Type == StrucNeed::WarSupply)
-            bill.WarSupply += need.Amount;
+            bill.Price.WSU += need.Amount;
         else if (need.Type >= 0 && !ChooseUnits(group, need, bill.Units))
             return std::nullopt;
     }
@@ -69,10 +67,7 @@ bool CanAfford(const TGroup& group, const TStrucDef& def) {
 }
 
 void Pay(TGroup& group, const TBill& bill) {
-    TFaction& faction = OwnerOf(group);
-    faction.SetMoney(faction.GetMoney() - bill.Money);
-    faction.SetConscripts(faction.GetConscripts() - bill.Conscripts);
-    faction.SetWSU(faction.GetWSU() - bill.WarSupply);
+    OwnerOf(group).PayAssets(bill.Price, 0, ForcePayment::Yes);
     for (TUnit* unit : bill.Units) group.RemoveUnit(*unit);
     group.Update(UpdateLevel::Full);
 }
@@ -80,7 +75,7 @@ void Pay(TGroup& group, const TBill& bill) {
 /// Those that it gives for the fort and the depot that it has been told to build.
 std::set<const TUnit*> ListUnitsSpentOnWorks(const TGroup& group) {
     std::set<const TUnit*> spent;
-    for (const int order : BuildingOrders)
+    for (const int order : Works::Buildings)
         for (const TUnit* unit : DrawUpBillOfOrder(group, order).Units) spent.insert(unit);
     return spent;
 }
@@ -122,10 +117,16 @@ BuildCode CheckPlace(const TGroup& group, const TStrucDef& def) {
 
 } // namespace
 
-int GetDaysOfRailRepair(const TGroup& group) {
-    const bool engineers =
-        group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
-    return engineers ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays;
+int GetDaysOfWork(const TGroup& group, int order) {
+    const auto hasEngineers = [&] {
+        return group.CountUnitsWithAttribute("*ConstEngineer*") > 0 || group.HasElementOfFamily(Family::Engineer);
+    };
+    switch (order) {
+    case SpecialOrder::DestroyFort: return Works::FortDemolitionDays;
+    case SpecialOrder::DestroyDepot: return Works::DepotDemolitionDays;
+    case SpecialOrder::RebuildRail: return hasEngineers() ? Works::RailRepairDaysWithEngineers : Works::RailRepairDays;
+    default: return 1;
+    }
 }
 
 int GetDaysOfDigging(const TGroup& group) {
@@ -134,19 +135,20 @@ int GetDaysOfDigging(const TGroup& group) {
 }
 
 int GetDaysOfWorks(const TGroup& group) {
-    constexpr std::array longWorks{SpecialOrder::DestroyFort, SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail};
-    const bool works = Contains(longWorks, GetOrderUnderWay(group));
+    const bool works = Contains(Works::Lasting, GetOrderUnderWay(group));
     return (works ? group.SpecOrderDays : 0) + GetDaysOfWorksAhead(group);
 }
 
 int GetDaysOfWorksAhead(const TGroup& group) {
-    using namespace SpecialOrder;
     const int underWay = GetOrderUnderWay(group);
-    const auto daysOf = [&](int order, int days) {
-        return order != underWay && group.HasSpecOrder(order) && group.CanUseSpecOrder(order) ? days : 0;
+    int days = 0;
+    const auto add = [&](int order) {
+        if (order != underWay && group.HasSpecOrder(order) && group.CanUseSpecOrder(order))
+            days += GetDaysOfWork(group, order);
     };
-    return daysOf(BuildFort, 1) + daysOf(BuildDepot, 1) + daysOf(DestroyFort, Works::FortDemolitionDays) +
-           daysOf(DestroyDepot, Works::DepotDemolitionDays) + daysOf(RebuildRail, GetDaysOfRailRepair(group));
+    std::ranges::for_each(Works::Buildings, add);
+    std::ranges::for_each(Works::Lasting, add);
+    return days;
 }
 
 bool IsSpentOnWorks(const TGroup& group) {
@@ -175,12 +177,7 @@ std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group) {
 
 TCosts GetPriceOfWorks(const TGroup& group) {
     TCosts price;
-    for (const int order : BuildingOrders) {
-        const TBill bill = DrawUpBillOfOrder(group, order);
-        price.Money += bill.Money;
-        price.Conscripts += bill.Conscripts;
-        price.WSU += bill.WarSupply;
-    }
+    for (const int order : Works::Buildings) AddAssets(price, DrawUpBillOfOrder(group, order).Price);
     if (group.HasSpecOrder(SpecialOrder::RebuildRail)) price.WSU += Works::RailRepairWSU;
     if (group.HasSpecOrder(SpecialOrder::DestroyFort)) price.VP += Works::FortDemolitionVP;
     return price;
@@ -221,7 +218,7 @@ std::string TGroup::TellStrucRefusal(int order) const {
 }
 
 void TGroup::BuildStructure(int order) {
-    if (order != SpecialOrder::BuildFort && order != SpecialOrder::BuildDepot) {
+    if (!Contains(Works::Buildings, order)) {
         LogMsg({"TGroup.BuildStructure", "The special operation", order, "is not handled"}, Critical);
         return;
     }

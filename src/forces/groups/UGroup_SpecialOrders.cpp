@@ -138,7 +138,7 @@ bool MayTakeOrder(const TGroup& group, int order) {
 
 bool IsUsable(const TGroup& group, int order) {
     if (order == CombineUnits || order == SplitUnit || order == FreeOrder || order == Recruit) return true;
-    if (order == BuildFort || order == BuildDepot) return group.CanBuildStruc(order);
+    if (Contains(Works::Buildings, order)) return group.CanBuildStruc(order);
 
     if (!MayTakeOrder(group, order)) return false;
     if (order == Bombard && group.IsNaval()) return group.GetMaxRange() >= bmbRange;
@@ -167,7 +167,7 @@ int GetSurpriseBonus(const TGroup& group, int purpose) {
 
 int GetOrderUnderWay(const TGroup& group) {
     const auto takesDays = [](int order) {
-        return Contains(MultiDayOrders, order) && order != BuildFort && order != BuildDepot;
+        return Contains(MultiDayOrders, order) && !Contains(Works::Buildings, order);
     };
     const auto first = std::ranges::find_if(group.SpecOrders, takesDays);
     return group.SpecOrderDays > 0 && first != group.SpecOrders.end() ? *first : -1;

@@ -18,10 +18,8 @@ bool HoldsUsable(TGroup& group, int order) {
 // --- Orders that take days
 
 bool HasWorkOrder(const TGroup& group) {
-    using namespace SpecialOrder;
-    for (int order : {BuildFort, BuildDepot, RebuildRail, DestroyFort, DestroyDepot})
-        if (group.HasSpecOrder(order)) return true;
-    return false;
+    const auto isHeld = [&](int order) { return group.HasSpecOrder(order); };
+    return std::ranges::any_of(Works::Buildings, isHeld) || std::ranges::any_of(Works::Lasting, isHeld);
 }
 
 /// The means for it may have gone elsewhere since it was ordered, or the place may no longer allow it.
@@ -37,10 +35,10 @@ void GiveUpWork(TGroup& group, int order, bool isAffordable) {
 
 void DropOutdatedOrders(TGroup& group) {
     using namespace SpecialOrder;
-    for (int order : {BuildFort, BuildDepot})
+    for (const int order : Works::Buildings)
         if (group.HasSpecOrder(order) && !group.CanBuildStruc(order))
             GiveUpWork(group, order, group.CanPayStruc(order));
-    if (group.HasSpecOrder(RebuildRail) && !group.IsMoving()) {
+    if (group.HasSpecOrder(RebuildRail)) {
         group.ClearSpecOrderCache();
         if (!RecordOf(group).HasBrokenRailway())
             group.SetSpecOrder(RebuildRail, false); // others have been quicker, and told of it
@@ -75,11 +73,11 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
     return true;
 }
 
-void StartWork(TGroup& group, int order, int days) {
+void StartWork(TGroup& group, int order) {
     group.MarkUnitsReserved();
     group.SpecOrders.RemoveInt(order);
     group.SpecOrders.InsertInt(0, order); // it is under way
-    group.SpecOrderDays = days;
+    group.SpecOrderDays = GetDaysOfWork(group, order);
 }
 
 bool DigsIn(const TGroup& group) {
@@ -93,13 +91,9 @@ void StartNextOrder(TGroup& group) {
         StartStructure(group, SpecialOrder::BuildDepot, "strStrucDepotStarted"))
         return;
 
-    if (HoldsUsable(group, SpecialOrder::DestroyFort)) {
-        StartWork(group, SpecialOrder::DestroyFort, Works::FortDemolitionDays);
-    } else if (HoldsUsable(group, SpecialOrder::DestroyDepot)) {
-        StartWork(group, SpecialOrder::DestroyDepot, Works::DepotDemolitionDays);
-    } else if (group.HasSpecOrder(SpecialOrder::RebuildRail) && group.CanUseSpecOrder(SpecialOrder::RebuildRail)) {
-        StartWork(group, SpecialOrder::RebuildRail, GetDaysOfRailRepair(group));
-    } else if (DigsIn(group)) {
+    for (const int order : Works::Lasting)
+        if (HoldsUsable(group, order)) return StartWork(group, order);
+    if (DigsIn(group)) {
         group.SetSpecOrder(SpecialOrder::Entrench, true);
         group.SpecOrderDays = group.GetEntrenchTime();
     }
