@@ -30,6 +30,12 @@ int TEcoResourceInfos::GetEffectivePrice() const {
     return PriceMarkup ? std::max(Round(MarkupPercent * double(Price) / 100), 1) : Price;
 }
 
+std::int64_t TEcoResourceInfos::GetCostNow(int amount) const {
+    TEcoResourceInfos deal = *this;
+    deal.Price = GameSim->Economy->GetPrice(MerchUID);
+    return std::int64_t{amount} * deal.GetEffectivePrice();
+}
+
 std::string TEcoResourceInfos::GetMerchName() const {
     const TMerchandise* merchandise = Merchandises.TryGet(MerchUID);
     return merchandise ? merchandise->Name : std::string();

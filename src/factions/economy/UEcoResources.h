@@ -25,6 +25,8 @@ struct TEcoResourceInfos {
 
     /// Price, or a quarter more with the markup.
     int GetEffectivePrice() const;
+    /// Of so much, at what the market asks now.
+    std::int64_t GetCostNow(int amount) const;
     void SetTurnsLeft(int turns) { TurnsLeft = turns; }
     std::string GetMerchName() const;
     const TArea* GetArea() const;

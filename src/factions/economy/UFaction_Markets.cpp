@@ -103,9 +103,7 @@ TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
         const int amount = sign * Round(double(percent) * entry->Qty / 100);
         changes.SetValue(entry->MerchUID, amount, Accumulate::Yes);
         if (entry->MerchUID == capital || entry->MerchUID == AssetMerchandise[Asset::Money]) continue;
-        TEcoResourceInfos deal = *entry;
-        deal.Price = GameSim->Economy->GetPrice(entry->MerchUID);
-        spent += std::int64_t{amount} * deal.GetEffectivePrice();
+        spent += entry->GetCostNow(amount);
         isPriced = true;
     }
     if (isPriced) changes.SetValue(capital, -ClampToInt(spent), Accumulate::Yes);

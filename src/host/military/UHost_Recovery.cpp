@@ -182,17 +182,14 @@ private:
     }
 
     void PayForRepairs(const TSubUnit& ship, double share) {
-        const TCosts& cost = ship.GetModel().Cost;
+        const TCosts& price = ship.GetModel().Cost;
         const double material = share * ShipMaterialPercent / 100;
-        const int conscripts = std::min(Faction.GetConscripts(), RandomRound(share * cost.Conscripts)),
-                  money = std::min(Faction.GetMoney(), RandomRound(material * cost.Money)),
-                  supplies = std::min(Faction.GetWSU(), RandomRound(material * cost.WSU));
-        Faction.SetConscripts(Faction.GetConscripts() - conscripts);
-        Faction.SetMoney(Faction.GetMoney() - money);
-        Faction.SetWSU(Faction.GetWSU() - supplies);
-        Repairs.Conscripts += conscripts;
-        Repairs.Money += money;
-        Repairs.WSU += supplies;
+        TCosts cost;
+        cost.Conscripts = std::min(Faction.GetConscripts(), RandomRound(share * price.Conscripts));
+        cost.Money = std::min(Faction.GetMoney(), RandomRound(material * price.Money));
+        cost.WSU = std::min(Faction.GetWSU(), RandomRound(material * price.WSU));
+        Faction.PayAssets(cost, 0, ForcePayment::Yes);
+        AddAssets(Repairs, cost);
     }
 
     /// The percent of an element that the pool has to give for these hits; locals and foreigners may come for nothing.

@@ -95,11 +95,8 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
 
 /// What we bid for in all markets, at the prices of now.
 int GetCostOfPurchases(const TFaction& player) {
-    return SumOver(*player.Trade.BuyRequests, [](const TEcoResourceInfos* request) {
-        TEcoResourceInfos deal = *request;
-        deal.Price = GameSim->Economy->GetPrice(deal.MerchUID);
-        return deal.Qty * deal.GetEffectivePrice();
-    });
+    return ClampToInt(SumOver(*player.Trade.BuyRequests,
+                              [](const TEcoResourceInfos& request) { return request.GetCostNow(request.Qty); }));
 }
 
 /// How much one click changes.
