@@ -31,14 +31,22 @@ void MoveAtOnce(TUnit& unit, int regionUID) {
     SetSelGroup(unit.GetParentGroup());
 }
 
+std::string ListRatings(const TSubUnit& leader) {
+    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
+}
+
 void RedeployUnit(TGroup& group, int regionUID) {
     if (Screen.Selection.Units.empty() || !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
         return Say(strIllegalRegionChoosen);
     TUnit& unit = *Screen.Selection.Units[0];
-    Say(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
+    const TSubUnit* leader = unit.HasLeader() ? unit.GetLeader() : nullptr;
+    const std::string ratings = leader ? ListRatings(*leader) : "";
+    std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;
     ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
     MoveAtOnce(unit, regionUID);
+    if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {ListRatings(*leader), ratings});
+    ShowNotice(text);
 }
 
 void RollBackUnit() {

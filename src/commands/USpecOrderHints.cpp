@@ -393,7 +393,8 @@ Hint RedeployUnitHint(const TGroup& group) {
         return Tell(FormatLocal(strUnitRedeployed, {name, group.GetStartRegionName()}));
     if (Screen.RegionPick.For == TRegionPick::Purpose::Redeployment) return Tell(strUnitRedeployProcedure);
     if (unit && group.CanUseSpecOrder(StrategicRedeploy) && faction.CanRedeployAsUnit(*unit))
-        return Offer(FormatLocal(strUnitCanRedeploy, {name, faction.GetRedeploysLeft()}));
+        return Offer(Concat(FormatLocal(strUnitCanRedeploy, {name, faction.GetRedeploysLeft()}),
+                            unit->HasLeader() ? "\xA7" + GetLocalString("strRedeployedLeadsWorse") : ""));
     return Tell(FormatLocal(strUnitCantRedeployReasons,
                             {name, faction.GetRedeployMax(), faction.GetRedeployMax() - faction.GetRedeploysLeft()}));
 }

@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
+#include "commands/USpecOrderHints.h"
 #include "foundation/display/URenderInfos.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
@@ -238,6 +239,22 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     EXPECT_EQ(placeOf(), Rgn("Millbend"));
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
+}
+
+TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
+    TGroup& army = P.Show("Second Army", "Straitguard");
+    const TSubUnit& general = *army.GetCommander();
+    const auto ratings = [&] {
+        return Concat(general.StrategicRating(), "-", general.OffensiveRating(), "-", general.DefensiveRating());
+    };
+    const std::string before = ratings();
+    P.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(general.GetUnit())));
+    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::StrategicRedeploy).Text, testing::HasSubstr("leads much worse"));
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Straitguard"));
+    EXPECT_NE(ratings(), before);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("ratings are ", ratings(), " instead of ", before)));
+    P.Screenshot("redeployed-general");
 }
 
 TEST(FleetDrops, AFleetJoinsAnotherByItsTab) {
