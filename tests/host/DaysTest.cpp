@@ -180,6 +180,36 @@ TEST_F(Campaign, WhoIsNotCalledToABattleNextDoorGetsNoTrainForIt) {
     EXPECT_EQ(days(), onFoot);
 }
 
+TEST_F(Campaign, WhoLosesItsTrainsOnTheWayReadsItsNewDays) {
+    rulEconomyMode = RuleMode::Simple;
+    TFaction& nation = Nation("CDV");
+    nation.SetRail(100);
+    for (const int region : {Grainheart, Millbend, Ferrygate}) {
+        Own("CDV", region);
+        Record(region).TransportLvl = Transport::Rail;
+    }
+    nation.BuildRailMap();
+    nation.RebuildPathfinderLinks();
+    TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});
+    army.SetSpecOrder(SpecialOrder::RailMove, true);
+    Send(army, Ferrygate);
+    PassDays(1, 1);
+    ASSERT_EQ(army.StartSubSpace, Millbend);
+
+    nation.SetRail(0);
+    int day = 1;
+    while (army.IsMoving() && day < DaysPerTurn) {
+        ++day;
+        PassDays(day, day);
+    }
+    ASSERT_EQ(army.StartSubSpace, Ferrygate);
+    EXPECT_GT(day, 2);
+    const TGameEvent& news = Need(
+        FirstWhere(*nation.Events, [](const TGameEvent* item) { return item->Title == "strNoMoreTrains"; }), "news");
+    EXPECT_EQ(news.Arg2, "2");
+    EXPECT_EQ(news.Arg4, Concat(day - 1));
+}
+
 TEST_F(Campaign, TroopsAtRestDigIn) {
     Nation("CDV").Military.MaxEntrenchBase = 2;
     TGroup& army = Raise("CDV", Grainheart, {"LineBrigade"});

@@ -1,9 +1,12 @@
 // Special orders: which a group holds and may use, their chances; entrenching, rules of engagement, fixed units.
+#include "forces/UDelays.h"
+#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/ULostTransport.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 #include "world/map/UArea.h"
 
 using namespace SpecialOrder;
@@ -220,11 +223,24 @@ bool TGroup::SetOrderList(const TCodeSet& keep) {
 }
 
 void LoseTransport(TGroup& group, int specialOrder, SideEffects effects) {
+    const bool rides =
+        TurnIsBeingHosted() && !group.Killed && group.IsMoving() && group.SpecOrders.Contains(specialOrder);
+    if (!rides) {
+        group.SetSpecOrder(specialOrder, false, effects);
+        return;
+    }
+    const TFoundWay way(group);
     group.SetSpecOrder(specialOrder, false, effects);
-    if (!TurnIsBeingHosted() || group.Killed || !group.IsMoving()) return;
-    OwnerOf(group).Events->AddMessage(specialOrder == RailMove ? "strNoMoreTrains" : "strNoMoreBoats",
-                                      group.StartSubSpace, MessageCategory::Movement,
-                                      {group.GetName(), group.GetStartRegionName()});
+    if (!group.IsMoving()) return;
+    way.FindAgain();
+    group.CalcPathCosts();
+    const int days = GetDaysOnWay(group, group.Path.Count() - 1);
+    const char* text = days >= Impassable         ? "strNoTransportOnward"
+                       : specialOrder == RailMove ? "strNoMoreTrains"
+                                                  : "strNoMoreBoats";
+    OwnerOf(group).Events->AddMessage(
+        text, group.StartSubSpace, MessageCategory::Movement,
+        {group.GetName(), Concat(std::max(1, GameSim->Host->Day)), group.GetEndRegionName(), Concat(days)});
 }
 
 // --- The orders that it may use
