@@ -541,17 +541,18 @@ const char* WhyItHasToAttack(const TGroup& group) {
 void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return;
-    if (const int next = group.Path[1]; !group.HasOpMobility(next)) {
-        const std::string text = FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
-                                             {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name});
-        ShowNotice(WithTribeWarning(text, group.EndSubSpace));
-    } else if (const char* reason = WhyItHasToAttack(group)) {
-        ShowNotice(FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
-    } else if (const std::string warning = WithTribeWarning("", group.EndSubSpace); !warning.empty()) {
-        ShowNotice(warning);
-    } else if (const int days = GetDaysLeft(group); days > longMarch) {
+    std::vector<std::string> warnings;
+    if (const int next = group.Path[1]; !group.HasOpMobility(next))
+        warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
+                                       {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
+    if (const char* reason = WhyItHasToAttack(group))
+        warnings.push_back(
+            FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
+    const std::string text = WithTribeWarning(Join(warnings, " "), group.EndSubSpace);
+    if (!text.empty())
+        ShowNotice(text);
+    else if (const int days = GetDaysLeft(group); days > longMarch)
         ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
-    }
 }
 
 /// A fleet that is sent where it can't land its troops keeps them.

@@ -359,6 +359,17 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
     }
 }
 
+TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsAlsoToldThatItWillHaveToAttack) {
+    Own("CDV", Lockspan);
+    Own("MRV", Millbend);
+    Nation("CDV").Regions->At(Millbend).SetControl(0);
+    DeclareWar("CDV", "MRV");
+    for (int patrol = 0; patrol < 40; ++patrol) Raise("MRV", Lockspan, {"CavalryBrigade"});
+    Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Millbend);
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy patrols may keep"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+}
+
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
     Own("CDV", Lockspan);
     TGroup& group = Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"});
