@@ -156,13 +156,13 @@ TEST_F(Production, ThePopulationBuysInBatchesFromWhatIsReleased) {
 
 TEST_F(Production, TaxesComeInAndAreFeltByBand) {
     Cdv().SetPopTax(20);
-    // Of 5200 peasants, 1300 workers and 520 of the middle class at yields of 15, 20 and 60: 16 + 5 + 6.
+    // Of 5200 peasants, 1300 workers and 520 of the middle class at yields of 15, 20 and 60: 15.6 + 5.2 + 6.2.
     for (int region : Cdv().GetNationalRegions()) GameSim->Regions->GetItem(region).Pop = {0, 400, 100, 40, 0, 0};
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 27);
     EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalIncome, 0);
     for (const char* occupied : {"Ferrygate", "Millbend"})
         GameSim->Regions->GetItem(Rgn(occupied)).Owner = &Nation("MRV");
-    EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 22) << "two provinces fewer pay";
+    EXPECT_EQ(Cdv().GetPopTaxRevenue().NationalCensus, 23) << "two provinces fewer pay";
     for (const char* freed : {"Ferrygate", "Millbend"}) GameSim->Regions->GetItem(Rgn(freed)).Owner = &Cdv();
 
     for (const auto& [level, burden] : TDoubleList{{13, -12}, {14, 16}, {26, 16}, {27, 60}}) {

@@ -12,16 +12,27 @@
 
 namespace {
 
-/// The yields of the classes are for so many people.
-constexpr double PeoplePerYield = 1000;
+/// Yields are for a thousand people, and rates in percent.
+constexpr double YieldScale = 1000 * 100;
 
-int Levy(const TFaction& faction, int taxLevel, const TByClass& people, int firstYieldModifier) {
-    int revenue = 0;
-    for (int socialClass = 0; taxLevel > 0 && socialClass < SocialClass::Count; ++socialClass) {
-        const double yield = faction.FM_GetFacModValue(firstYieldModifier + socialClass);
-        revenue += Round(yield * taxLevel * people[socialClass] / (100 * PeoplePerYield));
+/// The people under the faction's control, each weighted by the yield of his class.
+struct TTaxBase {
+    double National = 0, Colonial = 0;
+};
+
+TTaxBase AssessPeople(const TFaction& faction) {
+    TTaxBase base;
+    for (const TRegion* view : *faction.Regions) {
+        const TRegionCmn& region = view->GetCmn();
+        if (region.Owner != &faction) continue;
+        const bool national = view->ColonialStatus >= ColonyStatus::Controlled;
+        const int firstYield = national ? Modifier::CensusYield : Modifier::ColonialCensusYield;
+        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
+            const double taxed = Round(double(region.Pop[socialClass]) * view->Control / 100);
+            (national ? base.National : base.Colonial) += taxed * faction.FM_GetFacModValue(firstYield + socialClass);
+        }
     }
-    return revenue;
+    return base;
 }
 
 } // namespace
@@ -39,12 +50,12 @@ TTaxContentment TFaction::GetTaxContentmentMatrix() const {
 TPopTaxRevenue TFaction::GetPopTaxRevenue() const {
     const int census = GetPopTax(), income = GetIncomeTax();
     if (census == 0 && income == 0) return {};
-    const TByClass national = GetClassPopulations({.SkipColonial = true, .ByControl = true});
-    const TByClass colonial = GetClassPopulations({.SkipNational = true, .SkipIntegrated = true, .ByControl = true});
-    return {.NationalCensus = Levy(*this, census, national, Modifier::CensusYield),
-            .ColonialCensus = Levy(*this, census, colonial, Modifier::ColonialCensusYield),
-            .ColonialIncome = Levy(*this, income, colonial, Modifier::ColonialCensusYield),
-            .NationalIncome = Levy(*this, income, national, Modifier::CensusYield)};
+    const TTaxBase base = AssessPeople(*this);
+    const auto levy = [](double yield, int rate) { return Round(yield * rate / YieldScale); };
+    return {.NationalCensus = levy(base.National, census),
+            .ColonialCensus = levy(base.Colonial, census),
+            .ColonialIncome = levy(base.Colonial, income),
+            .NationalIncome = levy(base.National, income)};
 }
 
 int TFaction::GetMaritimeTaxRevenue() const {

@@ -9,38 +9,11 @@
 
 namespace {
 
-/// Yields are for a thousand people, and rates in percent.
-constexpr double YieldScale = 1000 * 100;
 /// A player hears of it when contentment passes one of these.
 constexpr int ContentmentMarks[] = {5, 10, 20, 30, 40, 50, 60, 70, 80, 90, 100};
 
-/// The people under the faction's control, each weighted by the yield of his class.
-struct TTaxBase {
-    double National = 0, Colonial = 0;
-};
-
-TTaxBase AssessPeople(const TFaction& faction) {
-    TTaxBase base;
-    for (const TRegion* view : *faction.Regions) {
-        const TRegionCmn& region = view->GetCmn();
-        if (region.Owner != &faction) continue;
-        const bool national = view->ColonialStatus >= ColonyStatus::Controlled;
-        const int firstYield = national ? Modifier::CensusYield : Modifier::ColonialCensusYield;
-        for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
-            const double taxed = Round(double(region.Pop[socialClass]) * view->Control / 100);
-            (national ? base.National : base.Colonial) += taxed * faction.FM_GetFacModValue(firstYield + socialClass);
-        }
-    }
-    return base;
-}
-
 void CollectPopulationTaxes(TFaction& faction) {
-    const TTaxBase base = AssessPeople(faction);
-    auto levy = [](double yield, int rate) { return Round(yield * rate / YieldScale); };
-    const TPopTaxRevenue taxes{.NationalCensus = levy(base.National, faction.GetPopTax()),
-                               .ColonialCensus = levy(base.Colonial, faction.GetPopTax()),
-                               .ColonialIncome = levy(base.Colonial, faction.GetIncomeTax()),
-                               .NationalIncome = levy(base.National, faction.GetIncomeTax())};
+    const TPopTaxRevenue taxes = faction.GetPopTaxRevenue();
     faction.Economy.OtherTaxes = {taxes.NationalCensus, taxes.ColonialCensus, taxes.NationalIncome,
                                   taxes.ColonialIncome};
 
