@@ -313,6 +313,8 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.WaitFor("GUIGameOptions");
     p.Click("GUIGameOptions.imgMainImagePortrait3");
     EXPECT_EQ(GameSim->PlayerFaction->GetComplexActor(Actor::FirstDraft).Active, 1);
+    EXPECT_TRUE(Widgets.Get<TZekGraphicButton>("GUIGameOptions.btnSign3")->IsShownDisabled());
+    EXPECT_LE(Widgets.Get<TZekLabel>("GUIGameOptions.lbEffect3")->GetShownLines().size(), 2u) << "the button is below";
 }
 
 TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {

@@ -52,6 +52,10 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
     return Concat(cost, cost.empty() || gain.empty() ? "" : ". ", gain);
 }
 
+bool IsOptionInForce(const TFaction& player, int ministry) {
+    return ministry < Actor::FirstGenericOption && player.GetComplexActor(ministry).Active > 0;
+}
+
 bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option) {
     if (ministry != Actor::ExchangePrisoners || player.GetComplexActor(ministry, option.SubType).Count != 0)
         return false;
@@ -70,7 +74,7 @@ TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TAc
         if (!EmptyIfNull(option.ToolString).empty()) terms.Gain = GetLocalString(option.ToolString);
         return terms;
     }
-    if (player.GetComplexActor(ministry).Active > 0) return {"", GetLocalString("strOptionInForce")};
+    if (IsOptionInForce(player, ministry)) return {"", GetLocalString("strOptionInForce")};
     if (ministry == Actor::ExchangePrisoners) return {"", DescribePrisoners(player)};
     return describe(player.GetGroupedActorCost(ministry), "strGUIGMO_GainAbout");
 }

@@ -16,5 +16,8 @@ TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TAc
 /// The same of an answer, from 1; empty for one that the scenario gives no price.
 std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer);
 
+/// Drafts and loans stay in force for a time: then they can be neither taken back nor asked for again.
+bool IsOptionInForce(const TFaction& player, int ministry);
+
 /// Whether signing it would do nothing, as an exchange while nobody has prisoners. What is signed can be taken back.
 bool IsOptionIdle(const TFaction& player, int ministry, const TActorPoolRec& option);

@@ -193,8 +193,9 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     }
     if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {
         button->Show();
-        isIdle ? button->ShowDisabled() : button->ShowNormal();
-        button->SetCaption(GetLocalString(isSigned ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));
+        const bool isInForce = IsOptionInForce(player, ministry);
+        isIdle || isInForce ? button->ShowDisabled() : button->ShowNormal();
+        button->SetCaption(GetLocalString(isSigned && !isInForce ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));
         OnClick(*button, [this, entry] { Switch(entry); });
     }
     auto* seal = Find<TZekImage>(Concat("imgSeal", place));
