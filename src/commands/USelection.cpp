@@ -94,15 +94,18 @@ int SelectStructure(const TGameElt& elt) {
         Display().RefreshWindow("TGUIStructuresPanel");
         return elt.UID;
     }
-    TGroup* group = FindGroupInside(view, GameSim->Regions->GetHarborStructure(elt.Parent), elt.UID);
+    const TStructure* harbor = GameSim->Regions->GetHarborStructure(elt.Parent);
+    TGroup* group = FindGroupInside(view, harbor, elt.UID);
     if (const TFaction* owner = GameSim->Factions->GetFactionByUID(elt.Supar); !group && owner) {
         const TRegion* ownersView = owner->Regions->Find(elt.Parent);
         group = FindGroupInside(ownersView, ownersView ? ownersView->FindHarbor() : nullptr, elt.UID);
     }
     if (!group) {
-        const TStructure* structure = GameSim->Regions->GetItem(elt.Parent).Structures.FindByUID(elt.UID);
+        const TRegionCmn& region = GameSim->Regions->GetItem(elt.Parent);
+        const TStructure* structure = region.Structures.FindByUID(elt.UID);
         if (structure && IsPlayer(elt.Supar) && !GetSelGroup())
-            SetStatusMessage(FormatLocal(GetLocalString("strNobodyInside"), {structure->Name}));
+            SetStatusMessage(structure == harbor ? FormatLocal(GetLocalString("strNobodyInHarbour"), {region.Name})
+                                                 : FormatLocal(GetLocalString("strNobodyInside"), {structure->Name}));
         return elt.UID;
     }
     Display().PlaySound("$sndTab");

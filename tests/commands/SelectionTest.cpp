@@ -72,8 +72,12 @@ TEST_F(Selection, AStructureStandsForWhoSheltersInIt) {
     const int port = Rgn("Sandstep");
     Own("CDV", port);
     const TStructure& harbor = Build("CDV", port, "Harbor");
+    const TGameElt& anchor = Element(harbor.UID, EltType::Structure, port, Nation("CDV").UID);
+    UnSelectGameElt();
+    SelectGameElt(anchor);
+    EXPECT_EQ(Screen.Status.Text, "None of our ships is in the harbour of Sandstep.");
     TGroup& fleet = Raise("CDV", port, {"Frigates"});
-    SelectGameElt(Element(harbor.UID, EltType::Structure, port, Nation("CDV").UID));
+    SelectGameElt(anchor);
     EXPECT_EQ(GetSelGroup(), &fleet);
 }
 
