@@ -206,6 +206,22 @@ TEST_F(SampleArmies, OnlyALeaderWhoseServiceHasAnEndDiesOfSickness) {
     EXPECT_THAT(News("CDV", GetLocalString("strDeathBySickness").c_str()), SizeIs(1));
 }
 
+TEST_F(SampleArmies, RecruitsGetNoNumberOfABrigadeThatServesInADivision) {
+    Arrange();
+    const auto numbered = [] {
+        Lines names;
+        for (const TGroup* group : Nation("CDV").Groups)
+            for (const TUnit* unit : group->Units)
+                if (FirstIntInString(unit->GetDisplayName()) > 0) names.push_back(unit->GetDisplayName());
+        return names;
+    };
+    Raise("CDV", Rgn("Crownharbour"), {"LineBrigade", "LineBrigade", "LineBrigade"});
+    TUnit& division = *Leader("CDV", "Stonewell")->GetUnit();
+    while (division.CanSplitCombined()) ASSERT_TRUE(division.SplitCombined());
+    const Lines names = numbered();
+    EXPECT_EQ(std::set(names.begin(), names.end()).size(), names.size()) << Join(names, ", ");
+}
+
 TEST_F(SampleArmies, TheDivisionIsSplitIntoWhatItWasMadeOfAndFormedAgainWithMore) {
     Arrange();
     const TForce army("CDV", "First Army");

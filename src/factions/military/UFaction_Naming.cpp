@@ -32,15 +32,19 @@ std::string FirstFreeName(const TMixedDoubleList& names, int key, int otherKey, 
     return {};
 }
 
+/// Its own, that of the division that it leads, and those that the others in it get back when they part.
+Lines NamesOf(const TUnit& unit) {
+    Lines names{unit.Name};
+    if (!unit.CombiName.empty()) names.push_back(unit.CombiName);
+    for (const TCombinedEntry& entry : unit.GetCombinedEntries()) names.push_back(entry.Name);
+    return names;
+}
+
 TNameSet UnitNames(const TFaction& faction) {
     TNameSet names;
-    for (const TGroup* group : faction.Groups) {
-        for (const TUnit* unit : group->Units) {
-            names.insert(unit->Name);
-            if (!unit->CombiName.empty()) names.insert(unit->CombiName);
-            for (const TCombinedEntry& entry : unit->GetCombinedEntries()) names.insert(entry.Name);
-        }
-    }
+    for (const TGroup* group : faction.Groups)
+        for (const TUnit* unit : group->Units)
+            for (const std::string& name : NamesOf(*unit)) names.insert(name);
     return names;
 }
 
@@ -152,8 +156,8 @@ int TFaction::GetNextUnitNumber(int kind) const {
     for (const TGroup* group : Groups) {
         for (const TUnit* unit : group->Units) {
             if (unit->Count() == 0 || unit->GetKind() != kind) continue;
-            const std::string name = unit->GetDisplayName();
-            taken.push_back(inDigits ? FirstIntInString(name) : RomanToInt(LeadingRomanNumeral(name)));
+            for (const std::string& name : NamesOf(*unit))
+                taken.push_back(inDigits ? FirstIntInString(name) : RomanToInt(LeadingRomanNumeral(name)));
         }
     }
     return taken.FirstFreeNumber();
