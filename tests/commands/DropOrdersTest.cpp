@@ -143,6 +143,29 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, AFleetLandsItsTroopsBesideAnEnemysCanalAndLiesInThatOfAnyoneElse) {
+    const int canal = Rgn("Cutwater");
+    Own("MRV", canal);
+    Build("MRV", canal, "Canal");
+    const auto sendFleet = [&] {
+        TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Transports", "LineBrigade"});
+        Drop(Counter(fleet), canal);
+        return &fleet;
+    };
+    const TGroup* visitor = sendFleet();
+    EXPECT_EQ(visitor->EndSubSpace, canal);
+    EXPECT_EQ(visitor->Count(), 2);
+
+    // Our army there keeps it open, so that the fleet could sail in.
+    DeclareWar("CDV", "MRV");
+    Raise("CDV", canal, {"LineBrigade"});
+    const TGroup* invader = sendFleet();
+    EXPECT_FALSE(invader->IsMoving());
+    EXPECT_EQ(invader->Count(), 1);
+    EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    EXPECT_EQ(GetSelGroup()->EndSubSpace, canal);
+}
+
 TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     Own("CDV", Lockspan);
     const int start = Rgn("WesternShore");
