@@ -48,6 +48,24 @@ bool IsLedTroop(const TUnit& unit) {
     return (unit.HasElementOfType12() || unit.HasLeader()) && unit.Count() > 1;
 }
 
+bool IsHeldInPlace(const TUnit* unit) {
+    return unit->IsFixed() || unit->HasMarkedElement();
+}
+
+/// The key of a text, or nothing when the units don't fit together.
+const char* GetPlainReason(const Units& units) {
+    if (AnyWhere(units, IsHeldInPlace)) return "strCombFixed";
+    const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit);
+    const TUnit* asked = division ? division : units[0];
+    switch (asked->FindCombineBar(AllBut(units, asked))) {
+    case CombineBar::Arriving: return "strCombArriving";
+    case CombineBar::Supply: return "strCombSupply";
+    case CombineBar::SecondPost: return "strCombSecondPost";
+    case CombineBar::Foreign: return "strCombForeign";
+    default: return nullptr;
+    }
+}
+
 std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
     std::string text = FormatLocal(strCombHQCanReceiveTitle, {unit.GetDisplayName()});
     for (const TElementQuota& quota : unit.GetUnitDef().Families)
@@ -61,7 +79,7 @@ std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
 bool CanCombineSelected() {
     const Units& units = Screen.Selection.Units;
     if (units.size() < 2 || !GetCommandedGroup()) return false;
-    if (AnyWhere(units, [](const TUnit* unit) { return unit->IsFixed() || unit->HasMarkedElement(); })) return false;
+    if (AnyWhere(units, IsHeldInPlace)) return false;
     return !AreTwoCommands(*units[0], *units[1]) && FindReceiver(units);
 }
 
@@ -80,6 +98,7 @@ void CombineSelected() {
 std::string GetCombineHint() {
     const Units& units = Screen.Selection.Units;
     if (units.size() < 2) return strCombOnlyOneSelected;
+    if (const char* reason = GetPlainReason(units)) return GetLocalString(reason);
     const std::string elements = FormatLocal(strCombNbInCuSelect, {SumOver(units, &TUnit::Count)});
     if (const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit))
         return strCombSelectionHasHQ + "\xA7" + FormatLocal(strCombMaxAllowed, {subMaxNbPerUnit, ldrMaxNbCombiUnits}) +

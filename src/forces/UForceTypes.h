@@ -130,6 +130,9 @@ enum : int {
 /// What keeps a garrison from giving itself up; NoQuarter: the besiegers take no prisoners.
 enum class SurrenderBar { None, NotBesieged, Unable, NoQuarter };
 
+/// What keeps a unit from taking in others. Unfit: its kind, or theirs, or their number.
+enum class CombineBar { None, Unfit, Fixed, Arriving, Supply, SecondPost, Foreign };
+
 namespace AirMission {
 enum : int { Fighter, LandRecon, NavalRecon, Spotting, StrategicBombing, LandBombing, NavalBombing, Count };
 }

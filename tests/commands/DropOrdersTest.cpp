@@ -403,6 +403,30 @@ TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
                                 "Elements selected: 8");
 }
 
+TEST_F(DropOrders, WhoCannotBeCombinedReadsWhatStandsInTheWay) {
+    Own("CDV", Lockspan);
+    const struct {
+        std::initializer_list<std::string_view> Units;
+        void (*Change)(TUnit& second);
+        const char* Reason;
+    } cases[] = {
+        {{"DivisionStaff", "LineBrigade"}, [](TUnit& unit) { unit.Fixed = 1; }, "must stay in place"},
+        {{"DivisionStaff", "LineBrigade"}, [](TUnit& unit) { unit.NewRecruit = 1; }, "raised or redeployed"},
+        {{"DivisionStaff", "LineBrigade"}, [](TUnit& unit) { unit.RedeployRegion = 1; }, "raised or redeployed"},
+        {{"DivisionStaff", "SupplyTrain"}, [](TUnit&) {}, "no supply units"},
+        {{"DivisionStaff", "DivisionStaff"}, [](TUnit&) {}, "one leader and one staff"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Reason);
+        TGroup& group = Raise("CDV", Lockspan, c.Units);
+        SetSelGroup(&group);
+        Screen.Selection.Units = {group.GetUnit(0), group.GetUnit(1)};
+        c.Change(*group.GetUnit(1));
+        EXPECT_FALSE(CanCombineSelected());
+        EXPECT_THAT(GetCombineHint(), testing::HasSubstr(c.Reason));
+    }
+}
+
 TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("CDV", Millbend, {"LineBrigade"});

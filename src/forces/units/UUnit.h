@@ -189,6 +189,7 @@ public:
     TSubUnit* ReinforceFamily(int family);
 
     // --- Combining and splitting: forces/units/UUnit_Combine.cpp
+    CombineBar FindCombineBar(std::span<TUnit* const> units) const;
     bool CanCombine(std::span<TUnit* const> units) const;
     bool CanCombineWith(TUnit& unit) const;
     /// Absorbs the units, which leave their group.

@@ -21,21 +21,22 @@ int EstablishmentOf(const TUnit& unit) {
 }
 
 /// A division takes any troops that its leader can command, with one leader and one staff in all.
-bool DivisionCanTake(const TUnit& division, Units units) {
-    if (AnyWhere(units, &TUnit::IsSupplySource)) return false;
+CombineBar FindBarOfDivision(const TUnit& division, Units units) {
+    if (AnyWhere(units, &TUnit::IsSupplySource)) return CombineBar::Supply;
     for (const TCodeSet& post : {TCodeSet{Family::Leader}, TCodeSet{Family::GHQ, Family::HQDiv}})
         if (const int joining = CountOfFamilies(units, post);
             joining > 1 || (joining == 1 && division.CountElementsOfFamilies(post) > 0))
-            return false;
-    if (!division.HasLeader()) return true;
+            return CombineBar::SecondPost;
+    if (!division.HasLeader()) return CombineBar::None;
 
     std::string tags = division.GetLeaderNationTags();
     if (const TFaction* faction = division.GetFaction(); faction && cmdCoopTagForLeader)
         tags += "|" + faction->GetTag();
-    return !AnyWhere(units, [&](TUnit* unit) {
+    const bool isForeign = AnyWhere(units, [&](TUnit* unit) {
         return unit->Count() > 0 && !ContainsStr(tags, unit->GetSubUnit(0)->GetNationTag()) &&
                !ContainsStr(tags, unit->GetUnitDef().NationTag);
     });
+    return isForeign ? CombineBar::Foreign : CombineBar::None;
 }
 
 bool SubTypesFit(const TUnit& receiver, Units units) {
@@ -175,18 +176,26 @@ void AdoptOwnDefinition(TUnit& unit, TSubUnit& element) {
 
 // --- Combining
 
-bool TUnit::CanCombine(std::span<TUnit* const> units) const {
-    if (IsFixed() || HasMarkedElement() || IsHQKind() || Contains(units, this)) return false;
-    if (IsArriving(*this) || AnyWhere(units, [](const TUnit* unit) { return IsArriving(*unit); })) return false;
+CombineBar TUnit::FindCombineBar(std::span<TUnit* const> units) const {
+    if (IsFixed() || HasMarkedElement()) return CombineBar::Fixed;
+    if (IsHQKind() || Contains(units, this)) return CombineBar::Unfit;
+    if (IsArriving(*this) || AnyWhere(units, [](const TUnit* unit) { return IsArriving(*unit); }))
+        return CombineBar::Arriving;
 
     const bool isDivision = IsCombatUnit();
     const int room = isDivision ? subMaxNbPerUnit : EstablishmentOf(*this) - Count();
     const int joining = SumOver(units, &TUnit::Count);
-    if (room <= 0 || joining > room || CountOfFamilies(units, {Family::ArmoredTrain}) > 0) return false;
-    if (Count() + joining > subMaxNbPerUnit || GetCombinedCount() + CountOf(units) > ldrMaxNbCombiUnits) return false;
+    if (room <= 0 || joining > room || CountOfFamilies(units, {Family::ArmoredTrain}) > 0) return CombineBar::Unfit;
+    if (Count() + joining > subMaxNbPerUnit || GetCombinedCount() + CountOf(units) > ldrMaxNbCombiUnits)
+        return CombineBar::Unfit;
 
-    if (isDivision) return DivisionCanTake(*this, units);
-    return GetUnitDef().Families.empty() ? SubTypesFit(*this, units) : FamiliesFit(*this, units);
+    if (isDivision) return FindBarOfDivision(*this, units);
+    const bool fits = GetUnitDef().Families.empty() ? SubTypesFit(*this, units) : FamiliesFit(*this, units);
+    return fits ? CombineBar::None : CombineBar::Unfit;
+}
+
+bool TUnit::CanCombine(std::span<TUnit* const> units) const {
+    return FindCombineBar(units) == CombineBar::None;
 }
 
 bool TUnit::CanCombineWith(TUnit& unit) const {
