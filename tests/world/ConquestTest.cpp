@@ -267,6 +267,17 @@ TEST_F(Conquest, OneNationAbsorbsAnother) {
     EXPECT_THAT(LogOf("CDV"), HasSubstr("ours by right: 5"));
 }
 
+TEST_F(Conquest, WhoTakesOverTroopsKnowsTheLandWhereTheyStand) {
+    rulExploration = ExplorationMode::EachForItself;
+    TFaction& caldrevin = Nation("CDV");
+    caldrevin.SetAllRegionsKnown();
+    for (const char* region : {"Riverseat", "Thornshore"}) caldrevin.SetRegionUnknown(Rgn(region));
+    Raise("ORM", Rgn("Riverseat"), {"OrmLineBrigade"});
+    Records().AbsorbFaction(caldrevin, Nation("ORM"), {.PercLand = 100});
+    EXPECT_TRUE(caldrevin.IsRegionKnown(Rgn("Riverseat")));
+    EXPECT_FALSE(caldrevin.IsRegionKnown(Rgn("Thornshore")));
+}
+
 TEST_F(Conquest, ANationThatLosesOnlyAnAreaKeepsItsWars) {
     DeclareWar("MRV", "ORM");
     Records().AbsorbFaction(Nation("CDV"), Nation("ORM"), {.PercMC = 100, .AreaUID = Id("areaWestland")});

@@ -95,6 +95,7 @@ private:
         TGroup& group = Need(Beneficiary.CreateGroup(Beneficiary.Regions->At(old.StartSubSpace), NewUID,
                                                      Posture::Defensive, Shelter::No, 0, old.GetKind(), GenName),
                              "new group");
+        Beneficiary.SetRegionKnown(old.StartSubSpace); // whoever has troops there knows the land
         if (old.IsSheltered()) GroupsToShelter.push_back(&group);
         group.AddGroup(old, FreeEmpty::Yes, TakeOver::Yes);
         group.UpdateName();
