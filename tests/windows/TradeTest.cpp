@@ -91,6 +91,10 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
         return offer ? offer->Qty : 0;
     };
     p.OpenMarket("Grainheart");
+    const auto tell = [](std::string_view label) { return TextOf(Merchant::FindOffer(label, "merCoal")); };
+    const int stock = GameSim->PlayerFaction->GetResource(coal), output = 19;
+    EXPECT_EQ(tell("lbOffered"), std::to_string(stock + output));
+    EXPECT_EQ(tell("lbOwn"), Concat(stock, " + ", output, " this month"));
     p.Hold("Shift");
     p.ClickOffer("btnRight", "merCoal");
     p.ClickOffer("btnRight", "merCoal");

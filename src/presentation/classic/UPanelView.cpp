@@ -29,27 +29,13 @@ std::optional<TPoint> TPanelView::Row(int slot) const {
     return TPoint{place.X, place.Y};
 }
 
-namespace {
-constexpr std::string_view PlateBack = "Unit_Back.png";
-}
-
 int TPanelView::CountFreeRows() const {
     const auto detail = Find(List, "DETAILWIN");
     if (!detail || detail->Thing.Y + detail->Thing.GetHeight() <= Thing.Y) return Def.BaseCapacity;
-    const int width = Media ? Media->GetImageWidth(PlateBack) : 0;
+    const int width = Media ? Media->GetImageWidth("Unit_Back.png") : 0;
     int rows = 0;
     while (rows < Def.BaseCapacity && Row(rows) && OnScreen(*Row(rows)).X + width <= detail->Thing.X) ++rows;
     return std::max(rows, 1);
-}
-
-void TPanelView::ShowTray() const {
-    constexpr TColor outline = MakeRGBA(235, 212, 154, 44), ground = MakeRGBA(0, 0, 0, 48);
-    constexpr int margin = 3;
-    const auto first = Row(0), last = Row(CountFreeRows() - 1);
-    if (!Media || !first || !last) return;
-    Thing.AddRectangle(first->X - margin, first->Y - margin,
-                       last->X + Media->GetImageWidth(PlateBack) - first->X + 2 * margin,
-                       Media->GetImageHeight(PlateBack) + 2 * margin, outline, ground);
 }
 
 TSlaveThing& TPanelView::AddPicture(std::string_view picture, TPoint at, int uid) const {

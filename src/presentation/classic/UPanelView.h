@@ -26,8 +26,6 @@ public:
     std::optional<TPoint> Row(int slot) const;
     /// How many of its rows of plates the panel of a unit's details leaves to be seen, which may stand on its end.
     int CountFreeRows() const;
-    /// The ground on which its plates stand, wide enough for all of them.
-    void ShowTray() const;
     TPoint OnScreen(TPoint place) const { return {Thing.X + place.X, Thing.Y + place.Y}; }
 
     // --- Parts

@@ -70,10 +70,8 @@ void TPlateList::ShowInsteadOfPlates(const std::string& text) {
 
 int TPlateList::StartRows(int count) {
     Def->ItemCount = count;
-    const TPanelView panel{List, *Elt, *Def};
-    Def->Capacity = panel.CountFreeRows();
+    Def->Capacity = TPanelView{List, *Elt, *Def}.CountFreeRows();
     Def->SetScrollPos(std::clamp(Def->ScrollPos, 0, std::max(count - Def->Capacity, 0)));
-    panel.ShowTray();
     return Def->ScrollPos;
 }
 

@@ -346,7 +346,6 @@ private:
         def.SetScrollPos(first);
         def.ItemCount = Group.Count();
         def.Capacity = std::max(fitting, 1);
-        Panel.ShowTray();
         int slot = 0;
         for (int i = first; i < std::min(first + def.Capacity, Group.Count()); ++i) {
             const TUnit& unit = *Group.GetUnit(i);

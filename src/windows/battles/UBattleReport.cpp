@@ -301,7 +301,7 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         SetImage(image, Concat("BR-small_", sign.Picture, sign.HasHelped() ? "_good.png" : "_bad.png"));
         SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
         SetVisible(word, true);
-        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First + sign.Second}));
+        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First, sign.Second}));
     };
     for (const bool alone : {true, false})
         for (std::size_t i = 0; i < signs.size(); ++i) {

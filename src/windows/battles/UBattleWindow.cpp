@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weather
-constexpr int SmallLandscape = 50;  ///< in percent
+constexpr int SmallLandscape = 44;  ///< in percent
 
 } // namespace
 
@@ -30,6 +30,18 @@ void TBattleWindow::FillPlace(int region, int weather) const {
     SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
     SetHint("imgRegion_Weather", terrain->GetWeatherName(weather));
     SetText("lbRegion_Terrain", terrain->Name);
+    CentrePlace();
+}
+
+/// Below the middle of the gauge, however long the name is.
+void TBattleWindow::CentrePlace() const {
+    TZekDxComponent *landscape = Find("imgLandscape"), *weather = Find("imgRegion_Weather");
+    auto* name = Find<TZekLabel>("lbRegion_Terrain");
+    const TZekDxComponent* gauge = Find("imgGauge");
+    if (!landscape || !weather || !name || !gauge) return;
+    const int width = name->Left + TextWidthByFont(name->GetCaption(), name->FontID) - landscape->Left;
+    const int shift = gauge->Left + (gauge->Width - width) / 2 - landscape->Left;
+    for (TZekDxComponent* part : {landscape, weather, static_cast<TZekDxComponent*>(name)}) part->Left += shift;
 }
 
 bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide side, CardSize size,

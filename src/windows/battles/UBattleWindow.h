@@ -27,6 +27,9 @@ protected:
     /// False when the window has no such card. "btnOwnBP1" has a rim, "btnOwnBP_back1".
     bool FillPlanCard(std::string_view family, int index, CardSide side, CardSize size, const TPlanCard& card);
     void HidePlanCards(std::string_view family, int first) const;
+
+private:
+    void CentrePlace() const;
 };
 
 /// The small picture of its kind, as in the rows of units.

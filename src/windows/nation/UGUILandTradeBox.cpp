@@ -30,12 +30,13 @@ struct TGUILandTradeBox::TOffer {
     const TFaction* Seller;
     int Quantity, Price;
     bool IsOwn;
-    int Total; ///< of all who offer it on that side
+    int Total;     ///< of all who offer it on that side
+    int Stock = 0; ///< the part of our own that is not made this month
 };
 
 namespace {
 
-constexpr int VisibleOffers = 12, ScrollStep = 4, MostNations = 10, JumpPlaces = 3;
+constexpr int VisibleOffers = 12, OffersInHalf = VisibleOffers / 2, ScrollStep = 4, MostNations = 10, JumpPlaces = 3;
 
 enum TMarketSlot {
     AreaSlot = 252,
@@ -93,6 +94,18 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
+/// What an own offer is made up of.
+std::string DescribeOwnShare(int stock, int output) {
+    if (stock > 0 && output > 0)
+        return FormatLocal(GetLocalString("strGUILTB_StockAndOutput"), {WriteFigure(stock), WriteFigure(output)});
+    return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_Stock" : "strGUILTB_Output"),
+                       {WriteFigure(stock + output)});
+}
+
+std::string DescribeOwned(int stock) {
+    return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_WeHave" : "strGUILTB_WeHaveNone"), {WriteFigure(stock)});
+}
+
 /// What we bid for in all markets, at the prices of now.
 int GetCostOfPurchases(const TFaction& player) {
     return ClampToInt(SumOver(*player.Trade.BuyRequests,
@@ -138,10 +151,12 @@ void TGUILandTradeBox::Init() {
 
 std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
     const TFaction& player = *GameSim->PlayerFaction;
+    const bool isHome = player.IsCapitalTradeArea(market.AreaUID);
     std::vector<TOffer> offers;
     for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID))
         if (const TMerchandise* good = Merchandises.TryGet(own->MerchUID); good && good->CanTrade)
-            offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty});
+            offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty,
+                              isHome ? std::clamp(player.GetResource(good->UID), 0, own->Qty) : 0});
 
     const std::vector<TEcoResourceInfos*> others =
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
@@ -172,31 +187,46 @@ void TGUILandTradeBox::Fill() {
             FillRow(row, offers[entry]);
     });
     const int first = Root->ScrollPos;
-    Dataset[CounterSlot] = count == 0 ? GetLocalString("strGUILTB_NoOffers")
-                                      : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
+    SetText("lbNone", count == 0 ? GetLocalString("strGUILTB_NoOffers") : "");
+    Dataset[CounterSlot] = count == 0 ? "" : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
     FillOrders();
     const bool hasBar = Find("sbRows", Missing::Ignore);
     SetVisible("btnTradeUp", !hasBar && first > 0);
     SetVisible("btnTradeDown", !hasBar && first + VisibleOffers < count);
-    FillDealHeads(offers);
+    FillHeads(offers);
+    FoldEmptyRows(count);
 }
 
-/// Each half of the table tells what its buttons do: our own goods are sold, those of others bought.
-void TGUILandTradeBox::FillDealHeads(const std::vector<TOffer>& offers) const {
-    constexpr int half = VisibleOffers / 2;
-    for (int row = 0; row < VisibleOffers; row += half) {
+/// The window is as high as its offers need.
+void TGUILandTradeBox::FoldEmptyRows(int offers) const {
+    const auto *first = Find("imgMerc1"), *second = Find("imgMerc2");
+    if (!first || !second) return;
+    constexpr int aboveButton = 6, edgeOfPaper = 3; // which stays
+    const int top = first->Top - aboveButton - edgeOfPaper, height = second->Top - first->Top;
+    const int used = std::clamp(offers, 1, OffersInHalf);
+    Root->SetFold({top + used * height, (OffersInHalf - used) * height});
+}
+
+/// Each half of the table tells what stands in it: our own goods are sold, those of others bought.
+void TGUILandTradeBox::FillHeads(const std::vector<TOffer>& offers) const {
+    constexpr struct {
+        std::string_view Offer, Deal;
+    } either = {"strGUILTB_HeadOffer", "strGUILTB_HeadDeal"}, selling = {"strGUILTB_HeadLeft", "strGUILTB_HeadSell"},
+      buying = {"strGUILTB_HeadSellers", "strGUILTB_HeadBuy"};
+    for (int row = 0; row < VisibleOffers; row += OffersInHalf) {
         bool sells = false, buys = false;
-        const int first = Root->ScrollPos + row, end = std::min(first + half, CountOf(offers));
+        const int first = Root->ScrollPos + row, end = std::min(first + OffersInHalf, CountOf(offers));
         for (int entry = first; entry < end; ++entry) (offers[entry].IsOwn ? sells : buys) = true;
-        SetText(Concat("lbHeadDeal", row + 1), GetLocalString(sells == buys ? "strGUILTB_HeadDeal"
-                                                              : sells       ? "strGUILTB_HeadSell"
-                                                                            : "strGUILTB_HeadBuy"));
+        const auto& heads = sells == buys ? either : sells ? selling : buying;
+        for (const std::string_view head : {"lbHeadGood", "lbHeadOffer", "lbHeadDeal"})
+            SetVisible(Concat(head, row + 1), row == 0 || first < end);
+        SetText(Concat("lbHeadOffer", row + 1), GetLocalString(heads.Offer));
+        SetText(Concat("lbHeadDeal", row + 1), GetLocalString(heads.Deal));
     }
 }
 
 void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
-    const bool isHome = GameSim->PlayerFaction->IsCapitalTradeArea(market.AreaUID);
-    SetText("lbPayment", GetLocalString(isHome ? "strGUILTB_PaymentHome" : "strGUILTB_PaymentAway"));
+    SetText("lbPayment", GetLocalString(CanTrade ? "strGUILTB_Payment" : "strGUILTB_CantBuy"));
     Dataset[AreaSlot] = market.Name;
     Dataset[LinkSlot] = LinkText(GameSim->PlayerFaction->GetTradeAreaState(market.AreaUID));
     const std::vector<TFaction*> nations = ListNations(market);
@@ -271,10 +301,12 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[SellerSlot + row] = offer.Seller->GetMiniFlagImage();
     Dataset[QuantitySlot + row] = WriteFigure(offer.IsOwn ? std::max(offer.Quantity - agreed, 0) : offer.Quantity);
     Dataset[DealSlot + row] = WriteFigure(agreed);
-    Dataset[PriceSlot + row] = FormatLocal(GetLocalString("strGUILTB_Price"),
-                                           {Concat(offer.Price, deal && deal->PriceMarkup ? " + 25%" : "")});
+    Dataset[PriceSlot + row] = Concat(FormatLocal(GetLocalString("strGUILTB_Price"), {offer.Price}),
+                                      deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
-    SetText(Concat("lbOwn", row + 1), WriteCell(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
+    SetText(Concat("lbOwn", row + 1), offer.IsOwn
+                                          ? DescribeOwnShare(offer.Stock, offer.Quantity - offer.Stock)
+                                          : DescribeOwned(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));

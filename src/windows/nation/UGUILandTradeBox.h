@@ -30,7 +30,8 @@ private:
 
     std::vector<TOffer> ListOffers(const TTradeAreaInfo& market) const;
     void FillHead(const TTradeAreaInfo& market) const;
-    void FillDealHeads(const std::vector<TOffer>& offers) const;
+    void FillHeads(const std::vector<TOffer>& offers) const;
+    void FoldEmptyRows(int offers) const;
     void FillOrders() const;
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;

@@ -100,6 +100,24 @@ TColor GetTint(const TArea& area) {
     return IsOurs(area.GetMostValuableRegion()) ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
 }
 
+/// Who holds the chief region of the area, and what our word counts there.
+std::string DescribeRule(const TArea& area, int region) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const std::string& name = RegionDefs.Get(region)->Name;
+    const TFaction* owner = regions.GetOwner(region);
+    Lines lines;
+    if (IsOurs(region))
+        lines.push_back(
+            FormatLocal(GetLocalString("strGUIWMR_Loyalty"), {name, WriteFigure(GetLoyalty(area), Figure::Percent)}));
+    else
+        lines.push_back(owner ? FormatLocal(GetLocalString("strGUIWMR_Holder"), {name, owner->GetShortName()}) : name);
+    if (regions.IsColonialRegion(region)) {
+        const TRegionInfos* known = regions.GetRegionInfos(region, *GameSim->PlayerFaction);
+        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Influence"), {known ? known->ColonialCP : 0}));
+    }
+    return Join(lines, "\xA7");
+}
+
 std::string DescribePrice(const TTakenDecision& taken) {
     return AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(taken.RegionUID, taken.DecisionUID));
 }
@@ -242,8 +260,7 @@ void TGUIWMReqs::FillTexts() {
         return;
     }
     SetText("lbAreaName", area->Name);
-    SetText("lbAvgLoyalty", Concat(RegionDefs.Get(region)->Name, ", ", GetLocalString("strGUIWMR_AvgLoyalty"), " ",
-                                   WriteFigure(GetLoyalty(*area), Figure::Percent)));
+    SetText("lbAvgLoyalty", DescribeRule(*area, region));
     const TRgnDecisionDef* decision = taken ? RgnDecisionDefs.Get(taken->DecisionUID) : nullptr;
     const char* advice = choices.empty()  ? "strGUIWMR_NoChoice"
                          : area != listed ? "strGUIWMR_ClickArea" // on its way to the list the mouse points elsewhere
@@ -251,11 +268,13 @@ void TGUIWMReqs::FillTexts() {
     std::string date = taken ? TurnDateLabel(taken->Turn, WithComma::Yes) : "";
     std::ranges::replace(date, ' ', UnbrokenBlank);
     SetText("lbDecNameDuration", decision ? Concat(decision->Name, ", ", date) : " ");
-    auto *label = Find<TZekLabel>("lbtext"), *name = Find<TZekLabel>("lbDecNameDuration");
-    if (!label || !name) return;
-    constexpr int room = 90; // for both
-    label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + 2;
-    label->Height = name->Top + room - label->Top;
+    auto *rule = Find<TZekLabel>("lbAvgLoyalty"), *name = Find<TZekLabel>("lbDecNameDuration");
+    auto* label = Find<TZekLabel>("lbtext");
+    if (!rule || !name || !label) return;
+    constexpr int room = 112, gap = 2; // for all three
+    name->Top = rule->Top + rule->GetTextHeight() + gap;
+    label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
+    label->Height = rule->Top + room - label->Top;
     ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
 }
 
