@@ -48,12 +48,6 @@ void CentreMapOn(TPoint point) {
     if (GameSim->DefaultMapBounds || inside) Display().CentreMap(point.X, point.Y);
 }
 
-/// The player looks at the whole force again. The list of armies stands where the details lay on the map.
-void CloseUnitDetails() {
-    Screen.Selection.UnitPicked = false;
-    if (inoArmyOutlinerDefined && !AreUnitDetailsOpen()) GameStates.Show(stArmyOutliner, true);
-}
-
 int SelectGroup(TGroup* clicked) {
     if (!clicked) return NoUID;
     TGroup* group = clicked;
@@ -67,7 +61,7 @@ int SelectGroup(TGroup* clicked) {
     }
     SetSelGroup(group);
     Screen.Selection.DetailUnit = group && !group->IsEmpty() ? group->GetUnit(0) : nullptr;
-    CloseUnitDetails();
+    Screen.Selection.UnitPicked = false; // he looks at the whole force again
     return group ? group->UID : NoUID;
 }
 
@@ -327,7 +321,7 @@ void SetSelGroup(TGroup* group) {
         Screen.RegionPick = {};
         ScrollToFirstUnit();
         if (group && !group->IsEmpty()) {
-            CloseUnitDetails();
+            Screen.Selection.UnitPicked = false;
             SelectSingleUnit(*group->GetUnit(0));
             group->CalcPathCosts();
             group->UpdateDisplay();
@@ -380,6 +374,12 @@ bool AreUnitDetailsOpen() {
     constexpr int liesOnMap = 3;
     TFrontEndDef* def = FrontEnds.GetFED("DETAILWIN", false);
     return Screen.Selection.UnitPicked || !def || def->GetParam(liesOnMap, false) == 0;
+}
+
+bool IsDetailLarge(const TFrontEndDef& panel, int elements) {
+    constexpr int largeFrom = 1;
+    const int least = panel.GetParam(largeFrom, false);
+    return least > 0 && elements >= least;
 }
 
 int IndexOfSelUnit(const TUnit& unit) {

@@ -3,6 +3,8 @@
 
 #include "commands/UScreen.h"
 
+class TFrontEndDef;
+
 // --- The object that an element stands for; nothing, after a critical line, when there is none
 
 TGroup* GetGroupFromGME(const TGameElt& elt);
@@ -31,6 +33,8 @@ void SelectUnitsUpTo(TUnit& last);
 int IndexOfSelUnit(const TUnit& unit);
 /// Whether the classic interface has its details open. Where they would lie on the map, the player has to click it.
 bool AreUnitDetailsOpen();
+/// Of a unit with so many elements the panel is as high as the map, or grows with each.
+bool IsDetailLarge(const TFrontEndDef& panel, int elements);
 /// Before the objects are freed that have left the game since the last frame.
 void ForgetGoneForces();
 

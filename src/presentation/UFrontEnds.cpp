@@ -260,7 +260,7 @@ void ExportFrontEnds(TListThings& list) {
     if (UseTexOnly) FrontEnds.MapTexture = NoPicture;
     const int map = FrontEndUID("MAINMAP"), menu = FrontEndUID("MAINMENUBACK");
     for (const auto& panel : FrontEnds) UpdateVisibility(*panel);
-    GameStates.ArrangePanelsAndMessages();
+    GameStates.ArrangePanels();
     for (const auto& panel : FrontEnds) {
         if (!panel->Visible || IsMenuCovered(*panel)) continue;
         TFrontEndElt& thing = AddPanel(list, *panel);

@@ -181,6 +181,13 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     p.Wait(2);
     EXPECT_NE(GetSelGroup(), &army);
     EXPECT_FALSE(p.IsDrawn("DETAILWIN")) << "it was opened for a unit of another force";
+    const TGroup& corps = p.Select("First Army");
+    p.Click({"a division", corps.GetUnit(1)->UID});
+    p.Wait(2);
+    EXPECT_FALSE(p.IsDrawn("GUIArmyOutliner")) << "the details of a large unit take its place";
+    p.Click({"its general", corps.GetUnit(0)->UID});
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn("GUIArmyOutliner"));
     p.Select("Royal Army");
     p.Wait(3);
     click(PanelSlot::StackPosture, int(PostureButton::Passive));

@@ -65,8 +65,9 @@ public:
     enum class FrontEndMode { Leave, Show, Hide };
     /// Whether the panel of that name shows: GetFrontEndMode("MESSAGES").
     static FrontEndMode GetFrontEndMode(std::string_view panel);
-    /// The panels below the map and the messages take turns; called in each frame.
-    void ArrangePanelsAndMessages();
+    /// What shares a place takes turns: the messages with the panels below the map, the list of armies with the details
+    /// of a large unit. Called in each frame, before anything is drawn.
+    void ArrangePanels();
     void CloseFrontEnd(TFrontEndDef& frontEnd);
     void CloseWidgetWindow(const TZekMainForm& root);
     void Cancel(int buttonUID);
@@ -122,7 +123,7 @@ private:
     bool BuildingSubMode = false;
     TGameState LeftMode = stMilitary;
     bool SavedMsgCatOpen = false;
-    bool HadPanelBelowMap = false;
+    bool HadPanelBelowMap = false, HadLargeDetails = false;
 };
 
 extern TGameStatesHandler GameStates;

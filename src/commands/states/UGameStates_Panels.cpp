@@ -104,6 +104,16 @@ const auto* FindPanel(const Rows& rows, std::string_view panel) {
     return row == std::end(rows) ? nullptr : row;
 }
 
+/// Of the selected unit, or of what can be raised.
+bool HasLargeDetails() {
+    const TFrontEndDef* panel = FrontEnds.GetFED("DETAILWIN", false);
+    if (!panel || !panel->Visible || !IsOpen(stMilitary)) return false;
+    const TUnitDef* recruit = Screen.Selection.Recruit;
+    const TUnit* unit = Screen.Selection.DetailUnit;
+    if (SubMode()) return recruit && IsDetailLarge(*panel, recruit->GetModelCount());
+    return unit && IsDetailLarge(*panel, unit->Count());
+}
+
 } // namespace
 
 TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string_view panel) {
@@ -116,7 +126,7 @@ TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string
     return IsOpen(stMainMenu) || IsOpen(stMPMenu) ? row->InMenu : AsItIs;
 }
 
-void TGameStatesHandler::ArrangePanelsAndMessages() {
+void TGameStatesHandler::ArrangePanels() {
     const bool hasPanel = std::ranges::any_of(CardPanels, [](std::string_view name) {
         const TFrontEndDef* panel = FrontEnds.GetFED(name, false);
         return panel && panel->Visible;
@@ -126,6 +136,10 @@ void TGameStatesHandler::ArrangePanelsAndMessages() {
     else if (HadPanelBelowMap)
         BringMessagesBack();
     HadPanelBelowMap = hasPanel;
+
+    const bool hasLargeDetails = HasLargeDetails();
+    if (inoArmyOutlinerDefined && (hasLargeDetails || HadLargeDetails)) Show(stArmyOutliner, !hasLargeDetails);
+    HadLargeDetails = hasLargeDetails;
 }
 
 void TGameStatesHandler::CloseFrontEnd(TFrontEndDef& frontEnd) {

@@ -2,7 +2,7 @@
 #include "presentation/classic/UUnitDetail.h"
 
 #include "commands/UForceTexts.h"
-#include "commands/states/UGameStates.h"
+#include "commands/USelection.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
@@ -45,10 +45,8 @@ class TDetailPainter {
 public:
     TDetailPainter(const TPanelView& panel, int elements)
         : Panel(panel), ShortNames(elements > inoDetailPanelTwoColumns) {
-        const int largeFrom = Panel.Def.GetParam(LargeFrom, false);
-        IsLarge = largeFrom > 0 && elements >= largeFrom;
-        if (inoArmyOutlinerDefined && !GameStates.IsInState(stLedger)) GameStates.Show(stArmyOutliner, !IsLarge);
-        const TPoint corner = IsLarge ? Enlarge(std::min(elements, Panel.Def.BaseCapacity), largeFrom) : TPoint{};
+        IsLarge = IsDetailLarge(Panel.Def, elements);
+        const TPoint corner = IsLarge ? Enlarge(std::min(elements, Panel.Def.BaseCapacity)) : TPoint{};
         if (const std::string portrait = GameSim->PlayerFaction->GetInspectorImage(); !portrait.empty())
             Panel.AddPicture(portrait, corner + Panel.Place(PortraitPlace));
     }
@@ -135,10 +133,10 @@ public:
 private:
     /// A back that is named by the number of elements is a whole panel, which grows by a step for each that the small
     /// one has no room for. Gives how far its corner moves.
-    TPoint Enlarge(int elements, int largeFrom) {
+    TPoint Enlarge(int elements) {
         const std::string name = Panel.Def.GetStrParam(0), back = FormatLocal(name, {elements});
         const bool grows = back != name;
-        const int steps = grows ? elements - largeFrom + 1 : 1;
+        const int steps = grows ? elements - Panel.Def.GetParam(LargeFrom, false) + 1 : 1;
         Shift = steps * Panel.Place(LargeShift);
         Panel.AddPicture(back, steps * Panel.Place(LargeBackPlace));
         return grows ? Shift : TPoint{};
