@@ -9,6 +9,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/hud/UBarFigures.h"
 
 namespace {
 
@@ -94,32 +95,28 @@ void TGUIBattleLog::Fill() {
 
 /// As many as there is room for, the weightiest first.
 void TGUIBattleLog::NameFlags(std::uint32_t flags) const {
-    constexpr int besideSign = 22, leastGap = 5, mostGap = 12;
+    constexpr int leastGap = 5, mostGap = 12;
     const std::vector<TFlagTexts> named = ListFlags(flags);
     const auto *first = Find("imgSign0"), *last = Find("btn_ToBattleReport");
-    const auto* firstWord = Find<TZekLabel>("lbSign0");
-    if (!first || !last || !firstWord) return;
-    int left = first->Left;
-    const int end = last->Left + last->Width;
-    int used = 0;
-    for (const TFlagTexts& flag : named) used += besideSign + TextWidthByFont(flag.Text, firstWord->FontID) + 2;
-    const int gap = std::clamp((end - left - used) / std::max(CountOf(named) - 1, 1), leastGap, mostGap);
-    bool hasRoom = true;
+    if (!first || !last) return;
+    std::vector<TBarFigure> row;
     ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
         auto* sign = Find<TZekImage>(Concat("imgSign", place));
         if (!sign) return;
-        const TFlagTexts flag = IsIndexOf(place, named) ? named[place] : TFlagTexts{std::string(NoPicture), ""};
-        const int width = TextWidthByFont(flag.Text, word.FontID) + 2;
-        hasRoom = hasRoom && IsIndexOf(place, named) && left + besideSign + width <= end;
-        sign->SetImage(hasRoom ? flag.Picture : std::string(NoPicture));
+        const bool isNamed = IsIndexOf(place, named);
+        sign->Show(isNamed);
+        word.Show(isNamed);
+        if (!isNamed) return;
+        sign->SetImage(named[place].Picture);
         sign->ScalePercent = SmallFlag;
-        word.SetCaption(hasRoom ? flag.Text : "");
-        if (!hasRoom) return;
-        sign->Left = left;
-        word.Left = left + besideSign;
-        word.Width = word.DesignWidth = width;
-        left = word.Left + width + gap;
+        word.SetCaption(named[place].Text);
+        word.Width = word.DesignWidth = TextWidthByFont(word.GetCaption(), word.FontID) + 2;
+        row.push_back({sign, &word});
     });
+    const int room = last->Left + last->Width - first->Left;
+    const auto getFree = [&] { return (room - GetWidthOf(row)) / std::max(CountOf(row) - 1, 1); };
+    for (; !row.empty() && getFree() < leastGap; row.pop_back()) row.back().Hide();
+    SetOutInRow(row, std::min(getFree(), mostGap));
 }
 
 bool TGUIBattleLog::FillArmy(std::string_view whose, TRecordSide side, int count) const {
