@@ -1,9 +1,11 @@
 // All looks of what stands on the map, the minimap, and that looking changes nothing; in the real program.
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
+#include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -79,6 +81,15 @@ TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
     EXPECT_NEAR(RenderInfos.CentreX, there.XC, sysGameSimWidth / place.Width + 1);
     EXPECT_NEAR(RenderInfos.CentreY, there.YC, sysGameSimHeight / place.Height + 1);
     p.Screenshot("minimap");
+
+    // The key of the map names no colour of land that a panel covers.
+    p.Point(TPoint{900, 1000});
+    p.Wait(2);
+    const TPoint onMap{RenderInfos.MapMouseX, RenderInfos.MapMouseY};
+    EXPECT_TRUE(IsOpenToView(onMap));
+    GameStates.Show(stGUIDecisionsPanel, true);
+    p.Wait(2);
+    EXPECT_FALSE(IsOpenToView(onMap));
 }
 
 TEST(MapLooks, AMapThatFitsIntoTheWindowIsNotPushedOut) {

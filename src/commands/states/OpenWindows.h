@@ -2,9 +2,11 @@
 // below the map.
 #pragma once
 
+#include "foundation/maths/UGeometry.h"
 #include "gui/UOpenStates.h"
 
 #include <string_view>
+#include <vector>
 
 /// Those that take most of the screen exclude each other.
 bool IsLargeWindowOpen();
@@ -18,3 +20,6 @@ inline constexpr TGameState PanelsBelowMap[] = {stGUIStructuresPanel, stGUIRecru
 bool HasPanelBelowMap();
 /// The classic panels there that show cards to be dropped on the map.
 inline constexpr std::string_view CardPanels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
+
+/// Where on the screen lies what opens and closes round the map. The bars always stay.
+std::vector<TRect> ListPanelsOnMap();

@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "settings/UInterfaceSettings.h"
@@ -115,6 +116,21 @@ bool HasLargeDetails() {
 }
 
 } // namespace
+
+std::vector<TRect> ListPanelsOnMap() {
+    constexpr TGameState panels[] = {stGUIBottomLeft, stArmyOutliner,       stGUIStackPanel,
+                                     stGUIInspector,  stGUIRecruitPanel,    stGUIDecisionsPanel,
+                                     stGUIMsgCat,     stGUIStructuresPanel, stModelDetail};
+    std::vector<TRect> places;
+    for (const TGameState panel : panels)
+        if (const TGUIWindow* window = IsOpen(panel) ? Windows.Find(panel) : nullptr)
+            if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
+                places.push_back(root->GetPlaceOnScreen());
+    for (const std::string_view name : CardPanels)
+        if (const TFrontEndDef* panel = FrontEnds.GetFED(name, false); panel && panel->Visible)
+            places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
+    return places;
+}
 
 TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string_view panel) {
     if (const TPanelRule* row = FindPanel(PanelRules, panel)) return row->IsShown() ? Shown : Hidden;

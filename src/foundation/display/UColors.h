@@ -3,6 +3,8 @@
 
 #include "foundation/UTypes.h"
 
+#include <algorithm>
+
 /// Red in the lowest byte, then green, blue and alpha; alpha 255 is opaque.
 using TColor = std::uint32_t;
 
@@ -21,6 +23,21 @@ constexpr TColorParts SplitRGBA(TColor color) {
 constexpr TColor LimitAlpha(TColor color, int maxAlpha) {
     const TColorParts parts = SplitRGBA(color);
     return parts.Alpha > maxAlpha ? MakeRGBA(parts.Red, parts.Green, parts.Blue, maxAlpha) : color;
+}
+
+constexpr TColor WithAlpha(TColor color, int alpha) {
+    const TColorParts parts = SplitRGBA(color);
+    return MakeRGBA(parts.Red, parts.Green, parts.Blue, std::clamp(alpha, 0, 255));
+}
+
+/// So many percent of each colour.
+constexpr TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
+    const auto channel = [&](int one, int other) {
+        return std::min((one * firstPercent + other * secondPercent) / 100, 255);
+    };
+    const TColorParts a = SplitRGBA(first), b = SplitRGBA(second);
+    return MakeRGBA(channel(a.Red, b.Red), channel(a.Green, b.Green), channel(a.Blue, b.Blue),
+                    channel(a.Alpha, b.Alpha));
 }
 
 /// The other order: alpha in the highest byte, then red, green and blue.

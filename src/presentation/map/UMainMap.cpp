@@ -502,9 +502,7 @@ int PulseAbove(int least) {
 
 TColor GetFogTint(int region) {
     if (RegionDefs.IsLandRegion(region)) return colFoW;
-    const auto [red, green, blue, alpha] = SplitRGBA(colFoW);
-    const auto fainter = [](int part) { return (part + 3 * 255) / 4; };
-    return MakeRGBA(fainter(red), fainter(green), fainter(blue), alpha);
+    return WithAlpha(Mix(colFoW, 25, colWhite, 75), SplitRGBA(colFoW).Alpha); // fainter
 }
 
 namespace {
@@ -568,13 +566,13 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
     // What the player plans there colours the paper itself.
     const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
-    const auto [red, green, blue, alpha] = SplitRGBA(region && region->OverlayMark > 0 ? region->OverlayColour1 : 0);
-    const auto soften = [](int part) { return (part + 235) / 2; };
+    const TColor plan = region && region->OverlayMark > 0 ? region->OverlayColour1 : 0;
+    constexpr TColor paper = MakeRGBA(235, 235, 235, 255);
     // Its lines run on from land to land: they repeat after each step.
     constexpr int step = 256, size = 1024;
     const int left = def.PolyMinX / step * step, top = def.PolyMinY / step * step;
     map.AddTexture({.Triangles = &def.Triangles,
-                    .Color = alpha > 0 ? MakeRGBA(soften(red), soften(green), soften(blue), 255) : colWhite,
+                    .Color = SplitRGBA(plan).Alpha > 0 ? WithAlpha(Mix(plan, 50, paper, 50), 255) : colWhite,
                     .Frame = {left, top, std::max(left + size, def.PolyMaxX), std::max(top + size, def.PolyMaxY)},
                     .Texture = "MapBack.bmp"});
 }

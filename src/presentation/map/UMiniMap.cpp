@@ -57,9 +57,9 @@ void AddHeldLand(TListThings& list) {
 
 TColor GetSquareColor(const TGroup& group, const TFaction& faction) {
     constexpr int lowestAlpha = 100;
-    auto [red, green, blue, alpha] = SplitRGBA(faction.GetColor3());
-    if (inoUseNewWindowsCW) alpha = std::max(alpha, lowestAlpha);
-    return MakeRGBA(red, green, blue, group.IsLand() ? alpha : alpha / 2);
+    const TColor color = faction.GetColor3();
+    const int alpha = std::max(SplitRGBA(color).Alpha, inoUseNewWindowsCW ? lowestAlpha : 0);
+    return WithAlpha(color, group.IsLand() ? alpha : alpha / 2);
 }
 
 void AddSquare(TListThings& list, const TGroup& group, TPoint place) {
@@ -163,9 +163,7 @@ int GetShapeScale(int mapWidth) {
 
 /// The painted lands are pale too, and their paper is part of the picture.
 TColor GetLandColor(const TFaction& holder) {
-    const auto [red, green, blue, alpha] = SplitRGBA(holder.GetColor3());
-    const auto paler = [](int part) { return (55 * part + 45 * 255) / 100; };
-    return MakeRGBA(paler(red), paler(green), paler(blue), 255);
+    return WithAlpha(Mix(holder.GetColor3(), 55, colWhite, 45), 255);
 }
 
 std::vector<THeldLand> FindHeldLand() {

@@ -2,6 +2,7 @@
 #include "presentation/map/URegionOverlay.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
@@ -17,28 +18,10 @@
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
 
-namespace {
-
-TColor WithAlpha(TColor color, int alpha) {
-    const auto [red, green, blue, old] = SplitRGBA(color);
-    return MakeRGBA(red, green, blue, std::clamp(alpha, 0, 255));
-}
-
-} // namespace
-
 TColor ThinWash(TColor color, int densest) {
     constexpr int percent = 60; // so that the densest covers a third of the land
     const int alpha = std::min(SplitRGBA(color).Alpha, densest);
     return WithAlpha(color, alpha * percent / 100);
-}
-
-TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent) {
-    const auto channel = [&](int one, int other) {
-        return std::min((one * firstPercent + other * secondPercent) / 100, 255);
-    };
-    const TColorParts a = SplitRGBA(first), b = SplitRGBA(second);
-    return MakeRGBA(channel(a.Red, b.Red), channel(a.Green, b.Green), channel(a.Blue, b.Blue),
-                    channel(a.Alpha, b.Alpha));
 }
 
 TFill Plain(TColor color, int maxAlpha) {
@@ -393,6 +376,18 @@ const TTheme Themes[] = {
     {FillByRight, NameNation, {}, "strMapKeyStripesContested"},
     {FillByRelations, NameRelation, {}, "strMapKeyStripesWar"}};
 
+/// By panels of both interfaces. Many places are asked for in each frame.
+const std::vector<TRect>& GetCoveredPlaces() {
+    static std::vector<TRect> places;
+    static int frame = -1;
+    if (std::exchange(frame, RenderInfos.FrameCounter) == RenderInfos.FrameCounter) return places;
+    places = ListPanelsOnMap();
+    for (const auto& panel : FrontEnds)
+        if (panel->Visible && panel->Name != "MAINMAP")
+            places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
+    return places;
+}
+
 /// Whether any of some places all over it can be seen.
 bool IsPartInView(const TRegionDef& region) {
     constexpr int pixels = 40;
@@ -420,9 +415,8 @@ bool IsOpenToView(TPoint onMap) {
     const TPoint at = RenderInfos.GetPlaceInView(onMap);
     if (at.X < 0 || at.Y < 0 || at.X >= RenderInfos.ScreenWidth || at.Y >= RenderInfos.ScreenHeight) return false;
     if (at.X < banner.X && at.Y < banner.Y) return false;
-    return std::ranges::none_of(FrontEnds, [&](const auto& panel) {
-        return panel->Visible && panel->Name != "MAINMAP" && at.X >= panel->X && at.Y >= panel->Y &&
-               at.X < panel->X + panel->GetWidth() && at.Y < panel->Y + panel->GetHeight();
+    return std::ranges::none_of(GetCoveredPlaces(), [&](const TRect& place) {
+        return at.X >= place.Left && at.Y >= place.Top && at.X < place.Right && at.Y < place.Bottom;
     });
 }
 

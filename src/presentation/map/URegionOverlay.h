@@ -40,9 +40,6 @@ inline constexpr std::string_view PaintPicture = "White32.bmp";
 /// As a colour lies on the map: thin, for the names and woods of the regions are part of their pictures.
 TColor ThinWash(TColor color, int densest = DensestWash);
 
-/// So many percent of each colour.
-TColor Mix(TColor first, int firstPercent, TColor second, int secondPercent);
-
 TFill Plain(TColor color, int maxAlpha = 255);
 TColor Pulsing(TColor color, int maxAlpha = 255);
 

@@ -46,8 +46,7 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
 /// Never so pale that it could be a meadow, nor so dense that it hides the land.
 TColor PulsingGreen() {
     constexpr int palest = 100, densest = 180;
-    const auto [red, green, blue, alpha] = SplitRGBA(colEco_CanBeBuild);
-    return MakeRGBA(red, green, blue, std::min(PulseAbove(palest), densest));
+    return WithAlpha(colEco_CanBeBuild, std::min(PulseAbove(palest), densest));
 }
 
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and

@@ -228,9 +228,7 @@ void TBattleReportWindow::FillTotals(const TSideActivity& own, const TSideActivi
 
 /// A nation's colour, pale enough to be read on dark ground.
 TColor MakeLegible(TColor color) {
-    const auto pale = [](int part) { return 128 + part / 2; };
-    const TColorParts parts = SplitRGBA(color);
-    return MakeRGBA(pale(parts.Red), pale(parts.Green), pale(parts.Blue), 255);
+    return WithAlpha(Mix(color, 50, colWhite, 50), 255);
 }
 
 /// What each side lost, and how.

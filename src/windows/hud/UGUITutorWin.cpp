@@ -11,7 +11,6 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 #include "gui/UClearPlace.h"
-#include "gui/UFrontEnd.h"
 #include "presentation/parts/ULessonPointer.h"
 
 namespace {
@@ -56,22 +55,6 @@ std::vector<TPoint> ListWays() {
 
 bool PointsAtMap(std::string_view pointer) {
     return pointer.ends_with("MAP");
-}
-
-/// What opens and closes round the map. The bars stay, and no place of a lesson touches them.
-std::vector<TRect> ListPanels() {
-    constexpr TGameState panels[] = {stGUIBottomLeft, stArmyOutliner,       stGUIStackPanel,
-                                     stGUIInspector,  stGUIRecruitPanel,    stGUIDecisionsPanel,
-                                     stGUIMsgCat,     stGUIStructuresPanel, stModelDetail};
-    std::vector<TRect> places;
-    for (const TGameState panel : panels)
-        if (const TGUIWindow* window = GameStates.IsInState(panel) ? Windows.Find(panel) : nullptr)
-            if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
-                places.push_back(root->GetPlaceOnScreen());
-    for (const std::string_view name : CardPanels)
-        if (const TFrontEndDef* panel = FrontEnds.GetFED(name, false); panel && panel->Visible)
-            places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
-    return places;
 }
 
 /// The town or the force that the pointer means.
@@ -139,7 +122,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 
 void TGUITutorWin::Init() {
     IsBesideWindow = false;
-    Around = {ListPanels(), GetSelGroup()};
+    Around = {ListPanelsOnMap(), GetSelGroup()};
     if (const TGameEvent* lesson = GetLesson()) Place = StrToIntDef(lesson->Name3, 0);
     FramesToSettle = FramesOfRest;
     WaysBefore = ListWays();
@@ -170,7 +153,7 @@ void TGUITutorWin::MakeWayForWindow() {
 /// When a panel opens or closes, or another force is chosen, it finds a new place as soon as that and the map are at
 /// rest. It never follows the map that the player scrolls.
 void TGUITutorWin::WatchSurroundings() {
-    TSurroundings now{ListPanels(), GetSelGroup()};
+    TSurroundings now{ListPanelsOnMap(), GetSelGroup()};
     if (now != Around) HasRevealed = false;
     if (now != Around || (FramesToSettle > 0 && RenderInfos.ViewMoved)) FramesToSettle = FramesOfRest;
     Around = std::move(now);

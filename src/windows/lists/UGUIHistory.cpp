@@ -31,10 +31,7 @@ constexpr int ChartHeight = 360;
 /// As if it were printed on the paper.
 TColor MakeSoft(TColor color) {
     constexpr int share = 45; // in percent, of the paper: the lines of the others cross it
-    constexpr TColorParts paper = SplitRGBA(PaperColor);
-    const auto mix = [](int ink, int ground) { return ink + (ground - ink) * share / 100; };
-    const TColorParts ink = SplitRGBA(color);
-    return MakeRGBA(mix(ink.Red, paper.Red), mix(ink.Green, paper.Green), mix(ink.Blue, paper.Blue), 255);
+    return WithAlpha(Mix(color, 100 - share, PaperColor, share), 255);
 }
 
 int GetHeight(int value, int top) {

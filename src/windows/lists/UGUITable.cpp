@@ -181,8 +181,7 @@ void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std:
         const bool isNothing = number == 0 && !cell.IsLevel;
         label->SetCaption(isNothing ? WriteCell(0) : WriteFigure(number, cell.Kind));
         if (cell.Kind == Figure::Change) label->FontColor = number < 0 ? InkWarningColor : InkColor;
-        const TColorParts ink = SplitRGBA(label->FontColor);
-        label->FontColor = MakeRGBA(ink.Red, ink.Green, ink.Blue, isNothing ? paleInk : 255);
+        label->FontColor = WithAlpha(label->FontColor, isNothing ? paleInk : 255);
     }
 }
 
