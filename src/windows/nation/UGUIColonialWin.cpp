@@ -14,13 +14,15 @@
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 
+#include <map>
+
 namespace {
 
 constexpr int ColonialOption = 5028;
 
-/// What a view says about one area; without a picture it has nothing to say.
+/// What a view says about one area: who leads there, what it is worth, or whom to beware of.
 struct TMark {
-    std::string_view Picture;
+    enum Kinds { Nothing, Leader, Worth, Warning } Kind = Nothing;
     TColor Color = 0;
     int Opacity = 100; ///< percent
     std::string Hint;
@@ -35,7 +37,7 @@ TMark MarkOwner(const TColonialArea& area) {
                                                  {ColonyStatus::Influence, 35}, {ColonyStatus::Protectorate, 60},
                                                  {ColonyStatus::Colony, 85},    {ColonyStatus::Colony + 1, 80}};
     const auto row = std::ranges::find(opacities, status, &std::pair<int, int>::first);
-    return {"Col_CASquare.bmp", owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
+    return {TMark::Leader, owner->GetColor1(), row == std::end(opacities) ? 100 : row->second,
             Concat(area.Name, ", ", ColonialTypeLabel(status), ", ", owner->GetName())};
 }
 
@@ -47,8 +49,7 @@ TMark MarkOurs(const TColonialArea& area) {
 TMark MarkWorth(const TColonialArea& area, bool isWanted, TColor color, std::string_view key) {
     const int worth = area.GetSOIWeight(*GameSim->PlayerFaction);
     if (worth == 0 || (worth > 0) != isWanted) return {};
-    return {"Col_CACircle.png", color, std::clamp(std::abs(worth), 50, 100),
-            Concat(area.Name, ", ", GetLocalString(key))};
+    return {TMark::Worth, color, std::clamp(std::abs(worth), 50, 100), Concat(area.Name, ", ", GetLocalString(key))};
 }
 
 TMark MarkInterest(const TColonialArea& area) {
@@ -60,7 +61,7 @@ TMark MarkBurden(const TColonialArea& area) {
 }
 
 TMark MarkNation(const TColonialArea& area, const TFaction& nation, std::string_view key) {
-    return {"Col_CADown.png", GetLandColor(nation), 100,
+    return {TMark::Warning, GetLandColor(nation), 100,
             Concat(area.Name, ", ", GetLocalString(key), " ", nation.GetName()), nation.GetMiniFlagImage()};
 }
 
@@ -90,9 +91,9 @@ TMark MarkRevolt(const TColonialArea& area) {
 std::string FrameOf(const TMark& mark, const TColonialArea& area) {
     if (!mark.Flag.empty()) return mark.Flag;
     const TFaction* owner = area.GetOwner();
-    return mark.Picture == "Col_CASquare.bmp"   ? owner ? owner->GetMiniFlagImage() : "Col_CAFrame.png"
-           : mark.Picture == "Col_CACircle.png" ? "Col_CARing.png"
-                                                : "blank";
+    return mark.Kind == TMark::Leader  ? owner ? owner->GetMiniFlagImage() : "Col_CAFrame.png"
+           : mark.Kind == TMark::Worth ? "Col_CARing.png"
+                                       : "blank";
 }
 
 /// The decision by which the nation takes the next step towards ruling the area.
@@ -139,16 +140,21 @@ std::vector<TShare> ListShares(const TColonialArea& area) {
 constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
                                                     MarkBurden, MarkContender, MarkRevolt};
 
+using TMarks = std::map<const TColonialArea*, TMark>;
+
+TMarks MarkAreas(int view) {
+    TMarks marks;
+    for (const TColonialArea* area : GameSim->Colonies->ColonialAreas) marks[area] = Views[view - 1](*area);
+    return marks;
+}
+
 /// Where a view marks who leads in an area, all its land has that nation's colour.
-std::vector<THeldLand> FindLedLand(int view) {
-    std::vector<const TColonialArea*> led;
-    for (const TColonialArea* area : GameSim->Colonies->ColonialAreas)
-        if (Views[view - 1](*area).Picture == "Col_CASquare.bmp") led.push_back(area);
+std::vector<THeldLand> FindLedLand(const TMarks& marks) {
     std::vector<THeldLand> found;
     for (const TRegionDef* def : RegionDefs) {
-        const TColonialArea* area = GameSim->Colonies->GetAreaOfRegion(def->UID);
-        if (Contains(led, area) && RegionDefs.IsLandRegion(def->UID))
-            found.push_back({def->UID, GetLandColor(*area->GetOwner())});
+        const auto mark = marks.find(GameSim->Colonies->GetAreaOfRegion(def->UID));
+        if (mark != marks.end() && mark->second.Kind == TMark::Leader && RegionDefs.IsLandRegion(def->UID))
+            found.push_back({def->UID, GetLandColor(*mark->first->GetOwner())});
     }
     return found;
 }
@@ -279,7 +285,8 @@ void TGUIColonialWin::FillNations() const {
 void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
-    HeldLand.Show(*map, FindLedLand(View));
+    const TMarks marks = MarkAreas(View);
+    HeldLand.Show(*map, FindLedLand(marks));
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;
@@ -292,17 +299,17 @@ void TGUIColonialWin::FillMarkers() {
     for (int index = 0; index < CountOf(Markers); ++index) {
         auto& [marker, frame] = Markers[index];
         const TColonialArea* area = GameSim->Colonies->ColonialAreas.TryGet(index);
-        const TMark mark = area ? Views[View - 1](*area) : TMark{};
-        marker->Show(!mark.Picture.empty());
+        const TMark mark = area ? marks.at(area) : TMark{};
+        marker->Show(mark.Kind != TMark::Nothing);
         frame->Show(marker->Visible);
-        if (mark.Picture.empty()) continue;
+        if (mark.Kind == TMark::Nothing) continue;
         ++shown;
         const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
-        marker->SetImage(mark.Picture);
+        constexpr std::string_view pictures[] = {"", "Col_CASquare.bmp", "Col_CACircle.png", "Col_CADown.png"};
+        marker->SetImage(pictures[mark.Kind]);
         marker->Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker->Width / 2;
         marker->Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker->Height;
-        const auto [red, green, blue, alpha] = SplitRGBA(mark.Color);
-        marker->Color = MakeRGBA(red, green, blue, mark.Opacity * 255 / 100);
+        marker->Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
         OnClick(*marker, [this, uid = area->UID] { ChooseLand(uid); });
         frame->SetImage(FrameOf(mark, *area));

@@ -223,10 +223,13 @@ void TGUIWMReqs::ShowTints() {
     const auto* map = Find<TZekImage>("imgWarmap");
     if (!map) return;
     std::vector<THeldLand> land;
-    for (const TPlace& place : Places)
+    for (const TPlace& place : Places) {
+        if (!place.Area) continue;
+        const TColor tint = GetTint(*place.Area);
         for (const TRegionDef* def : RegionDefs)
-            if (place.Area && RegionDefs.IsLandRegion(def->UID) && Areas.RegionInList(place.Area->UID, def->UID))
-                land.push_back({def->UID, GetTint(*place.Area)});
+            if (RegionDefs.IsLandRegion(def->UID) && Areas.RegionInList(place.Area->UID, def->UID))
+                land.push_back({def->UID, tint});
+    }
     Land.Paint(*map, land);
 }
 
