@@ -339,7 +339,7 @@ private:
         Panel.AddHint(uid, {GetLocalString(plate.Hint)});
     }
 
-    /// Places that the panel's file leaves out.
+    /// Panels of other games can leave out the places of words: the pictures stand alone then, and hints explain them.
     bool HasWords(int place) const { return Panel.Place(place) != TPoint{}; }
 
     struct TMarkWithWords {

@@ -219,6 +219,7 @@ private:
 
     // --- Status
 
+    /// Panels of other games can do without that place: their signs stand in even steps, with figures alone.
     bool HasWords() const { return Panel.Place(StatusEnd) != TPoint{}; }
 
     /// Where there are no words.
@@ -310,13 +311,20 @@ private:
     }
 
     /// All words stand on one line, with even gaps.
-    void AddLineOfSigns(const std::vector<TSign>& signs) const {
-        constexpr int toText = 2, toGauge = 7, beside = 4, widest = 26;
+    void AddLineOfSigns(std::vector<TSign> signs) const {
+        constexpr int toText = 2, toGauge = 7, beside = 4, narrowest = 6, widest = 26;
         const auto widthOf = [](const TSign& sign) { return Media ? Media->GetImageWidth(sign.Picture) : 0; };
         const TPoint start = Panel.Place(ActivationPlace);
-        int free = Panel.Place(StatusEnd).X - start.X;
-        for (const TSign& sign : signs) free -= widthOf(sign) + beside + TextWidthByFont(sign.Text, Font::Small);
-        const int gap = std::min(free / std::max(CountOf(signs) - 1, 1), widest);
+        const int gaps = std::max(CountOf(signs) - 1, 1);
+        const auto getFree = [&] {
+            int free = Panel.Place(StatusEnd).X - start.X;
+            for (const TSign& sign : signs) free -= widthOf(sign) + beside + TextWidthByFont(sign.Text, Font::Small);
+            return free;
+        };
+        for (TSign& sign : signs) // in a language of long words; their hints tell what they are
+            if (const int lacking = gaps * narrowest - getFree(); sign.IsGauge && lacking > 0)
+                sign.Text = ShortenName(sign.Text, Font::Small, TextWidthByFont(sign.Text, Font::Small) - lacking);
+        const int gap = std::min(getFree() / gaps, widest);
         int x = start.X;
         for (const TSign& sign : signs) {
             const int uid = GetSlotUID(PanelSlot::StackStatus, sign.Slot);
