@@ -428,10 +428,8 @@ TEST_F(SampleWaters, TroopsStayAboardInACanalUnlessTheFleetGoesNoFurther) {
         fleet->StratRedeployTarget = Rgn("Gatehorn");
         Play(100);
 
-        Lines arrivals;
-        for (const TGameEvent* event : News("STU", MessageType::GroupArrived))
-            arrivals.push_back(event->GetDisplayText());
-        EXPECT_THAT(arrivals, ElementsAre(testing::HasSubstr(name), testing::HasSubstr("Gatehorn")));
+        EXPECT_THAT(TextsOf(News("STU", MessageType::GroupArrived)),
+                    ElementsAre(testing::HasSubstr(name), testing::HasSubstr("Gatehorn")));
         EXPECT_FALSE(fleet->HasSpecOrder(SpecialOrder::DistantUnload));
     }
 }

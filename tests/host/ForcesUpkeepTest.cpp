@@ -84,8 +84,7 @@ TEST_F(Campaign, RepairsOfShipsTellWhatTheyCost) {
     ASSERT_GT(paid, 0);
     int told = 0;
     for (const TGameEvent* message : *nation.Events)
-        if (const std::string text = message->GetDisplayText(); text.starts_with("Repairs of our ships: crowns "))
-            told += StrToIntDef(text.substr(29, text.find(',') - 29), 0);
+        if (message->Title == "strShipRepairs") told += StrToIntDef(message->Arg1, 0);
     EXPECT_EQ(told, paid);
 }
 

@@ -128,10 +128,10 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     const std::vector<TColor> nerve = FindGrounds(p, "BR-indic_MissedCheck");
     ASSERT_EQ(nerve.size(), 2u);
     EXPECT_EQ(nerve[0], nerve[1]) << "fewer failures than ours are no help either";
-    p.Point({"the commander", p.FindPicture("LineSupport")->UID});
+    p.Point({"the commander", Need(p.FindPicture("LineSupport"), "plate").UID});
     p.WaitUntil("his ratings", [&] { return p.FindText("Thornevale (Strategy"); });
     p.Screenshot("classic-commander");
-    p.Point({attacker.Name, p.FindPicture(attacker.ImageID)->UID});
+    p.Point({attacker.Name, Need(p.FindPicture(attacker.ImageID), "ability").UID});
     p.WaitUntil("what it does", [&] { return p.FindText(attacker.Text.substr(0, 30)); });
     p.Screenshot("classic-ability");
     p.Click("BATTLEREPORT.ToBattleLog");
