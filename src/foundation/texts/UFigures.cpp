@@ -22,7 +22,3 @@ std::string WithSign(const std::string& change) {
     const bool isGain = !change.empty() && change.front() >= '0' && change.front() <= '9';
     return isGain ? "+" + change : change;
 }
-
-std::string Capitalised(const std::string& text) {
-    return text.empty() ? text : UpCase(text.front()) + text.substr(1);
-}

@@ -1,4 +1,4 @@
-// How windows write: thousands have a comma, changes a sign, nothing is a dash, and a sentence begins with a capital.
+// How windows write: thousands have a comma, changes a sign, and nothing is a dash.
 #pragma once
 
 #include <cstdint>
@@ -13,5 +13,3 @@ std::string WriteCell(std::int64_t number, Figure kind = Figure::Amount);
 
 /// "+15% for lancers" from a change that has no sign of its own.
 std::string WithSign(const std::string& change);
-/// "Rifled guns" from "rifled guns".
-std::string Capitalised(const std::string& text);

@@ -76,6 +76,12 @@ std::string LowerCase(std::string_view text) {
     return lower;
 }
 
+std::string Capitalised(std::string_view text) {
+    std::string capitalised(text);
+    if (!capitalised.empty()) capitalised.front() = UpCase(capitalised.front());
+    return capitalised;
+}
+
 bool SameText(std::string_view a, std::string_view b) {
     return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(), SameLetter);
 }

@@ -45,6 +45,8 @@ constexpr char UpCase(char c) {
 }
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
+/// "Rifled guns" from "rifled guns".
+std::string Capitalised(std::string_view text);
 
 /// Equal, letter case ignored.
 bool SameText(std::string_view a, std::string_view b);

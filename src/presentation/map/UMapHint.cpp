@@ -57,10 +57,8 @@ void TMapHint::Add(std::string_view sign, std::string_view text) {
 }
 
 void TMapHint::Warn(std::string_view sign, std::string_view text) {
-    std::string line(text);
-    if (!line.empty()) line.front() = UpCase(line.front());
-    Warnings.push_back(
-        Concat(Picture(Concat("Warning_", sign, ".png")), "  ", ColorWrap(line, InkWarningColor, colToolTip)));
+    Warnings.push_back(Concat(Picture(Concat("Warning_", sign, ".png")), "  ",
+                              ColorWrap(Capitalised(text), InkWarningColor, colToolTip)));
 }
 
 void TMapHint::Show(TListThings& list, const std::function<Lines()>& getDetails) const {

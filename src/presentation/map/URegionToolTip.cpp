@@ -195,10 +195,8 @@ private:
         add(Region.Structures.FindCity(), "strFactTown");
         add(Region.Structures.FindFort(), "strFactFort");
         add(Region.Structures.FindDepot(), "strFactDepot");
-        std::string text = Join(parts, ", ");
-        if (text.empty()) return;
-        text.front() = UpCase(text.front());
-        hint.Add("tower", text);
+        if (parts.empty()) return;
+        hint.Add("tower", Capitalised(Join(parts, ", ")));
         const TStructure* fort = Region.Structures.FindFort();
         if (fort && fort->IsBuilt() && Region.Owner && Player.IsEnemyOf(*Region.Owner))
             hint.Warn("sabres", Text("strFactStorm"));
@@ -291,7 +289,7 @@ private:
 
     void AddCover() {
         if (const int hide = GameSim->Weather->GetHideBonus(Region.UID))
-            Add(Concat(UpCase(strHideBonus.front()), strHideBonus.substr(1), " ", AsNumber(hide)));
+            Add(Concat(Capitalised(strHideBonus), " ", AsNumber(hide)));
     }
 
     // --- Land

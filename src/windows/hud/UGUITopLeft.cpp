@@ -122,10 +122,8 @@ std::string DescribeTransport(const TFaction& player) {
 }
 
 std::string MakeHint(std::string_view name, std::string_view title, const std::string& text) {
-    std::string head(title);
-    if (!head.empty()) head.front() = UpCase(head.front());
     const std::string picture = Concat("Asset_", name, ".png");
-    return Concat(DefaultColorTag(), HintHead(Display().ImageSize(picture) ? picture : "", head),
+    return Concat(DefaultColorTag(), HintHead(Display().ImageSize(picture) ? picture : "", Capitalised(title)),
                   text.empty() ? "" : HintRule() + text);
 }
 

@@ -2,7 +2,6 @@
 #include "windows/menus/UGUICredits.h"
 
 #include "foundation/UBaseSettings.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UText.h"
 
