@@ -27,6 +27,11 @@ bool IsBehindWindows(const TThing& thing) {
     return thing.Level >= Level::FirstOnScreen && thing.Level < FirstWindow;
 }
 
+/// It has no picture: its widgets lie on the map, or on a panel that the game draws.
+bool IsLoose(const TZekMainForm& form) {
+    return !form.PlainBox && (form.CurrentPicture.empty() || form.CurrentPicture == NoPicture);
+}
+
 /// The panel that the thing is, or the window that it is a part of; nothing for others, as the buttons of panels.
 std::optional<TOpenWindow> FindGround(const TThing& thing) {
     if (const TZekMainForm* form = Widgets.GetFormByUID(thing.UID)) return {{form->Layer, form->GetPlaceOnScreen()}};
@@ -53,10 +58,9 @@ std::vector<TOpenWindow> ListWindows(const TListThings& list) {
     return windows;
 }
 
-/// More than a third of it, so that what is left is no use; of what a smaller window covers, all but a rim. The bars at
-/// the top of the screen stay.
-constexpr int Third = 33, AllButRim = 80;
-bool IsCutBy(const TRect& window, const TRect& place, int percent = Third) {
+/// More than its rim, so that what is left looks cut off. The bars at the top of the screen stay.
+constexpr int Rim = 3, Third = 33; // in percent
+bool IsCutBy(const TRect& window, const TRect& place, int percent = Rim) {
     return place.Top > 0 && GetArea(place) < GetArea(window) &&
            100LL * GetSharedArea(place, window) > static_cast<long long>(percent) * GetArea(place);
 }
@@ -72,21 +76,45 @@ TRect FindCard(const TThing& thing) {
     return card;
 }
 
+TRect GetPlaceOf(const TSlaveThing& slave, const TThing& thing) {
+    const int x = thing.X + slave.X, y = thing.Y + slave.Y;
+    const bool hasPicture = slave.Picture != NoPicture;
+    return {x, y, x + (hasPicture ? Media->GetImageWidth(slave.Picture) : 1),
+            y + (hasPicture ? Media->GetImageHeight(slave.Picture) : 1)};
+}
+
 /// With all that stands on them. Their rims would look out beside the window.
-void HidePanelsBehind(const TRect& window, int percent, TListThings& list) {
+void HidePanelsBehind(const TRect& window, TListThings& list) {
     std::vector<TRect> covered;
-    for (const auto& thing : list)
-        if (const auto panel = IsBehindWindows(*thing) ? FindGround(*thing) : std::nullopt;
-            panel && IsCutBy(window, panel->Place, percent))
-            covered.push_back(panel->Place);
-    const auto isCovered = [&](const TThing& thing) {
-        if (const auto panel = FindGround(thing)) return IsCutBy(window, panel->Place, percent);
-        const TRect corner{thing.X, thing.Y, thing.X + 1, thing.Y + 1};
-        return IsCutBy(window, FindCard(thing), percent) ||
-               std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
+    const auto addCovered = [&](const TRect& place) {
+        if (IsCutBy(window, place)) covered.push_back(place);
     };
-    for (const auto& thing : list)
-        if (IsBehindWindows(*thing) && isCovered(*thing)) thing->Hide();
+    const auto isLoose = [](const TThing& thing) {
+        const TZekMainForm* form = Widgets.GetFormByUID(thing.UID);
+        return form && IsLoose(*form);
+    };
+    for (const auto& thing : list) {
+        if (!IsBehindWindows(*thing)) continue;
+        if (isLoose(*thing))
+            for (const TSlaveThing& slave : thing->Slaves) addCovered(GetPlaceOf(slave, *thing));
+        else if (const auto panel = FindGround(*thing))
+            addCovered(panel->Place);
+    }
+    const auto isOnCovered = [&](TPoint at) {
+        return std::ranges::any_of(covered,
+                                   [&](const TRect& panel) { return DoMeet(panel, {at.X, at.Y, at.X + 1, at.Y + 1}); });
+    };
+    for (const auto& thing : list) {
+        if (!IsBehindWindows(*thing)) continue;
+        const auto panel = FindGround(*thing);
+        if (isLoose(*thing))
+            std::erase_if(thing->Slaves, [&](const TSlaveThing& slave) {
+                return isOnCovered({thing->X + slave.X, thing->Y + slave.Y});
+            });
+        else if (panel ? IsCutBy(window, panel->Place)
+                       : IsCutBy(window, FindCard(*thing)) || isOnCovered({thing->X, thing->Y}))
+            thing->Hide();
+    }
 }
 
 /// What hangs down from a bar, as the nation's banner does, has a second picture that ends with it, named "..._Short".
@@ -124,14 +152,13 @@ void SetOffWindows(TListThings& list) {
     for (const TOpenWindow& window : windows) {
         if (window.Level >= Menu || !takes(window.Place, large, screen)) continue;
         ShortenWhatHangsOver(window.Place, list);
-        const bool isFilled = takes(window.Place, fillsScreen, screen);
-        HidePanelsBehind(window.Place, isFilled ? Third : AllButRim, list);
-        isMapCovered |= isFilled;
+        HidePanelsBehind(window.Place, list);
+        isMapCovered |= takes(window.Place, fillsScreen, screen);
     }
     if (isMapCovered) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
     for (const TOpenWindow& page : windows) {
         const auto card = std::ranges::find_if(windows, [&](const TOpenWindow& other) {
-            return other.Level > page.Level && IsCutBy(page.Place, other.Place) &&
+            return other.Level > page.Level && IsCutBy(page.Place, other.Place, Third) &&
                    takes(other.Place, ofPage, page.Place);
         });
         if (card != windows.end()) AddShade(list, card->Level - 1, page.Place, ShadeOfPage);

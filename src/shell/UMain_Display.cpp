@@ -14,6 +14,7 @@
 #include "platform/System.h"
 #include "platform/media/Font.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "shell/UMain.h"
 #include "shell/UMessageBox.h"
@@ -188,7 +189,10 @@ void TMain::Notify(GameMoment moment) {
             LookAtCapital();
         }
         // The first frame of the map shows that place already.
-        Renderer->CentreOn(std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1));
+        if (const TPoint place{std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1)}; place.X != -1) {
+            const TPoint view = ClearOfPlates(place);
+            Renderer->CentreOn(view.X, view.Y);
+        }
         break;
     case GameMoment::HostingStarted: Console.ApplyRequests(); break;
     case GameMoment::HostingEnded: IsMapNew = false; break; // the player has looked at it all the time

@@ -49,4 +49,10 @@ TEST(BehindWindows, NoPanelLooksOutWhereAPageTakesTheScreen) {
     p.Wait(2);
     EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
     EXPECT_TRUE(ListShades(p).empty());
+    ASSERT_TRUE(p.FindText("Prairie"));
+
+    GameStates.Show(stAssetsBalance, true);
+    p.WaitFor("GUIAssetsBalance");
+    EXPECT_FALSE(IsPanelShown(p, "MINIMAP")) << "it would be cut in half";
+    EXPECT_FALSE(p.FindText("Prairie")) << "nor does what stands on it stay behind";
 }

@@ -1,6 +1,8 @@
 // The bars, messages and panels round the map, played in the real program, and what the host makes of the orders.
 #include "commands/UDialogs.h"
+#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
+#include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -663,6 +665,14 @@ TEST(Hud, ALessonStepsAsideForThePanelsOfAForceAndComesBack) {
 TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     Commander p({1366, 768});
     p.Start();
+    // A jump that would leave a counter under the list stops beside it.
+    constexpr int underList = 40;
+    const TPoint army = GetGroupPlaces(Commander::Force("Royal Army")).Start;
+    Screen.Map.JumpX = army.X + RenderInfos.ScreenWidth / 2 - underList;
+    Screen.Map.JumpY =
+        army.Y + RenderInfos.ScreenHeight / 2 - Get<TZekMainForm>("GUIArmyOutliner").GetPlaceOnScreen().Top;
+    p.Wait(2);
+    EXPECT_NO_THROW(p.Find(p.Group("Royal Army")));
     p.Click("GUIArmyOutliner.btLeaderFace01");
     ASSERT_NE(GetSelGroup(), nullptr);
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");

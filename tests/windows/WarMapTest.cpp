@@ -5,13 +5,17 @@
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/maths/UNumbers.h"
+#include "gui/UClearPlace.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapView.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
+#include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
+#include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
 namespace {
@@ -35,23 +39,31 @@ bool IsShaded(int region) {
     }
 }
 
-/// The middles of stamps that lie on a name, or so near to another that its sign can't be seen.
-std::vector<std::string> FindHiddenStamps() {
-    constexpr int smallest = 14;
-    const auto& names = *Widgets.Get<TZekImage>("GUIWarmap.imgNames", Missing::Ignore);
-    std::vector<TPoint> middles;
-    std::vector<std::string> hidden;
+/// What can be seen of the stamp, whose picture has a clear rim.
+TRect GetInk(const TZekImage& stamp) {
+    int rim = 0;
+    while (Media->IsTransparentAt(stamp.GetImage(), rim, stamp.Height / 2, 0, 0)) ++rim;
+    return {stamp.Left + rim, stamp.Top + rim, stamp.Left + stamp.Width - rim, stamp.Top + stamp.Height - rim};
+}
+
+/// Those that cover a part of another or lie on a name, and armies in the water.
+std::vector<std::string> FindMisplacedStamps() {
+    const auto &names = *Widgets.Get<TZekImage>("GUIWarmap.imgNames", Missing::Ignore),
+               &map = *Widgets.Get<TZekImage>("GUIWarmap.imgWarmap", Missing::Ignore);
+    const double scale = GetMapScale(map);
+    std::vector<TRect> before;
+    std::vector<std::string> misplaced;
     for (const auto& [name, group] : FindStamps()) {
-        const auto* stamp = Widgets.Get<TZekImage>(name, Missing::Ignore);
-        const TPoint middle{stamp->Left + stamp->Width / 2, stamp->Top + stamp->Height / 2};
-        const bool isNear = std::ranges::any_of(middles, [&](TPoint other) {
-            return std::max(std::abs(other.X - middle.X), std::abs(other.Y - middle.Y)) < smallest;
-        });
-        if (isNear || !Media->IsTransparentAt(names.GetImage(), middle.X - names.Left, middle.Y - names.Top, 0, 0))
-            hidden.push_back(group->GetName());
-        middles.push_back(middle);
+        const TRect ink = GetInk(*Widgets.Get<TZekImage>(name, Missing::Ignore));
+        const TPoint middle{(ink.Left + ink.Right) / 2 - names.Left, (ink.Top + ink.Bottom) / 2 - names.Top};
+        const int region = RegionDefs.FindRegionAt(Round(middle.X * scale), Round(middle.Y * scale));
+        if (std::ranges::any_of(before, [&](const TRect& other) { return DoMeet(other, ink); }) ||
+            !Media->IsTransparentAt(names.GetImage(), middle.X, middle.Y, 0, 0) ||
+            (group->IsLand() && RegionDefs.IsLandRegion(group->StartSubSpace) && region != group->StartSubSpace))
+            misplaced.push_back(group->GetName());
+        before.push_back(ink);
     }
-    return hidden;
+    return misplaced;
 }
 
 TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
@@ -68,7 +80,7 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
         for (const TGroup* group : faction->Groups) ++(IsGroupShown(*group) ? shown : hidden);
     EXPECT_EQ(all.size(), shown);
     EXPECT_GT(hidden, 0U);
-    EXPECT_THAT(FindHiddenStamps(), testing::IsEmpty());
+    EXPECT_THAT(FindMisplacedStamps(), testing::IsEmpty());
 
     p.Click("GUIWarmap.btnFilter3");
     const auto left = FindStamps();

@@ -1,59 +1,64 @@
 // Where the map stops when it jumps somewhere.
 #include "commands/UMapForces.h"
-#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "game/UCounterSize.h"
 #include "gui/UClearPlace.h"
-#include "gui/UZekButton.h"
+#include "gui/UZekMainForm.h"
+#include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
 
 namespace {
 
 /// Of the army outliner, in pixels of the window.
-std::vector<TRect> FindPlates() {
-    std::vector<TRect> plates;
+std::optional<TRect> FindPlates() {
     const TGUIWindow* outliner = GameStates.IsInState(stArmyOutliner) ? Windows.Find(stArmyOutliner) : nullptr;
-    if (!outliner || !outliner->GetRoot()) return plates;
-    for (const TZekDxComponent* widget : outliner->GetRoot()->GetWidgets()) {
-        const auto* button = dynamic_cast<const TZekGraphicButton*>(widget);
-        if (button && button->GetDefaultImage() != NoPicture) plates.push_back(button->GetPlaceOnScreen());
-    }
-    return plates;
+    const TZekMainForm* root = outliner ? outliner->GetRoot() : nullptr;
+    if (!root || root->Height == 0) return std::nullopt;
+    return root->GetPlaceOnScreen();
 }
 
-/// Of the player's forces, on the map.
-std::vector<TRect> FindOwnCounters() {
+TRect GetPlaceOf(TPoint corner, TSize size, TPoint rim = {}) {
+    return {corner.X + rim.X, corner.Y + rim.Y, corner.X + size.Width - rim.X, corner.Y + size.Height - rim.Y};
+}
+
+/// Forces, towns and their names, on the map.
+std::vector<TRect> FindSights() {
     std::vector<TRect> places;
-    const TSize size = GetCounterSize(ForceKind::Land);
-    for (const TRegionCmn* region : *GameSim->Regions)
-        for (const TMapCounter& counter : FindCounters(*region)) {
-            const TPoint at = counter.Places.Start;
-            if (counter.Group->GetFaction() == GameSim->PlayerFaction)
-                places.push_back({at.X, at.Y, at.X + size.Width, at.Y + size.Height});
-        }
+    std::vector<int> regions;
+    for (const TRegionCmn* region : *GameSim->Regions) {
+        regions.push_back(region->UID);
+        for (const TMapCounter& counter : FindCounters(*region))
+            places.push_back(GetPlaceOf(counter.Places.Start, GetCounterSize(ForceKind::Land)));
+    }
+    const ScopedValue all(GameSim->ExportedRegions, std::move(regions));
+    TListThings towns;
+    ExportStructuresOfMap(towns);
+    for (const auto& thing : towns) {
+        if (thing->Level >= Level::FirstOnScreen) continue;
+        const TSize size{MulDiv(thing->GetWidth(), thing->Scale, NaturalSize),
+                         MulDiv(thing->GetHeight(), thing->Scale, NaturalSize)};
+        // Towns and mines fill the middle of their pictures, names the whole plate.
+        const TPoint rim = thing->Pickable ? TPoint{size.Width / 4, size.Height / 4} : TPoint{};
+        places.push_back(GetPlaceOf({thing->X, thing->Y}, size, rim));
+    }
     return places;
 }
 
 } // namespace
 
 TPoint ClearOfPlates(TPoint view) {
-    const std::vector<TRect> plates = FindPlates();
-    if (plates.empty()) return view;
-    const std::vector<TRect> counters = FindOwnCounters();
-    const TPoint middle{Unzoomed(RenderInfos.ScreenWidth) / 2, Unzoomed(RenderInfos.ScreenHeight) / 2};
-    const auto isClear = [&](TPoint at) {
-        return std::ranges::none_of(plates, [&](const TRect& plate) {
-            const int left = at.X - middle.X, top = at.Y - middle.Y;
-            const TRect onMap{left + Unzoomed(plate.Left), top + Unzoomed(plate.Top), left + Unzoomed(plate.Right),
-                              top + Unzoomed(plate.Bottom)};
-            return std::ranges::any_of(counters, [&](const TRect& counter) { return DoMeet(onMap, counter); });
-        });
-    };
-    constexpr int step = 8, farthest = 200;
-    for (int way = 0; way <= farthest; way += step)
-        for (const TPoint shift : {TPoint{-way, 0}, TPoint{0, way}, TPoint{0, -way}})
-            if (const TPoint at{view.X + shift.X, view.Y + shift.Y}; isClear(at)) return at;
-    return view;
+    const auto plates = FindPlates();
+    if (!plates) return view;
+    constexpr int farthest = 200;
+    const TPoint corner{view.X - Unzoomed(RenderInfos.ScreenWidth) / 2, view.Y - Unzoomed(RenderInfos.ScreenHeight) / 2};
+    const TRect onMap{corner.X + Unzoomed(plates->Left), corner.Y + Unzoomed(plates->Top),
+                      corner.X + Unzoomed(plates->Right), corner.Y + Unzoomed(plates->Bottom)};
+    // Not to the right: what the map jumps to would come under the plates itself.
+    const TRect bounds{onMap.Left - farthest, onMap.Top - farthest, onMap.Right, onMap.Bottom + farthest};
+    const TRect clear = FindClearPlace(onMap, bounds, FindSights());
+    return {view.X + clear.Left - onMap.Left, view.Y + clear.Top - onMap.Top};
 }

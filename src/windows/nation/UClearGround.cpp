@@ -18,7 +18,7 @@ TRect FindInk(const std::string& picture) {
 
 /// The nearest first.
 std::vector<TPoint> ListShifts() {
-    constexpr int reach = 24, step = 2;
+    constexpr int reach = 48, step = 2;
     std::vector<TPoint> shifts;
     for (int x = -reach; x <= reach; x += step)
         for (int y = -reach; y <= reach; y += step) shifts.push_back({x, y});

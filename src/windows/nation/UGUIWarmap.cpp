@@ -136,11 +136,12 @@ void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& p
     const auto regionAt = [this](TPoint middle) {
         return RegionDefs.FindRegionAt(Round(middle.X * Scale), Round(middle.Y * Scale));
     };
-    // Off the coast of a small island, rather than on one another.
-    const TPoint place = ground.Settle(
-        picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)},
-        [&](TPoint middle) { return regionAt(middle) == group.StartSubSpace; },
-        [&](TPoint middle) { return !RegionDefs.IsLandRegion(regionAt(middle)); });
+    const TClearGround::TTest isThere = [&](TPoint middle) { return regionAt(middle) == group.StartSubSpace; },
+                              isAtSea = [&](TPoint middle) { return !RegionDefs.IsLandRegion(regionAt(middle)); };
+    // A fleet in harbour lies off the coast, as do armies on a crowded island, rather than on one another.
+    const bool isInHarbor = group.IsNaval() && RegionDefs.IsLandRegion(group.StartSubSpace);
+    const TPoint place = ground.Settle(picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)},
+                                       isInHarbor ? isAtSea : isThere, isInHarbor ? isThere : isAtSea);
     stamp.LevelOffset = StampLevel;
     stamp.SetImage(picture);
     stamp.Left = Map->Left + place.X;
