@@ -6,6 +6,7 @@
 #include "commands/UDrops.h"
 #include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
+#include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UMarkup.h"
@@ -251,26 +252,42 @@ void TGUIRecruitPanel::FillRallyPoints() {
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
     }
     for (std::string_view part : {"btnOrderUnit", "lbGathers"}) SetVisible(part, !RallyRegions.empty());
-    ShowRallyPlace();
+    ShowRallyPlaces();
 }
 
-/// The name of the chosen place, and the flags behind it: many of them leave it less room.
-void TGUIRecruitPanel::ShowRallyPlace() const {
-    constexpr int gap = 4, edge = 16;
-    auto* label = Find<TZekLabel>("lbRally", Missing::Ignore);
-    if (!label) return;
-    if (!IsIndexOf(RallyIndex, RallyRegions)) return label->SetCaption("");
+/// Each flag with the name of its place. Where there is no room for that, the name of the chosen place and the flags
+/// behind it: many of them leave it less room.
+void TGUIRecruitPanel::ShowRallyPlaces() const {
+    constexpr int gap = 4, edge = 16, nameGap = 10;
+    auto* chosen = Find<TZekLabel>("lbRally", Missing::Ignore);
+    if (!chosen) return;
+    if (!IsIndexOf(RallyIndex, RallyRegions)) return chosen->SetCaption("");
     const TZekGraphicButton* first = Button("btnRally", 1);
     const int step = (first ? first->Width : 0) + gap;
-    const int room = Root->Width - edge - label->Left - step * CountOf(RallyRegions);
-    const std::string name =
-        FitTextToWidth(RegionDefs.Get(RallyRegions[RallyIndex])->Name, label->FontID, std::max(room - gap, 0));
-    label->Width = label->DesignWidth = TextWidthByFont(name, label->FontID) + gap;
-    label->SetCaption(name);
-    int left = label->Left + label->Width + gap;
-    for (int index = 1; TZekGraphicButton* flag = Button("btnRally", index); ++index) {
+    const auto nameOf = [&](int place) -> const std::string& { return RegionDefs.Get(RallyRegions[place])->Name; };
+    const auto widthOf = [&](int place) { return TextWidthByFont(nameOf(place), chosen->FontID) + gap; };
+    Root->FitPicture();
+    const int room = Root->Width - edge - chosen->Left - step * CountOf(RallyRegions);
+    int names = 0;
+    for (int place = 0; place < CountOf(RallyRegions); ++place) names += widthOf(place) + nameGap;
+    const bool hasRoom = names <= room;
+
+    chosen->SetCaption(FitTextToWidth(nameOf(RallyIndex), chosen->FontID, std::max(room - gap, 0)));
+    chosen->Width = chosen->DesignWidth = TextWidthByFont(chosen->GetCaption(), chosen->FontID) + gap;
+    chosen->Show(!hasRoom);
+    int left = chosen->Left + (hasRoom ? nameGap : chosen->Width + gap);
+    for (int place = 0; TZekGraphicButton* flag = Button("btnRally", place + 1); ++place) {
         flag->Left = left;
         left += step;
+        auto* name = Find<TZekLabel>(Concat("lbRally", place + 1), Missing::Ignore);
+        if (!name) continue;
+        name->Show(hasRoom && IsIndexOf(place, RallyRegions));
+        if (!name->Visible) continue;
+        name->SetCaption(nameOf(place));
+        name->FontColor = place == RallyIndex ? GiltColor : PanelTextColor;
+        name->Left = left;
+        name->Width = name->DesignWidth = widthOf(place);
+        left += name->Width + nameGap;
     }
 }
 

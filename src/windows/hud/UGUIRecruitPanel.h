@@ -28,7 +28,7 @@ private:
 
     // --- Places where new units gather
     void FillRallyPoints();
-    void ShowRallyPlace() const;
+    void ShowRallyPlaces() const;
     void ChooseRallyPoint(int index);
     void UpdateOrderHint() const;
     void OrderSelected();

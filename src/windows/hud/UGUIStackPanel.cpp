@@ -2,6 +2,7 @@
 #include "windows/hud/UGUIStackPanel.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/USpecialOrders.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
@@ -114,6 +115,7 @@ void TGUIStackPanel::Init() {
     VisiblePlates = GetStorageForWidth(PlatesStored);
     VisibleTabs = GetStorageForWidth(TabsStored);
     SpreadOrders();
+    SpreadPages();
 }
 
 /// Between the arrows behind the last plate and the orders.
@@ -162,8 +164,22 @@ void TGUIStackPanel::PlaceRightArrows() const {
     const TGroup* group = GetSelGroup();
     const int plates = std::clamp(group ? group->Count() : 0, std::min(fewest, VisiblePlates), VisiblePlates);
     const int left = first->Left + plates * (second->Left - first->Left);
-    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnStackSplit"})
+    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnSentry", "btnStackSplit"})
         if (auto* button = Find<TZekGraphicButton>(name)) button->Left = Root->Width - left - button->Width;
+    const TZekDxComponent* line = Find("imgOrdersLine");
+    for (const auto& [label, name] : {std::pair{"lbSentry", "btnSentry"}, {"lbStackSplit", "btnStackSplit"}})
+        if (const auto* button = Find<TZekGraphicButton>(name); button && line)
+            PlaceWord(label, *button, button->Left - line->Left - line->Width);
+}
+
+/// To the right of the button, if it has room there.
+void TGUIStackPanel::PlaceWord(std::string_view name, const TZekGraphicButton& button, int room) const {
+    constexpr int gap = 6;
+    auto* label = Find<TZekLabel>(name, Missing::Ignore);
+    if (!label) return;
+    label->Width = label->DesignWidth = TextWidthByFont(label->GetCaption(), label->FontID);
+    label->Left = button.Left - gap - label->Width;
+    label->Show(GetCommandedGroup() && gap + label->Width <= room);
 }
 
 void TGUIStackPanel::Fill() {

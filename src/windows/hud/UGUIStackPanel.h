@@ -26,6 +26,7 @@ private:
     void SpreadOrders();
     int GetFreeRoom() const;
     void PlaceRightArrows() const;
+    void PlaceWord(std::string_view label, const TZekGraphicButton& button, int room) const;
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);
@@ -50,6 +51,7 @@ private:
     enum Menu { NoMenu, PostureMenu, ROEMenu };
     void BindOrders();
     void LayOutMenus();
+    void SpreadPages();
     void ShowWord(std::string_view family, int item, const std::string& word, bool isChosen, bool isAllowed) const;
     void UpdatePosture(const TGroup& group) const;
     void UpdateROE(const TGroup& group) const;
@@ -64,6 +66,7 @@ private:
     int ShownGroupUID = NoUID;
     bool HasWords = false; ///< beside the postures and engagements
     int RoomOfWords = 0;   ///< that the buttons have made for them
+    int RoomOfPages[3] = {}; ///< that each page of special orders has made for its own
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;

@@ -7,6 +7,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr std::string_view PageButtons[] = {"btnStackActionCbt", "btnStackActionOrg", "btnStackActionBld"};
+constexpr std::string_view PageWords[] = {"lbStackActionCbt", "lbStackActionOrg", "lbStackActionBld"};
 constexpr std::string_view ItemKeys[] = {"A", "O", "D", "P"}; ///< of postures, and with Shift of engagements
 
 struct TOrderKey {
@@ -108,7 +110,11 @@ void TGUIStackPanel::ToggleMenu(Menu menu) {
 void TGUIStackPanel::ShowCommands() const {
     const bool obeys = GetCommandedGroup();
     for (std::string_view part : {"btnSentry", "btnStackSplit", "imgOrdersLine"}) SetVisible(part, obeys);
-    for (std::string_view button : PageButtons) SetVisible(button, obeys);
+    for (const Page page : {CombatPage, CommandPage, BuildingPage}) {
+        SetVisible(PageButtons[page], obeys);
+        if (const auto* button = Find<TZekGraphicButton>(PageButtons[page]))
+            PlaceWord(PageWords[page], *button, RoomOfPages[page]);
+    }
     for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, obeys && !inoFlatUI);
     const auto show = [&](std::string_view family, Menu of) {
         const bool unfolds = obeys && (inoFlatUI || OpenMenu == of);
@@ -164,6 +170,24 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
 }
 
 // --- Special orders
+
+/// On all but the narrowest screens the pages have their words beside them. Places count from the right.
+void TGUIStackPanel::SpreadPages() {
+    constexpr int wideEnough = 1366, gaps = 12;
+    int shift = 0;
+    for (const Page page : {BuildingPage, CommandPage, CombatPage}) {
+        auto* button = Find<TZekGraphicButton>(PageButtons[page]);
+        const auto* word = Find<TZekLabel>(PageWords[page], Missing::Ignore);
+        if (!button || !word) continue;
+        const bool isWide = RenderInfos.ScreenWidth >= wideEnough;
+        const int room = isWide ? TextWidthByFont(word->GetCaption(), word->FontID) + gaps : 0;
+        shift += room - std::exchange(RoomOfPages[page], room);
+        button->Left += shift;
+    }
+    for (std::string_view family : {"btnOrder", "btnOrderFrame"})
+        ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
+    if (auto* word = Find<TZekLabel>("lbOrders")) word->Left += shift;
+}
 
 void TGUIStackPanel::TurnToPage(Page page) {
     PlaySoftTick();

@@ -11,8 +11,23 @@
 #include "gui/UClearPlace.h"
 
 namespace {
-constexpr int TopBesideBar = 48;
+
+constexpr int TopBesideBar = 48, LastPanel = 109;
+
+/// Panels have rows for tabs and menus above them, which are clear while those are closed.
+TRect FindCover(const TZekMainForm& form) {
+    constexpr int rim = 12;
+    TRect place = form.GetPlaceOnScreen();
+    if (form.Layer > LastPanel) return place;
+    int top = place.Bottom;
+    for (const TZekDxComponent* widget : form.GetWidgets())
+        if (widget->Visible && widget->AbsoluteY >= place.Top) // those without content have no place
+            top = std::min(top, widget->AbsoluteY);
+    place.Top = std::max(place.Top, top - rim);
+    return place;
 }
+
+} // namespace
 
 /// It covers no more of the map than its text needs.
 void TGUIStatusMsg::Fill() {
@@ -39,7 +54,7 @@ std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place, int lowestLay
         const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
         const TZekMainForm* form = window ? window->GetRoot() : nullptr;
         if (!form || form->Layer < lowestLayer || form->Layer > lastDialog) continue;
-        const TRect taken = form->GetPlaceOnScreen();
+        const TRect taken = FindCover(*form);
         if (DoMeet(taken, place)) top = std::min(top.value_or(taken.Top), taken.Top);
     }
     return top;
@@ -54,18 +69,23 @@ bool TGUIStatusMsg::FitsBesideBar() const {
            !FindWindowAt({left, TopBesideBar, RenderInfos.ScreenWidth, TopBesideBar + Root->Height});
 }
 
-std::optional<int> TGUIStatusMsg::FindPlaceBesideMinimap() const {
+std::optional<TPoint> TGUIStatusMsg::FindPlaceBesideMinimap() const {
     constexpr int lowestPanel = 0;
     const TGUIWindow* minimap = OpenStates.IsInState(stGUIBottomLeft) ? Windows.Find(stGUIBottomLeft) : nullptr;
     if (!minimap || GameStates.IsInState(stReplay)) return std::nullopt;
-    const int left = minimap->GetRoot()->GetPlaceOnScreen().Right, bottom = RenderInfos.ScreenHeight;
-    if (FindWindowAt({left, bottom - Root->Height, left + Root->Width, bottom}, lowestPanel)) return std::nullopt;
-    return left;
+    const int left = minimap->GetRoot()->GetPlaceOnScreen().Right, foot = RenderInfos.ScreenHeight;
+    const auto findPanel = [&](int bottom) {
+        return FindWindowAt({left, bottom - Root->Height, left + Root->Width, bottom}, lowestPanel);
+    };
+    const int bottom = findPanel(foot).value_or(foot);
+    return findPanel(bottom) ? std::nullopt : std::optional(TPoint{left, foot - bottom});
 }
 
-/// Below the bars; closer to them, or over the lower one, where a window or dialog begins there.
+/// Below the bars, and the days of a turn that is hosted; closer to them, or over the lower one, where a window or dialog begins there.
 int TGUIStatusMsg::GetTopOnMap() const {
     constexpr int endOfBars = 86, topOnBar = 48, windowShadow = 12;
+    if (OpenStates.IsInState(stProgress))
+        if (const TGUIWindow* days = Windows.Find(stProgress)) return days->GetRoot()->GetPlaceOnScreen().Bottom;
     const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
     const auto window = FindWindowAt({left, TopOnMap, left + Root->Width, TopOnMap + Root->Height});
     const int top = window ? std::min(TopOnMap, *window + windowShadow - Root->Height) : TopOnMap;
@@ -77,11 +97,11 @@ void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 2;
     const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
     const bool atBottom = IsLargeWindowOpen() || !onMap, besideBar = !atBottom && FitsBesideBar();
-    const std::optional<int> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
+    const std::optional<TPoint> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
     Root->Anchor = besideMinimap ? TAnchor::DownLeft
                    : atBottom    ? TAnchor::DownCenter
                    : besideBar   ? TAnchor::TopRight
                                  : TAnchor::TopCenter;
-    Root->Left = besideMinimap.value_or(0);
-    Root->Top = besideMinimap ? 0 : atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
+    Root->Left = besideMinimap ? besideMinimap->X : 0;
+    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
 }
