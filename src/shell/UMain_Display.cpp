@@ -189,7 +189,8 @@ void TMain::Notify(GameMoment moment) {
             LookAtCapital();
         }
         // The first frame of the map shows that place already.
-        if (const TPoint place{std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1)}; place.X != -1) {
+        if (const TPoint place{std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1)};
+            place.X != -1) {
             const TPoint view = ClearOfPlates(place);
             Renderer->CentreOn(view.X, view.Y);
         }

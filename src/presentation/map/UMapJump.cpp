@@ -54,7 +54,8 @@ TPoint ClearOfPlates(TPoint view) {
     const auto plates = FindPlates();
     if (!plates) return view;
     constexpr int farthest = 200;
-    const TPoint corner{view.X - Unzoomed(RenderInfos.ScreenWidth) / 2, view.Y - Unzoomed(RenderInfos.ScreenHeight) / 2};
+    const TPoint corner{view.X - Unzoomed(RenderInfos.ScreenWidth) / 2,
+                        view.Y - Unzoomed(RenderInfos.ScreenHeight) / 2};
     const TRect onMap{corner.X + Unzoomed(plates->Left), corner.Y + Unzoomed(plates->Top),
                       corner.X + Unzoomed(plates->Right), corner.Y + Unzoomed(plates->Bottom)};
     // Not to the right: what the map jumps to would come under the plates itself.

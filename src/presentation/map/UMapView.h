@@ -33,8 +33,8 @@ bool IsMarkHovered(const TGameElt& mark);
 inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
-/// The place to look at, or one near it, from which the list of armies at the window's left edge covers no force, no town
-/// and no name: UMapJump.cpp
+/// The place to look at, or one near it, from which the list of armies at the window's left edge covers no force, no
+/// town and no name: UMapJump.cpp
 TPoint ClearOfPlates(TPoint view);
 /// Rises from 0 to 255 and falls again once a second.
 int Pulse();

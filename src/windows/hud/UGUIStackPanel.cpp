@@ -2,10 +2,10 @@
 #include "windows/hud/UGUIStackPanel.h"
 
 #include "commands/UButtonCommands.h"
-#include "commands/USpecialOrders.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
+#include "commands/USpecialOrders.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"

@@ -64,8 +64,8 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
-    bool HasWords = false; ///< beside the postures and engagements
-    int RoomOfWords = 0;   ///< that the buttons have made for them
+    bool HasWords = false;   ///< beside the postures and engagements
+    int RoomOfWords = 0;     ///< that the buttons have made for them
     int RoomOfPages[3] = {}; ///< that each page of special orders has made for its own
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate

@@ -81,7 +81,8 @@ std::optional<TPoint> TGUIStatusMsg::FindPlaceBesideMinimap() const {
     return findPanel(bottom) ? std::nullopt : std::optional(TPoint{left, foot - bottom});
 }
 
-/// Below the bars, and the days of a turn that is hosted; closer to them, or over the lower one, where a window or dialog begins there.
+/// Below the bars, and the days of a turn that is hosted; closer to them, or over the lower one, where a window or
+/// dialog begins there.
 int TGUIStatusMsg::GetTopOnMap() const {
     constexpr int endOfBars = 86, topOnBar = 48, windowShadow = 12;
     if (OpenStates.IsInState(stProgress))

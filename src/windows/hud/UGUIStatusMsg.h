@@ -16,8 +16,8 @@ private:
     static std::optional<int> FindWindowAt(const TRect& place, int lowestLayer = 110);
     /// At the right of the lower bar, where it covers next to nothing of the map.
     bool FitsBesideBar() const;
-    /// Its left edge at the foot of a small screen, and how far above that it stands on a panel. Towns and forces in the
-    /// middle of the map stay free.
+    /// Its left edge at the foot of a small screen, and how far above that it stands on a panel. Towns and forces in
+    /// the middle of the map stay free.
     std::optional<TPoint> FindPlaceBesideMinimap() const;
     int GetTopOnMap() const;
 
