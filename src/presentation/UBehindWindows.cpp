@@ -59,7 +59,7 @@ std::vector<TOpenWindow> ListWindows(const TListThings& list) {
 }
 
 /// More than its rim, so that what is left looks cut off. The bars at the top of the screen stay.
-constexpr int Rim = 3, Third = 33; // in percent
+constexpr int Rim = 3, Third = 33, AllButRim = 80; // in percent
 bool IsCutBy(const TRect& window, const TRect& place, int percent = Rim) {
     return place.Top > 0 && GetArea(place) < GetArea(window) &&
            100LL * GetSharedArea(place, window) > static_cast<long long>(percent) * GetArea(place);
@@ -76,6 +76,12 @@ TRect FindCard(const TThing& thing) {
     return card;
 }
 
+/// In the panel of a force the player goes from unit to unit while the card of one is open.
+int GetLimit(const TThing& thing) {
+    const auto* panel = dynamic_cast<const TFrontEndElt*>(&thing);
+    return panel && panel->Name == "STACKWIN" ? AllButRim : Rim;
+}
+
 TRect GetPlaceOf(const TSlaveThing& slave, const TThing& thing) {
     const int x = thing.X + slave.X, y = thing.Y + slave.Y;
     const bool hasPicture = slave.Picture != NoPicture;
@@ -86,8 +92,8 @@ TRect GetPlaceOf(const TSlaveThing& slave, const TThing& thing) {
 /// With all that stands on them. Their rims would look out beside the window.
 void HidePanelsBehind(const TRect& window, TListThings& list) {
     std::vector<TRect> covered;
-    const auto addCovered = [&](const TRect& place) {
-        if (IsCutBy(window, place)) covered.push_back(place);
+    const auto addCovered = [&](const TRect& place, int limit) {
+        if (IsCutBy(window, place, limit)) covered.push_back(place);
     };
     const auto isLoose = [](const TThing& thing) {
         const TZekMainForm* form = Widgets.GetFormByUID(thing.UID);
@@ -96,9 +102,9 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing)) continue;
         if (isLoose(*thing))
-            for (const TSlaveThing& slave : thing->Slaves) addCovered(GetPlaceOf(slave, *thing));
+            for (const TSlaveThing& slave : thing->Slaves) addCovered(GetPlaceOf(slave, *thing), Rim);
         else if (const auto panel = FindGround(*thing))
-            addCovered(panel->Place);
+            addCovered(panel->Place, GetLimit(*thing));
     }
     const auto isOnCovered = [&](TPoint at) {
         return std::ranges::any_of(covered,
@@ -111,7 +117,7 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
             std::erase_if(thing->Slaves, [&](const TSlaveThing& slave) {
                 return isOnCovered({thing->X + slave.X, thing->Y + slave.Y});
             });
-        else if (panel ? IsCutBy(window, panel->Place)
+        else if (panel ? IsCutBy(window, panel->Place, GetLimit(*thing))
                        : IsCutBy(window, FindCard(*thing)) || isOnCovered({thing->X, thing->Y}))
             thing->Hide();
     }
