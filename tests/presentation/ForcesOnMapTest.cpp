@@ -1,12 +1,15 @@
 // Which forces the map shows: what the player sees of others, stacks, and the filters.
 #include "commands/UMapForces.h"
+#include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "settings/UInterfaceSettings.h"
@@ -253,4 +256,18 @@ TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     TListThings things;
     ExportMilitary(things);
     EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(fleet.GetName()));
+}
+
+TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLies) {
+    const int port = Rgn("Sandstep");
+    TGroup& fleet = Raise("CDV", Rgn("SouthernShore"), {"Frigates"});
+    fleet.Path = {Rgn("SouthernShore"), port, Rgn("TheNarrows")};
+    fleet.EndSubSpace = Rgn("TheNarrows");
+    SetSelGroup(&fleet);
+    RenderInfos.Zoom = 100;
+    TListThings things;
+    ExportMoveLegs(things, fleet, GetGroupPlaces(fleet), 1);
+    const TThing* stop = things.FindByUID(GetSlotUID(PanelSlot::MoveLeg, 1), TListThings::Seek::Pickable);
+    ASSERT_TRUE(stop);
+    EXPECT_EQ((TPoint{stop->X, stop->Y}), GameSim->GetCoo(GameSim->PlayerFaction, port, Indicator::Harbor));
 }

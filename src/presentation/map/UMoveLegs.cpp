@@ -75,6 +75,10 @@ bool PassesLand(const TGroup& group, int region) {
     return group.IsNaval() && RegionDefs.IsLandRegion(region);
 }
 
+bool HasCanal(int region) {
+    return GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
+}
+
 TColor GetLegColor(const TGroup& group, int leg) {
     const int from = group.Path[leg - 1], to = group.Path[leg];
     if (PassesLand(group, from) || PassesLand(group, to)) return SeaColor;
@@ -92,8 +96,8 @@ TPoint MiddleOf(TPoint counter) {
     return {counter.X + inoMAP_TrajectoryX, counter.Y + inoMAP_TrajectoryY};
 }
 
-/// From its counter to where that will be. On land each region has a place for the stop; at sea the way is as straight
-/// as it can be.
+/// From its counter to where that will be. On land each region has a place for the stop, and fleets pass a harbour
+/// where it lies; at sea the way is as straight as it can be.
 std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
     std::vector<TPoint> stops{MiddleOf(places.Start)};
     const TPoint end = MiddleOf(places.End);
@@ -101,7 +105,9 @@ std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
         const int region = group.Path[leg];
         const bool isAtSea = group.IsNaval() && RegionDefs.IsWaterRegion(region);
         const std::optional<TPoint> passage = isAtSea ? FindPassage(region, stops.back(), end) : std::nullopt;
-        stops.push_back(passage.value_or(GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Waypoint)));
+        const bool isHarbour = PassesLand(group, region) && !HasCanal(region);
+        const int place = isHarbour ? Indicator::Harbor : Indicator::Waypoint;
+        stops.push_back(passage.value_or(GameSim->GetCoo(GameSim->PlayerFaction, region, place)));
     }
     stops.push_back(end);
     return stops;
@@ -174,8 +180,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                        .Y = place.Y - size.Y / 2,
                                        .Picture = GetStopPicture(group, leg),
                                        .Pickable = true});
-    const bool passesLand = PassesLand(group, region),
-               isCanal = passesLand && GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
+    const bool passesLand = PassesLand(group, region), isCanal = passesLand && HasCanal(region);
     if (RenderInfos.HoveredUID == uid) {
         Lines hint{GetLocalString("strDeleteMoveLegs")};
         if (passesLand) hint.insert(hint.begin(), GetLocalString(isCanal ? "strCanalHint" : "strHarbourOnWayHint"));
@@ -185,8 +190,10 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
     const int days = std::max(GetDaysUntil(group, leg), 1);
     const std::string text = passesLand ? FormatLocal(GetLocalString(isCanal ? "strByCanal" : "strByHarbour"), {days})
                                         : std::to_string(days);
-    AddDays(mark, TellDays(days, text), RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text,
-            {size.X / 2, size.Y});
+    const std::string_view font = RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text;
+    // Below a harbour stand the name and the numbers of its town.
+    const int top = passesLand && !isCanal ? -MulDiv(FontHeightById(font), 100, RenderInfos.Zoom) : size.Y;
+    AddDays(mark, TellDays(days, text), font, {size.X / 2, top});
 }
 
 /// The counter once more, with the days until it is there.
