@@ -596,12 +596,11 @@ bool CancelRecruit(TGroup* group) {
     if (IsHosting() || !group || !player || group->GetFaction() != player || !group->AllUnitsHaveValue()) return false;
     if (GetSelGroup() == group) SetSelGroup(nullptr);
     player->KillGroup(*group, KillWhen::Always);
+    player->RefreshUnitDefCounts(); // they can be raised again
     player->UpdateBalance();
     ShowWhatIsLeft();
     Display().PlaySound("$sndSoldierRecruit");
-    if (inoUseNewWindowsCW) {
-        Display().RefreshWindow("TGUIRecruitPanel");
-        SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
-    }
+    if (inoUseNewWindowsCW) Display().RefreshWindow("TGUIRecruitPanel");
+    SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
     return true;
 }

@@ -19,6 +19,13 @@
 
 namespace {
 
+using Planning = TGameStatesHandler::Planning;
+
+/// The player chooses cards of that kind. The classic panels have no states of their own for them.
+bool IsPlanning(Planning kind) {
+    return GameStates.GetPlanning() == kind;
+}
+
 // --- Structures
 
 TStructure* FindExportedStructure(int uid) {
@@ -102,15 +109,14 @@ bool PaintsForAlly() {
 // --- Taking back what was ordered last, while the player chooses what to build
 
 bool TakesBackStructure() {
-    return !IsLeftClick() && GameStates.IsInState(stEconomy) && GameStates.IsBuildingSubMode() &&
-           TakeBackStructure(Screen.Mouse.HoveredRegion);
+    return !IsLeftClick() && IsPlanning(Planning::Buildings) && TakeBackStructure(Screen.Mouse.HoveredRegion);
 }
 
 /// The recruits under the mouse, else those that were ordered there last.
 bool TakesBackRecruits(int uid) {
     const TFaction* player = GameSim->PlayerFaction;
     const int region = Screen.Mouse.HoveredRegion;
-    if (IsLeftClick() || !player || region == NoUID || !GameStates.IsInState(stGUIRecruitPanel)) return false;
+    if (IsLeftClick() || !player || region == NoUID || !IsPlanning(Planning::Recruits)) return false;
     const TRegion* view = player->Regions->Fetch(region);
     if (!view) return false;
     TGroup* chosen = nullptr;
@@ -125,14 +131,14 @@ bool TakesBackRecruits(int uid) {
 std::string FindCardFor(int region) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TSelection& chosen = Screen.Selection;
-    if (GameStates.IsInState(stGUIRecruitPanel) && chosen.Recruit)
+    if (IsPlanning(Planning::Recruits) && chosen.Recruit)
         return player.CanRecruitUnitIn(region, chosen.Recruit->UID) == RecruitRefusal::None ? chosen.Recruit->Name : "";
-    if (GameStates.IsInState(stGUIDecisionsPanel) && chosen.Decision) {
+    if (IsPlanning(Planning::Decisions) && chosen.Decision) {
         const DecisionCode code =
             player.CanTakeRegionDecision(region, chosen.Decision->UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
         return code == DecisionCode::Valid ? chosen.Decision->Name : "";
     }
-    if (GameStates.IsInState(stEconomy) && GameStates.IsBuildingSubMode() && chosen.Building)
+    if (IsPlanning(Planning::Buildings) && chosen.Building)
         return player.CanBuildStructure(region, *chosen.Building) == BuildCode::Allowed ? chosen.Building->Name : "";
     return "";
 }

@@ -154,6 +154,24 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     EXPECT_FALSE(Me().GetStructureByUID(uid));
 }
 
+TEST_P(Building, ARightClickTakesBackRecruits) {
+    P.LookAt(P.Region("Mistmoor"));
+    GameStates.ShowRecruits();
+    const int crowns = GetMoney(Asset::Money), brigades = Me().GetUnitDefCounts(Id("uniLineBrigade"));
+    const TGroup* recruits =
+        Me().CreateGroupWithUnit(Rgn("Mistmoor"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
+    ASSERT_TRUE(recruits);
+    const int uid = recruits->UID;
+    Me().RefreshUnitDefCounts();
+    Me().UpdateBalance();
+    ASSERT_LT(GetMoney(Asset::Money), crowns);
+    P.Click(P.Region("Mistmoor"), Player::Button::Right);
+    EXPECT_FALSE(Me().GetGroupByUID(uid));
+    EXPECT_EQ(GetMoney(Asset::Money), crowns);
+    EXPECT_EQ(Me().GetUnitDefCounts(Id("uniLineBrigade")), brigades) << "they can be raised again";
+    EXPECT_EQ(Screen.Status.Text, "The unit will not be raised.");
+}
+
 TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.SwitchEconomy");
