@@ -55,7 +55,12 @@ bool IsHeldInPlace(const TUnit* unit) {
 /// The key of a text, or nothing when the units don't fit together.
 const char* GetPlainReason(const Units& units) {
     if (AnyWhere(units, IsHeldInPlace)) return "strCombFixed";
+    if (AreTwoCommands(*units[0], *units[1])) return "strCombTwoCommands";
     const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit);
+    const auto mayFormCommand = [](const TUnit* unit) {
+        return unit->CanUseSpecOrder(SpecialOrder::PrivilegedRecombine, ForceAction::Yes);
+    };
+    if (!division && AnyWhere(units, mayFormCommand)) return "strCombNeedsCommand";
     const TUnit* asked = division ? division : units[0];
     switch (asked->FindCombineBar(AllBut(units, asked))) {
     case CombineBar::Arriving: return "strCombArriving";
@@ -64,6 +69,10 @@ const char* GetPlainReason(const Units& units) {
     case CombineBar::Foreign: return "strCombForeign";
     default: return nullptr;
     }
+}
+
+bool HasRoom(const TUnit& unit) {
+    return !unit.IsHQKind() && unit.GetUnitDef().GetFamilyTotal() > unit.Count();
 }
 
 std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
@@ -105,7 +114,7 @@ std::string GetCombineHint() {
                "\xA7" + elements + "\xA7\xA7" + DescribeRoom(*division, strCombMustHave);
     std::string text = strCombCantGeneric + "\xA7" + elements;
     for (const TUnit* unit : units)
-        if (!unit->GetUnitDef().Families.empty()) text += "\xA7\xA7" + DescribeRoom(*unit, strCombMandatory);
+        if (HasRoom(*unit)) text += "\xA7\xA7" + DescribeRoom(*unit, strCombMandatory);
     return text;
 }
 

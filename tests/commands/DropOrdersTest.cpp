@@ -405,6 +405,8 @@ TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
 
 TEST_F(DropOrders, WhoCannotBeCombinedReadsWhatStandsInTheWay) {
     Own("CDV", Lockspan);
+    rulCombi = true;
+    Nation("CDV").Slots[Slot::CombiUnitsMax] = "9|9|9|9";
     const struct {
         std::initializer_list<std::string_view> Units;
         void (*Change)(TUnit& second);
@@ -414,6 +416,8 @@ TEST_F(DropOrders, WhoCannotBeCombinedReadsWhatStandsInTheWay) {
         {{"DivisionStaff", "LineBrigade"}, [](TUnit& unit) { unit.NewRecruit = 1; }, "raised or redeployed"},
         {{"DivisionStaff", "LineBrigade"}, [](TUnit& unit) { unit.RedeployRegion = 1; }, "raised or redeployed"},
         {{"DivisionStaff", "SupplyTrain"}, [](TUnit&) {}, "no supply units"},
+        {{"General", "LineBrigade"}, [](TUnit&) {}, "formed a command"},
+        {{"ArmyStaff", "Marshal"}, [](TUnit&) {}, "side by side"},
         {{"DivisionStaff", "DivisionStaff"}, [](TUnit&) {}, "one leader and one staff"},
     };
     for (const auto& c : cases) {
