@@ -910,6 +910,8 @@ public:
     void ApplyDecisionSpecialInputCost(int regionUID, int decisionUID);
     void ApplyDecisionSpecialOutputGain(int regionUID, int decisionUID);
     TDoubleList GetThisTurnDecisionCosts() const;
+    /// What decisions will yield before this turn's payments, without those that may fail.
+    TDoubleList GetDecisionGainsOfThisTurn() const;
     /// The first test that fails. `turn` only matters for a continuation.
     DecisionCode CanTakeRegionDecision(int regionUID, int decisionUID, int turn, DecisionCheck check) const;
     /// Rolls whether hostile natives end the decision: HostileNatives or Valid.

@@ -120,6 +120,8 @@ public:
     /// In a tutorial every decision succeeds, and within one turn.
     int GetSuccessChance() const;
     int GetDuration() const;
+    /// Whether it yields in that turn.
+    bool TakesEffectIn(int turn, int startTurn) const;
     /// Of a town; nothing where its yield is no whole amount for each of its levels.
     TCosts GetYieldPerLevel() const;
     /// What it yields and changes, a line for each.

@@ -238,6 +238,10 @@ int TRgnDecisionDef::GetDuration() const {
     return InTutorial() ? 1 : Duration;
 }
 
+bool TRgnDecisionDef::TakesEffectIn(int turn, int startTurn) const {
+    return Effect_PostponeEnd ? startTurn + GetDuration() == turn + 1 : !Effect_IsOneShot || startTurn == turn;
+}
+
 TCosts TRgnDecisionDef::GetYieldPerLevel() const {
     const bool byTown =
         Output.RelBaseOwnRgnCityLevel && !Output.RelBaseOwnAreaCityLevel && Output.RelBaseFlatValue == 0;

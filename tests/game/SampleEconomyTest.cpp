@@ -2,6 +2,7 @@
 #include "SampleNations.h"
 
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 
 namespace {
 
@@ -331,5 +332,23 @@ TEST_F(SampleEconomy, RailCapacityIsPaidForOnlyWhereItCanBeBought) {
         const bool canBuy = mode == RuleMode::Simple;
         EXPECT_EQ(after[true].Rail > after[false].Rail, canBuy) << "economy mode " << mode;
         EXPECT_EQ(after[false].Money > after[true].Money, canBuy) << "economy mode " << mode;
+    }
+}
+
+TEST_F(SampleEconomy, TheTreasuryHoldsWhatWasForecastWhateverWasOrdered) {
+    for (const char* tag : {"CDV", "STU"}) {
+        Begin("Narrows", tag);
+        for (int turn = 0; turn < 4; ++turn) {
+            SCOPED_TRACE(Concat(tag, " in turn ", turn));
+            TFaction& nation = Nation(tag);
+            if (turn == 1) Decide(tag, "Requisition", tag == std::string("CDV") ? "Lockspan" : "Greathaven");
+            nation.CalcPopNeeds();
+            nation.CalcPopBuyAllMarkets(StockBase::Current);
+            const TBalance next = ForecastBalance(
+                nation, {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+            Play();
+            // The price of colonies is rounded by chance.
+            EXPECT_NEAR(Nation(tag).GetMoney(), next.Net.GetValue(Mer("Money")), 1);
+        }
     }
 }

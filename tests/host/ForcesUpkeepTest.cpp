@@ -1,6 +1,8 @@
 // What happens to the forces before the first day and after the last.
 #include "Campaign.h"
 
+#include "factions/military/UShipRepairs.h"
+
 namespace {
 
 TSubUnit& FirstElement(const TGroup& group) {
@@ -86,6 +88,27 @@ TEST_F(Campaign, RepairsOfShipsTellWhatTheyCost) {
     for (const TGameEvent* message : *nation.Events)
         if (message->Title == "strShipRepairs") told += StrToIntDef(message->Arg1, 0);
     EXPECT_EQ(told, paid);
+}
+
+TEST_F(Campaign, RepairsOfShipsCostOnAverageWhatIsForecast) {
+    TFaction& nation = Nation("CDV");
+    const TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"BattleSquadron", "Frigates", "Frigates"});
+    const auto damage = [&] {
+        for (TSubUnit* ship : fleet.Elements()) ship->SetHitsPercent(40);
+        nation.SetMoney(1000);
+    };
+    damage();
+    const int forecast = ForecastShipRepairs(nation).Money;
+    EXPECT_GT(forecast, 3);
+    int paid = 0;
+    constexpr int turns = 50;
+    for (int roll = 1; roll <= 100; roll += 100 / turns) {
+        damage();
+        Roll({roll});
+        ASSERT_TRUE(Host().AdvancedRecoverHits());
+        paid += 1000 - nation.GetMoney();
+    }
+    EXPECT_NEAR(1.0 * paid / turns, forecast, 0.6);
 }
 
 TEST_F(Campaign, ARecruitIsPaidForOnce) {

@@ -399,7 +399,7 @@ TEST(Hud, TheBarTellsWhetherTheForcesWillGetTheirPay) {
     p.Screenshot("unpaid");
 
     const int missing = std::atoi(hint().substr(hint().find(warning) + warning.size()).c_str());
-    const int due = -GameSim->PlayerFaction->Economy.BalanceDetails->UpkeepMoney;
+    const int due = GameSim->PlayerFaction->GetUnitUpkeep().Money;
     p.Press("F4");
     p.WaitFor("GUIMinistryIndustry");
     const std::string next = TextOf("GUIMinistryIndustry.lbimg_Balance01");

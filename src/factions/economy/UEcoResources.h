@@ -71,7 +71,7 @@ public:
     TDoubleList ExpectedSales;     ///< as costs: goods positive, capital negative
     TDoubleList PopNationalMarket, PopColonialMarket;
     TDoubleList ActorsCosts, UnitRequests, StrucRequests, StrucUpgrades;
-    TDoubleList Conversions, Research, Wastage, DecisionCosts;
+    TDoubleList Conversions, Research, Wastage, DecisionCosts, ShipRepairs;
 
     /// The capital that the population's purchases bring after taxes.
     int NatFoods = 0, NatGoods = 0, NatLuxuries = 0, NatTotal = 0;

@@ -5,6 +5,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/military/UShipRepairs.h"
 #include "forces/UForceRules.h"
 #include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
@@ -83,6 +84,7 @@ public:
         Details.UpkeepMfg = Spend(Asset::Mfg, turns * units.Goods);
         Details.UpkeepConscripts = Spend(Asset::Conscript, turns * units.Conscripts);
         Details.UpkeepOfficers = Spend(Asset::Officer, turns * units.Officers);
+        Details.ShipRepairs = Spend(CostRecordToResourceList(ForecastShipRepairs(Faction)));
 
         Details.Conversions = Faction.ConvertMerchandises(StockBase::Current, StockEffect::Forecast);
         for (const auto& [merchUID, change] : Details.Conversions)
@@ -109,12 +111,13 @@ public:
         Details.DecisionCosts = Spend(Faction.GetThisTurnDecisionCosts());
     }
 
-    /// Drafts, bonds and measures pay for nothing in the turn in which they are ordered.
+    /// Drafts, bonds, measures and decisions pay for nothing in the turn in which they are ordered.
     void BookYieldOfMeasures() {
         const TRequestedActorsCosts requested = Faction.GetRequestedActorsCosts();
         TCosts yield = SplitAssets(requested.Cost).Yield;
         AddAssets(yield, requested.Yield);
         AddAmounts(Details.ActorsCosts, Earn(CostRecordToResourceList(yield)));
+        AddAmounts(Details.DecisionCosts, Earn(Faction.GetDecisionGainsOfThisTurn()));
     }
 
 private:

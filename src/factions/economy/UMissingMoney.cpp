@@ -28,13 +28,22 @@ int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
 } // namespace
 
 TMissingMoney GetMissingMoney(TFaction& player) {
+    TBalanceDetails& items = *player.Economy.BalanceDetails;
+    const ScopedValue kept(items, items); // those of the balance that was last asked for
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
-    const TBalanceDetails& items = *player.Economy.BalanceDetails;
     const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = SumPaidLast(player, items);
     const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
-    const int whenPaid = player.GetBalanceValue(money) + last + items.IntrinsicProd.GetValue(money) +
+    const int whenPaid = player.GetBalanceValue(money) + last + items.ShipRepairs.GetValue(money) +
+                         player.GetDecisionGainsOfThisTurn().GetValue(money) + items.IntrinsicProd.GetValue(money) +
                          items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money) + ofRegions;
     const int missingPay = Clamp(pay - whenPaid, 0, pay);
     const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay;
     return {.Pay = missingPay, .Last = Clamp(-atEnd, 0, last)};
+}
+
+TBalance ForecastBalance(TFaction& player, const TBalanceScope& scope) {
+    const int unpaid = GetMissingMoney(player).Pay;
+    TBalance balance = player.GetOverallBalance(scope);
+    balance.Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
+    return balance;
 }

@@ -1,6 +1,8 @@
 // Whether the treasury will have the crowns when each payment of the turn falls due.
 #pragma once
 
+struct TBalance;
+struct TBalanceScope;
 class TFaction;
 
 /// The crowns that this turn's expenses will lack.
@@ -10,3 +12,6 @@ struct TMissingMoney {
     int Last = 0;
 };
 TMissingMoney GetMissingMoney(TFaction& player);
+
+/// The overall balance, in which pay that can't be paid stays in the treasury.
+TBalance ForecastBalance(TFaction& player, const TBalanceScope& scope);

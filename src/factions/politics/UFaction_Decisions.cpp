@@ -207,3 +207,15 @@ TDoubleList TFaction::GetThisTurnDecisionCosts() const {
             AddCostRecordToResourceList(GetDecisionInputCost(taken.RegionUID, taken.DecisionUID), costs);
     return costs;
 }
+
+TDoubleList TFaction::GetDecisionGainsOfThisTurn() const {
+    constexpr int certain = 100;
+    TDoubleList gains;
+    for (const TTakenDecision& taken : GetTakenDecisions()) {
+        const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(taken.DecisionUID);
+        if (!def || !def->TakesEffectIn(GameSim->CurrentTurn, taken.Turn)) continue;
+        if (WasTaken(taken, TakenWhen::ThisTurn) && def->GetSuccessChance() < certain) continue;
+        AddCostRecordToResourceList(GetDecisionOutputGain(taken.RegionUID, taken.DecisionUID), gains);
+    }
+    return gains;
+}

@@ -36,11 +36,10 @@ public:
 
     void Run() {
         if (!MayGoOn() || (IsNew && !Begin())) return;
-        if (Def.Effect_PostponeEnd && StartTurn + Def.GetDuration() != GameSim->CurrentTurn + 1)
-            return TellOfRegion(Def.Effect_Str_Ongoing);
-
-        if (Def.Effect_PostponeEnd || !Def.Effect_IsOneShot || IsNew) {
+        if (Def.TakesEffectIn(GameSim->CurrentTurn, StartTurn)) {
             if (!TakeEffect()) return;
+        } else if (Def.Effect_PostponeEnd) {
+            return TellOfRegion(Def.Effect_Str_Ongoing);
         } else if (RollChance(Def.BaseDecay)) {
             Remove();
             return Report("rgd_Msg_Decay");

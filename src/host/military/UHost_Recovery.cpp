@@ -1,21 +1,11 @@
 // Elements regain lost hits, and those that are being raised fill their ranks.
+#include "factions/military/UShipRepairs.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
 
-/// The values of rulRecoverHit.
-constexpr int SimpleRecovery = 1, AdvancedRecovery = 2;
-/// The values of bldNavalBaseNeeds: what a dockyard does for repairs.
-constexpr int DockyardHelps = 1, DockyardNeeded = 2;
-
 /// Percent of the hits in a turn, by ModelClass or, which is the same, by ForceKind.
 using TRates = std::array<int, ModelClass::Count>;
-
-int RecoveryValueOf(const TStructure& structure) {
-    if (!structure.IsBuilt()) return 0;
-    const TStrucDef& def = structure.GetDef();
-    return def.RecoverRate * (def.RecovUseLevel ? structure.Level : 1);
-}
 
 // --- The simple rule
 
@@ -46,21 +36,21 @@ void RecoverSimplyIn(TRegion& view) {
     TRates rates{};
     for (const TStructure* structure : view.Structures)
         if (const int kind = structure->GetDef().RecovKind; IsIndexOf(kind, rates))
-            rates[kind] = std::max(rates[kind], RecoveryValueOf(*structure) * NumTurnsInRow);
+            rates[kind] = std::max(rates[kind], GetRecoveryValue(*structure) * NumTurnsInRow);
     int supply = view.GetAvailableSupply();
     for (const TGroup* group : view.Groups) RecoverSimply(*group, view, rates, supply);
 }
 
 // --- The advanced rule
 
-constexpr TRates BaseRates{5, 5, 0}, TribalRates{25, 15, 15};
-constexpr int SupportShipsRate = 10, RatePerNavalRepair = 5, RatePerIrregular = 10;
+/// Those of ships follow from their harbour.
+constexpr TRates BaseRates{5, 0, 0}, TribalRates{25, 0, 15};
+constexpr int RatePerIrregular = 10;
 constexpr int BaseRegionWeight = 10, WeightPerInfluence = 20;
-constexpr int ReplacementUsePercent = 50, ShipMaterialPercent = 50, DilutionPercent = 25;
+constexpr int ReplacementUsePercent = 50, DilutionPercent = 25;
 constexpr int FreeForeignGroundChance = 35, FreeForeignOtherChance = 20;
 /// At this percentage of its cohesion a new element has all its hits.
 constexpr int GroundFullAtCohesion = 50, NavalFullAtCohesion = 75;
-constexpr std::string_view NavalRepair = "*NavalRepair*";
 
 int WeightOf(const TRegion& view) {
     const double supplyPerPoint = rulSupply == SupplyMode::Stocks ? 100 : 5;
@@ -79,16 +69,12 @@ public:
     TConvalescence(TRegion& view, TCosts& repairs) : View(view), Faction(view.GetFaction()), Repairs(repairs) {
         for (const TStructure* structure : View.Structures)
             if (const int kind = structure->GetDef().RecovKind; IsIndexOf(kind, Rates))
-                Rates[kind] += RecoveryValueOf(*structure);
+                Rates[kind] += GetRecoveryValue(*structure);
         Rates[ModelClass::Ground] = RandomRound(Faction.GetRecoverRate() * Rates[ModelClass::Ground] / 100.0);
-        if (View.FindHarbor() && View.CountMatchingElements({Family::NavalEngineer}) > 0)
-            Rates[ModelClass::Naval] += SupportShipsRate;
-        if (bldNavalBaseNeeds == DockyardHelps)
-            Rates[ModelClass::Naval] +=
-                RatePerNavalRepair * std::max(0, View.Structures.GetMaxAttribute(NavalRepair, OnlyBuilt::Yes));
         for (int index = 0; index < ModelClass::Count; ++index)
             Rates[index] =
                 std::min(100, (Rates[index] + (Faction.IsTribal() ? TribalRates[index] : 0)) * NumTurnsInRow);
+        Rates[ModelClass::Naval] = GetShipRepairRate(View);
     }
 
     void Run() {
@@ -175,19 +161,12 @@ private:
 
     // Elements that have lost hits
 
-    bool FindsDock(const TSubUnit& ship) const {
-        return bldNavalBaseNeeds != DockyardNeeded || Faction.IsComputerPlayer() ||
-               View.Structures.HasAttribute(NavalRepair, OnlyBuilt::Yes) ||
-               (ship.HasAttribute(CommerceShipTag) && View.IsCommerceZone());
-    }
-
     void PayForRepairs(const TSubUnit& ship, double share) {
-        const TCosts& price = ship.GetModel().Cost;
-        const double material = share * ShipMaterialPercent / 100;
+        const TRepairPrice price = GetRepairPrice(ship, share);
         TCosts cost;
-        cost.Conscripts = std::min(Faction.GetConscripts(), RandomRound(share * price.Conscripts));
-        cost.Money = std::min(Faction.GetMoney(), RandomRound(material * price.Money));
-        cost.WSU = std::min(Faction.GetWSU(), RandomRound(material * price.WSU));
+        cost.Conscripts = std::min(Faction.GetConscripts(), RandomRound(price.Conscripts));
+        cost.Money = std::min(Faction.GetMoney(), RandomRound(price.Money));
+        cost.WSU = std::min(Faction.GetWSU(), RandomRound(price.WSU));
         Faction.PayAssets(cost, 0, ForcePayment::Yes);
         AddAssets(Repairs, cost);
     }
@@ -205,7 +184,7 @@ private:
     }
 
     void Heal(TSubUnit& element) {
-        if (element.IsNavalClass() && !FindsDock(element)) return;
+        if (element.IsNavalClass() && !FindsDock(element, View)) return;
         int& rate = Rates.at(element.GetModelClass());
         if (element.IsGroundClass() && element.GetSubType() == SubType::Irregular) rate += RatePerIrregular;
         const int maximum = element.MaxHits();

@@ -102,10 +102,7 @@ void TGUIAssetsBalance::Fill() {
     GameSim->Economy->UpdateTradeAreaTotals();
     FillSummary();
     SetText("lbExplain", Concat(GetLocalString("strGUIBalance_Explain"), " ", TellDepots(player)));
-    const int unpaid = GetMissingMoney(player).Pay; // stays in the treasury
-    const TBalance balance = player.GetOverallBalance(Turn);
-    TBalance withStocks = player.GetOverallBalance(WithStocks);
-    withStocks.Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
+    const TBalance balance = player.GetOverallBalance(Turn), withStocks = ForecastBalance(player, WithStocks);
     int place = 0;
     IsAnyForSale = false;
     for (const TMerchandise* good : Merchandises)

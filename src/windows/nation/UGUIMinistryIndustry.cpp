@@ -155,6 +155,7 @@ std::string TellItems(int good) {
         {&TBalanceDetails::Research, "strIndusVarious12"},
         {&TBalanceDetails::Wastage, "strIndusVarious27"},
         {&TBalanceDetails::DecisionCosts, "strIndusVarious28"},
+        {&TBalanceDetails::ShipRepairs, "strIndusVarious31"},
     };
     std::string text;
     for (const auto& [item, key] : items)
@@ -265,17 +266,13 @@ void TGUIMinistryIndustry::Fill() {
     Released = ForecastMarkets(player);
 
     TFigures figures;
-    const int unpaid = GetMissingMoney(player).Pay;
     figures.Sites = player.GetProdSitesEconomics();
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
-    figures.Various = player.GetOverallBalance({.Revenue = true, .CostSide = true});
+    figures.Various = ForecastBalance(player, {.Revenue = true, .CostSide = true});
     // The last one leaves the details that the hints tell.
-    figures.Next = player.GetOverallBalance(
-        {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
-    // What the forces don't get stays in the treasury.
-    for (TBalance* balance : {&figures.Various, &figures.Next})
-        balance->Net.IncValue(AssetMerchandise[Asset::Money], unpaid);
+    figures.Next = ForecastBalance(
+        player, {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     FillTable(figures);
 
     SetText("lbRemark", GetLocalString("strIndustryRemark"));
