@@ -321,9 +321,13 @@ private:
             for (const TSign& sign : signs) free -= widthOf(sign) + beside + TextWidthByFont(sign.Text, Font::Small);
             return free;
         };
-        for (TSign& sign : signs) // in a language of long words; their hints tell what they are
-            if (const int lacking = gaps * narrowest - getFree(); sign.IsGauge && lacking > 0)
-                sign.Text = ShortenName(sign.Text, Font::Small, TextWidthByFont(sign.Text, Font::Small) - lacking);
+        // In a language of long words the gauges have shorter names, or none; their hints tell what they are.
+        for (const int percent : {70, 0}) {
+            if (getFree() >= gaps * narrowest) break;
+            for (TSign& sign : signs)
+                if (const int limit = TextWidthByFont(sign.Text, Font::Small) * percent / 100; sign.IsGauge)
+                    sign.Text = limit > 0 ? ShortenName(sign.Text, Font::Small, limit) : "";
+        }
         const int gap = std::min(getFree() / gaps, widest);
         int x = start.X;
         for (const TSign& sign : signs) {
