@@ -45,6 +45,7 @@ struct TDescription {
         if (AssetsAreEmpty(assets)) return;
         StartPart(headingKey);
         Parts.back().Text = AssetsToText(assets, AssetMarkup::Plain) + BlockDelimiter;
+        Parts.emplace_back(); // what follows is a sentence of its own
     }
 
     /// A change of loyalty or control, followed by in whose regions.

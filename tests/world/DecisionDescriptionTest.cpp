@@ -52,7 +52,7 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     EXPECT_THAT(def.GetSummary(),
                 testing::ElementsAre("Cost: 25 crowns",
                                      "Effects: Loyalty in the area -5, where our enemies rule. Starts to build: Depot.",
-                                     "Yields: 3 victory points Military control +7.",
+                                     "Yields: 3 victory points", "Military control +7.",
                                      testing::StartsWith("Takes effect after one turn. Needs at least 1")));
 }
 
