@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UUIDs.h"
@@ -132,12 +133,12 @@ std::unordered_map<const TGroup*, TGroup*> PairTransports(const TFaction& reques
 /// What a force has worked for: an order can give it up, but not bring it about.
 struct THeldState {
     explicit THeldState(const TGroup& group)
-        : Trenches(group.Entrenchment), OrderDays(group.SpecOrderDays), IsInside(group.IsSheltered()),
-          CameFrom{group.PrevSubSpace} {}
+        : Trenches(group.Entrenchment), OrderUnderWay(GetOrderUnderWay(group)), OrderDays(group.SpecOrderDays),
+          IsInside(group.IsSheltered()), CameFrom{group.PrevSubSpace} {}
 
     /// A new force comes out of others in its region. It is held up as long as they are.
     THeldState(const TFaction& faction, const TGroup& requested)
-        : OrderDays(requested.HasSpecOrder(SpecialOrder::Delayed) ? requested.SpecOrderDays : 0), CameFrom{NoUID} {
+        : OrderUnderWay(SpecialOrder::Delayed), OrderDays(requested.SpecOrderDays), CameFrom{NoUID} {
         for (const TGroup* other : faction.Regions->At(requested.StartSubSpace).Groups) {
             Trenches = std::max(Trenches, other->Entrenchment);
             IsInside |= other->IsSheltered();
@@ -147,12 +148,12 @@ struct THeldState {
 
     void Bound(TGroup& group) const {
         group.SetEntrenchment(std::min(group.Entrenchment, Trenches));
-        if (group.SpecOrderDays != 0) group.SpecOrderDays = OrderDays;
+        if (group.SpecOrderDays != 0) group.SpecOrderDays = GetOrderUnderWay(group) == OrderUnderWay ? OrderDays : 0;
         if (group.IsSheltered()) group.SetInStructure(IsInside || group.HasShelterAtHand());
         if (!CameFrom.Contains(group.PrevSubSpace)) group.PrevSubSpace = CameFrom.front();
     }
 
-    int Trenches = 0, OrderDays = 0;
+    int Trenches = 0, OrderUnderWay, OrderDays;
     bool IsInside = false;
     TIntList CameFrom;
 };

@@ -43,6 +43,11 @@ TEST_F(GroupOrders, DaysRunOnWhileAnOrderOfSeveralDaysRemains) {
     EXPECT_FALSE(army.SetOrderList({ForcedMarch}));
     EXPECT_EQ(army.SpecOrderDays, 0);
     EXPECT_TRUE(army.HasSpecOrder(ForcedMarch));
+
+    army.SpecOrders = {DestroyFort, RebuildRail};
+    army.SpecOrderDays = 4;
+    EXPECT_TRUE(army.SetOrderList({RebuildRail}));
+    EXPECT_EQ(army.SpecOrderDays, 0) << "they were those of the other order";
 }
 
 TEST_F(GroupOrders, ChancesAndTimes) {

@@ -383,6 +383,20 @@ TEST_F(Intake, OfAnElementOnlyItsPlaceIsAskedOfTheFile) {
     EXPECT_EQ(SavedGameText(), honest);
 }
 
+TEST_F(Intake, NoWorkEndsByTheDaysOfAnother) {
+    using namespace SpecialOrder;
+    Army().SpecOrders = {RebuildRail};
+    Army().SpecOrderDays = 2;
+    StoreAsTheGame();
+    const std::pair<TIntList, int> cases[] = {{{RebuildRail, DestroyFort}, 2}, {{DestroyFort, RebuildRail}, 0}};
+    for (const auto& [orders, days] : cases) {
+        Army().SpecOrders = orders;
+        Army().SpecOrderDays = 2;
+        SaveAndTakeIn();
+        EXPECT_EQ(Army().SpecOrderDays, days) << orders.ToStr();
+    }
+}
+
 TEST_F(Intake, NoTroopsComeFromNothing) {
     const auto elements = ElementUIDs("CDV");
     Raise("CDV", Rgn("Crownharbour"), {"GuardBrigade"});

@@ -218,6 +218,7 @@ bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
 }
 
 bool TGroup::SetOrderList(const TCodeSet& keep) {
+    if (!keep.Has(GetOrderUnderWay(*this))) SpecOrderDays = 0;
     if (std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); }) > 0) ForgetMoveCosts(*this);
     return SettleOrderDays(*this);
 }
@@ -234,7 +235,7 @@ void LoseTransport(TGroup& group, int specialOrder, SideEffects effects) {
     if (!group.IsMoving()) return;
     way.FindAgain();
     group.CalcPathCosts();
-    const int days = GetDaysOnWay(group, group.Path.Count() - 1);
+    const int days = group.Path.empty() ? Impassable : GetDaysOnWay(group, group.Path.Count() - 1);
     const char* text = days >= Impassable         ? "strNoTransportOnward"
                        : specialOrder == RailMove ? "strNoMoreTrains"
                                                   : "strNoMoreBoats";

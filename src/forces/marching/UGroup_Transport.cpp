@@ -338,10 +338,10 @@ void TGroup::CheckSynchMoveDelay() {
             return MarchesWith(other, *this, nextUID, NeedsOrder::Yes) ? GetDaysToNext(other) : 0;
         });
         for (TGroup* other : present) {
-            const int wait = slowest - GetDaysToNext(*other);
             // Who has works to do waits when they are done.
-            if (wait <= 0 || GetDaysOfWorks(*other) > 0 || !MarchesWith(*other, *this, nextUID, NeedsOrder::No))
-                continue;
+            if (!MarchesWith(*other, *this, nextUID, NeedsOrder::No) || GetDaysOfWorks(*other) > 0) continue;
+            const int wait = slowest - GetDaysToNext(*other);
+            if (wait <= 0) continue;
             other->SetSpecOrder(SpecialOrder::Delayed, true);
             other->SpecOrderDays += wait;
         }
