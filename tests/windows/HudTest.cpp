@@ -301,6 +301,10 @@ TEST(Hud, RecruitsAreReadyWhenTheirPanelSays) {
     const int counter = GameUIDCounter, groups = player.Groups.Count();
     player.SetMorale(100);
     EXPECT_EQ(promise(), "60");
+    {
+        const ScopedValue dockyardsHelp(bldNavalBaseNeeds, 1);
+        EXPECT_EQ(DescribeRecruitPrice(*UnitDefs.Get(Id("uniFrigates")), player, day, 0), "150 to 180");
+    }
     player.SetMorale(50);
     EXPECT_EQ(promise(), "90") << "a downcast nation trains slowly";
     region.PopBehaviour = Behaviour::Enthusiast;

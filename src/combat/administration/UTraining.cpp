@@ -4,7 +4,6 @@
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
-#include "game/UGameSim.h"
 
 #include <set>
 
@@ -36,13 +35,10 @@ int ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
 } // namespace
 
 std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUnitDef& def) {
-    std::set<int> moods, days;
-    for (const TRegion* view : *faction.Regions) {
-        const int mood = GameSim->Regions->GetItem(view->UID).PopBehaviour;
-        if (moods.contains(mood) || faction.CanRecruitUnitIn(view->UID, def.UID) != RecruitRefusal::None) continue;
-        moods.insert(mood);
-        days.insert(ForecastIn(faction, def, view->UID));
-    }
+    std::set<int> days;
+    for (const TRegion* view : *faction.Regions)
+        if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None)
+            days.insert(ForecastIn(faction, def, view->UID));
     if (days.empty()) return std::nullopt;
     return TTrainingDays{*days.begin(), *days.rbegin()};
 }

@@ -10,6 +10,6 @@ struct TTrainingDays {
     int Soonest = 0, Latest = 0;
 };
 
-/// In the regions where the faction can raise the unit now: people in a good mood train faster. Recruits are ready at
-/// the end of a turn. Nothing when it can raise none.
+/// In the regions where the faction can raise the unit now: people in a good mood train faster, and a dockyard helps
+/// ships. Recruits are ready at the end of a turn. Nothing when it can raise none.
 std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUnitDef& def);
