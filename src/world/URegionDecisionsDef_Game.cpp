@@ -30,10 +30,8 @@ struct TDescription {
     }
     void AddNonZero(std::string_view key, int value) { AddIf(value != 0, key, {value}); }
     void AddSigned(std::string_view key, int value) { AddIf(value != 0, key, {WriteFigure(value, Figure::Change)}); }
-    /// The more it takes to see forces, the harder they are to find.
-    void AddHiding(std::string_view key, int value) {
-        AddIf(value != 0, key, {GetLocalString(value < 0 ? "strRGDEasier" : "strRGDHarder"), std::abs(value)});
-    }
+    /// The better forces hide, the worse they are found.
+    void AddHiding(std::string_view key, int value) { AddSigned(key, -value); }
     void AddNonEmpty(std::string_view key, const std::string& value) { AddIf(!value.empty(), key, {value}); }
 
     template <class Named>
@@ -101,7 +99,8 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddIf(def.Effect_RevealUnknownRgn, "strRGDExplore");
     out.AddIf(def.Effect_Pillage, "strRGDPillage");
     out.AddIf(def.Effect_ResDiscoverChance > 0, "strRGDProspect", {def.Effect_ResDiscoverChance});
-    out.AddIf(def.Effect_CPChange != 0, "strRGDCPChange", {def.Effect_CPChange, def.Effect_CPCap});
+    out.AddIf(def.Effect_CPChange != 0, "strRGDCPChange",
+              {WriteFigure(def.Effect_CPChange, Figure::Change), def.Effect_CPCap});
     out.AddIf(def.Effect_RevoltTriggerChance > 0, "strRGDRevolt", {def.Effect_RevoltTriggerChance});
     out.AddIf(def.Effect_RevoltRiskMod != 0, "strRGDRevoltBaseChange",
               {def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});

@@ -317,6 +317,8 @@ void TGUIColonialWin::FillMarkers() {
         frame->Top = marker->Top + (mark.Flag.empty() ? 0 : (marker->Height - frame->Height) / 2);
         frame->ImageUID = NoUID; // the hint is that of what it frames
     }
-    SetText("lbView", Concat(GetLocalString(Concat("btn_Col_StatHint", View)),
+    const bool hasSign =
+        std::ranges::any_of(marks, [](const auto& mark) { return mark.second.Kind == TMark::Warning; });
+    SetText("lbView", Concat(GetLocalString(Concat(hasSign ? "strGUICol_Sign" : "btn_Col_StatHint", View)),
                              shown == 0 ? ": " + GetLocalString("strGUICol_NoneNow") : ""));
 }

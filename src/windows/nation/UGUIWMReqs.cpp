@@ -5,6 +5,7 @@
 #include "commands/UClickSounds.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/colonies/UColonialModule.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
@@ -79,7 +80,7 @@ std::string KeepNumbersWithWords(std::string text) {
 
 /// From pale for nobody to dark for all.
 TColor GetLoyaltyTint(int loyalty) {
-    constexpr int pale[] = {255, 246, 214}, dark[] = {78, 124, 66}, alpha = 255;
+    constexpr int pale[] = {255, 246, 214}, dark[] = {132, 174, 108}, alpha = 255;
     const auto mix = [&](int part) {
         return pale[part] + (dark[part] - pale[part]) * std::clamp(loyalty, 0, 100) / 100;
     };
@@ -96,7 +97,7 @@ bool IsOurs(int region) {
 
 /// Land of others is grey.
 TColor GetTint(const TArea& area) {
-    constexpr TColor foreign = MakeRGBA(164, 164, 168, 255);
+    constexpr TColor foreign = MakeRGBA(196, 194, 192, 255);
     return IsOurs(area.GetMostValuableRegion()) ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
 }
 
@@ -113,7 +114,10 @@ std::string DescribeRule(const TArea& area, int region) {
         lines.push_back(owner ? FormatLocal(GetLocalString("strGUIWMR_Holder"), {name, owner->GetShortName()}) : name);
     if (regions.IsColonialRegion(region)) {
         const TRegionInfos* known = regions.GetRegionInfos(region, *GameSim->PlayerFaction);
-        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Influence"), {known ? known->ColonialCP : 0}));
+        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Influence"), {name, known ? known->ColonialCP : 0}));
+        if (const TColonialArea* land = GameSim->Colonies->GetAreaOfRegion(region))
+            lines.push_back(FormatLocal(GetLocalString("strGUIWMR_AreaInfluence"),
+                                        {land->Name, land->GetAverageCP(*GameSim->PlayerFaction, 1)}));
     }
     return Join(lines, "\xA7");
 }
@@ -181,7 +185,7 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
     place.Outline->SetTint(MakeRGBA(255, 255, 255, 0));
     place.Outline->Show();
     place.Border->ImageUID = NoUID;
-    PutRound(*place.Border, place);
+    PutRound(*place.Border, place, "_Border");
 }
 
 void TGUIWMReqs::Reset() {
@@ -233,10 +237,10 @@ void TGUIWMReqs::ShowTints() {
     Land.Paint(*map, land);
 }
 
-void TGUIWMReqs::PutRound(TZekImage& ring, const TPlace& place) {
+void TGUIWMReqs::PutRound(TZekImage& ring, const TPlace& place, std::string_view line) {
     const std::string& picture = place.Area->OutlineImg;
     const TZekGraphicButton& outline = *place.Outline;
-    ring.SetImage(Concat(picture.substr(0, picture.rfind('.')), "_Ring.png"));
+    ring.SetImage(Concat(picture.substr(0, picture.rfind('.')), line, ".png"));
     ring.Left = outline.Left + (outline.Width - ring.Width) / 2;
     ring.Top = outline.Top + (outline.Height - ring.Height) / 2;
     ring.Show();
@@ -245,7 +249,7 @@ void TGUIWMReqs::PutRound(TZekImage& ring, const TPlace& place) {
 void TGUIWMReqs::ShowRing(const TArea* told) const {
     const auto place = std::ranges::find(Places, told, &TPlace::Area);
     Ring->Hide();
-    if (told && place != Places.end()) PutRound(*Ring, *place);
+    if (told && place != Places.end()) PutRound(*Ring, *place, "_Ring");
 }
 
 void TGUIWMReqs::FillTexts() {

@@ -30,7 +30,7 @@ private:
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
     void ShowTints();
-    static void PutRound(TZekImage& ring, const TPlace& place);
+    static void PutRound(TZekImage& ring, const TPlace& place, std::string_view line);
     void ShowRing(const TArea* told) const;
     void FillTexts();
     void ShowChoice(int place, const TArea* area, int region, int decision);

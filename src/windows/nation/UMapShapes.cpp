@@ -1,16 +1,28 @@
 // Laying the shapes of regions on a small map.
 #include "windows/nation/UMapShapes.h"
 
+#include "foundation/display/UDisplay.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/URegionDefs.h"
 
+namespace {
+
+/// The shapes are cut out of the war map, where each begins at a whole pixel.
+int GetPlaceOfShape(int onWorld, const TZekImage& map) {
+    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
+    if (!warMap || warMap->Width <= 0) return int(onWorld / GetMapScale(map));
+    const int onWarMap = onWorld * warMap->Width / std::max(sysGameSimWidth, 1);
+    return Round(double(onWarMap) * map.Width / warMap->Width);
+}
+
+} // namespace
+
 void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) {
     const TRegionDef& def = *RegionDefs.Get(region);
-    const double scale = GetMapScale(map);
     shape.SetImage(GetShapeOf(region));
     shape.ScalePercent = GetShapeScale(map.Width);
-    shape.Left = map.Left + int(def.X / scale);
-    shape.Top = map.Top + int(def.Y / scale);
+    shape.Left = map.Left + GetPlaceOfShape(def.X, map);
+    shape.Top = map.Top + GetPlaceOfShape(def.Y, map);
     shape.Color = color;
 }
 

@@ -362,10 +362,15 @@ std::vector<TAreaOutline> AreaOutlines(const TMapPlan& plan, const std::vector<T
     return outlines;
 }
 
-/// The line round an area that is chosen, with the room that it takes beyond the area's own picture.
-constexpr int RingWidth = 3;
-std::string RingOf(const TAreaOutline& outline) {
-    return outline.Picture.substr(0, outline.Picture.rfind('.')) + "_Ring.png";
+/// The line round an area: wide for the one that is chosen. Where two areas meet, both have theirs.
+struct TAreaLine {
+    std::string_view Name;
+    double Width;
+};
+constexpr TAreaLine AreaLines[] = {{"_Ring", 3}, {"_Border", 1.25}};
+constexpr int RingWidth = 3; ///< the room that they take beyond the area's own picture
+std::string LineRound(const TAreaOutline& outline, const TAreaLine& line) {
+    return outline.Picture.substr(0, outline.Picture.rfind('.')) + std::string(line.Name) + ".png";
 }
 TPictureArea RingBox(const TAreaOutline& outline) {
     const auto [min, max] = outline.Box;
@@ -391,7 +396,8 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
     }
     for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
         addBox(outline.Picture, outline.Box, plan.Areas[outline.Area].Place);
-        addBox(RingOf(outline), RingBox(outline), plan.Areas[outline.Area].Place);
+        for (const TAreaLine& line : AreaLines)
+            addBox(LineRound(outline, line), RingBox(outline), plan.Areas[outline.Area].Place);
     }
 }
 
@@ -452,7 +458,8 @@ public:
         for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes)) {
             const std::vector<int> land = LandOf(Plan, Plan.Areas[outline.Area]);
             WriteStamp(outline.Picture, land, outline.Box, .6);
-            WriteStamp(RingOf(outline), land, RingBox(outline), 0, RingWidth);
+            for (const TAreaLine& line : AreaLines)
+                WriteStamp(LineRound(outline, line), land, RingBox(outline), 0, line.Width);
         }
     }
 
