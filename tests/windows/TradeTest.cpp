@@ -94,7 +94,10 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     const auto tell = [](std::string_view label) { return TextOf(Merchant::FindOffer(label, "merCoal")); };
     const int stock = GameSim->PlayerFaction->GetResource(coal), output = 19;
     EXPECT_EQ(tell("lbOffered"), std::to_string(stock + output));
-    EXPECT_EQ(tell("lbOwn"), Concat(stock, " + ", output, " this month"));
+    // Works are fed before anything is sold: the ministry of industry tells what is left of their output.
+    const int used = GameSim->PlayerFaction->GetStructuresUpkeep(NoUID).GetValue(coal);
+    EXPECT_GT(used, 0);
+    EXPECT_EQ(tell("lbOwn"), Concat(stock, " + ", output, ", works use ", used));
     p.Hold("Shift");
     p.ClickOffer("btnRight", "merCoal");
     p.ClickOffer("btnRight", "merCoal");

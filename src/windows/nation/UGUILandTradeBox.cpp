@@ -32,6 +32,7 @@ struct TGUILandTradeBox::TOffer {
     bool IsOwn;
     int Total;     ///< of all who offer it on that side
     int Stock = 0; ///< the part of our own that is not made this month
+    int Used = 0;  ///< what our works take of the stock before it is sold
 };
 
 namespace {
@@ -94,8 +95,16 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
-/// What an own offer is made up of.
-std::string DescribeOwnShare(int stock, int output) {
+/// What an own offer is made up of, and what our works will take of it.
+std::string DescribeOwnShare(int stock, int output, int used) {
+    if (used > 0) {
+        constexpr std::size_t longest = 24;
+        const std::string all = FormatLocal(GetLocalString("strGUILTB_StockOutputAndUse"),
+                                            {WriteFigure(stock), WriteFigure(output), WriteFigure(used)});
+        return output > 0 && all.size() <= longest ? all
+                                                   : FormatLocal(GetLocalString("strGUILTB_StockAndUse"),
+                                                                 {WriteFigure(stock + output), WriteFigure(used)});
+    }
     if (stock > 0 && output > 0)
         return FormatLocal(GetLocalString("strGUILTB_StockAndOutput"), {WriteFigure(stock), WriteFigure(output)});
     return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_Stock" : "strGUILTB_Output"),
@@ -152,11 +161,15 @@ void TGUILandTradeBox::Init() {
 std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
     const TFaction& player = *GameSim->PlayerFaction;
     const bool isHome = player.IsCapitalTradeArea(market.AreaUID);
+    const TDoubleList used = isHome ? player.GetStructuresUpkeep(NoUID) : TDoubleList();
     std::vector<TOffer> offers;
-    for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID))
-        if (const TMerchandise* good = Merchandises.TryGet(own->MerchUID); good && good->CanTrade)
-            offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty,
-                              isHome ? std::clamp(player.GetResource(good->UID), 0, own->Qty) : 0});
+    for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID)) {
+        const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
+        if (!good || !good->CanTrade) continue;
+        const int stock = isHome ? std::clamp(player.GetResource(good->UID), 0, own->Qty) : 0;
+        offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty, stock,
+                          std::min(used.GetValue(good->UID), stock)});
+    }
 
     const std::vector<TEcoResourceInfos*> others =
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
@@ -305,7 +318,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), offer.IsOwn
-                                          ? DescribeOwnShare(offer.Stock, offer.Quantity - offer.Stock)
+                                          ? DescribeOwnShare(offer.Stock, offer.Quantity - offer.Stock, offer.Used)
                                           : DescribeOwned(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
