@@ -9,6 +9,7 @@
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UModel.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -20,6 +21,7 @@
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
+#include "windows/hud/UBarFigures.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/structures/UStructures.h"
@@ -105,6 +107,10 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
     };
 }
 
+/// What is rare and decides a fight comes before what nearly every unit has.
+constexpr int FlagsByWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
+                                                15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
+
 } // namespace
 
 TFlagTexts GetCombatFlag(int flag) {
@@ -113,13 +119,17 @@ TFlagTexts GetCombatFlag(int flag) {
 }
 
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags) {
-    // What is rare and decides a fight comes before what nearly every unit has.
-    constexpr int byWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
-                                               15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
     std::vector<TFlagTexts> found;
-    for (const int flag : byWeight)
+    for (const int flag : FlagsByWeight)
         if (flags >> (flag - 1) & 1) found.push_back(GetCombatFlag(flag));
     return found;
+}
+
+std::uint32_t KeepWeightiest(std::uint32_t flags, int count) {
+    std::uint32_t kept = 0;
+    for (const int flag : FlagsByWeight)
+        if (const std::uint32_t bit = flags & (1U << (flag - 1)); bit != 0 && count-- > 0) kept |= bit;
+    return kept;
 }
 
 bool HasTroops(const TBattleLogUnitInfo& unit) {
@@ -310,6 +320,31 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         }
     for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
+}
+
+void TBattleReportWindow::NameFlags(std::uint32_t flags, std::string_view last) const {
+    constexpr int leastGap = 5, mostGap = 12;
+    const std::vector<TFlagTexts> named = ListFlags(flags);
+    const auto *first = Find("imgSign0"), *end = Find(last);
+    if (!first || !end) return;
+    std::vector<TBarFigure> row;
+    ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
+        auto* sign = Find<TZekImage>(Concat("imgSign", place));
+        if (!sign) return;
+        const bool isNamed = IsIndexOf(place, named);
+        sign->Show(isNamed);
+        word.Show(isNamed);
+        if (!isNamed) return;
+        sign->SetImage(named[place].Picture);
+        sign->ScalePercent = SmallFlag;
+        word.SetCaption(named[place].Text);
+        word.Width = word.DesignWidth = TextWidthByFont(word.GetCaption(), word.FontID) + 2;
+        row.push_back({sign, &word});
+    });
+    const int room = end->Left + end->Width - first->Left;
+    const auto getFree = [&] { return (room - GetWidthOf(row)) / std::max(CountOf(row) - 1, 1); };
+    for (; !row.empty() && getFree() < leastGap; row.pop_back()) row.back().Hide();
+    SetOutInRow(row, std::min(getFree(), mostGap));
 }
 
 // --- Who and where

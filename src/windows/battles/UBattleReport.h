@@ -44,6 +44,9 @@ protected:
     /// What told for each side, with a word for each. What only one side had or lacked comes first.
     enum class Signs { None, KnownBefore, All };
     void FillSigns(Signs shown) const;
+    /// What the signs of the units mean, in the row at the foot: as many as it has room for up to the end of that
+    /// button, the weightiest first.
+    void NameFlags(std::uint32_t flags, std::string_view last) const;
 
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
@@ -68,9 +71,12 @@ struct TFlagTexts {
     std::string Picture, Text;
 };
 inline constexpr int CombatFlagCount = 32;
+inline constexpr int SmallFlag = 82; ///< in percent
 TFlagTexts GetCombatFlag(int flag);
 /// Those whose bit is set, what tells most first.
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags);
+/// The bits of the first ones of that list.
+std::uint32_t KeepWeightiest(std::uint32_t flags, int count);
 
 /// Its elements are more than the leader himself.
 bool HasTroops(const TBattleLogUnitInfo& unit);

@@ -120,6 +120,10 @@ void TGUIAdvBattleReport::Fill() {
                        : Shown == View::Start ? GetLocalString("strBattleSetOut")
                                               : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
+    std::uint32_t flags = 0;
+    for (const TUnits* units : {&own, &enemy})
+        for (const TBattleLogUnitInfo& unit : ListTroops(*units)) flags |= KeepWeightiest(unit.CombatFlags, ShownFlags);
+    NameFlags(Shown == View::Start ? 0 : flags, "btnSwitch");
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
@@ -201,7 +205,8 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 }
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
-    for (const char* label : {"lbUnitName", "lbElements", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh"})
+    for (const char* label : {"lbUnitName", "lbElements", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh",
+                              "lbSentHits", "lbSentCoh"})
         SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
@@ -244,7 +249,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);
     const auto show = [&](std::string_view kind, int before, int lost) {
-        SetText(Concat("lbStart", kind, row), WriteFigure(before));
+        SetText(Concat(start ? "lbSent" : "lbStart", kind, row), WriteFigure(before));
         SetText(Concat("lbLost", kind, row), start || lost <= 0 ? "" : WriteFigure(-lost));
     };
     show("Hits", unit.Start.Hits, unit.HitsReceived);

@@ -5,16 +5,13 @@
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
-#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "settings/UInterfaceSettings.h"
-#include "windows/hud/UBarFigures.h"
 
 namespace {
 
 constexpr int RowsOfSide = 8, ShownFlags = 8;
-constexpr int SmallFlag = 82; ///< in percent
 
 /// With the general who leads it, unless the unit is he.
 std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
@@ -80,7 +77,7 @@ void TGUIBattleLog::Fill() {
     for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy})
         for (int n = 0; n < log.CountRoundEntries(Round, side); ++n)
             flags |= log.GetNthRoundEntry(n, Round, side)->CombatFlags;
-    NameFlags(flags);
+    NameFlags(flags, "btn_ToBattleReport");
     const bool oneArmy = FillArmy("Own", TRecordSide::Own, own), oneFoe = FillArmy("Opp", TRecordSide::Enemy, enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
         const auto fill = [&](int widget, TRecordSide side, int count) {
@@ -91,32 +88,6 @@ void TGUIBattleLog::Fill() {
         fill(1 + row, TRecordSide::Own, own);
         fill(1 + RowsOfSide + row, TRecordSide::Enemy, enemy);
     });
-}
-
-/// As many as there is room for, the weightiest first.
-void TGUIBattleLog::NameFlags(std::uint32_t flags) const {
-    constexpr int leastGap = 5, mostGap = 12;
-    const std::vector<TFlagTexts> named = ListFlags(flags);
-    const auto *first = Find("imgSign0"), *last = Find("btn_ToBattleReport");
-    if (!first || !last) return;
-    std::vector<TBarFigure> row;
-    ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
-        auto* sign = Find<TZekImage>(Concat("imgSign", place));
-        if (!sign) return;
-        const bool isNamed = IsIndexOf(place, named);
-        sign->Show(isNamed);
-        word.Show(isNamed);
-        if (!isNamed) return;
-        sign->SetImage(named[place].Picture);
-        sign->ScalePercent = SmallFlag;
-        word.SetCaption(named[place].Text);
-        word.Width = word.DesignWidth = TextWidthByFont(word.GetCaption(), word.FontID) + 2;
-        row.push_back({sign, &word});
-    });
-    const int room = last->Left + last->Width - first->Left;
-    const auto getFree = [&] { return (room - GetWidthOf(row)) / std::max(CountOf(row) - 1, 1); };
-    for (; !row.empty() && getFree() < leastGap; row.pop_back()) row.back().Hide();
-    SetOutInRow(row, std::min(getFree(), mostGap));
 }
 
 bool TGUIBattleLog::FillArmy(std::string_view whose, TRecordSide side, int count) const {

@@ -14,7 +14,6 @@ protected:
 
 private:
     void FillRow(int row, const TBattleLogUnitInfo* unit, bool withArmy) const;
-    void NameFlags(std::uint32_t flags) const;
     /// The army stands in the head of the table when all its side's units are of it.
     bool FillArmy(std::string_view whose, TRecordSide side, int count) const;
 
