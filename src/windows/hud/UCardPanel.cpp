@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UShortTexts.h"
 #include "game/UGameSim.h"
+#include "gui/UFittedText.h"
 
 namespace {
 
@@ -41,6 +42,23 @@ int TCardPanel::KeepInView(int entry, int count) const {
 
 TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const {
     return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
+}
+
+void TCardPanel::TellBesideCards(int count, const std::string& name, Lines text) const {
+    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 600;
+    auto *title = Find<TZekLabel>("lbChosen"), *prose = Find<TZekLabel>("lbChosenText");
+    const int cards = std::min(VisibleCards, count);
+    const auto* last = cards > 0 ? Button("btnBack", cards - 1) : nullptr;
+    if (!title || !prose) return;
+    Root->FitPicture(); // which is as wide as the screen has room for
+    const int left = last ? last->Left + last->Width + gap : 0, room = Root->Width - rim - left;
+    const bool isTold = !name.empty() && last && room >= leastWidth;
+    for (TZekLabel* label : {title, prose}) label->Show(isTold);
+    if (!isTold) return;
+    title->Left = prose->Left = left;
+    title->Width = prose->Width = prose->DesignWidth = std::min(room, widest);
+    title->SetCaption(name);
+    ShowLinesThatFit(*prose, std::move(text), prose->Height);
 }
 
 void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {

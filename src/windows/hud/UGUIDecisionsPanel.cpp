@@ -4,7 +4,6 @@
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "foundation/texts/UMarkup.h"
-#include "gui/UFittedText.h"
 #include "presentation/parts/UDecisionCards.h"
 #include "rules/URegionDecisionsDef.h"
 
@@ -86,27 +85,12 @@ void TGUIDecisionsPanel::Fill() {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);
     });
-    TellChosen(std::min(VisibleCards, CountOf(decisions)));
-}
-
-/// Beside the cards, if they leave room.
-void TGUIDecisionsPanel::TellChosen(int cards) const {
-    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 600;
-    const TRgnDecisionDef* chosen = Screen.Selection.Decision;
-    auto *name = Find<TZekLabel>("lbChosen"), *text = Find<TZekLabel>("lbChosenText");
-    const auto* last = cards > 0 ? Button("btnBack", cards - 1) : nullptr;
-    if (!name || !text) return;
-    Root->FitPicture(); // which is as wide as the screen has room for
-    const int left = last ? last->Left + last->Width + gap : 0, room = Root->Width - rim - left;
-    const bool isTold = chosen && last && room >= leastWidth;
-    for (TZekLabel* label : {name, text}) label->Show(isTold);
-    if (!isTold) return;
-    name->Left = text->Left = left;
-    name->Width = text->Width = text->DesignWidth = std::min(room, widest);
-    name->SetCaption(chosen->Name);
-    Lines summary = chosen->GetSummary();
-    summary.insert(summary.begin(), chosen->Text);
-    ShowLinesThatFit(*text, std::move(summary), text->Height);
+    Lines summary;
+    if (selected) {
+        summary = selected->GetSummary();
+        summary.insert(summary.begin(), selected->Text);
+    }
+    TellBesideCards(CountOf(decisions), selected ? selected->Name : "", std::move(summary));
 }
 
 void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {

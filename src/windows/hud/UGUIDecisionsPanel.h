@@ -16,7 +16,6 @@ protected:
 private:
     std::vector<const TRgnDecisionDef*> ListDecisions();
     void FillCard(int place, const TRgnDecisionDef& decision);
-    void TellChosen(int cards) const;
     void Select(const TRgnDecisionDef& decision);
 
     int Filter = 0;                             ///< the chosen button of the menu

@@ -115,6 +115,7 @@ void TGUIRecruitPanel::Fill() {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, recruits[entry]);
     });
+    NameFilters();
     FillRallyPoints();
     Display().RefreshWindow("TGUIInspector");
 }
@@ -212,6 +213,32 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
     });
     SetMenuLooks("btnSecFilterMenu", "btnSecFilter", pictureOf(Origin), !Origin.empty(), DescribeOrigin(Origin));
     SetMenuLooks("btnFilterMenu", "btnFilter", GetTroopFilter(Kind).Picture, Kind != 0, GetTroopFilter(Kind).Hint);
+}
+
+/// A word beside each menu for what it shows, on screens that have room for it. What follows moves on.
+void TGUIRecruitPanel::NameFilters() const {
+    constexpr int roomy = 1200, gap = 6;
+    Root->FitPicture();
+    const bool hasRoom = Root->Width >= roomy;
+    const auto name = [&](std::string_view label, const std::string& text) {
+        auto* word = Find<TZekLabel>(label, Missing::Ignore);
+        if (!word) return;
+        word->SetCaption(text);
+        word->Width = word->DesignWidth = TextWidthByFont(text, word->FontID) + gap;
+        word->Show(hasRoom);
+    };
+    name("lbKind", GetLocalString(GetTroopFilter(Kind).Hint));
+    name("lbOrigin", DescribeOrigin(Origin));
+    const TZekDxComponent* first = Find("btnFilterMenu");
+    if (!first) return;
+    int left = first->Left;
+    for (std::string_view part :
+         {"btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "btnOrderUnit", "lbGathers", "lbRally"})
+        if (auto* widget = Find(part, Missing::Ignore);
+            widget && (hasRoom || (part != "lbKind" && part != "lbOrigin"))) {
+            widget->Left = left;
+            left += widget->Width + gap;
+        }
 }
 
 std::vector<std::string> TGUIRecruitPanel::GetOrigins(const TUnitDef& def) const {

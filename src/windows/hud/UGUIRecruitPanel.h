@@ -22,6 +22,7 @@ private:
     void BindFilters();
     const TTroopFilter& GetTroopFilter(int kind) const;
     void FillFilterMenus(const std::vector<TRecruit>& recruits);
+    void NameFilters() const;
     std::vector<std::string> GetOrigins(const TUnitDef& def) const;
     std::string DescribeOrigin(const std::string& origin) const;
     bool Passes(const TUnitDef& def) const;

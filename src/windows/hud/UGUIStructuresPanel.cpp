@@ -33,10 +33,14 @@ std::string DescribeRegion(const TRegion& view) {
            Amount(GetLocalString("strInnatePowerProd"), yield.Power);
 }
 
+constexpr std::pair<std::string_view, int> Capacities[] = {{"strBuildWeightLand", ModelClass::Ground},
+                                                           {"strBuildWeightNav", ModelClass::Naval},
+                                                           {"strBuildWeightAir", ModelClass::Air}};
+
 std::string DescribeCapacities(const TStructure& structure) {
-    return Amount(GetLocalString("strBuildWeightLand"), structure.GetBuildWeight(ModelClass::Ground)) +
-           Amount(GetLocalString("strBuildWeightNav"), structure.GetBuildWeight(ModelClass::Naval)) +
-           Amount(GetLocalString("strBuildWeightAir"), structure.GetBuildWeight(ModelClass::Air));
+    std::string text;
+    for (const auto& [key, kind] : Capacities) text += Amount(GetLocalString(key), structure.GetBuildWeight(kind));
+    return text;
 }
 
 std::string DescribeStructure(const TStructure& structure) {
@@ -48,6 +52,28 @@ std::string DescribeStructure(const TStructure& structure) {
                   canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "",
                   ListGoods(strInputRes, structure.BuildInputList(amounts)),
                   ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
+}
+
+/// A line for each thing that it does, and what one more would cost its owner.
+Lines Summarize(const TStructure& structure) {
+    const TStrucDef& def = structure.GetDef();
+    Lines lines;
+    const auto add = [&](const std::string& title, const std::string& text) {
+        if (!text.empty()) lines.push_back(Concat(title, ": ", RemoveChar(text, '@')));
+    };
+    if (!def.Text.empty()) lines.push_back(def.Text);
+    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+    add(strOutputRes, GoodsInALine(structure.BuildOutputList(amounts)));
+    add(strInputRes, GoodsInALine(structure.BuildInputList(amounts)));
+    Lines supplies;
+    for (const auto& [name, type] : {std::pair(strGenSupply, SupplyType::General), {strAmmoSupply, SupplyType::Ammo}})
+        if (const int yield = GetSupplyYield(structure, type); yield > 0) supplies.push_back(Concat(name, " ", yield));
+    add(GetLocalString("strStructureSupplies"), Join(supplies, ", "));
+    for (const auto& [key, kind] : Capacities)
+        if (const int size = structure.GetBuildWeight(kind); size > 0) add(GetLocalString(key), std::to_string(size));
+    if (structure.Faction && !def.HasAttribute("*HideGUI*"))
+        add(GetLocalString("strStructurePrice"), GoodsInALine(GetBuildingPrice(*structure.Faction, def, NoUID)));
+    return lines;
 }
 
 std::string GetPlate(const TStructure& structure) {
@@ -79,6 +105,10 @@ void TGUIStructuresPanel::Fill() {
         ClearCard(place);
         if (entry >= 0) FillCard(place, *structures.GetStructure(entry), entry == Root->ScrollPos);
     });
+    const TStructure* told = structures.FindByUID(Told);
+    if (!told) told = Contains(structures, Screen.Selection.Structure) ? Screen.Selection.Structure : nullptr;
+    if (!told && structures.Count() > 0) told = structures.GetStructure(0);
+    TellBesideCards(structures.Count(), told ? told->Name : "", told ? Summarize(*told) : Lines());
 }
 
 void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirst) {
@@ -97,4 +127,7 @@ void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirs
                  Screen.Selection.Structure = Screen.Selection.Region->GetCmn().Structures.FindByUID(uid);
                  Update();
              });
+    OnHover(place, [this, uid = structure.UID] {
+        if (std::exchange(Told, uid) != uid) Update();
+    });
 }

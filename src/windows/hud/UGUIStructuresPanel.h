@@ -17,4 +17,6 @@ protected:
 
 private:
     void FillCard(int place, TStructure& structure, bool isFirst);
+
+    int Told = NoUID; ///< the one that the mouse pointed at last
 };

@@ -238,8 +238,8 @@ void OilWell(TPen& pen) {
 
 void Works(TPen& pen) {
     Ground(pen, Earth);
-    Chimney(pen, -32, 0, 42);
-    Chimney(pen, -22, 0, 38, false);
+    Chimney(pen, -32, 0, 38, false);
+    Chimney(pen, -22, 0, 42); // its smoke drifts to the left edge
     for (int k = 0; k < 3; ++k) {
         const double x = -16 + k * 16;
         pen.Poly({{x, -2}, {x, -20}, {x + 16, -12}, {x + 16, -2}}, Close::Yes);
