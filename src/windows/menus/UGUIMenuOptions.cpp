@@ -91,10 +91,9 @@ void TGUIMenuOptions::Fill() {
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
 }
 
-/// Few options stand wider apart, and the window ends below them.
+/// As wide apart as there is room for, and the window ends below them.
 void TGUIMenuOptions::SpaceRows(int count) {
-    constexpr int few = 4;
-    const int widest = count <= few ? 56 : 40;
+    constexpr int widest = 40;
     const auto* first = Find("lbOption0", Missing::Ignore);
     const auto* second = Find("lbOption1", Missing::Ignore);
     if (!first || !second) return;

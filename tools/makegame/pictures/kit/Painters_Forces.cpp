@@ -241,14 +241,18 @@ void PaintCohesion(TPen& pen, const TArea& area, TWords& words) {
     pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Mix(Cool, White, .25)}, {1, Mix(Cool, Night, .2)}}));
 }
 
-/// chevrons COUNT COLOUR, from below
+/// chevrons COUNT COLOUR, from below, with a dark rim: they lie on figures and on the sky
 void PaintChevrons(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many");
-    for (int k = 0; k < count; ++k) {
-        const double y = area.Foot() - 2 - k * 5;
-        pen.Poly({{area.X + 1.5, y}, {area.Middle().X, y - 4}, {area.Right() - 1.5, y}});
-    }
-    pen.Stroke(words.NextColour(), 2);
+    const auto stroke = [&](TColour colour, double width) {
+        for (int k = 0; k < count; ++k) {
+            const double y = area.Foot() - 2 - k * 5;
+            pen.Poly({{area.X + 1.5, y}, {area.Middle().X, y - 4}, {area.Right() - 1.5, y}});
+        }
+        pen.Stroke(colour, width);
+    };
+    stroke(Night, 4);
+    stroke(words.NextColour(), 2);
 }
 
 /// plate-back: dark below, and above it white to be coloured by the game
