@@ -13,8 +13,8 @@ int ForecastStep(const TGroup& group, int region);
 /// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.
 int FindMeetingPlace(const TGroup& group, const TGroup& friendly);
 
-/// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, and when
-/// others join it on the way.
+/// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, when
+/// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
 inline constexpr int DepartureDie = 6;

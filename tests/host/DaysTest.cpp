@@ -118,6 +118,33 @@ TEST_F(Campaign, WhoMarchesInStepKeepsItsPromiseWhateverWorksComeFirst) {
     }
 }
 
+TEST_F(Campaign, WhoMarchesInStepIsToldHowLongItMayWaitForThoseWhoComeBy) {
+    rulOpReserve = 1;
+    TGroup& corps = Raise("CDV", Millbend, {"General", "SupplyTrain"});
+    TGroup& army = Raise("CDV", Grainheart, {"Marshal", "LineBrigade"});
+    const auto foretell = [&] {
+        for (TGroup* force : {&corps, &army}) force->CalcPathCosts();
+        return GetDaysOnWay(corps, 1) + GetLongestDelay(corps);
+    };
+    Send(corps, Ferrygate);
+    army.Path = {Grainheart, Millbend, Ferrygate};
+    army.SetDestination(Ferrygate);
+    corps.SetSpecOrder(SpecialOrder::SynchMove, true);
+    const int alone = foretell();
+    EXPECT_EQ(alone, corps.GetPathCost()) << "who comes by has no such order";
+    army.SetSpecOrder(SpecialOrder::SynchMove, true);
+    const int latest = foretell();
+    ASSERT_GT(latest, alone);
+
+    int day = 0;
+    while (corps.StartSubSpace != Ferrygate && day < DaysPerTurn) {
+        ++day;
+        PassDays(day, day);
+    }
+    EXPECT_EQ(day, latest);
+    EXPECT_EQ(army.StartSubSpace, Ferrygate);
+}
+
 TEST_F(Campaign, WhoJoinsAMarchMeetsItWhereItWasToldTo) {
     const struct {
         int From, Meeting;

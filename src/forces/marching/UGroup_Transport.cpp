@@ -38,12 +38,17 @@ bool Follows(const TGroup& follower, const TGroup& leader) {
 
 enum class NeedsOrder : bool { No, Yes };
 
-bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byRank) {
-    if (other.Killed || !other.IsMoving() || other.GetNextSubSpaceUID() != nextUID) return false;
+/// On a road that both take.
+bool KeepsStepWith(const TGroup& other, const TGroup& group, NeedsOrder byRank) {
     if (&other == &group || group.GetGHQGroup() == &other || other.GetGHQGroup() == &group) return true;
     const bool ordered = other.HasSpecOrder(SpecialOrder::SynchMove);
     if (ordered && group.SharesGHQWith(other)) return true;
     return rulOpReserve == OpReserve::ByRank && other.GetCommanderRank() >= 2 && (ordered || byRank == NeedsOrder::No);
+}
+
+bool MarchesWith(TGroup& other, const TGroup& group, int nextUID, NeedsOrder byRank) {
+    return !other.Killed && other.IsMoving() && other.GetNextSubSpaceUID() == nextUID &&
+           KeepsStepWith(other, group, byRank);
 }
 
 /// Whether its order to keep step counts for the others.
@@ -121,6 +126,38 @@ int GetLongestWaitForOthers(const TGroup& group) {
     return longest - 1;
 }
 
+/// Whoever comes to the others looks who is to keep step with him.
+bool WaitsFor(const TGroup& group, const TGroup& other, bool otherComes) {
+    return otherComes ? SetsPace(other) && KeepsStepWith(group, other, NeedsOrder::No)
+                      : SetsPace(group) && KeepsStepWith(other, group, NeedsOrder::Yes);
+}
+
+/// The days that it loses when the other, who set out elsewhere, is with it where their ways become one.
+int GetWaitOnCommonRoad(const TGroup& group, const TGroup& other) {
+    const auto &way = group.Path, &otherWay = other.Path;
+    for (int leg = 1; leg < way.Count(); ++leg) {
+        const int otherLeg = static_cast<int>(std::ranges::find(otherWay, way[leg - 1]) - otherWay.begin()) + 1;
+        int shared = 0;
+        while (leg + shared < way.Count() && otherLeg + shared < otherWay.Count() &&
+               way[leg + shared] == otherWay[otherLeg + shared])
+            ++shared;
+        if (shared == 0) continue;
+        const int comes = GetDaysOnWay(group, leg - 1), otherComes = GetDaysOnWay(other, otherLeg - 1);
+        const bool meet = otherComes <= GetDaysOnWay(group, leg) && comes <= GetDaysOnWay(other, otherLeg);
+        if (!meet || !WaitsFor(group, other, otherComes > comes)) return 0;
+        return std::max(0, GetDaysOnWay(other, otherLeg + shared - 1) - GetDaysOnWay(group, leg + shared - 1));
+    }
+    return 0;
+}
+
+int GetLongestWaitInStep(const TGroup& group) {
+    const TFaction* faction = group.GetFaction();
+    if (!faction || !KnowsWay(group)) return 0;
+    return MaxOver(faction->Groups, [&](const TGroup& other) {
+        return KnowsWay(other) && other.StartSubSpace != group.StartSubSpace ? GetWaitOnCommonRoad(group, other) : 0;
+    });
+}
+
 /// By a forced march, which can fail.
 int GetDaysSavedByForce(const TGroup& group) {
     constexpr int certain = 100;
@@ -161,7 +198,7 @@ int GetDepartureDelay(const TGroup& fleet, int roll) {
 int GetLongestDelay(const TGroup& group) {
     const bool leavesPort = group.IsNaval() && group.IsMoving() && group.IsInHarbor();
     return (leavesPort ? GetDepartureDelay(group, DepartureDie) : 0) + GetDaysSavedByForce(group) +
-           GetLongestWaitForOthers(group);
+           GetLongestWaitForOthers(group) + GetLongestWaitInStep(group);
 }
 
 // --- Weights and loads
