@@ -67,6 +67,7 @@ TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) 
     ArrangeOn("1002/05/01");
     Play();
     EXPECT_EQ(Occurrences("evt_GatehornTolls"), 1);
+    EXPECT_EQ(Occurrences("evt_TollsVoted"), 0) << "it gave its answer";
 }
 
 TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {

@@ -126,7 +126,8 @@ bool Displace(TGroup& group) {
         events.MakeFleetDisplacedEvent(group.GetName(), from);
     const TRegionCmn& left = GameSim->Regions->GetItem(from);
     if (left.LegitOwner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0)
-        events.AddMessage("strNoLeaveToStay", from, MessageCategory::Movement, {left.Name, left.LegitOwner->GetName()});
+        events.AddMessage("strNoLeaveToStay", from, MessageCategory::Movement,
+                          {left.Name, left.LegitOwner->GetName(), group.GetName(), group.GetStartRegionName()});
     return true;
 }
 

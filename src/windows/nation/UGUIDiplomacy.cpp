@@ -62,12 +62,24 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
+/// Without a cause no war can be declared, but one can be made.
+std::string DescribePeace(const TFaction& nation) {
+    const auto options = GameSim->PlayerFaction->GetAvailableDiploObjects(nation, DiploKind::Proposal);
+    const auto find = [&](std::string_view attribute) {
+        return std::ranges::find_if(
+            options, [&](const TDiplomacyDef* option) { return option->GetAttributeLevel(attribute) > 0; });
+    };
+    const auto incident = find("*CB*");
+    return incident == options.end() || find("*DOW*") != options.end()
+               ? GetLocalString("strGUIDIP_AtPeace")
+               : FormatLocal(GetLocalString("strGUIDIP_NoCause"), {(*incident)->Name});
+}
+
 /// Tribes declare no wars, and sign no peace: they fight whom they dislike.
 std::string DescribeWar(const TFaction& nation) {
     const TFaction& player = *GameSim->PlayerFaction;
-    return GetLocalString(!player.IsAtWarWith(nation)   ? "strGUIDIP_AtPeace"
-                          : player.GetWarObject(nation) ? "strGUIDIP_AtWar"
-                                                        : "strGUIDIP_Disliked");
+    if (!player.IsAtWarWith(nation)) return DescribePeace(nation);
+    return GetLocalString(player.GetWarObject(nation) ? "strGUIDIP_AtWar" : "strGUIDIP_Disliked");
 }
 
 /// The index of one that waits for the player's answer, or -1.
