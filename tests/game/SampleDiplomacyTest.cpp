@@ -279,7 +279,8 @@ TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) 
         AcceptAll("CDV");
         Play();
         EXPECT_FALSE(Cdv().IsAtWarWith(Nation("MRV")));
-        EXPECT_THAT(Told("MRV", MessageType::FleetDisplaced), ElementsAre(HasSubstr("moved (Redferry)")));
+        EXPECT_THAT(Told("MRV", MessageType::FleetDisplaced), ElementsAre(HasSubstr("could not stay in Mistmoor")));
+        EXPECT_EQ(Force("MRV", "Imperial Host").StartSubSpace, Rgn("Redferry"));
     }
 }
 

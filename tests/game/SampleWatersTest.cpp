@@ -360,7 +360,7 @@ TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Sandstep"), {});
     EXPECT_NE(fleet.Place(), "Sandstep");
     EXPECT_THAT(TextsOf(News("CDV", MessageType::FleetDisplaced)),
-                ElementsAre(testing::HasSubstr("Transport Fleet could not stay there and had to be moved (Sandstep)")));
+                ElementsAre(testing::HasSubstr("Transport Fleet could not stay in Sandstep")));
 }
 
 TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {
