@@ -101,10 +101,12 @@ TEST_F(Campaign, RepairsOfShipsCostOnAverageWhatIsForecast) {
     const int forecast = ForecastShipRepairs(nation).Money;
     EXPECT_GT(forecast, 3);
     int paid = 0;
-    constexpr int turns = 50;
-    for (int roll = 1; roll <= 100; roll += 100 / turns) {
+    constexpr int turns = 100;
+    for (int turn = 0; turn < turns; ++turn) {
         damage();
-        Roll({roll});
+        std::deque<int> rolls;
+        for (int roll = 0; roll < 100; ++roll) rolls.push_back((37 * turn + 61 * roll) % 100 + 1);
+        Roll(rolls);
         ASSERT_TRUE(Host().AdvancedRecoverHits());
         paid += 1000 - nation.GetMoney();
     }

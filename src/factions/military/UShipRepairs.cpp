@@ -16,7 +16,7 @@ namespace {
 /// The values of bldNavalBaseNeeds: what a dockyard does for repairs.
 constexpr int DockyardHelps = 1, DockyardNeeded = 2;
 constexpr std::string_view NavalRepair = "*NavalRepair*";
-constexpr int BaseRate = 5, TribalRate = 15, SupportShipsRate = 10, RatePerNavalRepair = 5;
+constexpr int TribalRate = 15, SupportShipsRate = 10, RatePerNavalRepair = 5;
 constexpr int MaterialPercent = 50;
 
 bool IsInRepair(const TSubUnit& ship, const TRegion& view) {
@@ -33,7 +33,7 @@ int GetRecoveryValue(const TStructure& structure) {
 }
 
 int GetShipRepairRate(const TRegion& view) {
-    int rate = BaseRate + (view.GetFaction().IsTribal() ? TribalRate : 0);
+    int rate = view.GetFaction().IsTribal() ? TribalRate : 0;
     for (const TStructure* structure : view.Structures)
         if (structure->GetDef().RecovKind == ModelClass::Naval) rate += GetRecoveryValue(*structure);
     if (view.FindHarbor() && view.CountMatchingElements({Family::NavalEngineer}) > 0) rate += SupportShipsRate;

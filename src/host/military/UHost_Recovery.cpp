@@ -43,8 +43,8 @@ void RecoverSimplyIn(TRegion& view) {
 
 // --- The advanced rule
 
-/// Those of ships follow from their harbour.
-constexpr TRates BaseRates{5, 0, 0}, TribalRates{25, 0, 15};
+/// On land and in the air. Those of ships follow from their harbour.
+constexpr TRates BaseRates{5, 5, 0}, TribalRates{25, 15, 0};
 constexpr int RatePerIrregular = 10;
 constexpr int BaseRegionWeight = 10, WeightPerInfluence = 20;
 constexpr int ReplacementUsePercent = 50, DilutionPercent = 25;
