@@ -23,6 +23,7 @@
 #include "host/UHost.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
+#include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -103,6 +104,19 @@ bool IsDecided(LineSpan lines) {
     constexpr int undecided = static_cast<int>(VictoryState::Undecided);
     return std::ranges::any_of(FindBlocks(lines, "Faction"),
                                [](LineSpan block) { return IntOfLine(block, verdictLine, undecided) != undecided; });
+}
+
+std::map<int, int> ReadVictoryPoints(LineSpan lines) {
+    constexpr int nationLine = 3, stocksLine = 97;
+    std::map<int, int> points;
+    for (const LineSpan faction : FindBlocks(lines, "Faction")) {
+        if (!IsIndexOf(stocksLine, faction)) continue;
+        for (Fields stocks(faction[stocksLine]); !stocks.AtEnd();) {
+            const int merchandise = stocks.NextInt(), stock = stocks.NextInt();
+            if (merchandise == AssetMerchandise[Asset::VP]) points[IntOfLine(faction, nationLine)] = stock;
+        }
+    }
+    return points;
 }
 
 std::string ShownText(std::string_view line) {
@@ -343,6 +357,7 @@ TScenInfos TGameSim::ReadScenInfosFromLines(LineSpan lines) {
     infos.Tutorial = IsTutorialLines(lines);
     ReadSides(lines, infos);
     ReadDates(lines, infos);
+    infos.VictoryPoints = ReadVictoryPoints(lines);
 
     Fields imageBox(lines[HeaderLine::ImageBox]);
     infos.PressedImage = imageBox.Next();

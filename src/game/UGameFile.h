@@ -4,6 +4,8 @@
 #include "foundation/files/UBlockText.h"
 #include "foundation/files/UZekZip.h"
 
+#include <map>
+
 class TFaction;
 
 /// The lines at the head of a saved game.
@@ -128,6 +130,7 @@ struct TScenInfos {
     std::string StartDate, EndDate;
     std::string PressedImage, HighlightedImage, NormalImage;
     int Difficulty = 0;
+    std::map<int, int> VictoryPoints; ///< of the nations, by their definitions
 };
 
 /// What the scenario calls itself, unless the folder has a name that players gave it.

@@ -612,6 +612,7 @@ TEST(ClassicPanels, SavedGamesAreRenamedInTheirList) {
     p.Wait(5);
     for (int draw = 0; draw < 30; ++draw)
         EXPECT_EQ(Media->GetImageWidth(GetEventPicture(0)), 260) << "those for large screens are no others";
+    EXPECT_THAT(p.Texts("FILEPICK"), testing::IsSupersetOf({"April 1001", "Victory points: 100"}));
     const auto first = PlaceOf(PanelSlot::ListRow, 0);
     const auto typeName = [&](const std::string& name) {
         p.Wait(3);

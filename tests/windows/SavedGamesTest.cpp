@@ -341,7 +341,7 @@ TEST(SavedGames, ARenamedGameIsPlayedOnAndRestored) {
     Commander p;
     p.OpenSavedGames();
     Manage(p, p.FindSavedGame("Narrows"), "btnFileRename");
-    EXPECT_EQ(GameStates.InputText, "Narrows");
+    EXPECT_EQ(GameStates.InputText, "The Narrows") << "as the list calls it";
     Rewrite(p, "Heritage");
     p.Screenshot("rename-game");
     p.Click("GUIRenameGame.btnAccept");

@@ -35,6 +35,7 @@ enum Number { LandscapeWidth = 1 };
 struct TListedFile {
     std::string Path, Line;
     std::string Remark;         ///< below the line
+    std::string Saved;          ///< when, and in which turn of the game
     TColor Color = colFileList; ///< of the nation whose game it is
     bool HasOrders = false;     ///< written for the turn that the file holds
     TScenInfos Game;
@@ -69,6 +70,12 @@ bool HasFreshOrders(const std::string& path, const TScenInfos& game) {
     });
 }
 
+std::string TellTurn(const TScenInfos& game) {
+    if (game.Length <= 0) return strGameEnded;
+    const int turn = game.CurrentTurn - game.StartTurn + 1;
+    return FormatLocal(GetLocalString("strGUILG_Turn"), {turn, turn - 1 + game.Length});
+}
+
 bool ReadSavedGame(TListedFile& file, int number) {
     if (!ReadScenario(file, number) || (!Screen.Pages.SeeAIFiles && GameSim->IsAiFile(file.Path))) return false;
     constexpr std::size_t toTheMinute = 16;
@@ -76,8 +83,9 @@ bool ReadSavedGame(TListedFile& file, int number) {
     // each side.
     const std::string side = THost::GetFactionTagFromFileName(file.Path);
     file.Line = Concat(number, ". ", TitleOfGame(file.Path, file.Game), side.empty() ? "" : "~", side);
-    file.Remark = FormatLocal(GetLocalString("strGUILG_Saved"),
-                              {file.Game.StartDate, FileDateText(file.Path).substr(0, toTheMinute)});
+    file.Remark = file.Game.StartDate;
+    file.Saved = FormatLocal(GetLocalString("strGUILG_Saved"),
+                             {TellTurn(file.Game), FileDateText(file.Path).substr(0, toTheMinute)});
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
     if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;
@@ -144,7 +152,9 @@ TFilePicker Picker;
 
 class TPreview {
 public:
-    TPreview(TListThings& list, TFrontEndElt& panel) : List(list), Panel(panel) {
+    /// Letters are larger where there is less to tell.
+    TPreview(TListThings& list, TFrontEndElt& panel, std::string_view bodyFont = Font::Text)
+        : List(list), Panel(panel), BodyFont(bodyFont) {
         panel.Layout->GetVariousCoo(Preview, Left, Y);
         panel.Layout->GetVariousCoo(FlagStep, FlagWidth, FlagHeight);
         FlagX = Left;
@@ -169,8 +179,10 @@ public:
         Panel.AddImage(picture, FlagX, Y);
         FlagX += FlagWidth;
     }
-    void Write(const Lines& lines, std::string_view font = Font::Text) {
-        constexpr int gap = 8, lineGap = 3, letters = 74;
+    void Write(const Lines& lines) { Write(lines, BodyFont); }
+    void Write(const Lines& lines, std::string_view font) {
+        constexpr int gap = 8, lineGap = 3, usualLetters = 74, largeLetters = 68;
+        const int letters = font == Font::Large ? largeLetters : usualLetters;
         if (FlagX != Left) {
             Y += FlagHeight;
             FlagX = Left;
@@ -185,9 +197,33 @@ public:
         Y += block.LineCount * (FontHeightById(font) + lineGap) + gap;
     }
 
+    struct TRuler {
+        std::string Tag, Name, Remark; ///< the name and the remark stand below his portrait
+    };
+    /// Beside each other.
+    void AddRulers(const std::vector<TRuler>& rulers, int left, int width) {
+        constexpr int gap = 10, lineGap = 4;
+        Y += gap;
+        for (int index = 0; Media && index < CountOf(rulers); ++index) {
+            const TRuler& ruler = rulers[index];
+            const std::string portrait = Concat("NewGame_Portrait_", ruler.Tag, "_OFF.png");
+            const int middle = left + width * (2 * index + 1) / (2 * CountOf(rulers));
+            int y = Y;
+            if (Media->HasImage(portrait)) {
+                Panel.AddImage(portrait, middle - Media->GetImageWidth(portrait) / 2, y);
+                y += Media->GetImageHeight(portrait) + gap;
+            }
+            for (const auto& [text, font] : {std::pair(ruler.Name, Font::Head), {ruler.Remark, Font::Text}}) {
+                Panel.AddText(text, font, middle - TextWidthByFont(text, font) / 2, y, InkColor);
+                y += FontHeightById(font) + lineGap;
+            }
+        }
+    }
+
 private:
     TListThings& List;
     TFrontEndElt& Panel;
+    std::string_view BodyFont;
     int Left = 0, Y = 0, FlagX = 0, FlagWidth = 0, FlagHeight = 0;
 };
 
@@ -212,20 +248,41 @@ void ShowSides(TPreview& preview, const TScenInfos& game) {
     ShowSide(preview, game.Side2, game.Side2Goals);
 }
 
-void ShowGame(TPreview& preview, const TScenInfos& game) {
+/// Across the paper: the leader of each side that can be played, and how he fares.
+void ShowRulers(TPreview& preview, const TFrontEndElt& panel, int width, const TScenInfos& game) {
+    const bool isSaved = GetPickPurpose() == PickFor::LoadGame; // else the goals have his name above them
+    std::vector<TPreview::TRuler> rulers;
+    for (const std::string& side : {game.Side1, game.Tutorial ? std::string() : game.Side2}) {
+        const TFactionDef* leader = FactionDefs.GetByTag(GetField(side, 1));
+        if (!leader) continue;
+        const auto points = game.VictoryPoints.find(leader->UID);
+        const bool isTold = isSaved && points != game.VictoryPoints.end();
+        rulers.push_back({leader->DisplayTag, isSaved ? leader->Name : "",
+                          isTold ? FormatLocal(GetLocalString("strGUILG_Points"), {points->second}) : ""});
+    }
+    int left = 0, top = 0;
+    panel.Layout->GetVariousCoo(Landscape, left, top);
+    if (width > 0) preview.AddRulers(rulers, left, width);
+}
+
+void ShowScenario(TPreview& preview, const TScenInfos& game) {
     preview.Write({game.DisplayName}, Font::Heading);
-    preview.Write(
-        {GetPickPurpose() == PickFor::NewGame ? Concat(game.StartDate, " \x96 ", game.EndDate, " (", game.Length, " ",
-                                                       game.Length == 1 ? strTurn : strTurns, ")")
-         : game.Length <= 0                   ? strGameEnded
-                            : FormatLocal(strHintTurnRemaining, {game.CurrentTurn - game.StartTurn + 1, game.Length})},
-        Font::Italic);
+    preview.Write({Concat(game.StartDate, " \x96 ", game.EndDate, " (", game.Length, " ",
+                          game.Length == 1 ? strTurn : strTurns, ")")},
+                  Font::Italic);
     preview.Write({game.Description});
     ShowSides(preview, game);
     if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});
     const bool hasChoice = !game.Tutorial && !game.Side1.empty() && !game.Side2.empty();
-    if (hasChoice && GetPickPurpose() == PickFor::NewGame)
-        preview.Write({GetLocalString("strNewGameNation")}, Font::Italic);
+    if (hasChoice) preview.Write({GetLocalString("strNewGameNation")}, Font::Italic);
+}
+
+/// What the scenario is about has been read by who plays it.
+void ShowSavedGame(TPreview& preview, const TListedFile& file) {
+    preview.Write({TitleOfGame(file.Path, file.Game)}, Font::Heading);
+    preview.Write({file.Game.StartDate}, Font::Strong);
+    preview.Write({file.Saved}, Font::Italic);
+    if (file.Game.Tutorial) preview.Write({std::string(EmptyIfNull(file.Game.Side1Goals))});
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
@@ -285,7 +342,7 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 // --- The rows
 
 /// On the row: the card of the scenario, and beside it the words with stars or buttons below them.
-constexpr int CardPlace = 8, CardHeight = 76, RightOfCard = 160;
+constexpr int CardLeft = 10, CardTop = 16, CardHeight = 84, RightOfCard = 178;
 
 /// True while the mouse is on one of them.
 bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
@@ -296,7 +353,7 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     constexpr TFileButton buttons[] = {{SavedGameButton::Rename, "strGUINS_Rename", "strGUINS_FileRename"},
                                        {SavedGameButton::Restore, "strGUINS_Restore", "strGUINS_FileRestore"},
                                        {SavedGameButton::Delete, "strGUINS_Delete", "strGUINS_FileDelete"}};
-    constexpr int top = 58, width = 72, height = 24, step = 76, beforeDelete = 8;
+    constexpr int top = 76, width = 72, height = 24, step = 76, beforeDelete = 8;
     const int textDown = (height - FontHeightById(Font::Small)) / 2;
     bool isHovered = false;
     int x = RightOfCard;
@@ -319,7 +376,7 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
 
 /// How hard it is.
 void AddStars(TGameElt& row, const TScenInfos& game) {
-    constexpr int starsTop = 60, starStep = 18, starsWidth = 100; // the picture has them at its right end
+    constexpr int starsTop = 78, starStep = 18, starsWidth = 100; // the picture has them at its right end
     const int stars = game.Difficulty * starStep;
     if (game.Difficulty > 0)
         row.AddSprite(RightOfCard + stars - starsWidth, starsTop,
@@ -331,9 +388,9 @@ void AddCard(TGameElt& row, const TScenInfos& game, bool isShown) {
     const std::string card = Media && Media->HasImage(game.NormalImage) ? game.NormalImage : "Scenario_Off.png";
     const int width = Media ? Media->GetImageWidth(card) : 0, height = Media ? Media->GetImageHeight(card) : 0;
     if (height == 0) return;
-    row.AddImage(card, CardPlace, CardPlace, {.Scale = CardHeight * NaturalSize / height});
+    row.AddImage(card, CardLeft, CardTop, {.Scale = CardHeight * NaturalSize / height});
     for (int rim = 0; isShown && rim < 2; ++rim)
-        row.AddRectangle(CardPlace - rim, CardPlace - rim, CardHeight * width / height + 2 * rim, CardHeight + 2 * rim,
+        row.AddRectangle(CardLeft - rim, CardTop - rim, CardHeight * width / height + 2 * rim, CardHeight + 2 * rim,
                          GiltColor, colTransparent);
 }
 
@@ -352,7 +409,7 @@ int GetShownLine() {
 
 /// True while the mouse is on it.
 bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, const TListedFile& file, int line) {
-    constexpr int indent = 24, top = 14, remarkTop = 36, lighter = 35, darkest = 190, right = 388;
+    constexpr int indent = 24, top = 17, remarkTop = 45, lighter = 35, darkest = 190, right = 388;
     const int uid = Screen.Files.Rows[line].UID;
     const bool isGame = GetPickPurpose() == PickFor::LoadGame;
     TGameElt& row = AddPanelRow(list, panel, place, uid,
@@ -362,9 +419,9 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     if (GetPickPurpose() == PickFor::NewGame) AddStars(row, file.Game);
     AddCard(row, file.Game, line == GetShownLine());
     const int left = RightOfCard + (file.HasOrders ? indent : 0);
-    row.AddFormattedText(FitTextToWidth(file.Line, Font::Large, right - left), Font::Large, left, top,
+    row.AddFormattedText(FitTextToWidth(file.Line, Font::Name, right - left), Font::Name, left, top,
                          isHovered ? colWhite : ShadeColor(file.Color, lighter, darkest), {.Shadow = true});
-    if (!file.Remark.empty()) row.AddText(file.Remark, Font::Small, RightOfCard, remarkTop, MutedColor);
+    if (!file.Remark.empty()) row.AddText(file.Remark, Font::Text, RightOfCard, remarkTop, PanelTextColor);
     return isHovered;
 }
 
@@ -376,18 +433,22 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TF
         if (!IsIndexOf(line, Picker.Files)) break;
         if (AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], line)) shown = Screen.Files.Rows[line].UID;
     }
-    TPreview preview(list, panel);
-    if (Picker.Files.empty()) return ShowEmptyList(preview, panel);
+    if (Picker.Files.empty()) {
+        TPreview preview(list, panel);
+        return ShowEmptyList(preview, panel);
+    }
     ShowAdvice(list, panel, kind);
     const TListedFile& file = Picker.Files[std::min(GetShownLine(), CountOf(Picker.Files) - 1)];
+    const bool isSaved = GetPickPurpose() == PickFor::LoadGame, hasRoom = isSaved || file.Game.Tutorial;
+    TPreview preview(list, panel, hasRoom ? Font::Large : Font::Text);
     if (GetPickPurpose() == PickFor::Replay) {
         preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
         return ShowReplay(preview, file.Replay);
     }
     preview.MoveDownTo(ShowLandscape(panel, def, file.Game.NormalImage));
-    ShowGame(preview, file.Game);
-    if (RenderInfos.HoveredUID == shown && GetPickPurpose() == PickFor::LoadGame)
-        ShowDelayedToolTip(list, {strSavePick}, false);
+    isSaved ? ShowSavedGame(preview, file) : ShowScenario(preview, file.Game);
+    if (hasRoom) ShowRulers(preview, panel, def.GetParam(LandscapeWidth, false), file.Game);
+    if (RenderInfos.HoveredUID == shown && isSaved) ShowDelayedToolTip(list, {strSavePick}, false);
 }
 
 } // namespace

@@ -62,15 +62,15 @@ void ExportCredits(TListThings& list) {
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
     constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
-    panel->AddCentredText(GetLocalString("strCredits0"), Font::Strong, 0, InkTitleColor);
-    panel->AddCentredText(DescribeGame(), Font::Text, 1, InkColor);
+    panel->AddCentredText(GetLocalString("strCredits0"), Font::Title, 0, InkTitleColor);
+    panel->AddCentredText(DescribeGame(), Font::Large, 1, InkColor);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
         const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
         const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));
         panel->AddPicture(*logos[logo], firstLogo + logo, uid);
         // Some panels have room for the words. On others they are hints.
         if (const TPoint words = panel->Place(wordsPlace); words != TPoint{})
-            panel->AddText(thanks, Font::Text, panel->Place(firstLogo + logo) + words, InkColor);
+            panel->AddText(thanks, Font::Strong, panel->Place(firstLogo + logo) + words, InkColor);
         else
             panel->AddHint(uid, {thanks});
     }

@@ -152,11 +152,8 @@ std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
     const std::string name = TitleOfGame(choice.Path, choice.Infos);
     if (!choice.Fault.empty()) return Concat(name, " ", GetLocalString("$strGUILG_Unusable"));
-    const std::string date = Concat("[", GetTurnDate(choice.Infos), "]");
-    const std::string text = Concat(name, " ", date);
     const auto* label = Find<TZekLabel>("lbFile1");
-    if (!label || TextWidthByFont(text, label->FontID) <= label->Width) return text;
-    return Concat(FitTextToWidth(name, label->FontID, label->Width), "\xA7", date);
+    return Concat(label ? FitTextToWidth(name, label->FontID, label->Width) : name, "\xA7", GetTurnDate(choice.Infos));
 }
 
 std::string TGUILoadGame::GetAdvice() const {

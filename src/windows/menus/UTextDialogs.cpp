@@ -10,6 +10,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameFile.h"
+#include "game/UGameSim.h"
 #include "presentation/parts/UFoundRegions.h"
 #include "windows/menus/UGUILoadGame.h"
 
@@ -99,12 +100,12 @@ TGUIRenameGame::TGUIRenameGame() : TTextDialog("GUIRenameGame", stGUIRenameGame,
 void TGUIRenameGame::Init() {
     TTextDialog::Init();
     GameFile = GameStates.InputText;
-    GameStates.InputText = NameOfGame(GameFile); // which the list shows
+    GameStates.InputText = FormerName = GameFile.empty() ? "" : TitleOfGame(GameFile, GameSim->ReadScenInfos(GameFile));
 }
 
 void TGUIRenameGame::Fill() {
     TTextDialog::Fill();
-    TellFormerName(NameOfGame(GameFile));
+    TellFormerName(FormerName);
 }
 
 void TGUIRenameGame::OnClose() {
@@ -113,6 +114,7 @@ void TGUIRenameGame::OnClose() {
 }
 
 void TGUIRenameGame::Confirm(const std::string& text) {
+    if (text == FormerName) return;
     RenameSavedGameFolder(GameFile, text);
     if (auto* list = Window<TGUILoadGame>; list && GameStates.IsInState(stGUILoadGame)) list->OnOpen();
 }

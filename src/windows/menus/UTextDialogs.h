@@ -46,7 +46,7 @@ private:
     void Fill() override;
     void Confirm(const std::string& text) override;
 
-    std::string GameFile;
+    std::string GameFile, FormerName; ///< the name as the lists show it
 };
 
 class TGUIRenameGroup final : public TTextDialog {
