@@ -49,6 +49,18 @@ bool TookPart(const TBattleLogUnitInfo& unit) {
            unit.CohesionReceived != 0;
 }
 
+std::vector<const TModel*> ListModels(const TBattleLogUnitInfo& unit) {
+    std::vector<const TModel*> models;
+    Fields fields(unit.Elements, '{');
+    while (CountOf(models) < unit.ElementCount && !fields.AtEnd()) {
+        fields.Next(); // its name
+        const TModel* model = Models.TryGet(fields.NextInt());
+        if (!model) break;
+        models.push_back(model);
+    }
+    return models;
+}
+
 PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
            : outcomes.Counters > outcomes.Successes ? PlanOutcome::Countered
@@ -68,7 +80,8 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
-    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
+    OnClick(
+        "btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(
@@ -128,6 +141,10 @@ void TGUIAdvBattleReport::Fill() {
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
     FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
+    if (Shown == View::Start) {
+        FillTroops("lbLeftCourse", ListTroops(own));
+        FillTroops("lbRightCourse", ListTroops(enemy));
+    }
 }
 
 /// Before the first shot the figures stand alone, and the heads end where they do.
@@ -334,6 +351,27 @@ void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units)
         image.SetHint(flag.Text);
         SetText(word, Concat(flag.Text, ": ", deeds[place].Count));
     });
+}
+
+void TGUIAdvBattleReport::FillTroops(std::string_view label, const TUnits& units) const {
+    auto* text = Find<TZekLabel>(label);
+    if (!text) return;
+    TModelCounts all;
+    for (const TBattleLogUnitInfo& unit : units)
+        for (const TModel* model : ListModels(unit))
+            if (!model->IsLeaderOnly()) all.AddOne(model->UID);
+    std::ranges::stable_sort(all.Entries, std::greater(), &TModelCounts::TEntry::Count);
+    Lines kinds;
+    for (const auto& [modelUID, count] : all.Entries)
+        kinds.push_back(FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, Models.Get(modelUID)->Name}));
+    const auto write = [&](std::string_view end) {
+        text->SetCaption(FormatLocal(GetLocalString("strBattleTroops"), {all.Total(), Concat(Join(kinds, ", "), end)}));
+    };
+    write("");
+    while (kinds.size() > 1 && text->GetTextHeight() > text->Height) {
+        kinds.pop_back();
+        write(" ...");
+    }
 }
 
 /// In place of the plans, when nobody had any.

@@ -36,6 +36,8 @@ private:
     void ClearRow(int row) const;
     /// What befell most units of that side in the shown round.
     void FillDeeds(std::string_view whose, const TUnits& units) const;
+    /// Before the battle: the kinds of their elements, as many as there is room for.
+    void FillTroops(std::string_view label, const TUnits& units) const;
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
