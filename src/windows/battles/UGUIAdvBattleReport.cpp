@@ -49,16 +49,21 @@ bool TookPart(const TBattleLogUnitInfo& unit) {
            unit.CohesionReceived != 0;
 }
 
-std::vector<const TModel*> ListModels(const TBattleLogUnitInfo& unit) {
-    std::vector<const TModel*> models;
+struct TElement {
+    std::string Name;
+    const TModel* Model;
+};
+
+std::vector<TElement> ListElements(const TBattleLogUnitInfo& unit) {
+    std::vector<TElement> elements;
     Fields fields(unit.Elements, '{');
-    while (CountOf(models) < unit.ElementCount && !fields.AtEnd()) {
-        fields.Next(); // its name
+    while (CountOf(elements) < unit.ElementCount && !fields.AtEnd()) {
+        std::string name(fields.Next());
         const TModel* model = Models.TryGet(fields.NextInt());
         if (!model) break;
-        models.push_back(model);
+        elements.push_back({std::move(name), model});
     }
-    return models;
+    return elements;
 }
 
 PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
@@ -80,8 +85,7 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
-    OnClick(
-        "btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
+    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(
@@ -283,15 +287,10 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
-    Fields fields(unit.Elements, '{');
     std::vector<TFigure> figures;
-    while (CountOf(figures) < unit.ElementCount && !fields.AtEnd()) {
-        const std::string name(fields.Next());
-        const TModel* model = Models.TryGet(fields.NextInt());
-        if (!model) break;
+    for (const auto& [name, model] : ListElements(unit))
         figures.push_back({GetSmallPortrait(*model),
                            Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
-    }
     ShowFigures(row, figures);
     SetText(Concat("lbElements", row),
             FormatLocal(GetLocalString(unit.ElementCount == 1 ? "strBattleElement" : "strBattleElements"),
@@ -358,8 +357,8 @@ void TGUIAdvBattleReport::FillTroops(std::string_view label, const TUnits& units
     if (!text) return;
     TModelCounts all;
     for (const TBattleLogUnitInfo& unit : units)
-        for (const TModel* model : ListModels(unit))
-            if (!model->IsLeaderOnly()) all.AddOne(model->UID);
+        for (const TElement& element : ListElements(unit))
+            if (!element.Model->IsLeaderOnly()) all.AddOne(element.Model->UID);
     std::ranges::stable_sort(all.Entries, std::greater(), &TModelCounts::TEntry::Count);
     Lines kinds;
     for (const auto& [modelUID, count] : all.Entries)
