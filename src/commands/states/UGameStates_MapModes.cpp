@@ -95,7 +95,10 @@ void FindColonies() {
         if (!nearest || distance(land) < distance(nearest)) nearest = land;
     }
     if (!nearest) return;
-    Display().CentreMap(nearest->XC, nearest->YC);
+    // The classic list of messages would lie over the land below.
+    const TFrontEndDef* messages = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MESSAGES", false);
+    const int covered = messages ? messages->GetHeight() * 100 / RenderInfos.Zoom : 0;
+    Display().CentreMap(nearest->XC, nearest->YC + covered * 3 / 4);
     ColonialVisit = {{RenderInfos.CentreX, RenderInfos.CentreY}, {Screen.Map.JumpX, Screen.Map.JumpY}};
 }
 
@@ -129,7 +132,8 @@ bool TGameStatesHandler::ShowMapMode(int state, bool open) {
         if (state != stMilitary) SetSelGroup(nullptr); // its panel belongs to the armies
         ArrangeMapWindows(state);
         if (state == stColonial) FindColonies();
-        SetStatusMessage(mode->Status);
+        // The panel of decisions says itself what to do, and the line above it would lie over the map.
+        if (!IsInState(stGUIDecisionsPanel)) SetStatusMessage(mode->Status);
     } else if (IsInState(state)) {
         OpenStates.Set(state, false);
         if (Screen.Status.Text == mode->Status) SetStatusMessage("");

@@ -22,7 +22,7 @@ namespace {
 
 /// Texts and numbers of the file MAINBAR.
 enum BarPlace { LandPlace = 0, WeatherPlace = 2, TerrainPlace, RankPlace = 42, FirstAsset = 42, FirstStock = 66 };
-enum BarNumber { LandLevel = 1, LogoStyle, LandWithMinimap, ClockStyle = 5, ShowsWeather };
+enum BarNumber { LandLevel = 1, LogoStyle, LandWithMinimap, ClockStyle = 5, ShowsWeather, IsWide };
 enum Logo { NoLogo, Flickering, Animated };
 enum ClockLook { NoClock, Hands, Covered };
 
@@ -34,7 +34,7 @@ enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture 
 /// Those of MINIMAP.
 enum MinimapPlace { MinimapWeather = 1, MinimapLand, MinimapTerrain };
 
-constexpr std::string_view StockFont = Font::Small, DateFont = Font::SmallBold, TerrainFont = Font::Text;
+constexpr std::string_view StockFont = Font::Head, WideStockFont = Font::Button, DateFont = Font::SmallBold, TerrainFont = Font::Text;
 constexpr int MostAssets = 24;
 
 /// The hints tell what has changed the stock.
@@ -174,7 +174,8 @@ private:
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        Bar.AddText(std::to_string(CountAsset(asset, Player)), StockFont, Bar.Place(FirstStock + asset),
+        Bar.AddText(std::to_string(CountAsset(asset, Player)),
+                    Bar.Def.GetParam(IsWide, false) > 0 ? WideStockFont : StockFont, Bar.Place(FirstStock + asset),
                     PanelTextColor);
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});
     }

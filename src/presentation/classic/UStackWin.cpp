@@ -124,10 +124,6 @@ private:
         const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
         const std::string text = ShortenName(group.GetName(), Font::Small, nameWidth - shift);
         tab.AddFormattedText(text, Font::Small, name.X + shift, name.Y, color, {});
-        if (shown) { // the line below it pulses, so that the letters stay to be read
-            const int left = name.X + shift, below = name.Y + FontHeightById(Font::Small);
-            tab.AddLine(left, below, left + TextWidthByFont(text, Font::Small), below, LimitAlpha(InkColor, Pulse()));
-        }
         if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
     }
 

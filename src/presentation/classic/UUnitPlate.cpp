@@ -97,11 +97,11 @@ private:
 
         constexpr int bandWidth = 100, margin = 8;
         const int width = bandWidth + (IsDouble ? DoubleShift : 0) - margin;
-        std::string name = RenderInfos.Ctrl ? GetTOEFormatedString(Unit, ShowLabels::No) : Unit.GetDisplayName();
-        if (Unit.IsLeaderOnly() && TextWidthByFont(name, Font::Small) > width) name = Unit.GetShortName();
         Plate.AddGMEText({.X = place.X + margin / 2,
                           .Y = place.Y + 1,
-                          .Text = ShortenName(name, Font::Small, width),
+                          .Text = RenderInfos.Ctrl
+                                      ? ShortenName(GetTOEFormatedString(Unit, ShowLabels::No), Font::Small, width)
+                                      : GetPlateName(Unit, Font::Small, width),
                           .FontID = Font::Small,
                           .Color = PanelTextColor,
                           .CentreInWidth = true,

@@ -25,14 +25,17 @@ TRect GetPlaceOf(TPoint corner, TSize size, TPoint rim = {}) {
     return {corner.X + rim.X, corner.Y + rim.Y, corner.X + size.Width - rim.X, corner.Y + size.Height - rim.Y};
 }
 
-/// Forces, towns and their names, on the map.
+/// Forces with the signs beside them, towns and their names, on the map.
 std::vector<TRect> FindSights() {
     std::vector<TRect> places;
     std::vector<int> regions;
     for (const TRegionCmn* region : *GameSim->Regions) {
         regions.push_back(region->UID);
-        for (const TMapCounter& counter : FindCounters(*region))
+        for (const TMapCounter& counter : FindCounters(*region)) {
+            constexpr int signs = 22;
             places.push_back(GetPlaceOf(counter.Places.Start, GetCounterSize(ForceKind::Land)));
+            places.back().Left -= signs;
+        }
     }
     const ScopedValue all(GameSim->ExportedRegions, std::move(regions));
     TListThings towns;

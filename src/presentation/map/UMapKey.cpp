@@ -39,11 +39,10 @@ void AddSwatch(TThing& card, int x, int y, TColor color, TColor ground, bool isS
 }
 
 /// Below the bars at the right edge, or beside the window that stands there. Where the overlays have a panel of their
-/// own, beside that; but in the colonies that is the coast with its signs.
+/// own, beside that.
 TPoint FindPlace(int width, int height) {
     constexpr int gap = 8, belowBars = 96;
-    const bool isAtBars = inoUseNewWindowsCW || GameStates.IsInState(stColonial);
-    const TFrontEndDef* overlays = isAtBars ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
+    const TFrontEndDef* overlays = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MAPFRAME", false);
     if (overlays && overlays->Visible) {
         constexpr int toTabs = 4; // those of the selected forces begin a little above its lower edge
         return {overlays->X + overlays->GetWidth() + gap, overlays->Y + overlays->GetHeight() - toTabs - gap - height};

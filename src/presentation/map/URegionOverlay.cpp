@@ -328,7 +328,7 @@ enum class Hold { None, Foothold, Half, Most, Ours, Foreign, NoColony };
 TMaybeFill FillByInfluence(const TShownRegion& shown) {
     constexpr int alpha = 200, little = 34, much = 67;
     // The more of it, the deeper the gold.
-    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(255, 215, 70, 130),
+    constexpr TColor untouched = MakeRGBA(235, 232, 215, 255), foothold = MakeRGBA(255, 222, 40, 200),
                      half = MakeRGBA(250, 170, 20, 190), most = MakeRGBA(205, 95, 0, 200);
     if (!shown.IsLand) return {};
     if (!Areas.IsArea(shown.Def.ColonialArea)) return Plain(IndifferentColor, alpha).As(int(Hold::NoColony));
@@ -341,7 +341,7 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     TFill fill = points < little ? tell(Hold::Foothold, foothold)
                  : points < much ? tell(Hold::Half, half)
                                  : tell(Hold::Most, most);
-    fill.IsPaint = true;
+    fill.IsPaint = points >= little; // so pale a gold would take the ink from the land's name
     return fill;
 }
 

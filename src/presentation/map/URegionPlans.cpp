@@ -44,9 +44,9 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
 }
 
 /// Never so pale that it could be a meadow, nor so dense that it hides the land.
+constexpr int PalestGreen = 55, DensestGreen = 80;
 TColor PulsingGreen() {
-    constexpr int palest = 100, densest = 180;
-    return WithAlpha(colEco_CanBeBuild, std::min(PulseAbove(palest), densest));
+    return WithAlpha(colEco_CanBeBuild, std::min(PulseAbove(PalestGreen), DensestGreen));
 }
 
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and
@@ -63,7 +63,7 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
             shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
         kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
-    if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(kept);
+    if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(WithAlpha(kept, DensestGreen));
     // Hardly any decision is for the sea, and a red one would draw all eyes.
     return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
 }

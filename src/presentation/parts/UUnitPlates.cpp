@@ -1,12 +1,15 @@
 // The parts of a plate that several windows show alike.
 #include "presentation/parts/UUnitPlates.h"
 
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekButton.h"
 
 namespace {
+
+constexpr int PlateNameMargin = 4;
 
 /// Whether it works now, by the activation of the unit.
 bool IsEffective(const TAbiDef& ability, const TUnit& unit) {
@@ -60,15 +63,24 @@ std::string_view GetOfferPlate(bool isPossible) {
 }
 
 std::string FitPlateName(std::string_view name, const TZekLabel& label) {
-    constexpr int margin = 4;
     // The mark would begin a control code.
-    return ShortenName(RemoveChar(name, '@'), label.FontID, label.DesignWidth - margin);
+    return ShortenName(RemoveChar(name, '@'), label.FontID, label.DesignWidth - PlateNameMargin);
+}
+
+std::string GetPlateName(const TUnit& unit, std::string_view fontID, int limit) {
+    std::string name = unit.GetDisplayName();
+    if (TextWidthByFont(name, fontID) >= limit) {
+        const TUnitDef& def = unit.GetUnitDef();
+        if (unit.IsLeaderOnly())
+            name = unit.GetShortName();
+        else if (const std::size_t place = name.rfind(def.Name); place != name.npos && !def.ShortName.empty())
+            name.replace(place, def.Name.size(), def.ShortName);
+    }
+    return ShortenName(name, fontID, limit);
 }
 
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label) {
-    const std::string name = unit.GetDisplayName();
-    const bool fits = FitPlateName(name, label) == name;
-    return FitPlateName(fits || !unit.IsLeaderOnly() ? name : unit.GetShortName(), label);
+    return RemoveChar(GetPlateName(unit, label.FontID, label.DesignWidth - PlateNameMargin), '@');
 }
 
 TAbilityLook GetAbilityLook(const TAbiModel& ability, const TSubUnit* element) {

@@ -23,7 +23,9 @@ std::string_view GetOfferPlate(bool isPossible);
 
 /// Shortened until it fits into the label.
 std::string FitPlateName(std::string_view name, const TZekLabel& label);
+/// "3rd Frigates" where there is no room for "3rd Frigate Squadron".
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label);
+std::string GetPlateName(const TUnit& unit, std::string_view fontID, int limit);
 
 /// An ability that stands for several others hides them. When there are too many, only such ones are shown.
 template <class Ability>

@@ -49,13 +49,9 @@ void TGUIArmyOutliner::Fill() {
     if (!inoArmyOutlinerDefined || !GameSim->PlayerFaction) return;
     const int reduced = CountPlates("btLeaderPlate");
     for (int plate = 1; plate <= std::max(CountPlates("btLeaderFace"), reduced); ++plate) ClearPlate(plate);
-    FitHeight(reduced);
+    FitHeight();
     CollectRows();
     PlaceRows(reduced);
-    Root->Height = 0;
-    const bool hasArmies = Count(Place::Expanded) + Count(Place::Reduced) > 0;
-    SetImage("imgArmies", hasArmies ? "LeaderFlagHead.png" : NoPicture);
-    SetText("lbArmies", hasArmies ? GetLocalString("strGUIAO_Armies") : "");
     int plate = 0, name = 0;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
@@ -63,6 +59,16 @@ void TGUIArmyOutliner::Fill() {
         if (row.Shown == Place::Expanded) FillExpanded(++plate, row);
         if (row.Shown == Place::Reduced) FillReduced(++name, row, Count(Place::Expanded) < Expanded);
     }
+    MoveNamesBelow(plate, reduced);
+    FillPanel(2 * plate + name);
+}
+
+/// One panel for all of them, as high as its lines.
+void TGUIArmyOutliner::FillPanel(int lines) const {
+    const std::string panel = Concat("ArmyPanel_", lines, ".png");
+    SetImage("imgArmies", lines > 0 ? panel : NoPicture);
+    SetText("lbArmies", lines > 0 ? GetLocalString("strGUIAO_Armies") : "");
+    Root->Height = lines > 0 ? Display().ImageSize(panel).value_or(TSize{}).Height : 0;
 }
 
 void TGUIArmyOutliner::ClearPlate(int plate) const {
@@ -86,19 +92,22 @@ void TGUIArmyOutliner::CollectRows() {
             Rows.push_back({group->UID});
 }
 
-/// On a low screen there is room for three large plates, and the names move up to where the fourth would be.
-void TGUIArmyOutliner::FitHeight(int reduced) {
+/// On a low screen there is room for three large plates.
+void TGUIArmyOutliner::FitHeight() {
     constexpr int lowScreen = 800, most = 3;
     Expanded = CountPlates("btLeaderFace");
-    const TZekGraphicButton *fourth = Button("btLeaderFace", most + 1), *first = Button("btLeaderPlate", 1);
-    const bool isCut = fourth && RenderInfos.ScreenHeight <= lowScreen;
-    if (isCut) Expanded = most;
-    if (!first) return;
-    const int shift = isCut ? fourth->Top - first->Top : -NamesMoved;
+    if (RenderInfos.ScreenHeight <= lowScreen) Expanded = std::min(Expanded, most);
+}
+
+/// The names follow the last large plate that is shown.
+void TGUIArmyOutliner::MoveNamesBelow(int plates, int reduced) const {
+    const TZekGraphicButton *top = Button("btLeaderBack", 1), *second = Button("btLeaderBack", 2),
+                            *first = Button("btLeaderPlate", 1);
+    if (!top || !second || !first) return;
+    const int shift = top->Top + plates * (second->Top - top->Top) - first->Top;
     for (int plate = 1; plate <= reduced; ++plate)
         for (std::string_view family : {"btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
             if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) widget->Top += shift;
-    NamesMoved += shift;
 }
 
 void TGUIArmyOutliner::PlaceRows(int reduced) {
@@ -137,7 +146,6 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
         if (!button) return button;
         button->SetAllImages(picture);
         LeadTo(*button, group);
-        Root->Height = std::max(Root->Height, button->Top + button->Height);
         return button;
     };
     show("btLeaderBack", "LeaderFlag.png");
@@ -147,8 +155,9 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
     SetFolding(Button("btLeaderStar", plate), row, true);
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
-    if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
-        power->SetCaption(std::to_string(group.GetStrength()));
+    const bool hasCorps = group.IsGHQStack() && !group.Chain.ChildHQStacks.empty();
+    if (auto* told = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
+        told->SetCaption(hasCorps ? GetLocalString("strGUIAO_CorpsWord") : std::to_string(group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (nation && badge) {
@@ -176,7 +185,6 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
     if (TZekGraphicButton* button = Button("btLeaderPlate", plate)) {
         button->SetAllImages("LeaderFlagNameOnly.png");
         LeadTo(*button, group);
-        Root->Height = std::max(Root->Height, button->Top + button->Height);
     }
     if (canExpand) SetFolding(Button("btLeaderStarRedux", plate), row, false);
     SetText(RowName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);

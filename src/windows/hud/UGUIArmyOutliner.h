@@ -26,7 +26,9 @@ private:
 
     TZekGraphicButton* Button(std::string_view family, int plate) const;
     void CollectRows();
-    void FitHeight(int reduced);
+    void FitHeight();
+    void MoveNamesBelow(int plates, int reduced) const;
+    void FillPanel(int lines) const;
     void PlaceRows(int reduced);
     int Count(Place place) const;
     int CountPlates(std::string_view family) const;
@@ -39,6 +41,5 @@ private:
     void LeadTo(TZekGraphicButton& button, const TGroup& group);
 
     std::vector<TRow> Rows;
-    int Expanded = 0;   ///< plates that there is room for
-    int NamesMoved = 0; ///< by so many pixels from where the form has them
+    int Expanded = 0; ///< plates that there is room for
 };

@@ -13,6 +13,9 @@ namespace {
 /// What the form keeps: how far it is moved while the list of messages is open, and while it is not.
 enum Storage { WithListStored = 2, AloneStored };
 
+/// Behind the last icon a word says what they are. More icons leave it no room.
+constexpr int MostWithWord = 6, IconStep = 40, BesideIcons = 12;
+
 /// One leader who may be promoted stands for all.
 std::vector<int> ListUnread() {
     std::vector<int> unread;
@@ -57,7 +60,7 @@ std::string DescribeIcon(const TGameEvent& message) {
 void TGUIMsgIcons::Fill() {
     const std::vector<int> unread = ListUnread();
     int used = 0;
-    SetText("lbIdle", "");
+    SetText("lbIdle", unread.empty() || CountOf(unread) > MostWithWord ? "" : GetLocalString("strGUIMSG_ToRead"));
     for (int place = 0;; ++place) {
         auto* icon = Find<TZekGraphicButton>(Concat("btnMsg", place + 1), Missing::Ignore);
         if (!icon) break;
@@ -69,6 +72,7 @@ void TGUIMsgIcons::Fill() {
         if (place == 0 && unread.empty()) FillIdleForces(*icon);
         if (icon->OnClick) ++used;
     }
+    if (auto* word = Find<TZekLabel>("lbIdle", Missing::Ignore)) word->Left = BesideIcons + used * IconStep;
     Root->BackImage = used == 0        ? std::string(NoPicture)
                       : unread.empty() ? "MessagePanelPopup_Idle.png"
                                        : Concat("MessagePanelPopup_", used, ".png");
