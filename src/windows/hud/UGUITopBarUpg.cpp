@@ -8,6 +8,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "settings/UInterfaceSettings.h"
@@ -131,14 +132,41 @@ struct TModeRow {
     TGameState State;
     std::string_view Pictures;
     TIndicator (*Tell[3])(const TFaction&);
+    std::string_view Words = {}; ///< before the figures, where there is room
 };
 
 constexpr TModeRow ModeRows[] = {
     {stMilitary, "milit", {TellSupply, TellRail, TellShipping}},
     {stEconomy, "indus", {TellWorks<1>, TellWorks<2>, TellWorks<3>}},
     {stColonial, "coloni", {TellInfluence, TellRevolts, TellColonies}},
-    {stDiplomacy, "diplo", {TellWars, TellAllies, TellSupport}},
+    {stDiplomacy, "diplo", {TellWars, TellAllies, TellSupport}, "strDipMMIWord"},
 };
+
+constexpr int LeastGap = 4;
+
+int GetFreeWidth(std::span<const TBarFigure> figures) {
+    return FiguresWidth - GetWidthOf(figures);
+}
+
+/// All of them, or none.
+void AddWords(std::span<const TBarFigure> figures, std::string_view words) {
+    Lines plain;
+    for (const TBarFigure& figure : figures) {
+        plain.push_back(figure.Label->GetCaption());
+        const std::string text = Concat(GetLocalString(Concat(words, plain.size())), " ", plain.back());
+        figure.Label->Width = std::max(figure.Label->Width, TextWidthByFont(text, figure.Label->FontID) + 1);
+        figure.Label->DesignWidth = figure.Label->Width; // on one line
+        figure.Label->SetCaption(text);
+    }
+    if (GetFreeWidth(figures) >= (CountOf(figures) - 1) * LeastGap) return;
+    for (int i = 0; i < CountOf(figures); ++i) figures[i].Label->SetCaption(plain[i]);
+}
+
+/// One after the other with equal gaps, however long each is. The gaps shrink before a figure would leave the bar.
+void SetOut(std::span<const TBarFigure> figures) {
+    constexpr int widestGap = 18;
+    SetOutInRow(figures, std::clamp(GetFreeWidth(figures) / (CountOf(figures) - 1), LeastGap, widestGap));
+}
 
 void OpenPage(int page) {
     Display().PlaySound("$sndTab");
@@ -178,17 +206,11 @@ void TGUITopBarUpg::Fill() {
         button->PlainHint = true;
         button->SetHint(told.Hint);
     }
-    SetOutFigures();
-}
-
-/// One after the other with equal gaps, however long each is. The gaps shrink before a figure would leave the bar.
-void TGUITopBarUpg::SetOutFigures() const {
-    constexpr int widestGap = 18, leastGap = 4;
-    TBarFigure figures[3];
-    for (int i = 0; i < CountOf(figures); ++i) {
-        figures[i] = {Find(Concat("btnMultiModeIndic", i + 1)), Find<TZekLabel>(Concat("lbMMI", i + 1))};
-        if (!figures[i].Sign || !figures[i].Label) return;
+    std::vector<TBarFigure> figures;
+    for (int i = 1; i <= 3; ++i) {
+        figures.push_back({Find(Concat("btnMultiModeIndic", i)), Find<TZekLabel>(Concat("lbMMI", i))});
+        if (!figures.back().Sign || !figures.back().Label) return;
     }
-    const int free = FiguresWidth - GetWidthOf(figures);
-    SetOutInRow(figures, std::clamp(free / (CountOf(figures) - 1), leastGap, widestGap));
+    if (!mode.Words.empty()) AddWords(figures, mode.Words);
+    SetOut(figures);
 }
