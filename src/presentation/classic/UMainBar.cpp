@@ -34,7 +34,8 @@ enum MenuPicture { DatePicture, FacePicture, MinuteHand, HourHand, CoverPicture 
 /// Those of MINIMAP.
 enum MinimapPlace { MinimapWeather = 1, MinimapLand, MinimapTerrain };
 
-constexpr std::string_view StockFont = Font::Head, WideStockFont = Font::Button, DateFont = Font::SmallBold, TerrainFont = Font::Text;
+constexpr std::string_view StockFont = Font::Head, WideStockFont = Font::Button, DateFont = Font::SmallBold,
+                           TerrainFont = Font::Text;
 constexpr int MostAssets = 24;
 
 /// The hints tell what has changed the stock.
