@@ -122,7 +122,9 @@ bool TakesBackRecruits(int uid) {
     TGroup* chosen = nullptr;
     for (TGroup* group : LastToFirst(view->Groups))
         if (group->Count() > 0 && group->AllUnitsHaveValue() && (!chosen || group->UID == uid)) chosen = group;
-    return CancelRecruit(chosen);
+    if (!CancelRecruit(chosen)) return false;
+    Screen.Mouse.RightClicked = false; // the panel of recruits stays
+    return true;
 }
 
 // --- Cards that are dropped on the map

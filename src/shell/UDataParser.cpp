@@ -258,7 +258,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
 
     // Taking a decision back leaves the panel open from which it came, and a unit's sign shows its elements.
     const bool isUsed = IndexOfSlot(PanelSlot::DecisionMark, uid) >= 0 || IndexOfSlot(PanelSlot::UnitSign, uid) >= 0;
-    if (isRight && !isUsed && !Widgets.RightClick(uid))
+    if (Screen.Mouse.RightClicked && !isUsed && !Widgets.RightClick(uid))
         LetGo();
     else if (!StickDrop)
         drag = {};

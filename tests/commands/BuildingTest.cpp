@@ -170,6 +170,7 @@ TEST_P(Building, ARightClickTakesBackRecruits) {
     EXPECT_EQ(GetMoney(Asset::Money), crowns);
     EXPECT_EQ(Me().GetUnitDefCounts(Id("uniLineBrigade")), brigades) << "they can be raised again";
     EXPECT_EQ(Screen.Status.Text, "The unit will not be raised.");
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits) << "others can be raised";
 }
 
 TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {

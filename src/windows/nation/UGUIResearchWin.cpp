@@ -142,8 +142,8 @@ void TGUIResearchWin::Fill() {
     if (!items.empty() && !GameSim->PlayerFaction->Research->FindByDef(Detailed))
         ShowDetails(items.front()->GetDefinition()->UID);
     SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
-    SetText("lbCounter",
-            DescribeShownRows(GetLocalString("$strResearchList"), Root->ScrollPos, VisibleResearches, count));
+    const int mastered = int(std::ranges::count_if(items, [](const auto* item) { return item->IsMastered(); }));
+    SetText("lbCounter", FormatLocal(GetLocalString("strResearchCounts"), {count - mastered, mastered}));
     for (const auto& [name, order] : {std::pair("btnSortDate", Sort::ByDate), std::pair("btnSortField", Sort::ByField),
                                       std::pair("btnSortProgress", Sort::ByProgress)})
         if (auto* button = Find<TZekGraphicButton>(name)) button->Checked = Order == order;
