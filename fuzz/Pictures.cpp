@@ -3,9 +3,6 @@
 #include "platform/media/Picture.h"
 #include "support/Sample.h"
 
-#include <optional>
-#include <sanitizer/lsan_interface.h>
-
 using namespace fuzz;
 using platform::Picture;
 
@@ -34,9 +31,6 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     WriteBytes(File(), AsText(data, size));
     const std::string path = platform::GamePath(File().string());
-    // The picture library forgets the text of a damaged SVG.
-    std::optional<__lsan::ScopedDisabler> overlooked;
-    if (AsText(data, size).find("<svg") != std::string_view::npos) overlooked.emplace();
     const auto told = Picture::ReadSize(path);
     const auto picture = Picture::Read(path);
     if (!picture) return 0;

@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view StartOfTheWars = "1003/03/01";
+constexpr std::string_view SomeYearsLater = "1003/03/01"; ///< when events can happen that need time
 constexpr int FirstDays = 3;
 constexpr int KeptUnits = 4, KeptElements = 2;
 constexpr int MarketOrders = 6;
@@ -41,6 +41,13 @@ TGroup* StrongestArmy(std::string_view tag) {
     for (TGroup* group : GameSim->Factions->GetFactionByTag(tag)->Groups)
         if (group->IsLand() && (!strongest || group->GetStrength() > strongest->GetStrength())) strongest = group;
     return strongest;
+}
+
+/// Whether the sample's own events begin one is a matter of chance.
+void BeginWar(TFaction& attacker, TFaction& defender) {
+    const TDiplomacyDef& war = Need(DiplomacyDefs.GetByAttribute("*War*"), "war");
+    GameSim->DiploObjects->AddFromStruc(TDiploObjectStruc::Starting(attacker, defender, war, DiploState::InEffect));
+    for (TFaction* faction : *GameSim->Factions) faction->UpdateRightsCaches();
 }
 
 void LinkTroopsAndFleet(TFaction& faction) {
@@ -108,7 +115,7 @@ void fuzz::PlayScenario(std::string_view name, int turns) {
     GameSim->GameName = "Game";
     if (!GameSim->OnNewGame_FilePicked(JoinPath(ScensFolder, Concat(name, ".", ScenarioExt))))
         Fail("The scenario did not load.");
-    if (!GameSim->IsTutorial) GameSim->CurrentTurn = DateToTurn(StartOfTheWars);
+    if (!GameSim->IsTutorial) GameSim->CurrentTurn = DateToTurn(SomeYearsLater);
     for (TFaction* faction : *GameSim->Factions) ThinOut(*faction);
     if (!GameSim->OnNewGame_FactionPicked(GameSim->Factions->GetFactionByTag("CDV")->UID))
         Fail("The scenario did not start.");
@@ -118,6 +125,7 @@ void fuzz::PlayScenario(std::string_view name, int turns) {
 
 void fuzz::BringArmiesTogether() {
     TGroup &attacker = Need(StrongestArmy("CDV"), "attacker"), &defender = Need(StrongestArmy("STU"), "defender");
+    BeginWar(*attacker.GetFaction(), *defender.GetFaction());
     attacker.CancelMove();
     defender.CancelMove();
     attacker.GetFaction()->Regions->At(defender.StartSubSpace).SetGroupHome(attacker);

@@ -32,6 +32,12 @@ std::optional<PixelSize> SizeInHead(std::string_view head) {
     return std::nullopt;
 }
 
+/// The library reads a dozen more, some of them without care for damaged files.
+bool IsKindOfPicture(std::string_view file) {
+    constexpr std::string_view starts[] = {"\x89PNG", "BM", "\xFF\xD8\xFF"};
+    return std::ranges::any_of(starts, [&](std::string_view start) { return file.starts_with(start); });
+}
+
 bool IsSound(PixelSize size) {
     return size.Width > 0 && size.Height > 0 && std::int64_t(size.Width) * size.Height <= MostPixels;
 }
@@ -39,6 +45,10 @@ bool IsSound(PixelSize size) {
 } // namespace
 
 SurfacePointer DecodeSurface(std::string_view file) {
+    if (!IsKindOfPicture(file)) {
+        SDL_SetError("It is neither PNG nor BMP nor JPEG");
+        return nullptr;
+    }
     if (const auto size = SizeInHead(file); size && !IsSound(*size)) {
         SDL_SetError("The size in its head is impossible");
         return nullptr;
