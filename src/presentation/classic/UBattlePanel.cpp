@@ -24,8 +24,6 @@ constexpr std::string_view TextFont = Font::SmallBold, CountFont = Font::Small;
 
 /// The grounds of the marks that have words: what hindered a side, and what helped it.
 constexpr TColor HinderedColor = MakeRGBA(210, 87, 63, 255), HelpedColor = MakeRGBA(47, 88, 102, 255);
-/// The same for the signs of talents, which are dark.
-constexpr TColor TalentColor = MakeRGBA(142, 186, 202, 255);
 
 /// Marks of one side, for and against it. The first is the player's.
 enum Sides { Own, Enemy, BothSides };
@@ -81,7 +79,7 @@ enum Picture { IconBack = 21, Fallen, Heart = 24 };
 struct TPlate {
     std::string_view Picture; ///< lit or dark
     int Place;                ///< the enemy's is the next
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     const char* Hint;
     const char* Words; ///< where the panel has room for them
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
@@ -125,7 +123,7 @@ constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBa
 
 struct TMark {
     std::string_view Picture;
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     const char* Hint; ///< "Own" or "Opp" follows
     enum { MoreIsBetter, MoreIsWorse } Better;
     enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
@@ -154,14 +152,14 @@ constexpr TMark Marks[] = {
 // What both sides are compared by, where the panel has room for words
 
 struct TComparison {
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     const char* Words;
-    bool IsPercent = false;
-    bool IsInflicted = false; ///< by the other side
+    enum { Gain, Percent, Inflicted, Fate, FateInHundreds } Kind = Gain; ///< what is inflicted is what the others took
+    bool IsFate() const { return Kind >= Fate; }
 };
 /// What only tells when one side has clearly more of it.
 struct TAdvantage {
-    int TSideSummary::* Value;
+    int TSideSummary::*Value;
     std::string_view Picture;
     const char* Words;
     int Weight;
@@ -170,11 +168,16 @@ constexpr TAdvantage Advantages[] = {{&TSideSummary::Elements, "SUnumber", "strB
                                      {&TSideSummary::LongestRange, "range", "strBRLongerRange", 42}};
 
 constexpr TComparison Compared[] = {
-    {&TSideSummary::FireHitsTaken, "strBRByFire", false, true},
-    {&TSideSummary::AssaultHitsTaken, "strBRAtCloseQuarters", false, true},
-    {&TSideSummary::SuppliedPercent, "strBRSupplied", true},
-    {&TSideSummary::AmmoPercent, "strBRWithAmmo", true},
+    {&TSideSummary::FireHitsTaken, "strBRByFire", TComparison::Inflicted},
+    {&TSideSummary::AssaultHitsTaken, "strBRAtCloseQuarters", TComparison::Inflicted},
+    {&TSideSummary::SuppliedPercent, "strBRSupplied", TComparison::Percent},
+    {&TSideSummary::AmmoPercent, "strBRWithAmmo", TComparison::Percent},
     {&TSideSummary::Luck, "strBRLuck"},
+    {&TSideSummary::ElementsRouted, "strBRRanAway", TComparison::Fate},
+    {&TSideSummary::ConscriptsLost, "strBRMenCaptured", TComparison::FateInHundreds},
+    {&TSideSummary::WarSupplyLost, "strBRSuppliesLost", TComparison::Fate},
+    {&TSideSummary::RetreatDecisions, "strBRRetreats", TComparison::Fate},
+    {&TSideSummary::ElementsCaptured, "strBRTookElements"},
 };
 
 struct TPostureMark {
@@ -190,14 +193,15 @@ constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // f
 // --- The elements of both sides, by their models
 
 struct TUnitRow {
-    TModelCounts TSideSummary::* Counts;
+    TModelCounts TSideSummary::*Counts;
     int FirstIcon[BothSides], Total[BothSides];
     const char* Title;
+    const char* Compared = nullptr; ///< where both sides are compared by it
 };
 constexpr TUnitRow UnitRows[] = {
     {&TSideSummary::StartElements, {27, 30}, {5, 8}, "strBattleInitForces"},
-    {&TSideSummary::LostToFire, {28, 31}, {6, 9}, "strBattleKillFire"},
-    {&TSideSummary::LostInAssault, {29, 32}, {7, 10}, "strBattleKillAssault"},
+    {&TSideSummary::LostToFire, {28, 31}, {6, 9}, "strBattleKillFire", "strBRLostFire"},
+    {&TSideSummary::LostInAssault, {29, 32}, {7, 10}, "strBattleKillAssault", "strBRLostAssault"},
 };
 constexpr int FirstRowTitle = 57;
 
@@ -228,8 +232,7 @@ public:
 
     void Draw() {
         if (HasWords(DatePlace)) {
-            Panel.AddCentredText(GetBattleOutcome(Report), Font::Title, TitlePlace, InkTitleColor);
-            Panel.AddCentredText(GetBattlePlaceAndDate(Report), Font::Italic, DatePlace, InkTitleColor);
+            AddHeadOfWindow();
         } else {
             Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
         }
@@ -275,6 +278,13 @@ private:
     void AddHeadText(std::string_view text, int place, Sides side, const THeadStyle& style,
                      const std::string& hint = {}) const {
         AddSideText(text, place, side, style.Font, (side == Own) != HasWords(MarkStep), hint, style.Color);
+    }
+
+    void AddHeadOfWindow() const {
+        Panel.AddText(GetBattleOutcome(Report), Font::Title, Panel.Place(TitlePlace), GiltColor, {.Shadow = true});
+        const std::string when = GetBattlePlaceAndDate(Report);
+        Panel.AddText(IsNaval() ? when : FormatLocal(GetLocalString("strBRWhenAndElements"), {when}), Font::Note,
+                      Panel.Place(DatePlace), MutedColor);
     }
 
     void AddLand() const {
@@ -351,10 +361,7 @@ private:
 
     void AddMarkWithWords(Sides side, std::string_view picture, TColor color, const std::string& words,
                           const std::string& hint, int weight) {
-        if (weight == Outcome && HasRoomForNames()) return Outcomes[side].push_back(words);
-        const TColor ground = color == Red || color == Orange ? HinderedColor
-                              : color == TalentColor          ? TalentColor
-                                                              : HelpedColor;
+        const TColor ground = color == Red || color == Orange ? HinderedColor : HelpedColor;
         Listed[side].push_back({std::string(picture), ground, words, hint, weight});
     }
 
@@ -397,12 +404,19 @@ private:
     /// What did not happen needs no words, and neither do full stores.
     void AddPlateInWords(Sides side, const TPlate& plate) {
         constexpr int enough = 50, all = 100;
+        if (plate.Weight == Outcome && IsCompared(plate.Value)) return;
         const int value = ValueOf(side, plate);
         const bool isStore = plate.Where == TPlate::Everywhere;
         if (isStore ? value >= enough : value < 1) return;
         const std::string words = FormatLocal(GetLocalString(plate.Words), {value});
         AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isStore || plate.IsBad ? Red : Blue, words,
                          words, Weigh(plate.Weight, std::min(isStore ? all - value : value, all), all));
+    }
+
+    bool IsCompared(int TSideSummary::*value) const {
+        return HasWords(ComparePlace) &&
+               (std::ranges::find(Compared, value, &TComparison::Value) != std::end(Compared) ||
+                std::ranges::find(Advantages, value, &TAdvantage::Value) != std::end(Advantages));
     }
 
     void AddAdvantages(Sides side) {
@@ -419,13 +433,8 @@ private:
         constexpr int postureWeight = 45, talentWeight = 30;
         const char* whose = side == Own ? "Own" : "Opp";
         const TSideSummary& summary = SideOf(side);
-        const auto isCompared = [&](const TMark& mark) {
-            return HasWords(ComparePlace) &&
-                   (std::ranges::find(Compared, mark.Value, &TComparison::Value) != std::end(Compared) ||
-                    std::ranges::find(Advantages, mark.Value, &TAdvantage::Value) != std::end(Advantages));
-        };
         const auto isShown = [&](const TMark& mark) {
-            if (HasWords(MarkStep) && (summary.*mark.Value == 0 || isCompared(mark))) return false;
+            if (HasWords(MarkStep) && (summary.*mark.Value == 0 || IsCompared(mark.Value))) return false;
             const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
             return always || summary.*mark.Value > 0;
         };
@@ -461,7 +470,7 @@ private:
         }
         for (const int ability : summary.LeaderAbilities)
             if (const TAbiDef* def = AbilityDefs.TryGet(ability))
-                add(def->ImageID, HasWords(MarkStep) ? TalentColor : def->Color,
+                add(HasWords(MarkStep) ? "BR-" + def->ImageID : def->ImageID, HasWords(MarkStep) ? Blue : def->Color,
                     HasWords(MarkStep) ? FormatLocal(GetLocalString("strBRTalent"), {def->Name}) : def->Name,
                     talentWeight, def->Text);
     }
@@ -470,7 +479,7 @@ private:
 
     void AddHearts(Sides side) {
         struct TLine {
-            int TSideSummary::* Taken;
+            int TSideSummary::*Taken;
             int Place[BothSides];
             const char* Hint;
             int WordsPlace;
@@ -514,27 +523,42 @@ private:
         const int width = Panel.Place(CompareSize).X;
         const std::string_view theirFont = lead < 0 ? Font::Head : Font::Text;
         Panel.AddText(ours, lead > 0 ? Font::Head : Font::Text, at, InkColor);
-        Panel.AddText(words, Font::Text, at + TPoint{(width - TextWidthByFont(words, Font::Text)) / 2, 0},
-                      InkPaleColor);
+        Panel.AddText(words, Font::Text, at + TPoint{(width - TextWidthByFont(words, Font::Text)) / 2, 0}, InkColor);
         Panel.AddText(theirs, theirFont, at + TPoint{width - TextWidthByFont(theirs, theirFont), 0}, InkColor);
     }
 
-    void CompareSides() const {
+    void CompareSides() {
         AddComparison(Panel.Place(CompareTitle).Y, GetLocalString("strBRWe"), "", GetLocalString("strBRThey"), 0);
         int y = Panel.Place(ComparePlace).Y;
+        const auto add = [&](const std::string& ours, const std::string& words, const std::string& theirs, int lead) {
+            AddComparison(y, ours, words, theirs, ours == theirs ? 0 : lead); // which can be one word for both
+            y += Panel.Place(CompareSize).Y;
+        };
         for (const TComparison& row : Compared) {
             const auto valueOf = [&](Sides side) {
-                return SideOf(row.IsInflicted == (side == Own) ? Enemy : Own).*row.Value;
+                return SideOf((row.Kind == TComparison::Inflicted) == (side == Own) ? Enemy : Own).*row.Value;
             };
             const int ours = valueOf(Own), theirs = valueOf(Enemy);
             if (ours == 0 && theirs == 0) continue;
-            const auto write = [&](int value) {
-                return row.Value == &TSideSummary::Luck ? DescribeLuck(value) : Concat(value, row.IsPercent ? "%" : "");
-            };
-            const std::string ourText = write(ours), theirText = write(theirs); // which can be one word for both
-            AddComparison(y, ourText, GetLocalString(row.Words), theirText, ourText == theirText ? 0 : ours - theirs);
-            y += Panel.Place(CompareSize).Y;
+            add(WriteCompared(row, ours), GetLocalString(row.Words), WriteCompared(row, theirs),
+                row.IsFate() ? theirs - ours : ours - theirs);
         }
+        for (const TUnitRow& row : UnitRows) {
+            const int ours = (SideOf(Own).*row.Counts).Total(), theirs = (SideOf(Enemy).*row.Counts).Total();
+            if (!row.Compared || (ours == 0 && theirs == 0)) continue;
+            add(WriteOrDash(ours), GetLocalString(Concat(row.Compared, IsNaval() ? "Nav" : "Land")),
+                WriteOrDash(theirs), theirs - ours);
+        }
+        EndOfComparison = y;
+    }
+
+    static std::string WriteOrDash(int value) { return value == 0 ? "\x96" : WriteFigure(value); }
+
+    static std::string WriteCompared(const TComparison& row, int value) {
+        constexpr int hundred = 100;
+        if (row.Value == &TSideSummary::Luck) return DescribeLuck(value);
+        if (row.Kind == TComparison::Percent) return Concat(value, "%");
+        return WriteOrDash(row.Kind == TComparison::FateInHundreds ? value * hundred : value);
     }
 
     void AddBalance() {
@@ -616,7 +640,16 @@ private:
                CountOf(SideOf(Enemy).StartElements.Entries) <= most;
     }
 
-    /// Each model with its name and what it lost; below them, how the side fared. Returns where the list ends.
+    /// "Our forces: 19 elements, of which 14 fight"
+    std::string GetForcesTitle(Sides side) const {
+        if (IsNaval()) return GetRowTitle(UnitRows[0], side);
+        const int all = SideOf(side).StartElements.Total(), fighting = SideOf(side).Elements;
+        return Concat(GetLocalString(Concat(UnitRows[0].Title, side + 1, "Land")), " ",
+                      FormatLocal(GetLocalString(all == 1 ? "strBattleElement" : "strBattleElements"), {all}),
+                      fighting < all ? FormatLocal(GetLocalString("strBROfWhichFight"), {fighting}) : "");
+    }
+
+    /// Each model with its name and what it lost. Returns where the list ends.
     int ListUnits(Sides side) {
         constexpr TPoint wordsFromSign{34, 1};
         constexpr int gap = 8;
@@ -625,7 +658,7 @@ private:
         constexpr int belowMarks = 12;
         TPoint at = Panel.Place(UnitLines + int(side));
         at.Y = std::max(at.Y, GetEndOfMarks() + belowMarks);
-        Panel.AddText(GetRowTitle(UnitRows[0], side), TextFont, at, InkTitleColor);
+        Panel.AddText(GetForcesTitle(side), TextFont, at, InkTitleColor);
         for (const auto& [modelUID, count] : SortedByModel(summary.StartElements)) {
             const TModel* model = Models.TryGet(modelUID);
             if (!model) continue;
@@ -639,19 +672,6 @@ private:
                 Panel.AddText(Concat(lost, " ", GetLocalString("strCbtLost")), TextFont,
                               at + wordsFromSign + TPoint{TextWidthByFont(words, CountFont) + gap, 0}, InkWarningColor);
             Panel.AddHint(uid, {DescribeModel(*model)});
-        }
-        Lines outcomes;
-        for (const TUnitRow& row : UnitRows)
-            if (&row != UnitRows && (summary.*row.Counts).Total() > 0) outcomes.push_back(GetRowTitle(row, side));
-        outcomes.insert(outcomes.end(), Outcomes[side].begin(), Outcomes[side].end());
-        if (outcomes.empty()) return at.Y + step;
-        constexpr int aboveTitle = 6, margin = 40;
-        at.Y += step + aboveTitle;
-        Panel.AddText(GetLocalString(side == Own ? "strBRFateOwn" : "strBRFateOpp"), TextFont, at, InkTitleColor);
-        for (const std::string& outcome : outcomes) {
-            if (at.Y + 2 * step > Panel.Thing.GetHeight() - margin) break;
-            at.Y += step;
-            Panel.AddText(outcome, CountFont, at, InkColor);
         }
         return at.Y + step;
     }
@@ -686,8 +706,8 @@ private:
 
     /// The report ends below its last line.
     void FoldBelow(int y) {
-        constexpr int margin = 28;
-        const int height = Panel.Thing.GetHeight() - margin - y;
+        constexpr int margin = 44;
+        const int height = Panel.Thing.GetHeight() - margin - std::max(y, EndOfComparison);
         if (height <= 0) return;
         Panel.Thing.Fold = {y, height};
         Panel.Thing.Y += height / 2;
@@ -731,9 +751,8 @@ private:
 
     const TPanelView& Panel;
     const TReadReport& Report;
-    int NextMark = 0, EndOfMarks[BothSides] = {};
+    int NextMark = 0, EndOfMarks[BothSides] = {}, EndOfComparison = 0;
     std::vector<TMarkWithWords> Listed[BothSides];
-    Lines Outcomes[BothSides];
 };
 
 /// The report is long, and only read when another is opened, or when the battle goes on.

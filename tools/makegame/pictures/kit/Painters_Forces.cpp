@@ -325,9 +325,8 @@ void PaintBalance(TPen& pen, const TArea& area, TWords& words) {
         pen.Rectangle(from, y - 5, to - from, 10);
         pen.Fill(Ramp({0, y - 5}, {0, y + 5}, {{0, Mix(colour, White, .25)}, {1, Mix(colour, Night, .25)}}));
     };
-    // No colour of any nation, whose flags stand beside it, nor that of what helped or hindered.
-    half(left, split, Gilt);
-    half(split, left + width, Rgb(0x7A7065));
+    half(left, split, Good);
+    half(split, left + width, Bad);
     pen.Poly({{split, y + 6}, {split - 6, y + 16}, {split + 6, y + 16}}, Close::Yes);
     pen.FillAndKeep(Gilt);
     pen.Stroke(Night, 1);
