@@ -43,7 +43,8 @@ Lines ReadMoves() {
 }
 
 void ReadNews(Player& p, int type, const std::string& window) {
-    p.RepeatUntil("the last message", [] { return !CloseMessage(); }, [&] { p.Wait(1); });
+    p.RepeatUntil(
+        "the last message", [] { return !CloseMessage(); }, [&] { p.Wait(1); });
     OpenMessage(Need(FindNews(type), "the message"));
     p.WaitFor(window);
     p.Wait(2);
@@ -80,7 +81,8 @@ public:
             ReadNews();
             const int month = GameSim->CurrentTurn;
             BeginHosting();
-            WaitUntil("the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
+            WaitUntil(
+                "the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
         }
     }
 };
@@ -124,7 +126,8 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
-    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil(
+        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome"); // other news may come before it
     GoToLastRound(p);
     p.Wait(2);
@@ -151,7 +154,8 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.Screenshot("crisis-threat");
     const int turn = GameSim->CurrentTurn;
     p.BeginHosting();
-    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil(
+        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     p.Wait(5);
     if (!p.IsDrawn("GUIMsgDetail.lbTitle")) p.Press("Escape"); // a question comes before it
     p.WaitFor("GUIMsgDetail.lbTitle");
@@ -287,22 +291,29 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_LT(Widgets.Get<TZekLabel>("GUICrisisReport.lbTarget")->Top,
               Widgets.Get<TZekLabel>("GUICrisisReport.lbInitiator")->Top)
         << "our side first, as the figures are";
+    EXPECT_EQ(Report("lbCI1") + "; " + Report("lbWhyCI"), "0 (was 20); Call a Conference -20");
+    EXPECT_EQ(Report("lbDom1") + "; " + Report("lbWhyDom"), "-1; Stand Firm +2 (blocked)");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";
     EXPECT_THAT(Report("lbRoundTold"), testing::HasSubstr(" lead "));
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(
-        Report("lbOutcome"),
-        "The Kingdom of Caldrevin has kept Palmreach. In round 3 the crisis got out of control, at an intensity of "
-        "30. The Sethuane League could not master it, and so has lost the quarrel and the larger share. The "
-        "Kingdom "
-        "of Caldrevin has humbled the Sethuane League: Caldrevin leaves with 50 in victory points, Sethuane with 20.");
+    EXPECT_EQ(Report("lbOutcome"),
+              "The Kingdom of Caldrevin has kept Palmreach. The Kingdom of Caldrevin has humbled the Sethuane League: "
+              "Caldrevin leaves with 40 in victory points, Sethuane with 4.");
     EXPECT_EQ(Report("lbCardInit3"), "Ultimatum");
     p.Wait(2);
     p.Screenshot("crisis-report");
 
-    // As the nation that attacks, we read who may stand by them.
     TDiploObject& crisis = *GameSim->Diplomacy->GetFinishedCrisis(*GameSim->PlayerFaction, GameSim->CurrentTurn);
+    crisis.CrisisData = "3&STU&NO&NO&0&0&STU 4&CDV 40&";
+    ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
+    GoToLastRound(p);
+    EXPECT_THAT(
+        Report("lbOutcome"),
+        testing::HasSubstr("In round 3 the crisis got out of control, at an intensity of 20. The Sethuane League "
+                           "could not master it, and so has lost the quarrel and the larger share."));
+
+    // As the nation that attacks, we read who may stand by them.
     crisis.CrisisData = "3&CDV&DOW&NO&0&0&STU 22&CDV 22&";
     crisis.Staked = 9;
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");

@@ -23,6 +23,31 @@ int PassShield(int gain, int& shield) {
 
 } // namespace
 
+std::vector<TCardGains> WeighCards(std::span<const TLaidCard> laid, int dominance, int justCause) {
+    std::array<int, 2> dominanceShields{}, causeShields{}; // they hold for this round only
+    for (const auto& [card, side] : laid) {
+        if (side == Neither) continue;
+        dominanceShields[side] += card->CrisisDominanceProt;
+        causeShields[side] += card->CrisisJustCauseProt;
+    }
+    std::vector<TCardGains> gains;
+    for (const auto& [card, side] : laid) {
+        TCardGains& gain = gains.emplace_back();
+        if (side == Neither) continue;
+        const int sign = side == Initiator ? 1 : -1;
+        const auto bonus = [&](bool applies, int lead) {
+            return applies && sign * lead >= ClearLead ? TDiplomacyDef::CrisisBonus : 0;
+        };
+        const int wantedDominance = card->CrisisDominance + bonus(card->CrisisDomifJC, justCause),
+                  wantedCause = card->CrisisJustCause + bonus(card->CrisisJCifDom, dominance);
+        gain.Dominance = PassShield(wantedDominance, dominanceShields[OtherSide(side)]);
+        gain.JustCause = PassShield(wantedCause, causeShields[OtherSide(side)]);
+        gain.DominanceStopped = wantedDominance - gain.Dominance;
+        gain.JustCauseStopped = wantedCause - gain.JustCause;
+    }
+    return gains;
+}
+
 TCrisisRounds::TCrisisRounds(const TCrisisValues& start, int lastRound, CrisisRisk risk)
     : Stake(std::max(0, start.PrestigeStash)), StartFavour(start.StartDominance + start.JustCause),
       LastRound(std::max(Least, lastRound)), Risk(risk), Dominance(start.StartDominance), JustCause(start.JustCause),
@@ -54,23 +79,13 @@ void TCrisisRounds::AddPressure(std::span<const TLaidCard> laid) {
 }
 
 void TCrisisRounds::AddGains(std::span<const TLaidCard> laid) {
-    TSides dominanceShields{}, causeShields{}; // they hold for this round only
-    for (const auto& [card, side] : laid) {
-        if (side == Neither) continue;
-        dominanceShields[side] += card->CrisisDominanceProt;
-        causeShields[side] += card->CrisisJustCauseProt;
-    }
-    const int dominance = Dominance, cause = JustCause; // before the round
-    for (const auto& [card, side] : laid) {
+    const std::vector<TCardGains> gains = WeighCards(laid, Dominance, JustCause);
+    for (std::size_t index = 0; index < laid.size(); ++index) {
+        const auto& [card, side] = laid[index];
         if (side == Neither) continue;
         const int sign = side == Initiator ? 1 : -1;
-        const auto bonus = [&](bool applies, int lead) {
-            return applies && sign * lead >= ClearLead ? TDiplomacyDef::CrisisBonus : 0;
-        };
-        Dominance += sign * PassShield(card->CrisisDominance + bonus(card->CrisisDomifJC, cause),
-                                       dominanceShields[OtherSide(side)]);
-        JustCause += sign * PassShield(card->CrisisJustCause + bonus(card->CrisisJCifDom, dominance),
-                                       causeShields[OtherSide(side)]);
+        Dominance += sign * gains[index].Dominance;
+        JustCause += sign * gains[index].JustCause;
         Taken -= sign * std::min(0, card->CrisisPrestige);
     }
 }
@@ -92,6 +107,14 @@ void TCrisisRounds::LoseControl() {
         Share = {Stake / 2, Stake / 2};
     else if (Share[LostControl] > Share[OtherSide(LostControl)])
         std::swap(Share[Initiator], Share[Target]);
+}
+
+void TCrisisRounds::NoteFigures(TCrisisRoundSave& saved) const {
+    saved.Prestige = Share[Initiator] - Share[Target];
+    saved.Dominance = Dominance;
+    saved.JustCause = JustCause;
+    saved.Intensity = Intensity;
+    saved.Control = Control;
 }
 
 int TCrisisRounds::GetAttacker() const {

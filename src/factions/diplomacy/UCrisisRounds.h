@@ -5,6 +5,7 @@
 
 #include <array>
 #include <span>
+#include <vector>
 
 class TDiplomacyDef;
 
@@ -24,6 +25,13 @@ struct TLaidCard {
     const TDiplomacyDef* Card;
     int Side;
 };
+
+/// What a card gains for its side, and what the other side's shields stop of that.
+struct TCardGains {
+    int Dominance = 0, JustCause = 0, DominanceStopped = 0, JustCauseStopped = 0;
+};
+/// In the order of the cards, by the figures before their round.
+std::vector<TCardGains> WeighCards(std::span<const TLaidCard> laid, int dominance, int justCause);
 
 /// Each side begins with half of the stake, and each point of dominance or just cause that a card gains moves a
 /// twentieth of it. Dominance and just cause are seen from the initiator: above 0 they favour him.
@@ -50,6 +58,7 @@ public:
     int GetControl(int side) const { return Control.at(side); }
     /// The victory points that the side holds.
     int GetShare(int side) const { return Share.at(side); }
+    void NoteFigures(TCrisisRoundSave& saved) const;
 
     /// Who has threatened war, and must wage it when the crisis gets out of control. Neither without a threat.
     int GetAttacker() const;

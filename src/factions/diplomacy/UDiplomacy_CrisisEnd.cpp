@@ -70,11 +70,7 @@ private:
         const TDiplomacyDef* waiting = DiplomacyDefs.GetByAttribute("*CrisisPH*");
         for (int* card : {&saved.InitiatorCard, &saved.TargetCard})
             if (*card == NoUID && waiting) *card = waiting->UID;
-        saved.Prestige = Rounds.GetShare(Initiator) - Rounds.GetShare(Target);
-        saved.Dominance = Rounds.GetDominance();
-        saved.JustCause = Rounds.GetJustCause();
-        saved.Intensity = Rounds.GetIntensity();
-        saved.Control = {Rounds.GetControl(Initiator), Rounds.GetControl(Target)};
+        Rounds.NoteFigures(saved);
         Crisis.AddCrisisRound(saved);
     }
 

@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UCrisisHands.h"
 #include "factions/diplomacy/UCrisisPrize.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
@@ -141,6 +142,7 @@ void TGUICrisisReport::LayOutRounds() const {
 void TGUICrisisReport::Fill() {
     LayOutRounds();
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
+    TellChanges();
     const auto allow = [&](std::string_view arrow, bool leadsOn) {
         if (auto* image = Find<TZekImage>(arrow)) image->Color = leadsOn ? colWhite : FaintTint;
         SetVisible(arrow, Crisis);
@@ -185,19 +187,95 @@ void TGUICrisisReport::ShowRound(int round) {
     const auto show = [&](std::string_view label, const std::string& value) {
         SetText(Concat(label, round), isShown ? value : Nothing);
     };
+    const TCrisisRoundSave before = isShown ? ReadRoundBefore(round) : TCrisisRoundSave{};
     const int sign = Side == Initiator ? 1 : -1;
     const auto tellBoth = [](int first, int second) {
         return FormatLocal(GetLocalString("strCrisisOfBoth"), {first, second});
     };
+    const auto tellControl = [&](const TCrisisRoundSave& of) {
+        return tellBoth(of.Control[Side], of.Control[OtherSide(Side)]);
+    };
+    const auto showChange = [&](std::string_view label, const std::string& now, const std::string& earlier) {
+        show(label, now == earlier ? now : FormatLocal(GetLocalString("strCrisisWas"), {now, earlier}));
+    };
+    const auto lead = [&](int value) { return WriteFigure(sign * value, Figure::Change); };
     const TShares shares = isShown ? GetShares(played) : TShares{};
     show("lbPres", tellBoth(shares.First, shares.Second));
     ShowShares(Concat("imgShare", round), shares);
-    show("lbDom", WriteFigure(sign * played.Dominance, Figure::Change));
-    show("lbJC", WriteFigure(sign * played.JustCause, Figure::Change));
-    show("lbCI", std::to_string(played.Intensity));
-    show("lbControl", tellBoth(played.Control[Side], played.Control[OtherSide(Side)]));
+    showChange("lbDom", lead(played.Dominance), lead(before.Dominance));
+    showChange("lbJC", lead(played.JustCause), lead(before.JustCause));
+    showChange("lbCI", std::to_string(played.Intensity), std::to_string(before.Intensity));
+    showChange("lbControl", tellControl(played), tellControl(before));
     SetVisible(Concat("imgStats", round), isShown);
-    SetHint(Concat("imgStats", round), GetLocalString("strGUI_CrisisReport_IndicatorsHint"));
+    if (!isShown) return;
+    Lines hint{GetLocalString("strGUI_CrisisReport_IndicatorsHint")};
+    const TReasons why = FindReasons(round);
+    for (const auto& [name, reason] : {std::pair{"strCrisisDominance", why.Dominance},
+                                       {"strCrisisJustCause", why.JustCause},
+                                       {"strCrisisIntensity", why.Intensity},
+                                       {"strCrisisControl", why.Control}})
+        if (!reason.empty()) hint.push_back(Concat(GetLocalString(name), ": ", reason));
+    SetHint(Concat("imgStats", round), Join(hint, "\xA7"));
+}
+
+TCrisisRoundSave TGUICrisisReport::ReadRoundBefore(int round) const {
+    if (round > 1) return Crisis->ReadCrisisRound(round - 1);
+    const TCrisisValues start = Crisis->GetCrisisValues();
+    return {.Dominance = start.StartDominance, .JustCause = start.JustCause, .Intensity = start.Intensity};
+}
+
+TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
+    const TCrisisRoundSave played = Crisis->ReadCrisisRound(round), before = ReadRoundBefore(round);
+    std::vector<TLaidCard> laid;
+    for (const auto& [card, side] : {std::pair{played.InitiatorCard, int(Initiator)},
+                                     {played.TargetCard, int(Target)},
+                                     {played.ThirdPartyCard, int(Neither)},
+                                     {played.FourthPartyCard, int(Neither)}})
+        if (const TDiplomacyDef* def = DiplomacyDefs.TryGet(card))
+            laid.push_back({def, TCrisisSeat{nullptr, side, {}}.GetSideOf(*def)});
+    std::stable_partition(laid.begin(), laid.end(), [&](const TLaidCard& card) { return card.Side == Side; });
+    const std::vector<TCardGains> gains = WeighCards(laid, before.Dominance, before.JustCause);
+    Lines dominance, cause, intensity, control;
+    for (int index = 0; index < CountOf(laid); ++index) {
+        const TDiplomacyDef* card = laid[index].Card;
+        const int side = laid[index].Side;
+        const auto tell = [&](Lines& reasons, int change, int stopped = 0) {
+            const int told = change == 0 ? stopped : change;
+            if (told == 0) return;
+            reasons.push_back(FormatLocal(GetLocalString(change == 0 ? "strCrisisMoveStopped" : "strCrisisMoveDid"),
+                                          {card->Name, WriteFigure(told, Figure::Change)}));
+        };
+        const int sign = side == Side ? 1 : -1;
+        tell(dominance, sign * gains[index].Dominance, sign * gains[index].DominanceStopped);
+        tell(cause, sign * gains[index].JustCause, sign * gains[index].JustCauseStopped);
+        tell(intensity, card->CrisisIntensity);
+        if (side != Neither) tell(control, card->CrisisControl);
+    }
+    return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
+}
+
+/// Beside the figures of the round that was opened last, as long as the next ones have left room.
+void TGUICrisisReport::TellChanges() const {
+    constexpr int gap = 8;
+    const int count = Crisis ? std::min(Crisis->GetCrisisDataInt(), Rounds) : 0;
+    const auto *next = Round < count ? Find(Concat("lbRoundHead", Round + 1)) : nullptr,
+               *last = next ? Find(Concat("lbRoundHead", count)) : nullptr;
+    const TReasons why = next ? FindReasons(Round) : TReasons{};
+    const TShares shares = next ? GetShares(ReadRoundBefore(Round)) : TShares{};
+    const auto show = [&](std::string_view label, const std::string& text) {
+        auto* widget = Find<TZekLabel>(label);
+        if (!widget) return;
+        if (next && last) {
+            widget->Left = next->Left + gap;
+            widget->Width = widget->DesignWidth = last->Left + last->Width - widget->Left;
+        }
+        widget->SetCaption(text);
+    };
+    show("lbWhyPres", next ? FormatLocal(GetLocalString("strCrisisSharesBefore"), {shares.First, shares.Second}) : "");
+    show("lbWhyDom", why.Dominance);
+    show("lbWhyJC", why.JustCause);
+    show("lbWhyCI", why.Intensity);
+    show("lbWhyControl", why.Control);
 }
 
 TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& played) const {

@@ -23,6 +23,13 @@ private:
         int First = 0, Second = 0;
     };
 
+    /// What the moves of a round did to each figure, seen by the side whose figures come first.
+    struct TReasons {
+        std::string Dominance, JustCause, Intensity, Control;
+    };
+
+    TCrisisRoundSave ReadRoundBefore(int round) const;
+    TReasons FindReasons(int round) const;
     void PutOurSideFirst() const;
     void LayOutRounds() const;
     void PlaceResult() const;
@@ -33,6 +40,7 @@ private:
     void ShowRound(int round);
     void ShowPlace(std::string_view side, int round);
     void ShowCard(const std::string& place, int card, const TFaction* laidBy);
+    void TellChanges() const;
     std::string TellBeginning() const;
     std::string TellEnd() const;
     std::string TellReason() const;

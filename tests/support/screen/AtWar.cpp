@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UCrisisRounds.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
 #include "game/UGameSim.h"
@@ -18,6 +19,23 @@ std::function<void(TGameFiles&)> AddWar(std::string_view enemy, const Lines& mor
         if (change) change(game);
         game.AddEvent(Join(script, "\r\n"));
     };
+}
+
+/// The target has one answer to all moves.
+void PlayRounds(TDiploObject& crisis, std::initializer_list<std::string_view> moves, std::string_view answer) {
+    using namespace CrisisSide;
+    const auto find = [](std::string_view card) { return DiplomacyDefs.Get(Id(Concat("dplCard", card))); };
+    TCrisisRounds rounds(crisis.GetCrisisValues(), int(moves.size()), CrisisRisk::LeftOut);
+    for (const std::string_view move : moves) {
+        rounds.Play(std::array{TLaidCard{find(move), Initiator}, TLaidCard{find(answer), Target}});
+        TCrisisRoundSave saved{.InitiatorCard = find(move)->UID, .TargetCard = find(answer)->UID};
+        rounds.NoteFigures(saved);
+        crisis.AddCrisisRound(saved);
+    }
+    crisis.SetCrisisOutcome({.Rounds = rounds.CountPlayed(),
+                             .InitiatorWon = rounds.GetWinner() == Initiator,
+                             .TakenHome = {{{crisis.GetFromFaction()->GetTag(), rounds.GetShare(Initiator)},
+                                            {crisis.GetToFaction()->GetTag(), rounds.GetShare(Target)}}}});
 }
 
 } // namespace
@@ -40,7 +58,8 @@ bool AtWar::MarchUntil(std::string_view force, std::string_view region, const st
         Send(force, region);
         Press("O");
         BeginHosting();
-        WaitUntil("the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
+        WaitUntil(
+            "the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
         if (!isOver()) ReadNews();
     }
     return isOver();
@@ -71,11 +90,7 @@ TGameEvent& ChallengeOverPalmreach(DiploState state) {
     crisis.SetCrisisValues({.PrestigeStash = 45, .Intensity = 20, .StartDominance = 1, .JustCause = -1});
     if (state == DiploState::CrisisEnded) {
         crisis.StartTurn = GameSim->CurrentTurn - 2;
-        crisis.CrisisData = "3&STU&NO&NO&NO&NO&STU 20&CDV 50&";
-        crisis.CrisisRounds = "#CRS#";
-        for (const char* cards : {"CardConference", "CardOldCharters", "CardUltimatum"})
-            crisis.CrisisRounds +=
-                Concat(Id(Concat("dpl", cards)), "&", Id("dplCardStandFirm"), "&-1&-1&10&1&2&30&#CRS#");
+        PlayRounds(crisis, {"Conference", "OldCharters", "Ultimatum"}, "StandFirm");
     }
     GameSim->DiploObjects->AddFromStruc(crisis);
     player.Events->MakeCrisisPlanningRegionEvent(CrisisParty::Target, league.UID, crisis.Stake, crisis.Staked);
