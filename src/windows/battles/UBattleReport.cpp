@@ -40,7 +40,7 @@ std::string GetTitleInBattle(const TModel& leader, const TSideSummary& side, con
 
 struct TEquipment {
     Strength Kind;
-    int TForceTotals::* Count;
+    int TForceTotals::*Count;
     int Blur; ///< losses are known but for one part in so many
 };
 constexpr TEquipment Equipment[] = {
@@ -110,6 +110,17 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
 /// What is rare and decides a fight comes before what nearly every unit has.
 constexpr int FlagsByWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
                                                 15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
+
+/// The text has a clause for each of the sign's figures; that of a 0 is left out.
+std::string TellSign(const std::string& key, const TSign& sign, std::string_view between) {
+    const std::string text = GetLocalString(key);
+    const Lines clauses = SplitToList(text);
+    if (clauses.size() < 2 || !sign.HasTold()) return FormatLocal(text, {sign.First, sign.Second});
+    Lines told;
+    if (sign.First > 0) told.push_back(FormatLocal(clauses.front(), {sign.First}));
+    if (sign.Second > 0) told.push_back(FormatLocal(clauses.back(), {sign.Second}));
+    return Join(told, between);
+}
 
 } // namespace
 
@@ -307,9 +318,9 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
         SetVisible(image, true);
         SetImage(image, Concat("BR-small_", sign.Picture, sign.HasHelped() ? "_good.png" : "_bad.png"));
-        SetHint(image, FormatLocal(GetLocalString(Concat("strGUI_ABR_CbtIndic", key)), {sign.First, sign.Second}));
+        SetHint(image, TellSign(Concat("strGUI_ABR_CbtIndic", key), sign, "\xA7"));
         SetVisible(word, true);
-        SetText(word, FormatLocal(GetLocalString(Concat("strBattleSign", key)), {sign.First, sign.Second}));
+        SetText(word, TellSign(Concat("strBattleSign", key), sign, ", "));
     };
     for (const bool alone : {true, false})
         for (std::size_t i = 0; i < signs.size(); ++i) {

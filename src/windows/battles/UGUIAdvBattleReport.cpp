@@ -85,7 +85,8 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
-    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
+    OnClick(
+        "btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(
@@ -375,10 +376,14 @@ void TGUIAdvBattleReport::FillTroops(std::string_view label, const TUnits& units
 
 /// In place of the plans, when nobody had any.
 void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const {
-    SetText(label, isShown ? FormatLocal(GetLocalString("strBattleCourse"),
-                                         {side.StartElements.Total(), side.LostToFire.Total(),
-                                          side.LostInAssault.Total(), side.LongestRange})
-                           : "");
+    if (!isShown) return SetText(label, "");
+    const int all = side.StartElements.Total(), byFire = side.LostToFire.Total(), byHand = side.LostInAssault.Total();
+    const char* kind = byFire > 0 && byHand > 0 ? "" : byFire > 0 ? "Fire" : byHand > 0 ? "Hand" : "Whole";
+    const int first = byFire > 0 ? byFire : byHand;
+    SetText(label, Concat(FormatLocal(GetLocalString(Concat("strBattleCourse", kind)), {all, first, byHand}),
+                          side.LongestRange > 0
+                              ? "\xA7" + FormatLocal(GetLocalString("strBattleOpenedFire"), {side.LongestRange})
+                              : ""));
 }
 
 // --- The plans
