@@ -43,8 +43,7 @@ Lines ReadMoves() {
 }
 
 void ReadNews(Player& p, int type, const std::string& window) {
-    p.RepeatUntil(
-        "the last message", [] { return !CloseMessage(); }, [&] { p.Wait(1); });
+    p.RepeatUntil("the last message", [] { return !CloseMessage(); }, [&] { p.Wait(1); });
     OpenMessage(Need(FindNews(type), "the message"));
     p.WaitFor(window);
     p.Wait(2);
@@ -81,8 +80,7 @@ public:
             ReadNews();
             const int month = GameSim->CurrentTurn;
             BeginHosting();
-            WaitUntil(
-                "the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
+            WaitUntil("the next month", [=] { return GameSim->CurrentTurn > month && !IsHosting(); }, 8000);
         }
     }
 };
@@ -126,8 +124,7 @@ TEST(Crisis, WaitsForOrdersAndCostsTheProtectorate) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("waits for our moves"));
     p.Screenshot("crisis-asks");
     p.Press("Ctrl+F9");
-    p.WaitUntil(
-        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome"); // other news may come before it
     GoToLastRound(p);
     p.Wait(2);
@@ -154,8 +151,7 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     p.Screenshot("crisis-threat");
     const int turn = GameSim->CurrentTurn;
     p.BeginHosting();
-    p.WaitUntil(
-        "the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil("the next month", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
     p.Wait(5);
     if (!p.IsDrawn("GUIMsgDetail.lbTitle")) p.Press("Escape"); // a question comes before it
     p.WaitFor("GUIMsgDetail.lbTitle");

@@ -79,7 +79,7 @@ enum Picture { IconBack = 21, Fallen, Heart = 24 };
 struct TPlate {
     std::string_view Picture; ///< lit or dark
     int Place;                ///< the enemy's is the next
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     const char* Hint;
     const char* Words; ///< where the panel has room for them
     enum { Everywhere, OnLand, AtSea } Where = Everywhere;
@@ -123,7 +123,7 @@ constexpr TColor Red = colOverlayRed, Blue = colBattleReportBlue, Orange = colBa
 
 struct TMark {
     std::string_view Picture;
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     const char* Hint; ///< "Own" or "Opp" follows
     enum { MoreIsBetter, MoreIsWorse } Better;
     enum { Always, OnLand, IfAny } Shown = Always; ///< at sea what counts on land is only shown if there is any
@@ -152,14 +152,14 @@ constexpr TMark Marks[] = {
 // What both sides are compared by, where the panel has room for words
 
 struct TComparison {
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     const char* Words;
     enum { Gain, Percent, Inflicted, Fate, FateInHundreds } Kind = Gain; ///< what is inflicted is what the others took
     bool IsFate() const { return Kind >= Fate; }
 };
 /// What only tells when one side has clearly more of it.
 struct TAdvantage {
-    int TSideSummary::*Value;
+    int TSideSummary::* Value;
     std::string_view Picture;
     const char* Words;
     int Weight;
@@ -193,7 +193,7 @@ constexpr TPostureMark Postures[] = {{"assault", "strCbtIndicPosAss", Red}, // f
 // --- The elements of both sides, by their models
 
 struct TUnitRow {
-    TModelCounts TSideSummary::*Counts;
+    TModelCounts TSideSummary::* Counts;
     int FirstIcon[BothSides], Total[BothSides];
     const char* Title;
     const char* Compared = nullptr; ///< where both sides are compared by it
@@ -413,7 +413,7 @@ private:
                          words, Weigh(plate.Weight, std::min(isStore ? all - value : value, all), all));
     }
 
-    bool IsCompared(int TSideSummary::*value) const {
+    bool IsCompared(int TSideSummary::* value) const {
         return HasWords(ComparePlace) &&
                (std::ranges::find(Compared, value, &TComparison::Value) != std::end(Compared) ||
                 std::ranges::find(Advantages, value, &TAdvantage::Value) != std::end(Advantages));
@@ -479,7 +479,7 @@ private:
 
     void AddHearts(Sides side) {
         struct TLine {
-            int TSideSummary::*Taken;
+            int TSideSummary::* Taken;
             int Place[BothSides];
             const char* Hint;
             int WordsPlace;

@@ -40,7 +40,7 @@ std::string GetTitleInBattle(const TModel& leader, const TSideSummary& side, con
 
 struct TEquipment {
     Strength Kind;
-    int TForceTotals::*Count;
+    int TForceTotals::* Count;
     int Blur; ///< losses are known but for one part in so many
 };
 constexpr TEquipment Equipment[] = {

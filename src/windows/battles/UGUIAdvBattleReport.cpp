@@ -85,8 +85,7 @@ void TGUIAdvBattleReport::Reset() {
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
     BindSwitch(true, "strSwitchToBtlSummaryHint");
-    OnClick(
-        "btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
+    OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
         button.SetCaption(GetLocalString(Concat("strGUI_ABR_Round", view)));
         OnClick(

@@ -58,8 +58,7 @@ bool AtWar::MarchUntil(std::string_view force, std::string_view region, const st
         Send(force, region);
         Press("O");
         BeginHosting();
-        WaitUntil(
-            "the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
+        WaitUntil("the battle", [&] { return isOver() || (GameSim->CurrentTurn > turn && !IsHosting()); }, 8000);
         if (!isOver()) ReadNews();
     }
     return isOver();
