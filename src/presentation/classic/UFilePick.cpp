@@ -248,8 +248,8 @@ void ShowSides(TPreview& preview, const TScenInfos& game) {
     ShowSide(preview, game.Side2, game.Side2Goals);
 }
 
-/// Across the paper: the leader of each side that can be played, and how he fares.
-void ShowRulers(TPreview& preview, const TFrontEndElt& panel, int width, const TScenInfos& game) {
+/// The leader of each side that can be played, and how he fares.
+std::vector<TPreview::TRuler> ListRulers(const TScenInfos& game) {
     const bool isSaved = GetPickPurpose() == PickFor::LoadGame; // else the goals have his name above them
     std::vector<TPreview::TRuler> rulers;
     for (const std::string& side : {game.Side1, game.Tutorial ? std::string() : game.Side2}) {
@@ -260,6 +260,13 @@ void ShowRulers(TPreview& preview, const TFrontEndElt& panel, int width, const T
         rulers.push_back({leader->DisplayTag, isSaved ? leader->Name : "",
                           isTold ? FormatLocal(GetLocalString("strGUILG_Points"), {points->second}) : ""});
     }
+    return rulers;
+}
+
+/// Across the paper, where the panel tells how wide that is.
+void ShowRulers(TPreview& preview, const TFrontEndElt& panel, const TFrontEndDef& def,
+                const std::vector<TPreview::TRuler>& rulers) {
+    const int width = def.GetParam(LandscapeWidth, false);
     int left = 0, top = 0;
     panel.Layout->GetVariousCoo(Landscape, left, top);
     if (width > 0) preview.AddRulers(rulers, left, width);
@@ -286,8 +293,11 @@ void ShowSavedGame(TPreview& preview, const TListedFile& file) {
 }
 
 void ShowReplay(TPreview& preview, const TReplayInfos& replay) {
-    if (const TFactionDef* nation = FactionDefs.TryGet(replay.FactionDefUID)) preview.AddFlag(nation->MiniFlagImage());
-    preview.Write({replay.ScenarioName}, Font::Strong);
+    preview.Write({replay.ScenarioName}, Font::Heading);
+    if (const TFactionDef* nation = FactionDefs.TryGet(replay.FactionDefUID)) {
+        preview.AddFlag(nation->MiniFlagImage());
+        preview.AddWord(nation->Name, Font::Head);
+    }
     preview.Write({Concat(strRpSave, ": ", replay.GetCreationDate()),
                    Concat(strRpDate, ": ", TurnDateLabel(replay.Turn, WithComma::Yes))});
 }
@@ -439,15 +449,19 @@ void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TF
     }
     ShowAdvice(list, panel, kind);
     const TListedFile& file = Picker.Files[std::min(GetShownLine(), CountOf(Picker.Files) - 1)];
-    const bool isSaved = GetPickPurpose() == PickFor::LoadGame, hasRoom = isSaved || file.Game.Tutorial;
+    const bool isSaved = GetPickPurpose() == PickFor::LoadGame, isReplay = GetPickPurpose() == PickFor::Replay,
+               hasRoom = isSaved || isReplay || file.Game.Tutorial;
     TPreview preview(list, panel, hasRoom ? Font::Large : Font::Text);
-    if (GetPickPurpose() == PickFor::Replay) {
+    if (isReplay) {
         preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
-        return ShowReplay(preview, file.Replay);
+        ShowReplay(preview, file.Replay);
+        const TFactionDef* nation = FactionDefs.TryGet(file.Replay.FactionDefUID);
+        if (nation) ShowRulers(preview, panel, def, {{nation->DisplayTag, "", ""}});
+        return;
     }
     preview.MoveDownTo(ShowLandscape(panel, def, file.Game.NormalImage));
     isSaved ? ShowSavedGame(preview, file) : ShowScenario(preview, file.Game);
-    if (hasRoom) ShowRulers(preview, panel, def.GetParam(LandscapeWidth, false), file.Game);
+    if (hasRoom) ShowRulers(preview, panel, def, ListRulers(file.Game));
     if (RenderInfos.HoveredUID == shown && isSaved) ShowDelayedToolTip(list, {strSavePick}, false);
 }
 
