@@ -284,6 +284,16 @@ TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) 
     }
 }
 
+TEST_F(SampleDiplomacy, AnArmyThatMayNotStayTellsWhereItIsNow) {
+    TGroup& army = Force("CDV", "First Army");
+    Cdv().Regions->At(Rgn("Dustmarket")).MoveGroupInto(army);
+    EXPECT_TRUE(army.CheckLockedInstantMove());
+    EXPECT_NE(army.StartSubSpace, Rgn("Dustmarket"));
+    EXPECT_THAT(
+        Told("CDV", "strNoLeaveToStay"),
+        ElementsAre(HasSubstr(Concat("First Army could not stay there, and is now in ", army.GetStartRegionName()))));
+}
+
 TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsAllTreatiesAndRousesTheValleys) {
     Propose("CDV", "ORM", "ForgeCause");
     Propose("CDV", "ORM", "StateVisit");
