@@ -217,7 +217,7 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
 
 /// A word beside each menu for what it shows, on screens that have room for it. What follows moves on.
 void TGUIRecruitPanel::NameFilters() const {
-    constexpr int roomy = 1200, gap = 6;
+    constexpr int roomy = 1050, gap = 6;
     Root->FitPicture();
     const bool hasRoom = Root->Width >= roomy;
     const auto name = [&](std::string_view label, const std::string& text) {
