@@ -236,6 +236,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     Commander p({1366, 768}, "inoFlatUI = 0");
     p.Start();
     p.Select("Home Fleet");
+    EXPECT_THAT(TextOf("GUIStackPanel.lbUnit2"), testing::EndsWith(" Frigates")) << "its whole name has no room";
     EXPECT_THAT(p.Texts("GUIInspector"), testing::Not(testing::Contains(HasSubstr("rench")))) << "nobody digs at sea";
 
     // Below the values of the guards stands what their abilities do.

@@ -688,6 +688,8 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     p.Click("GUIArmyOutliner.btLeaderStar01");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderNameRedux01"), "Thornevale");
+    EXPECT_LT(Get<TZekLabel>("GUIArmyOutliner.lbLeaderNameRedux01").Top, Get<TZekMainForm>("GUIArmyOutliner").Height)
+        << "it follows below the heading, inside the panel";
     p.Click("GUIArmyOutliner.btLeaderStarRedux01");
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderName01"), "Thornevale");
