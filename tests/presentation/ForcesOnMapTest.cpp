@@ -221,6 +221,33 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     EXPECT_THAT(hintAtHarbor(fleet), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
 }
 
+TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {
+    Raise("CDV", Redferry, {"SiegeBattery"});
+    TGroup& garrison = Raise("MRV", Redferry, {"LineBrigade", "LineBrigade"});
+    TGroup* forces[] = {&garrison, &Raise("MRV", Redferry, {"LineBrigade"}), &Raise("MRV", Redferry, {"LineBrigade"}),
+                        &Raise("MRV", Redferry, {"LineBrigade"}), &Raise("MRV", Redferry, {"LineBrigade"})};
+    for (TGroup* force : forces) force->SetInStructure(true);
+    ASSERT_TRUE(IsGroupShown(garrison));
+    ASSERT_EQ(GetIntelLevel(garrison), 0);
+    GameSim->ExportedRegions = {Redferry};
+    ToolTipDelay = 0;
+    inoUseNewWindowsCW = true;
+    TListThings things;
+    ForEachTown(
+        "Test",
+        [](TListThings& list, const TTown& town) {
+            RenderInfos.HoveredUID = town.City->UID;
+            ShowStructureToolTip(list, town, town.City);
+        },
+        things);
+    const std::string& hint = Screen.Tooltip;
+    int told = 0;
+    for (std::size_t at = hint.find("of unknown power"); at != hint.npos; at = hint.find("of unknown power", at + 1))
+        ++told;
+    EXPECT_EQ(told, std::size(forces)) << hint;
+    EXPECT_THAT(hint, testing::Not(testing::HasSubstr(garrison.GetName())));
+}
+
 TEST_F(ForcesOnMap, AForceTellsWhoLeadsTheOthersWithIt) {
     const TGroup &asked = Raise("CDV", Millbend, {"LineBrigade"}),
                  &led = Raise("CDV", Millbend, {"General", "LineBrigade"});

@@ -33,6 +33,10 @@ std::string WithoutColors(std::string_view text) {
     }
 }
 
+std::string WriteFact(std::string_view sign, std::string_view text) {
+    return Concat(Picture(Concat("Fact_", sign, ".png")), "  ", WithoutColors(text));
+}
+
 bool WantsDetails() {
     constexpr int patience = 1500; // milliseconds
     return platform::Milliseconds() - RenderInfos.LastMoveTime >= patience;
@@ -53,7 +57,11 @@ void TMapHint::SetHead(std::string_view flag, std::string_view name, std::string
 }
 
 void TMapHint::Add(std::string_view sign, std::string_view text) {
-    Facts.push_back(Concat(Picture(Concat("Fact_", sign, ".png")), "  ", WithoutColors(text)));
+    Facts.push_back(WriteFact(sign, text));
+}
+
+void TMapHint::AddForce(std::string_view sign, std::string_view text) {
+    Forces.push_back(WriteFact(sign, text));
 }
 
 void TMapHint::Warn(std::string_view sign, std::string_view text) {
@@ -69,6 +77,7 @@ void TMapHint::Show(TListThings& list, const std::function<Lines()>& getDetails)
         lines.insert(lines.end(), part.begin(), part.end());
     };
     Lines shown(Facts.begin(), Facts.begin() + std::clamp(MostFacts - CountOf(Warnings), 0, CountOf(Facts)));
+    shown.insert(shown.end(), Forces.begin(), Forces.end());
     shown.insert(shown.end(), Warnings.begin(), Warnings.end());
     add(shown);
     if (getDetails && WantsDetails()) {

@@ -15,6 +15,8 @@ public:
     void SetHead(std::string_view flag, std::string_view name, std::string_view note);
     /// The sign is that of a picture "Fact_star.png". Of many facts the first ones count.
     void Add(std::string_view sign, std::string_view text);
+    /// One of the forces there: these all count.
+    void AddForce(std::string_view sign, std::string_view text);
     /// What is bad for the player: red, and below all others.
     void Warn(std::string_view sign, std::string_view text);
 
@@ -23,7 +25,7 @@ public:
 
 private:
     std::string Head;
-    Lines Facts, Warnings;
+    Lines Facts, Forces, Warnings;
 };
 
 class TRegionCmn;

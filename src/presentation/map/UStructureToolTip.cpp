@@ -61,14 +61,26 @@ public:
 
 private:
     void AddForcesTo(TMapHint& hint, std::string_view sign, GroupsIn where) const {
+        constexpr int most = 6;
+        Lines forces;
         for (const TGroup* group : Town.Region.Groups)
-            if (IsKnownInside(*group, where)) hint.Add(sign, std::string(Trim(Describe(*group))));
+            if (IsSeenInside(*group, where))
+                forces.push_back(IsNamed(*group)
+                                     ? std::string(Trim(Describe(*group)))
+                                     : FormatLocal(GetLocalString("strFactUnits"), {Emphasize(group->Count())}));
+        if (const int more = CountOf(forces) - most; more > 0) {
+            forces.resize(most);
+            forces.push_back(FormatLocal(GetLocalString("strFactMoreForces"), {Emphasize(more)}));
+        }
+        for (const std::string& force : forces) hint.AddForce(sign, force);
     }
 
-    bool IsKnownInside(const TGroup& group, GroupsIn where) const {
-        return group.IsNaval() == (where == GroupsIn::Harbor) && IsGroupInside(group) && IsGroupShown(group) &&
-               GetIntelLevel(group) >= 1;
+    bool IsSeenInside(const TGroup& group, GroupsIn where) const {
+        return group.IsNaval() == (where == GroupsIn::Harbor) && IsGroupInside(group) && IsGroupShown(group);
     }
+
+    /// Of others our scouts know no more than that they are there.
+    bool IsNamed(const TGroup& group) const { return GetIntelLevel(group) >= StackVisibility::Presence; }
 
     void Add(std::string line) { Text.push_back(std::move(line)); }
     bool IsOwn(const TStructure& structure) const { return structure.Faction == GameSim->PlayerFaction; }
@@ -185,7 +197,7 @@ private:
     void AddGroups(GroupsIn where, const std::string& heading) {
         bool isFirst = true;
         for (const TGroup* group : Town.Region.Groups) {
-            if (!IsKnownInside(*group, where)) continue;
+            if (!IsSeenInside(*group, where) || !IsNamed(*group)) continue;
             if (std::exchange(isFirst, false)) {
                 Add(EmptyLine);
                 if (!heading.empty()) Add(heading);
