@@ -32,11 +32,14 @@ std::optional<PixelSize> SizeInHead(std::string_view head) {
     return std::nullopt;
 }
 
+struct TKindOfPicture {
+    std::string_view Start;
+    SDL_Surface* (*Read)(SDL_RWops* source);
+};
+
 /// The library reads a dozen more, some of them without care for damaged files.
-bool IsKindOfPicture(std::string_view file) {
-    constexpr std::string_view starts[] = {"\x89PNG", "BM", "\xFF\xD8\xFF"};
-    return std::ranges::any_of(starts, [&](std::string_view start) { return file.starts_with(start); });
-}
+constexpr TKindOfPicture KindsOfPicture[] = {
+    {"\x89PNG", IMG_LoadPNG_RW}, {"BM", IMG_LoadBMP_RW}, {"\xFF\xD8\xFF", IMG_LoadJPG_RW}};
 
 bool IsSound(PixelSize size) {
     return size.Width > 0 && size.Height > 0 && std::int64_t(size.Width) * size.Height <= MostPixels;
@@ -45,7 +48,9 @@ bool IsSound(PixelSize size) {
 } // namespace
 
 SurfacePointer DecodeSurface(std::string_view file) {
-    if (!IsKindOfPicture(file)) {
+    const auto* kind = std::ranges::find_if(
+        KindsOfPicture, [&](const TKindOfPicture& candidate) { return file.starts_with(candidate.Start); });
+    if (kind == std::end(KindsOfPicture)) {
         SDL_SetError("It is neither PNG nor BMP nor JPEG");
         return nullptr;
     }
@@ -53,7 +58,10 @@ SurfacePointer DecodeSurface(std::string_view file) {
         SDL_SetError("The size in its head is impossible");
         return nullptr;
     }
-    return SurfacePointer(IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1));
+    SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
+    SurfacePointer decoded(kind->Read(source));
+    SDL_RWclose(source);
+    return decoded;
 }
 
 SurfacePointer SurfaceOver(const Picture& picture) {
