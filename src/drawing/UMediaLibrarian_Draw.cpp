@@ -203,6 +203,14 @@ void TMediaLibrarian::Draw(std::string_view name, int x, int y, const TPictureLo
     for (const auto& [from, to, below] : {std::tuple(0, top, 0), {end, part.Height, top}})
         Own->Canvas->Draw(*texture, {part.X, part.Y + from, part.Width, to - from},
                           {x, y + Scaled(below, scale), place.Width, Scaled(to - from, scale)}, drawn);
+    constexpr int opaque = 255;
+    const int fade = std::min(Scaled(look.Fold.Fade, painted), top);
+    for (int row = 0; row < fade; ++row) {
+        platform::DrawLook faint = drawn;
+        faint.Tint = ShadeColor(WithAlpha(look.Color, opaque * (row + 1) / (fade + 1)), BrigthnessLevel);
+        Own->Canvas->Draw(*texture, {part.X, part.Y + end - fade + row, part.Width, 1},
+                          {x, y + Scaled(top - fade + row, scale), place.Width, Scaled(1, scale)}, faint);
+    }
 }
 
 void TMediaLibrarian::DrawPoly(std::string_view name, const TListCoo& outline, TPoint offset, int thickness,

@@ -182,11 +182,11 @@ enum Number { WrapWidth = 0, ResultWidth = 2 };
 
 /// The paper ends below what it tells, and its texts move with it.
 void FoldBelow(const TPanelView& panel, int end, const std::vector<TGameElt*>& texts) {
-    constexpr int margin = 44;
+    constexpr int margin = 44, fade = 48;
     const int spare = panel.Thing.GetHeight() - margin - end;
     if (spare <= 0) return;
     // Above, where the paper is even: towards its foot it is darker.
-    panel.Thing.Fold = {panel.Place(Choice::Text).Y, spare};
+    panel.Thing.Fold = {panel.Place(Choice::Text).Y, spare, fade};
     panel.Thing.Y += spare / 2;
     for (TGameElt* text : texts) text->Y += spare / 2;
 }

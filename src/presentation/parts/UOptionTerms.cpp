@@ -43,13 +43,22 @@ std::string DescribePrisoners(const TFaction& player) {
                : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {WriteFigure(theirs), WriteFigure(ours)});
 }
 
-} // namespace
-
-std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer) {
+std::string DescribeTerms(const TFaction& player, int ministry, const std::string& question, int answer) {
     const auto [price, yield] = SplitAssets(GetPriceOfOption(player, ministry, {.SubType = question, .Count = answer}));
     const std::string cost = WithWord("strGUIGMO_Price", AssetsToText(price)),
                       gain = WithWord("strGUIGMO_Gain", AssetsToText(yield));
     return Concat(cost, cost.empty() || gain.empty() ? "" : ". ", gain);
+}
+
+} // namespace
+
+/// Beside an answer that has terms, the others say that they have none.
+std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer) {
+    const std::string terms = DescribeTerms(player, ministry, question, answer);
+    const int answers = terms.empty() ? player.GetActorPool(ministry, question).MaxChoices : 0;
+    for (int other = 1; other <= answers; ++other)
+        if (!DescribeTerms(player, ministry, question, other).empty()) return GetLocalString("strGUIGMO_Free");
+    return terms;
 }
 
 bool IsOptionInForce(const TFaction& player, int ministry) {
