@@ -291,6 +291,8 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(Report("lbDom1") + "; " + Report("lbWhyDom"), "-1; Stand Firm +2 (blocked)");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";
+    p.Wait(2);
+    p.Screenshot("crisis-report-round-2");
     EXPECT_THAT(Report("lbRoundTold"), testing::HasSubstr(" lead "));
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbOutcome"),

@@ -10,6 +10,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "rules/URulerDef.h"
@@ -254,7 +255,8 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
     return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
 }
 
-/// Beside the figures of the round that was opened last, as long as the next ones have left room.
+/// Beside the figures of the round that was opened last, as long as the next ones have left room. The hint has it
+/// whole.
 void TGUICrisisReport::TellChanges() const {
     constexpr int gap = 8;
     const int count = Crisis ? std::min(Crisis->GetCrisisDataInt(), Rounds) : 0;
@@ -269,7 +271,7 @@ void TGUICrisisReport::TellChanges() const {
             widget->Left = next->Left + gap;
             widget->Width = widget->DesignWidth = last->Left + last->Width - widget->Left;
         }
-        widget->SetCaption(text);
+        widget->SetCaption(FitTextToWidth(text, widget->FontID, widget->Width));
     };
     show("lbWhyPres", next ? FormatLocal(GetLocalString("strCrisisSharesBefore"), {shares.First, shares.Second}) : "");
     show("lbWhyDom", why.Dominance);
