@@ -165,6 +165,8 @@ TEST(BattleReport, ATurnWaitsUntilItsBattlesWereRead) {
         ASSERT_TRUE(p.MarchUntil("Home Fleet", "SouthernShore", isReading));
         p.Wait(3);
         p.Screenshot(classic ? "classic-sea-battle" : "sea-battle-read");
+        if (classic)
+            EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Not(testing::Contains("War supplies lost"))) << "at sea";
         const int turn = GameSim->CurrentTurn, day = GameSim->Host->Day;
         p.Wait(100);
         EXPECT_TRUE(IsHosting());

@@ -240,9 +240,7 @@ public:
         for (const Sides side : {Own, Enemy}) {
             AddHead(side);
             for (const TPlate& plate : Plates)
-                if ((plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval()) &&
-                    (!plate.Rule || *plate.Rule))
-                    HasWords(MarkStep) ? AddPlateInWords(side, plate) : AddPlate(side, plate);
+                if (CanTell(plate)) HasWords(MarkStep) ? AddPlateInWords(side, plate) : AddPlate(side, plate);
             AddMarks(side);
             ListMarks(side);
             AddHearts(side);
@@ -256,6 +254,10 @@ public:
 private:
     const TSideSummary& SideOf(Sides side) const { return side == Own ? Report.Battle.Own : Report.Battle.Enemy; }
     bool IsNaval() const { return RegionDefs.IsNavigableWater(Report.Battle.RegionUID, Report.Battle.WeatherID); }
+    bool CanTell(const TPlate& plate) const {
+        return (plate.Where == TPlate::Everywhere || (plate.Where == TPlate::AtSea) == IsNaval()) &&
+               (!plate.Rule || *plate.Rule);
+    }
     /// The player's parts go to the left, those of the enemy to the right.
     static int DirectionOf(Sides side) { return side == Own ? -1 : 1; }
     int TakeMark() { return GetSlotUID(PanelSlot::ReportMark, NextMark++); }
@@ -539,7 +541,8 @@ private:
                 return SideOf((row.Kind == TComparison::Inflicted) == (side == Own) ? Enemy : Own).*row.Value;
             };
             const int ours = valueOf(Own), theirs = valueOf(Enemy);
-            if (ours == 0 && theirs == 0) continue;
+            const auto* plate = std::ranges::find(Plates, row.Value, &TPlate::Value);
+            if ((ours == 0 && theirs == 0) || (plate != std::end(Plates) && !CanTell(*plate))) continue;
             add(WriteCompared(row, ours), GetLocalString(row.Words), WriteCompared(row, theirs),
                 row.IsFate() ? theirs - ours : ours - theirs);
         }
