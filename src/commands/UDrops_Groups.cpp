@@ -420,11 +420,11 @@ bool TGroupDrop::Pursue() {
     if (Target->FactionUID == Group->FactionUID)
         Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
-        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), Target->GetName()});
+        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
     else if (Group->Posture == Posture::Offensive)
-        Say(StrIntercept, {Target->GetName(), Group->GetName()});
+        Say(StrIntercept, {GetKnownName(*Target), Group->GetName()});
     else
-        Say(GetLocalString("strWillShadowForce"), {Group->GetName(), Target->GetName()});
+        Say(GetLocalString("strWillShadowForce"), {Group->GetName(), GetKnownName(*Target)});
     SetOut();
     return true;
 }

@@ -200,6 +200,12 @@ int GetIntelLevel(const TGroup& group) {
     return player ? std::max(player->GetStackVisibility(group), 0) : StackVisibility::Full;
 }
 
+std::string GetKnownName(const TGroup& group) {
+    const TFaction* owner = group.GetFaction();
+    if (!owner || GetIntelLevel(group) > 0) return group.GetName();
+    return group.IsNaval() ? owner->GetFleetName() : owner->GetForceName();
+}
+
 bool IsEnemyShown(const TGroup& group) {
     return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
 }

@@ -3,6 +3,7 @@
 
 #include "foundation/maths/UGeometry.h"
 
+#include <string>
 #include <vector>
 
 class TFaction;
@@ -28,6 +29,8 @@ bool AreTownsShown();
 inline constexpr int TownLooks = 4; ///< that inoStructureExportStyle chooses from
 /// What the player knows of it: a StackVisibility.
 int GetIntelLevel(const TGroup& group);
+/// The name under which he knows it: that of any force of its nation, when he has seen no more than its counter.
+std::string GetKnownName(const TGroup& group);
 
 /// The player sees it, and is its enemy.
 bool IsEnemyShown(const TGroup& group);

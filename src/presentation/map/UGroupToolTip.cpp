@@ -40,7 +40,7 @@ public:
 
     TMapHint WriteFacts() const {
         TMapHint hint;
-        hint.SetHead(Owner.GetMiniFlagImage(), GetName(), Group.GetStartRegionName());
+        hint.SetHead(Owner.GetMiniFlagImage(), GetKnownName(Group), Group.GetStartRegionName());
         AddCommanderTo(hint);
         AddPowerTo(hint);
         if (IsKnown) AddStateTo(hint);
@@ -81,10 +81,6 @@ private:
         if (const int weight = Group.GetWeight(); IsKnown && weight != NotTransportable)
             Add(Concat(strWeight, " ", AsNumber(weight)));
         if (Level >= StackVisibility::Presence) AddNeighbours();
-    }
-
-    std::string GetName() const {
-        return Level > 0 ? Group.GetName() : Group.IsNaval() ? Owner.GetFleetName() : Owner.GetForceName();
     }
 
     // --- Facts
@@ -138,7 +134,7 @@ private:
     void Add(std::string line) { Result.push_back(std::move(line)); }
 
     void AddTitle() {
-        std::string title = InColor(Concat(GetName(), " (", Group.GetStartRegionName(), ")"), Color);
+        std::string title = InColor(Concat(GetKnownName(Group), " (", Group.GetStartRegionName(), ")"), Color);
         if (IsKnown && Group.IsMoving())
             title += Concat(", ", FormatLocal(strMovingTo, {Group.GetStartRegionName(), Group.GetEndRegionName()}));
         if (GameSim->Factions->Count() > 2 && &Owner != &Player)

@@ -2,6 +2,7 @@
 #include "presentation/parts/UStackTexts.h"
 
 #include "commands/UForceTexts.h"
+#include "commands/UMapForces.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
@@ -26,7 +27,7 @@ std::string DescribePlace(const TGroup& group) {
         std::string text = Concat(group.GetStartRegionName(), " > ", group.GetEndRegionName());
         const TFaction* pursued = GameSim->Factions->GetFactionByUID(group.InterceptFactionUID);
         const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
-        if (target && target->GetParentGroup()) text += Concat(" (", target->GetParentGroup()->GetName(), ")");
+        if (target && target->GetParentGroup()) text += Concat(" (", GetKnownName(*target->GetParentGroup()), ")");
         return text;
     }
     const int target = group.StratRedeployTarget;
