@@ -347,9 +347,10 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
 }
 
 void AddPointer(TListThings& list, const std::string& text) {
-    const ScopedValue zoom(list.Zoom, NaturalSize); // it points at the map or the bars
+    const ScopedValue zoom(list.Zoom, NaturalSize); // it points at the map, below all panels, or at the bars
     if (const auto pointer = ReadLessonPointer(text))
-        AddPlainGameElt(list, Level::ToolTip, pointer->X, pointer->Y, pointer->Picture);
+        AddPlainGameElt(list, pointer->OnMap ? Level::Window : Level::ToolTip, pointer->X, pointer->Y,
+                        pointer->Picture);
 }
 
 } // namespace

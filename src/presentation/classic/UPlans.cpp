@@ -5,6 +5,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UStockArrival.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -186,6 +187,12 @@ void KeepDecisionSelected(const std::vector<int>& rows, const TRgnDecisionDef*& 
     KeepSelected(rows, RgnDecisionDefs, selected);
 }
 
+int CountLines(const std::string& text, int letters) {
+    int lines = 0;
+    for (const std::string& line : SplitToList(text, BlockDelimiter)) lines += CountOf(line) / letters + 1;
+    return lines;
+}
+
 /// The classic interface has a panel with room for details.
 void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     TFrontEndElt* panel =
@@ -193,18 +200,21 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
     const std::string picture = def.GetLargePanelImage();
     if (!panel || !Media || !Media->HasImage(picture)) return;
     // Small, since its plate shows it as well, and some decisions do much.
-    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37, mostLines = 5;
+    constexpr int top = 12, margin = 16, gap = 8, scale = 40, letters = 32, smallLetters = 37;
+    constexpr int titleWidth = 150, mostLines = 5, mostSmallLines = 9;
     const int width = Media->GetImageWidth(picture) * scale / NaturalSize,
               height = Media->GetImageHeight(picture) * scale / NaturalSize;
     panel->AddImage(picture, margin, top, {.Scale = scale});
-    panel->AddFormattedText(def.Name, Font::Button, margin + width + gap, top + gap, GiltColor, {.Shadow = true});
-    const int left = GameSim->PlayerFaction->GetDecisionsLeft(def.UID);
-    const std::string effects = def.GetEffectText();
-    int lines = 0;
-    for (const std::string& line : SplitToList(Concat(def.Text, BlockDelimiter, effects), BlockDelimiter))
-        lines += CountOf(line) / letters + 1;
-    const bool isLong = lines > mostLines;
-    AddTextBlock(list, {def.Text, effects, isLong ? "" : " ", FormatLocal(Text("strDecisionLeft"), {left})},
+    const bool isTitleWide = TextWidthByFont(def.Name, Font::Button) > titleWidth;
+    panel->AddFormattedText(def.Name, isTitleWide ? Font::Head : Font::Button, margin + width + gap, top + gap,
+                            GiltColor, {.Shadow = true});
+
+    const std::string left = FormatLocal(Text("strDecisionLeft"), {GameSim->PlayerFaction->GetDecisionsLeft(def.UID)});
+    const std::string effects = def.GetEffectText(), all = Concat(def.Text, BlockDelimiter, effects);
+    const bool isLong = CountLines(all, letters) > mostLines;
+    // What it does matters more than its story, which the hint of its plate tells as well.
+    const bool isCrowded = CountLines(Concat(all, BlockDelimiter, left), smallLetters) > mostSmallLines;
+    AddTextBlock(list, {isCrowded ? "" : def.Text, effects, isLong ? "" : " ", left},
                  {.X = panel->X + margin,
                   .Y = panel->Y + top + height + gap,
                   .Level = panel->Level + 1,
