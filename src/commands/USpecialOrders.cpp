@@ -285,7 +285,7 @@ void SetSpecOrder(int order, bool on) {
     }
     if (way) way->FindAgain();
     SettleOrders(*group, order);
-    if (way) GameSim->PlayerFaction->UpdateBalance();
+    GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     ForecastMarches();
     for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);

@@ -1,5 +1,6 @@
 // What becomes of units and forces that are dropped, case by case.
 #include "commands/UDrops.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
@@ -337,6 +338,7 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     EXPECT_TRUE(column.IsMoving()) << "the battery is left";
     SetSpecOrder(SpecialOrder::BuildFort, true);
     EXPECT_FALSE(column.IsMoving());
+    EXPECT_LT(Nation("CDV").GetBalanceValue(AssetMerchandise[Asset::WSU]), 100) << "the bar shows what it takes";
 }
 
 TEST_F(DropOrders, WhoTakesNoOrders) {
@@ -475,6 +477,10 @@ TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     EXPECT_THAT(follow(), testing::HasSubstr("attacks only"));
     army.SetPosture(Posture::Offensive);
     EXPECT_THAT(follow(), testing::HasSubstr("will be intercepted"));
+
+    other.CustomName = "Palm Guard";
+    ASSERT_EQ(GetIntelLevel(other), 0);
+    EXPECT_THAT(follow(), testing::Not(testing::HasSubstr("Palm Guard"))) << "as little as its hint tells";
 }
 
 TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
