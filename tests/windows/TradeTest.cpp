@@ -98,6 +98,13 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     const int used = GameSim->PlayerFaction->GetStructuresUpkeep(NoUID).GetValue(coal);
     EXPECT_GT(used, 0);
     EXPECT_EQ(tell("lbOwn"), Concat(stock, " + ", output, ", works use ", used));
+    p.Press("Escape");
+    TFaction& player = *GameSim->PlayerFaction;
+    const int railway = Id("stcRailway"), site = Rgn("Sandstep");
+    const int needed = player.GetStructureCost(railway, site, CountNewOne::Yes).Coal;
+    ASSERT_TRUE(player.BuildStructure(railway, site, GenName, BuildEffects::Skip, CheckFirst::No, 0, 1));
+    p.OpenMarket("Grainheart");
+    EXPECT_EQ(tell("lbOffered"), std::to_string(stock - needed + output)) << "what is built with can't be sold";
     p.Hold("Shift");
     p.ClickOffer("btnRight", "merCoal");
     p.ClickOffer("btnRight", "merCoal");

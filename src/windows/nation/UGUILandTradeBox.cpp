@@ -75,13 +75,15 @@ std::string FourTimes(std::string_view picture, std::string_view color) {
     return Concat(picture, ";", picture, ";", picture, ";", picture, ";", color);
 }
 
-/// Worked out anew each time: the saved list is the host's, and a look must not fill it.
+/// Worked out anew each time: the saved list is the host's, and a look must not fill it. What this turn's orders take
+/// can't be sold.
 TEcoResources ListProduction(const TFaction& nation, int areaUID) {
     TEcoResources production;
     ForecastProduction(nation, production, areaUID);
     if (nation.IsCapitalTradeArea(areaUID))
         for (const auto& [merchUID, stock] : nation.Economy.Stocks)
-            if (stock > 0) production.Fetch(merchUID, areaUID, nation.UID).Qty += stock;
+            if (const int left = nation.GetBalanceValue(merchUID); stock > 0 && left > 0)
+                production.Fetch(merchUID, areaUID, nation.UID).Qty += left;
     // What has been offered is listed also when there is none left, or it could not be taken back.
     for (const TEcoResourceInfos* sale : *nation.Trade.SellOffers)
         if (sale->AreaUID == areaUID) production.Fetch(sale->MerchUID, areaUID, nation.UID);
@@ -166,7 +168,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
     for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID)) {
         const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
         if (!good || !good->CanTrade) continue;
-        const int stock = isHome ? std::clamp(player.GetResource(good->UID), 0, own->Qty) : 0;
+        const int stock = isHome ? std::clamp(player.GetBalanceValue(good->UID), 0, own->Qty) : 0;
         offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty, stock,
                           std::min(used.GetValue(good->UID), stock)});
     }
@@ -189,6 +191,7 @@ void TGUILandTradeBox::Fill() {
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(AreaUID);
     if (!market) return FillRows(VisibleOffers, 0, [&](int row, int) { ClearRow(row); });
     CanTrade = market->IsTradeAllowed(*GameSim->PlayerFaction);
+    GameSim->PlayerFaction->UpdateBalance();
     FillHead(*market);
     FillJumps(*market);
     const std::vector<TOffer> offers = ListOffers(*market);
@@ -319,7 +322,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), offer.IsOwn
                                           ? DescribeOwnShare(offer.Stock, offer.Quantity - offer.Stock, offer.Used)
-                                          : DescribeOwned(GameSim->PlayerFaction->GetResource(offer.Good->UID)));
+                                          : DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));
