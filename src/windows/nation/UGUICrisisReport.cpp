@@ -250,7 +250,13 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
         tell(dominance, sign * gains[index].Dominance, sign * gains[index].DominanceStopped);
         tell(cause, sign * gains[index].JustCause, sign * gains[index].JustCauseStopped);
         tell(intensity, card->CrisisIntensity);
-        if (side != Neither) tell(control, card->CrisisControl);
+        if (side == Neither || (card->CrisisControl == 0 && card->CrisisControlOth == 0)) continue;
+        int ours = card->CrisisControl, theirs = card->CrisisControlOth;
+        if (side != Side) std::swap(ours, theirs);
+        const std::string change =
+            FormatLocal(GetLocalString("strCrisisOfBoth"),
+                        {WriteFigure(ours, Figure::Change), WriteFigure(theirs, Figure::Change)});
+        control.push_back(FormatLocal(GetLocalString("strCrisisMoveDid"), {card->Name, change}));
     }
     return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
 }
