@@ -270,6 +270,11 @@ void ShareExploration() {
     }
 }
 
+/// A division gets its name when somebody first asks for it, and no look at the map may be the first.
+void NameUnits(const TGroup& group) {
+    for (const TUnit* unit : group.Units) unit->GetDisplayName();
+}
+
 } // namespace
 
 bool THost::CheckStratRedeployments() {
@@ -319,5 +324,6 @@ bool THost::UpdateVariousGameObjects() {
             faction->History->ClearCombatCounters();
         }
         ShareExploration();
+        ForEachGroup(NameUnits);
     });
 }
