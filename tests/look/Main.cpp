@@ -69,7 +69,8 @@ void ReadPages(Player& player) {
 void PlayTurn(Player& player) {
     for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
         if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
-        for (const int state : {stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport, stBattleReport})
+        for (const int state :
+             {stMultiChEvt, stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport, stBattleReport})
             GameStates.Show(state, false);
     }
     platform::PrintLine(Concat("Turn ", GameSim->CurrentTurn));
