@@ -2,12 +2,14 @@
 #include "commands/UMessageCategories.h"
 #include "commands/UScreen.h"
 #include "commands/UTurningPoints.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "settings/UInterfaceSettings.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
 
@@ -22,8 +24,12 @@ std::function<void(TGameFiles&)> With(std::string_view actions) {
     return [actions](TGameFiles& game) { game.AddEvent(actions); };
 }
 
+constexpr std::string_view Question =
+    "SetActorPool = $actChoice|SubType|Tolls|MaxUse|1|MaxChoices|2|Title|$strTolls|TextChoice1|$strTollsPay|"
+    "TextChoice2|$strTollsRefuse\r\nGenMCEvent = $strTolls|Tolls";
+
 void PlayFirstTurn(Player& p) {
-    p.Click("GUIMainMenu.btnContinue");
+    p.Click(inoUseNewEntryMenus ? "GUIMainMenu.btnContinue" : "MAINMENU.ContinueGame");
     p.Press("Ctrl+F9");
     p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
 }
@@ -31,10 +37,7 @@ void PlayFirstTurn(Player& p) {
 } // namespace
 
 TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
-    Player p(
-        {1024, 768}, {},
-        With("SetActorPool = $actChoice|SubType|Tolls|MaxUse|1|MaxChoices|2|Title|$strTolls|TextChoice1|$strTollsPay|"
-             "TextChoice2|$strTollsRefuse\r\nGenMCEvent = $strTolls|Tolls"));
+    Player p({1024, 768}, {}, With(Question));
     PlayFirstTurn(p);
     p.WaitFor("GUIMultiChoiceWin.btnChoice1");
     p.Press("Escape");
@@ -48,6 +51,25 @@ TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
     p.Screenshot("question-asked-again");
     p.Press("Ctrl+F9");
     EXPECT_TRUE(IsHosting()) << "he has been asked";
+}
+
+TEST(TurningPoints, InTheClassicInterfaceTheTurnEndsWhenTheQuestionIsClosed) {
+    Player p({1024, 768}, {}, [](TGameFiles& game) {
+        ClassicPanels(game);
+        With(Question)(game);
+    });
+    PlayFirstTurn(p);
+    p.WaitUntil("the question", [] { return GameStates.IsInState(stMultiChEvt); });
+    p.Press("Escape");
+    p.Wait(5);
+    p.Click("MAPMENU.EndTurn");
+    p.Wait(5);
+    ASSERT_TRUE(GameStates.IsInState(stMultiChEvt));
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("close it and end the turn"));
+    p.Press("Escape");
+    p.Wait(5);
+    p.Click("MAPMENU.EndTurn");
+    EXPECT_TRUE(IsHosting());
 }
 
 TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
