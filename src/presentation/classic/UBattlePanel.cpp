@@ -58,7 +58,9 @@ enum Place {
     MarksTitle,        ///< of both sides
     ComparePlace = 93, ///< the corner of what both sides are compared by
     CompareSize,       ///< how wide that is, and from line to line
-    CompareTitle       ///< whose figures stand on which side
+    CompareTitle,      ///< whose figures stand on which side
+    LossesScale,
+    LossesWords
 };
 enum Number {
     IconGap = 0,
@@ -173,11 +175,11 @@ constexpr TComparison Compared[] = {
     {&TSideSummary::SuppliedPercent, "strBRSupplied", TComparison::Percent},
     {&TSideSummary::AmmoPercent, "strBRWithAmmo", TComparison::Percent},
     {&TSideSummary::Luck, "strBRLuck"},
+    {&TSideSummary::ElementsCaptured, "strBRTookElements"},
     {&TSideSummary::ElementsRouted, "strBRRanAway", TComparison::Fate},
     {&TSideSummary::ConscriptsLost, "strBRMenCaptured", TComparison::FateInHundreds},
     {&TSideSummary::WarSupplyLost, "strBRSuppliesLost", TComparison::Fate},
     {&TSideSummary::RetreatDecisions, "strBRRetreats", TComparison::Fate},
-    {&TSideSummary::ElementsCaptured, "strBRTookElements"},
 };
 
 struct TPostureMark {
@@ -290,16 +292,14 @@ private:
     }
 
     void AddLand() const {
-        constexpr int large = 130; // where words take the room of marks
         const int region = Report.Battle.RegionUID, weather = Report.Battle.WeatherID;
-        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace).Scale =
-            HasWords(MarkStep) ? large : NaturalSize;
+        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
         Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
         if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
             AddLandName(Panel, Panel.Place(TerrainPlace), terrain->Name, TextFont);
     }
 
-    void AddHead(Sides side) const {
+    void AddHead(Sides side) {
         const TSideSummary& summary = SideOf(side);
         const TFactionDef& nation = side == Own ? *Report.Left : *Report.Right;
         const TModel* leader = Models.TryGet(summary.LeaderModelUID);
@@ -313,8 +313,8 @@ private:
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
         AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side,
                     {.Font = CountFont});
-        AddHeadText(Concat(DescribeForce(BlurLoss(summary.MenLost, summary.StartMen),
-                                         BlurLoss(summary.HorsesLost, summary.StartHorses),
+        MenLost[side] = BlurLoss(summary.MenLost, summary.StartMen);
+        AddHeadText(Concat(DescribeForce(MenLost[side], BlurLoss(summary.HorsesLost, summary.StartHorses),
                                          BlurLoss(summary.GunsLost, summary.StartGuns)),
                            " ", GetLocalString("strCbtLost")),
                     LossesPlace, side, {.Color = InkWarningColor});
@@ -529,13 +529,44 @@ private:
         Panel.AddText(theirs, theirFont, at + TPoint{width - TextWidthByFont(theirs, theirFont), 0}, InkColor);
     }
 
+    void AddRule(int y) const {
+        constexpr TColor thin = MakeRGBA(122, 100, 72, 130);
+        Panel.AddBoxes({{0, 0, Panel.Place(CompareSize).X, 1, thin}}, {Panel.Place(ComparePlace).X, y});
+    }
+
+    struct TComparedLine {
+        std::string Ours, Words, Theirs;
+        int Lead;
+        bool IsFate;
+    };
+
+    /// What the sides did stands above a rule, and what befell them below it.
     void CompareSides() {
-        AddComparison(Panel.Place(CompareTitle).Y, GetLocalString("strBRWe"), "", GetLocalString("strBRThey"), 0);
+        constexpr int ruleBelowTitle = 21, aroundRule = 4;
+        const int title = Panel.Place(CompareTitle).Y;
+        AddComparison(title, GetLocalString("strBRWe"), "", GetLocalString("strBRThey"), 0);
+        AddRule(title + ruleBelowTitle);
+        const std::vector<TComparedLine> lines = ListCompared();
         int y = Panel.Place(ComparePlace).Y;
-        const auto add = [&](const std::string& ours, const std::string& words, const std::string& theirs, int lead) {
-            AddComparison(y, ours, words, theirs, ours == theirs ? 0 : lead); // which can be one word for both
-            y += Panel.Place(CompareSize).Y;
-        };
+        const int room = Panel.Thing.GetHeight() - FootMargin - 2 * aroundRule - y;
+        const int step = std::min(Panel.Place(CompareSize).Y, room / std::max(CountOf(lines), 1));
+        bool wasFate = false;
+        for (const TComparedLine& line : lines) {
+            if (line.IsFate && !wasFate) {
+                AddRule(y + aroundRule);
+                y += 2 * aroundRule;
+            }
+            wasFate = line.IsFate;
+            // One word can be true of both.
+            AddComparison(y, line.Ours, line.Words, line.Theirs, line.Ours == line.Theirs ? 0 : line.Lead);
+            y += step;
+        }
+        EndOfComparison = y;
+    }
+
+    std::vector<TComparedLine> ListCompared() const {
+        constexpr int all = 100;
+        std::vector<TComparedLine> lines;
         for (const TComparison& row : Compared) {
             const auto valueOf = [&](Sides side) {
                 return SideOf((row.Kind == TComparison::Inflicted) == (side == Own) ? Enemy : Own).*row.Value;
@@ -543,16 +574,17 @@ private:
             const int ours = valueOf(Own), theirs = valueOf(Enemy);
             const auto* plate = std::ranges::find(Plates, row.Value, &TPlate::Value);
             if ((ours == 0 && theirs == 0) || (plate != std::end(Plates) && !CanTell(*plate))) continue;
-            add(WriteCompared(row, ours), GetLocalString(row.Words), WriteCompared(row, theirs),
-                row.IsFate() ? theirs - ours : ours - theirs);
+            if (row.Kind == TComparison::Percent && ours >= all && theirs >= all) continue; // nobody wanted for it
+            lines.push_back({WriteCompared(row, ours), GetLocalString(row.Words), WriteCompared(row, theirs),
+                             row.IsFate() ? theirs - ours : ours - theirs, row.IsFate()});
         }
         for (const TUnitRow& row : UnitRows) {
             const int ours = (SideOf(Own).*row.Counts).Total(), theirs = (SideOf(Enemy).*row.Counts).Total();
             if (!row.Compared || (ours == 0 && theirs == 0)) continue;
-            add(WriteOrDash(ours), GetLocalString(Concat(row.Compared, IsNaval() ? "Nav" : "Land")),
-                WriteOrDash(theirs), theirs - ours);
+            lines.push_back({WriteOrDash(ours), GetLocalString(Concat(row.Compared, IsNaval() ? "Nav" : "Land")),
+                             WriteOrDash(theirs), theirs - ours, true});
         }
-        EndOfComparison = y;
+        return lines;
     }
 
     static std::string WriteOrDash(int value) { return value == 0 ? "\x96" : WriteFigure(value); }
@@ -572,19 +604,24 @@ private:
             int Place, WordsPlace;
             const char *Words, *Hint;
             int Ours, Theirs;
+            bool MoreIsWorse = false;
         };
         for (const TScale& scale :
-             {TScale{"scale-advantage", PowerPlace, PowerWords, "strBRPower", "strCbtPowBalance", battle.Own.Strength,
+             {TScale{"", LossesScale, LossesWords, "strBRMenLost", "strBRMenLostBalance", MenLost[Own], MenLost[Enemy],
+                     true},
+              TScale{"scale-advantage", PowerPlace, PowerWords, "strBRPower", "strCbtPowBalance", battle.Own.Strength,
                      battle.Enemy.Strength},
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
+            if (scale.MoreIsWorse && !HasWords(scale.Place)) continue;
             const int uid = TakeMark();
+            const int better = scale.MoreIsWorse ? scale.Theirs : scale.Ours, other = scale.Ours + scale.Theirs - better;
             const std::string picture = HasWords(ComparePlace)
-                                            ? GetSharePicture(GetPercentOfBoth(scale.Ours, scale.Theirs))
+                                            ? GetSharePicture(GetPercentOfBoth(better, other))
                                             : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))
                 AddComparison(Panel.Place(scale.WordsPlace).Y, WriteFigure(scale.Ours), GetLocalString(scale.Words),
-                              WriteFigure(scale.Theirs), scale.Ours - scale.Theirs);
+                              WriteFigure(scale.Theirs), better - other);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
         }
     }
@@ -709,8 +746,7 @@ private:
 
     /// The report ends below its last line.
     void FoldBelow(int y) {
-        constexpr int margin = 44;
-        const int height = Panel.Thing.GetHeight() - margin - std::max(y, EndOfComparison);
+        const int height = Panel.Thing.GetHeight() - FootMargin - std::max(y, EndOfComparison);
         if (height <= 0) return;
         Panel.Thing.Fold = {y, height};
         Panel.Thing.Y += height / 2;
@@ -750,11 +786,12 @@ private:
         }
     }
 
-    static constexpr int IconHeight = 17;
+    static constexpr int IconHeight = 17, FootMargin = 44;
 
     const TPanelView& Panel;
     const TReadReport& Report;
     int NextMark = 0, EndOfMarks[BothSides] = {}, EndOfComparison = 0;
+    int MenLost[BothSides] = {}; ///< as the heads tell it
     std::vector<TMarkWithWords> Listed[BothSides];
 };
 
