@@ -143,6 +143,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     SetText(Concat("lbGood", place), name);
     constexpr TColor paleInk = MakeRGBA(42, 33, 25, 130); // of what we don't have
     const bool isNothing = stock == 0 && next == 0;
+    SetVisible(Concat("imgChart", place), !isNothing);
     for (const std::string_view part : {"lbGood", "lbStock"})
         if (auto* label = Find<TZekLabel>(Concat(part, place))) label->FontColor = isNothing ? paleInk : InkColor;
 
