@@ -123,8 +123,15 @@ void PaintSwitch(TPen& pen, const TArea& area, TWords& words) {
     const bool isOn = words.NextIsOn(), isOver = words.Has("over");
     const Ground ground = NextGround(words);
     const auto figure = words.Value("figure");
+    // Just dense enough to be clicked, and seen neither on paper nor on the chosen line of a list.
+    constexpr TColour paperOrChosen = Rgb(0xE0CFA5);
+    constexpr double unseen = .13;
+    const bool isOnPaper = ground == Ground::Paper;
     pen.Rectangle(area.X, area.Y, area.Width, area.Height);
-    pen.Fill(ground == Ground::Paper ? Paper : isOver ? Steel : Slate, isOver ? .5 : .2);
+    if (isOnPaper && !isOver)
+        pen.Fill(paperOrChosen, unseen);
+    else
+        pen.Fill(isOnPaper ? Paper : isOver ? Steel : Slate, isOver ? .5 : .2);
     const TArea box{area.X + left, std::floor(area.Middle().Y - size / 2), size, size};
     DrawCheckBox(pen, box, isOn, ground);
     if (!figure) return;
