@@ -28,19 +28,15 @@ int Estimate(int value) {
 
 constexpr int ChartHeight = 360;
 
-/// As if it were printed on the paper.
-TColor MakeSoft(TColor color) {
-    constexpr int share = 45; // in percent, of the paper: the lines of the others cross it
-    return WithAlpha(Mix(color, 100 - share, PaperColor, share), 255);
-}
-
 int GetHeight(int value, int top) {
     return static_cast<int>(std::int64_t{std::max(value, 0)} * ChartHeight / top);
 }
 
-std::vector<TPaintedBox> MakeBar(int height, TColor color) {
-    constexpr int left = 26, width = 24;
-    return {{left, ChartHeight - height, width, height, MakeSoft(color)}};
+/// In the middle of its place, and the wider the fewer turns there are.
+std::vector<TPaintedBox> MakeBar(int height, TColor color, int placeWidth, int columnWidth) {
+    constexpr int share = 45; // percent
+    const int width = std::min(columnWidth * share / 100, placeWidth);
+    return {{(placeWidth - width) / 2, ChartHeight - height, width, height, WithAlpha(color, 255)}};
 }
 
 /// The next round figure.
@@ -140,7 +136,9 @@ void TGUIHistory::FillChart(const TFaction& nation) {
         if (auto* bar = Find<TZekImage>(Concat("imgTurn", ago))) {
             bar->SetImage(isInGame ? "HistoryPlace.png" : NoPicture);
             bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
-            bar->Marks = wasPlayed ? MakeBar(GetHeight(value, top), nation.GetDef().Color) : std::vector<TPaintedBox>();
+            bar->Marks = wasPlayed
+                             ? MakeBar(GetHeight(value, top), nation.GetDef().Color, bar->Width, Columns.Width)
+                             : std::vector<TPaintedBox>();
         }
         const int left = Columns.First + Columns.Width * (turn - first);
         for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
@@ -150,7 +148,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
     const bool isOurs = &nation == GameSim->PlayerFaction;
     const std::string period = GetLocalString(isOurs ? "strGUIHistoryPeriod" : "strGUIHistoryPeriodOfOther");
-    SetText("lbPeriod", first == last ? to : FormatLocal(period, {from, to}));
+    SetText("lbPeriod", Concat(first == last ? to : FormatLocal(period, {from, to}), DescribeMissing()));
     SetText("lbScaleTop", WriteFigure(top));
     SetText("lbScaleMiddle", GetMiddle(top));
     SetText("lbScaleFoot", "0");
@@ -185,7 +183,12 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
             before = y;
         }
     }
-    chart->Marks = std::move(boxes);
+    // A pale rim parts them from the bars that they cross.
+    constexpr int rim = 1;
+    chart->Marks.clear();
+    for (const TPaintedBox& box : boxes)
+        chart->Marks.push_back({box.X - rim, box.Y - rim, box.Width + 2 * rim, box.Height + 2 * rim, PaperColor});
+    chart->Marks.insert(chart->Marks.end(), boxes.begin(), boxes.end());
 
     std::ranges::reverse(lines); // the flags from the highest down; none covers another
     int free = 0;
@@ -217,6 +220,13 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
 }
 
 /// Of tribes nobody keeps a history.
+std::string TGUIHistory::DescribeMissing() {
+    Lines tribes;
+    for (const TFaction* nation : FindOtherNations())
+        if (nation->IsTribal()) tribes.push_back(nation->GetShortName());
+    return tribes.empty() ? "" : Concat(". ", FormatLocal(GetLocalString("strGUIHistoryTribes"), {Join(tribes, ", ")}));
+}
+
 std::vector<TFaction*> TGUIHistory::ListNations() {
     std::vector<TFaction*> nations = FindOtherNations();
     std::erase_if(nations, [](const TFaction* nation) { return nation->IsTribal(); });

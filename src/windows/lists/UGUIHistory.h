@@ -16,6 +16,7 @@ protected:
 private:
     const TFaction& GetNation() const;
     static std::vector<TFaction*> ListNations();
+    static std::string DescribeMissing();
     void ShowNation(int uid);
     std::vector<int> ListValues(const TFaction& nation, int first) const;
 
