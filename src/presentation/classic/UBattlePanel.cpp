@@ -614,7 +614,8 @@ private:
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
             if (scale.MoreIsWorse && !HasWords(scale.Place)) continue;
             const int uid = TakeMark();
-            const int better = scale.MoreIsWorse ? scale.Theirs : scale.Ours, other = scale.Ours + scale.Theirs - better;
+            const int better = scale.MoreIsWorse ? scale.Theirs : scale.Ours,
+                      other = scale.Ours + scale.Theirs - better;
             const std::string picture = HasWords(ComparePlace)
                                             ? GetSharePicture(GetPercentOfBoth(better, other))
                                             : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);

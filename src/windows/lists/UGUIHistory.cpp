@@ -136,9 +136,8 @@ void TGUIHistory::FillChart(const TFaction& nation) {
         if (auto* bar = Find<TZekImage>(Concat("imgTurn", ago))) {
             bar->SetImage(isInGame ? "HistoryPlace.png" : NoPicture);
             bar->SetHint(wasPlayed ? TurnDateLabel(turn, WithComma::Yes) : "");
-            bar->Marks = wasPlayed
-                             ? MakeBar(GetHeight(value, top), nation.GetDef().Color, bar->Width, Columns.Width)
-                             : std::vector<TPaintedBox>();
+            bar->Marks = wasPlayed ? MakeBar(GetHeight(value, top), nation.GetDef().Color, bar->Width, Columns.Width)
+                                   : std::vector<TPaintedBox>();
         }
         const int left = Columns.First + Columns.Width * (turn - first);
         for (const char* part : {"imgTurn", "lbValue", "lbTurn"})
