@@ -285,16 +285,25 @@ TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(fleet.GetName()));
 }
 
-TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLies) {
-    const int port = Rgn("Sandstep");
-    TGroup& fleet = Raise("CDV", Rgn("SouthernShore"), {"Frigates"});
-    fleet.Path = {Rgn("SouthernShore"), port, Rgn("TheNarrows")};
-    fleet.EndSubSpace = Rgn("TheNarrows");
-    SetSelGroup(&fleet);
-    RenderInfos.Zoom = 100;
-    TListThings things;
-    ExportMoveLegs(things, fleet, GetGroupPlaces(fleet), 1);
-    const TThing* stop = things.FindByUID(GetSlotUID(PanelSlot::MoveLeg, 1), TListThings::Seek::Pickable);
-    ASSERT_TRUE(stop);
-    EXPECT_EQ((TPoint{stop->X, stop->Y}), GameSim->GetCoo(GameSim->PlayerFaction, port, Indicator::Harbor));
+TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
+    struct TCase {
+        std::string_view From, By, To;
+        int Place;
+    };
+    Build("MRV", Rgn("Cutwater"), "Canal");
+    for (const TCase& way : {TCase{"SouthernShore", "Sandstep", "TheNarrows", Indicator::Harbor},
+                             TCase{"LowerGulf", "Cutwater", "EasternSound", Indicator::Waypoint},
+                             TCase{"Gatehorn", "Cutwater", "EasternSound", Indicator::Harbor}}) {
+        SCOPED_TRACE(way.From);
+        TGroup& fleet = Raise("CDV", Rgn(way.From), {"Frigates"});
+        fleet.Path = {Rgn(way.From), Rgn(way.By), Rgn(way.To)};
+        fleet.EndSubSpace = Rgn(way.To);
+        SetSelGroup(&fleet);
+        RenderInfos.Zoom = 100;
+        TListThings things;
+        ExportMoveLegs(things, fleet, GetGroupPlaces(fleet), 1);
+        const TThing* stop = things.FindByUID(GetSlotUID(PanelSlot::MoveLeg, 1), TListThings::Seek::Pickable);
+        ASSERT_TRUE(stop);
+        EXPECT_EQ((TPoint{stop->X, stop->Y}), GameSim->GetCoo(GameSim->PlayerFaction, Rgn(way.By), way.Place));
+    }
 }

@@ -75,8 +75,12 @@ bool PassesLand(const TGroup& group, int region) {
     return group.IsNaval() && RegionDefs.IsLandRegion(region);
 }
 
-bool HasCanal(int region) {
-    return GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
+/// From water to water. Between a harbour and a canal in its neighbour, ships follow the coast to the harbour there.
+bool PassesCanal(const TGroup& group, int leg) {
+    const int region = group.Path[leg];
+    return PassesLand(group, region) && RegionDefs.IsWaterRegion(group.Path[leg - 1]) &&
+           RegionDefs.IsWaterRegion(group.Path[leg + 1]) &&
+           GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
 }
 
 TColor GetLegColor(const TGroup& group, int leg) {
@@ -105,7 +109,7 @@ std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
         const int region = group.Path[leg];
         const bool isAtSea = group.IsNaval() && RegionDefs.IsWaterRegion(region);
         const std::optional<TPoint> passage = isAtSea ? FindPassage(region, stops.back(), end) : std::nullopt;
-        const bool isHarbour = PassesLand(group, region) && !HasCanal(region);
+        const bool isHarbour = PassesLand(group, region) && !PassesCanal(group, leg);
         const int place = isHarbour ? Indicator::Harbor : Indicator::Waypoint;
         stops.push_back(passage.value_or(GameSim->GetCoo(GameSim->PlayerFaction, region, place)));
     }
@@ -180,7 +184,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                        .Y = place.Y - size.Y / 2,
                                        .Picture = GetStopPicture(group, leg),
                                        .Pickable = true});
-    const bool passesLand = PassesLand(group, region), isCanal = passesLand && HasCanal(region);
+    const bool passesLand = PassesLand(group, region), isCanal = PassesCanal(group, leg);
     if (RenderInfos.HoveredUID == uid) {
         Lines hint{GetLocalString("strDeleteMoveLegs")};
         if (passesLand) hint.insert(hint.begin(), GetLocalString(isCanal ? "strCanalHint" : "strHarbourOnWayHint"));
