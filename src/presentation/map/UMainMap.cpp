@@ -569,7 +569,7 @@ void AddUnknownRegion(TThing& map, const TRegionDef& def) {
     const TColor plan = region && region->OverlayMark > 0 ? region->OverlayColour1 : 0;
     constexpr TColor paper = MakeRGBA(235, 235, 235, 255);
     // Its lines run on from land to land: they repeat after each step.
-    constexpr int step = 256, size = 1024;
+    constexpr int step = 32, size = 1024;
     const int left = def.PolyMinX / step * step, top = def.PolyMinY / step * step;
     map.AddTexture({.Triangles = &def.Triangles,
                     .Color = SplitRGBA(plan).Alpha > 0 ? WithAlpha(Mix(plan, 50, paper, 50), 255) : colWhite,

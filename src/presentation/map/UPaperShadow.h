@@ -13,5 +13,5 @@ public:
 
 private:
     static constexpr int Steps = 13;
-    std::array<TTriangles, Steps> Rings; ///< the darkest first
+    std::array<TTriangles, Steps> Layers; ///< the narrowest first
 };

@@ -17,7 +17,7 @@
 namespace {
 
 /// What the form leaves for the figures beside the pages.
-constexpr int FiguresWidth = 242;
+constexpr int FiguresWidth = 302;
 
 struct TIndicator {
     std::string Label, Hint;
@@ -138,7 +138,7 @@ struct TModeRow {
 constexpr TModeRow ModeRows[] = {
     {stMilitary, "milit", {TellSupply, TellRail, TellShipping}},
     {stEconomy, "indus", {TellWorks<1>, TellWorks<2>, TellWorks<3>}},
-    {stColonial, "coloni", {TellInfluence, TellRevolts, TellColonies}},
+    {stColonial, "coloni", {TellInfluence, TellRevolts, TellColonies}, "strColMMIWord"},
     {stDiplomacy, "diplo", {TellWars, TellAllies, TellSupport}, "strDipMMIWord"},
 };
 

@@ -71,6 +71,13 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
 
 constexpr char UnbrokenBlank = '\xA0';
 
+/// A line ends between two goods only.
+std::string KeepGoodsWhole(std::string price) {
+    for (std::size_t i = 1; i < price.size(); ++i)
+        if (price[i] == ' ' && price[i - 1] != ',') price[i] = UnbrokenBlank;
+    return price;
+}
+
 /// No line ends between "3" and "manufactures".
 std::string KeepNumbersWithWords(std::string text) {
     for (std::size_t i = 1; i < text.size(); ++i)
@@ -283,6 +290,18 @@ void TGUIWMReqs::FillTexts() {
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
     label->Height = rule->Top + room - label->Top;
     ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
+    MoveList(label->Top + label->GetTextHeight());
+}
+
+/// Close below the texts, however long they are.
+void TGUIWMReqs::MoveList(int below) const {
+    const auto* line = Find<TZekImage>("imgLine1");
+    if (!line) return;
+    constexpr int gap = 12;
+    const int shift = below + gap - line->Top;
+    for (const char* family : {"imgLine", "btnChoice", "imgChoice", "imgChosen", "lbChoice", "lbChoiceText"})
+        for (int row = 1; auto* part = Find(Concat(family, row), Missing::Ignore); ++row) part->Top += shift;
+    if (auto* bar = Find("sbRows", Missing::Ignore)) bar->Top += shift;
 }
 
 /// Its price and what it brings are read before it is ordered.
@@ -305,7 +324,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
             if (line.ends_with('.')) line.pop_back(); // as the price, which is no sentence
         if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
             !price.empty())
-            lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {price}));
+            lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
         std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
         ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
     }

@@ -33,6 +33,7 @@ private:
     static void PutRound(TZekImage& ring, const TPlace& place, std::string_view line);
     void ShowRing(const TArea* told) const;
     void FillTexts();
+    void MoveList(int below) const;
     void ShowChoice(int place, const TArea* area, int region, int decision);
     void ClickArea(const TArea& area);
     void TakeNextDecision(const TArea& area);
