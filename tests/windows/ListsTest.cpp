@@ -195,6 +195,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     TList history(p, stHistory, "GUIHistory");
     history.Click("btnHistory5");
     EXPECT_EQ(history.Text("lbValue0"), std::to_string(GameSim->PlayerFaction->GetMoney())) << "what we began with";
+    EXPECT_THAT(history.Text("lbPeriod"), HasSubstr("No records of Ixoruma")) << "which has no flag there";
     history.Click("btnHistory3");
     EXPECT_EQ(history.Text("lbValue0"), "5,000,000");
     const auto heightOf = [](int turn) {

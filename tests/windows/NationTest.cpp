@@ -272,6 +272,10 @@ TEST(Nation, AResearchIsBoosted) {
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
     EXPECT_THAT(Get<TZekGraphicButton>(Concat("GUIResearch.imgTech", row, "b")).Hint,
                 testing::EndsWith("Click to stop."));
+    for (const bool isHurried : {false, true}) {
+        p.Click(Concat("GUIResearch.btnHurry", row));
+        EXPECT_EQ(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested, isHurried) << "by its words";
+    }
 
     p.Click(Concat("GUIResearch.imgTech", row, "a"));
     p.WaitFor("GUIResearchTreeWin");
