@@ -259,12 +259,9 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength()), InkColor, false,
          true},
         DescribeShare(2, FourthColumn, GroupSort::Supply, strSupply, group.GetSupplyPercent(SupplyType::General))};
-    if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0) {
-        constexpr int high = 20;
+    if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0)
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}),
-                         penalty < high ? InkColor : InkWarningColor, true});
-    }
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), InkWarningColor, true});
     return cells;
 }
 

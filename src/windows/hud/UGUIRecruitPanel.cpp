@@ -274,6 +274,8 @@ void TGUIRecruitPanel::FillRallyPoints() {
          ++index) {
         button->Show(IsIndexOf(index, RallyRegions));
         button->Checked = index == RallyIndex;
+        button->SetCaption(std::to_string(index + 1));
+        button->SetCaptionColor(button->Checked ? InkColor : PanelTextColor);
         if (button->Visible)
             button->SetHint(
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
