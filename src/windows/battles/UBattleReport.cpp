@@ -333,9 +333,8 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
 }
 
-void TBattleReportWindow::NameFlags(std::uint32_t flags, std::string_view last) const {
+void TBattleReportWindow::NameFlags(const std::vector<TFlagTexts>& named, std::string_view last) const {
     constexpr int leastGap = 5, mostGap = 12;
-    const std::vector<TFlagTexts> named = ListFlags(flags);
     const auto *first = Find("imgSign0"), *end = Find(last);
     if (!first || !end) return;
     std::vector<TBarFigure> row;

@@ -12,6 +12,11 @@ struct TSideActivity {
     int Committed = 0, Hits = 0, Cohesion = 0;
 };
 
+/// What befell a unit, as its sign and in words.
+struct TFlagTexts {
+    std::string Picture, Text;
+};
+
 class TBattleReportWindow : public TBattleWindow {
 protected:
     using TBattleWindow::TBattleWindow;
@@ -46,7 +51,7 @@ protected:
     void FillSigns(Signs shown) const;
     /// What the signs of the units mean, in the row at the foot: as many as it has room for up to the end of that
     /// button, the weightiest first.
-    void NameFlags(std::uint32_t flags, std::string_view last) const;
+    void NameFlags(const std::vector<TFlagTexts>& named, std::string_view last) const;
 
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
@@ -66,10 +71,6 @@ private:
     std::vector<TZekDxComponent*> Hidden; ///< while there is no report
 };
 
-/// What befell a unit, as its sign and in words.
-struct TFlagTexts {
-    std::string Picture, Text;
-};
 inline constexpr int CombatFlagCount = 32;
 inline constexpr int SmallFlag = 82; ///< in percent
 TFlagTexts GetCombatFlag(int flag);

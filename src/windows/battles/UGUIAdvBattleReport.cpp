@@ -49,6 +49,15 @@ bool TookPart(const TBattleLogUnitInfo& unit) {
            unit.CohesionReceived != 0;
 }
 
+bool WasDestroyed(const TBattleLogUnitInfo& unit) {
+    return unit.Start.Hits - unit.HitsReceived < 1;
+}
+
+/// The ribbon of the destroyed takes the last place.
+int CountFlagPlaces(bool destroyed) {
+    return destroyed ? ShownFlags - 1 : ShownFlags;
+}
+
 struct TElement {
     std::string Name;
     const TModel* Model;
@@ -137,10 +146,7 @@ void TGUIAdvBattleReport::Fill() {
                        : Shown == View::Start ? GetLocalString("strBattleSetOut")
                                               : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
-    std::uint32_t flags = 0;
-    for (const TUnits* units : {&own, &enemy})
-        for (const TBattleLogUnitInfo& unit : ListTroops(*units)) flags |= KeepWeightiest(unit.CombatFlags, ShownFlags);
-    NameFlags(Shown == View::Start ? 0 : flags, "btnSwitch");
+    NameFlags(ListShownFlags(own, enemy), "btnSwitch");
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
@@ -260,7 +266,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
     const bool start = Shown == View::Start;
-    const bool destroyed = !start && unit.Start.Hits - unit.HitsReceived < 1;
+    const bool destroyed = !start && WasDestroyed(unit);
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
         name->SetCaption(unit.LeaderModelUID == NoUID
                              ? unit.UnitName
@@ -283,7 +289,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
         }
     FillElements(row, unit);
     if (destroyed) SetText(Concat("lbElements", row), GetLocalString("strBattleDestroyed"));
-    if (!start) FillFlags(row, unit, destroyed ? ShownFlags - 1 : ShownFlags); // the ribbon takes the last place
+    if (!start) FillFlags(row, unit, CountFlagPlaces(destroyed));
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
@@ -313,6 +319,25 @@ void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figur
             image->ScalePercent = place == 0 ? firstScale : otherScale;
             image->SetHint(kinds[place].Hint);
         }
+}
+
+/// The signs that stand in the rows in view, and the ribbon of the destroyed.
+std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, const TUnits& enemy) const {
+    if (Shown == View::Start) return {};
+    std::uint32_t flags = 0;
+    bool anyDestroyed = false;
+    for (const TUnits* units : {&own, &enemy}) {
+        const TUnits troops = ListTroops(*units);
+        const int first = std::max(Root->ScrollPos - 1, 0), end = Root->ScrollPos + VisibleRows - 1;
+        for (int entry = first; entry < std::min(end, CountOf(troops)); ++entry) {
+            const bool destroyed = WasDestroyed(troops[entry]);
+            flags |= KeepWeightiest(troops[entry].CombatFlags, CountFlagPlaces(destroyed));
+            anyDestroyed |= destroyed;
+        }
+    }
+    std::vector<TFlagTexts> shown = ListFlags(flags);
+    if (anyDestroyed) shown.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed")});
+    return shown;
 }
 
 /// All signs of a unit are explained at each of them, also those that have no place.

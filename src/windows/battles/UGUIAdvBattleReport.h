@@ -33,6 +33,7 @@ private:
     /// Each picture once, with the hints of all that it stands for.
     void ShowFigures(int row, const std::vector<TFigure>& figures) const;
     void FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const;
+    std::vector<TFlagTexts> ListShownFlags(const TUnits& own, const TUnits& enemy) const;
     void ClearRow(int row) const;
     /// What befell most units of that side in the shown round.
     void FillDeeds(std::string_view whose, const TUnits& units) const;

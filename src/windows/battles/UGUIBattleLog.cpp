@@ -77,7 +77,7 @@ void TGUIBattleLog::Fill() {
     for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy})
         for (int n = 0; n < log.CountRoundEntries(Round, side); ++n)
             flags |= log.GetNthRoundEntry(n, Round, side)->CombatFlags;
-    NameFlags(flags, "btn_ToBattleReport");
+    NameFlags(ListFlags(flags), "btn_ToBattleReport");
     const bool oneArmy = FillArmy("Own", TRecordSide::Own, own), oneFoe = FillArmy("Opp", TRecordSide::Enemy, enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
         const auto fill = [&](int widget, TRecordSide side, int count) {
