@@ -74,7 +74,6 @@ std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
 void TGUIInspector::Warn(const TRow& row) {
     constexpr TColor clearRed = MakeRGBA(240, 138, 112, 255); // for small letters on slate
     row.Text->FontColor = clearRed;
-    row.Text->SetCaption("! " + row.Text->GetCaption());
 }
 
 void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int width) {
@@ -199,9 +198,10 @@ void TGUIInspector::ShowPrice(const TUnitDef& def, const TDoubleList& price, int
         if (!row) return;
         const TMerchandise& good = *Merchandises.Get(merchandise);
         SetPicture(*row, good.ImageSmall, BackWidth);
-        row->Text->SetCaption(Concat(GetLocalString(good.DisplayName), " ",
-                                     DescribeRecruitPrice(def, *GameSim->PlayerFaction, merchandise, amount)));
         const bool isStored = merchandise != AssetMerchandise[Asset::Day];
-        if (isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount)) Warn(*row);
+        const bool isShort = isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount);
+        row->Text->SetCaption(Concat(isShort ? "! " : "", GetLocalString(good.DisplayName), " ",
+                                     DescribeRecruitPrice(def, *GameSim->PlayerFaction, merchandise, amount)));
+        if (isShort) Warn(*row);
     }
 }

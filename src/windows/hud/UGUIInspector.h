@@ -23,7 +23,7 @@ private:
         TZekLabel* Text;
     };
     std::optional<TRow> GetRow(int row) const;
-    /// Red, and marked for those who can't tell it from green.
+    /// Red: its sign or its words tell it as well, for those who can't tell it from green.
     static void Warn(const TRow& row);
     /// In the middle of a column that is that wide; the text follows it.
     static void SetPicture(const TRow& row, std::string_view picture, int width);
