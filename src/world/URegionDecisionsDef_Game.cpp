@@ -78,6 +78,18 @@ std::string InOneLine(std::string_view text) {
     return std::string(Trim(ReplaceEach(RemoveChar(text, '@'), "\xA7", " ")));
 }
 
+/// "only at sea; not during a siege."
+std::string InOneSentence(std::string_view text) {
+    Lines clauses;
+    for (const std::string& line : SplitToList(text, BlockDelimiter)) {
+        std::string clause(Trim(line));
+        if (clause.empty()) continue;
+        if (clause.back() == '.') clause.pop_back();
+        clauses.push_back(LowerCase(clause.substr(0, 1)) + clause.substr(1));
+    }
+    return clauses.empty() ? "" : Join(clauses, "; ") + ".";
+}
+
 /// Percents of the level of a town are read as amounts. Whole ones are better told for each level.
 void DescribeShares(const Decision& def, TDescription& out) {
     const TCosts perLevel = def.GetYieldPerLevel();
@@ -222,7 +234,6 @@ void DescribeCostsAndEffects(const Decision& def, TDescription& out) {
 }
 
 void DescribeTerms(const Decision& def, TDescription& out) {
-    DescribeProgress(def, out);
     DescribeElementsNeeded(def, out);
     DescribeRegionNeeded(def, out);
     DescribeLevelsNeeded(def, out);
@@ -264,17 +275,21 @@ std::string TRgnDecisionDef::GetDescription() const {
     TDescription out;
     DescribeCostsAndEffects(*this, out);
     out.StartSection("strRGDConstraintsHeader");
+    DescribeProgress(*this, out);
     DescribeTerms(*this, out);
     return out.GetText();
 }
 
 Lines TRgnDecisionDef::GetSummary() const {
-    TDescription effects, terms;
+    TDescription effects, progress, terms;
     DescribeCostsAndEffects(*this, effects);
+    DescribeProgress(*this, progress);
     DescribeTerms(*this, terms);
     Lines summary;
     for (const auto& [heading, text] : effects.Parts)
         if (!InOneLine(text).empty()) summary.push_back(InOneLine(heading + text));
-    summary.push_back(InOneLine(terms.GetText())); // which speak for themselves
+    summary.push_back(InOneLine(progress.GetText()));
+    if (const std::string all = InOneSentence(terms.GetText()); !all.empty())
+        summary.push_back(InOneLine(GetLocalString("strRGDConstraintsHeader") + all));
     return summary;
 }

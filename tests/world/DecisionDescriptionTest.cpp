@@ -52,8 +52,9 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     EXPECT_THAT(def.GetSummary(),
                 testing::ElementsAre("Cost: 25 crowns",
                                      "Effects: Loyalty in the area -5, where our enemies rule. Starts to build: Depot.",
-                                     "Yields: 3 victory points", "Military control +7.",
-                                     testing::StartsWith("Takes effect after one turn. Needs at least 1")));
+                                     "Yields: 3 victory points", "Military control +7.", "Takes effect after one turn.",
+                                     "Terms: needs at least 1 marked *guard*. Regions away at most: 2; only in "
+                                     "Millbend; colonial influence between 0 and 99."));
 }
 
 TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {

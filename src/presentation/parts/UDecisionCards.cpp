@@ -11,13 +11,14 @@
 Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield) {
     Lines price = SplitToList(ReplaceEach(AssetsToText(decision.Input.Abs), ", ", "|"));
     std::erase(price, "");
+    for (std::string& amount : price) amount.insert(0, "-");
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
     if (withYield == WithYield::No || price.size() != 1) return price;
     const std::string yield = AssetsToText(decision.GetYieldPerLevel());
-    if (!yield.empty())
-        price.insert(price.begin(),
-                     FormatLocal(GetLocalString("strDecisionYieldPerLevel"), {yield.substr(0, yield.find(','))}));
+    const std::size_t first = yield.find(',');
+    const char* key = first == std::string::npos ? "strDecisionYieldPerLevel" : "strDecisionYieldAndMore";
+    if (!yield.empty()) price.insert(price.begin(), FormatLocal(GetLocalString(key), {yield.substr(0, first)}));
     return price;
 }
 

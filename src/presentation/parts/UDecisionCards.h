@@ -8,7 +8,7 @@
 class TRgnDecisionDef;
 
 enum class WithYield : bool { No, Yes };
-/// "25 crowns" and "2 manufactures"; some are paid with the people's loyalty. Above a single line can stand what the
+/// "-25 crowns" and "-2 manufactures"; some are paid with the people's loyalty. Above a single line can stand what the
 /// town yields first.
 Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield = WithYield::Yes);
 /// For most of the regions in view: with others the whole map would be dark. Nothing when none can be taken there.

@@ -44,8 +44,8 @@ TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const 
     return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
 }
 
-void TCardPanel::TellBesideCards(int count, const std::string& name, Lines text) const {
-    constexpr int gap = 24, rim = 16, leastWidth = 240, widest = 600;
+void TCardPanel::TellBesideCards(int count, const std::string& name, const std::string& story, Lines text) const {
+    constexpr int gap = 24, rim = 16, leastWidth = 240;
     auto *title = Find<TZekLabel>("lbChosen"), *prose = Find<TZekLabel>("lbChosenText");
     const int cards = std::min(VisibleCards, count);
     const auto* last = cards > 0 ? Button("btnBack", cards - 1) : nullptr;
@@ -56,8 +56,14 @@ void TCardPanel::TellBesideCards(int count, const std::string& name, Lines text)
     for (TZekLabel* label : {title, prose}) label->Show(isTold);
     if (!isTold) return;
     title->Left = prose->Left = left;
-    title->Width = prose->Width = prose->DesignWidth = std::min(room, widest);
+    title->Width = prose->Width = prose->DesignWidth = room;
     title->SetCaption(name);
+    const std::string all = Concat(story, story.empty() ? "" : "\xA7", Join(text, "\xA7"));
+    for (const char* font : {Font::Large, Font::Text}) {
+        prose->FontID = font;
+        prose->SetCaption(all);
+        if (prose->GetTextHeight() <= prose->Height) return;
+    }
     ShowLinesThatFit(*prose, std::move(text), prose->Height);
 }
 

@@ -85,12 +85,10 @@ void TGUIDecisionsPanel::Fill() {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, *decisions[entry]);
     });
-    Lines summary;
-    if (selected) {
-        summary = selected->GetSummary();
-        summary.insert(summary.begin(), selected->Text);
-    }
-    TellBesideCards(CountOf(decisions), selected ? selected->Name : "", std::move(summary));
+    if (selected)
+        TellBesideCards(CountOf(decisions), selected->Name, selected->Text, selected->GetSummary());
+    else
+        TellBesideCards(CountOf(decisions), "", "", {});
 }
 
 void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {

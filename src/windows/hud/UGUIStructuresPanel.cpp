@@ -61,7 +61,6 @@ Lines Summarize(const TStructure& structure) {
     const auto add = [&](const std::string& title, const std::string& text) {
         if (!text.empty()) lines.push_back(Concat(title, ": ", RemoveChar(text, '@')));
     };
-    if (!def.Text.empty()) lines.push_back(def.Text);
     const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
     add(strOutputRes, GoodsInALine(structure.BuildOutputList(amounts)));
     add(strInputRes, GoodsInALine(structure.BuildInputList(amounts)));
@@ -108,7 +107,8 @@ void TGUIStructuresPanel::Fill() {
     const TStructure* told = structures.FindByUID(Told);
     if (!told) told = Contains(structures, Screen.Selection.Structure) ? Screen.Selection.Structure : nullptr;
     if (!told && structures.Count() > 0) told = structures.GetStructure(0);
-    TellBesideCards(structures.Count(), told ? told->Name : "", told ? Summarize(*told) : Lines());
+    TellBesideCards(structures.Count(), told ? told->Name : "", told ? told->GetDef().Text : "",
+                    told ? Summarize(*told) : Lines());
 }
 
 void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirst) {
