@@ -284,8 +284,8 @@ void TGUIRecruitPanel::FillRallyPoints() {
     ShowRallyPlaces();
 }
 
-/// Each flag with the name of its place. Where there is no room for that, the name of the chosen place and the flags
-/// behind it: many of them leave it less room.
+/// Each number with the name of its place. Where there is no room for that, the name of the chosen place and the
+/// numbers behind it: many of them leave it less room.
 void TGUIRecruitPanel::ShowRallyPlaces() const {
     constexpr int gap = 4, edge = 16, nameGap = 10;
     auto* chosen = Find<TZekLabel>("lbRally", Missing::Ignore);
@@ -305,8 +305,8 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
     chosen->Width = chosen->DesignWidth = TextWidthByFont(chosen->GetCaption(), chosen->FontID) + gap;
     chosen->Show(!hasRoom);
     int left = chosen->Left + (hasRoom ? nameGap : chosen->Width + gap);
-    for (int place = 0; TZekGraphicButton* flag = Button("btnRally", place + 1); ++place) {
-        flag->Left = left;
+    for (int place = 0; TZekGraphicButton* number = Button("btnRally", place + 1); ++place) {
+        number->Left = left;
         left += step;
         auto* name = Find<TZekLabel>(Concat("lbRally", place + 1), Missing::Ignore);
         if (!name) continue;
