@@ -137,9 +137,9 @@ void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
 void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
-    SetFigure(row, Concat("icon-posture", posture, ".bmp"),
-              Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))}),
-              GetLocalString("strInspectorPostureHint"));
+    SetFigure(
+        row, Concat("icon-posture", posture, ".bmp"), Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))}),
+        Concat(GetLocalString("strInspectorPostureHint"), "\xA7", GetLocalString(Concat("strPostureMeans", posture))));
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
                    {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
