@@ -95,10 +95,11 @@ void FindColonies() {
         if (!nearest || distance(land) < distance(nearest)) nearest = land;
     }
     if (!nearest) return;
-    // The classic list of messages would lie over the land below.
+    // In the middle between the classic bars and the list of messages.
+    constexpr int bars = 92;
     const TFrontEndDef* messages = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MESSAGES", false);
-    const int covered = messages ? messages->GetHeight() * 100 / RenderInfos.Zoom : 0;
-    Display().CentreMap(nearest->XC, nearest->YC + covered * 3 / 4);
+    const int shift = messages ? (messages->GetHeight() - bars) / 2 * 100 / RenderInfos.Zoom : 0;
+    Display().CentreMap(nearest->XC, nearest->YC + shift);
     ColonialVisit = {{RenderInfos.CentreX, RenderInfos.CentreY}, {Screen.Map.JumpX, Screen.Map.JumpY}};
 }
 

@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "gui/UShareBar.h"
 #include "rules/URegionDecisionsDef.h"
+#include "windows/nation/UClearGround.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -159,6 +160,17 @@ std::vector<THeldLand> FindLedLand(const TMarks& marks) {
     return found;
 }
 
+/// Whether a flag there lies on that land with all its corners.
+bool IsFlagOnLand(const TColonialArea& area, TPoint middle, double scale) {
+    constexpr int halfWidth = 17, halfHeight = 12;
+    for (const int x : {-halfWidth, halfWidth})
+        for (const int y : {-halfHeight, halfHeight}) {
+            const int region = RegionDefs.FindRegionAt(Round((middle.X + x) * scale), Round((middle.Y + y) * scale));
+            if (!RegionDefs.IsLandRegion(region) || GameSim->Colonies->GetAreaOfRegion(region) != &area) return false;
+        }
+    return true;
+}
+
 } // namespace
 
 void TGUIColonialWin::Init() {
@@ -295,6 +307,9 @@ void TGUIColonialWin::FillMarkers() {
     LetMouseThrough(*Root, {".imgNames"});
     while (CountOf(Markers) < GameSim->Colonies->Count())
         Markers.push_back({add("imgMarker", ShapeLevel + 1), add("imgFrame", ShapeLevel + 2)});
+    const auto* names = Find<TZekImage>("imgNames");
+    TClearGround ground(names ? names->GetImage() : "", {map->Width, map->Height});
+    const double scale = GetMapScale(*map);
     int shown = 0;
     for (int index = 0; index < CountOf(Markers); ++index) {
         auto& [marker, frame] = Markers[index];
@@ -307,12 +322,17 @@ void TGUIColonialWin::FillMarkers() {
         const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
         constexpr std::string_view pictures[] = {"", "Col_CASquare.bmp", "Col_CACircle.png", "Col_CADown.png"};
         marker->SetImage(pictures[mark.Kind]);
-        marker->Left = map->Left + Round(capital.XC / GetMapScale(*map)) - marker->Width / 2;
-        marker->Top = map->Top + Round(capital.YC / GetMapScale(*map)) - marker->Height;
+        const std::string sign = FrameOf(mark, *area);
+        const TSize size = Display().ImageSize(sign).value_or(TSize{marker->Width, marker->Height});
+        const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
+        const TPoint place =
+            ground.Settle(sign, wanted, [&](TPoint middle) { return IsFlagOnLand(*area, middle, scale); });
+        marker->Left = map->Left + place.X + (size.Width - marker->Width) / 2;
+        marker->Top = map->Top + place.Y;
         marker->Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
         OnClick(*marker, [this, uid = area->UID] { ChooseLand(uid); });
-        frame->SetImage(FrameOf(mark, *area));
+        frame->SetImage(sign);
         frame->Left = marker->Left + (mark.Flag.empty() ? (marker->Width - frame->Width) / 2 : marker->Width);
         frame->Top = marker->Top + (mark.Flag.empty() ? 0 : (marker->Height - frame->Height) / 2);
         frame->ImageUID = NoUID; // the hint is that of what it frames
