@@ -60,7 +60,8 @@ enum Place {
     CompareSize,       ///< how wide that is, and from line to line
     CompareTitle,      ///< whose figures stand on which side
     LossesScale,
-    LossesWords
+    LossesWords,
+    WatersPlace ///< the name of the terrain at sea
 };
 enum Number {
     IconGap = 0,
@@ -296,7 +297,8 @@ private:
         Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
         Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
         if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
-            AddLandName(Panel, Panel.Place(TerrainPlace), terrain->Name, TextFont);
+            AddLandName(Panel, Panel.Place(IsNaval() && HasWords(WatersPlace) ? WatersPlace : TerrainPlace),
+                        terrain->Name, TextFont);
     }
 
     void AddHead(Sides side) {
@@ -614,15 +616,14 @@ private:
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
             if (scale.MoreIsWorse && !HasWords(scale.Place)) continue;
             const int uid = TakeMark();
-            const int better = scale.MoreIsWorse ? scale.Theirs : scale.Ours,
-                      other = scale.Ours + scale.Theirs - better;
+            const int lead = scale.MoreIsWorse ? scale.Theirs - scale.Ours : scale.Ours - scale.Theirs;
             const std::string picture = HasWords(ComparePlace)
-                                            ? GetSharePicture(GetPercentOfBoth(better, other))
+                                            ? GetSharePicture(GetPercentOfBoth(scale.Ours, scale.Theirs))
                                             : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
             Panel.AddPicture(picture, scale.Place, uid);
             if (HasWords(scale.WordsPlace))
                 AddComparison(Panel.Place(scale.WordsPlace).Y, WriteFigure(scale.Ours), GetLocalString(scale.Words),
-                              WriteFigure(scale.Theirs), better - other);
+                              WriteFigure(scale.Theirs), lead);
             Panel.AddHint(uid, {FormatLocal(GetLocalString(scale.Hint), {scale.Ours, scale.Theirs})});
         }
     }
