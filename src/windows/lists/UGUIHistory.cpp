@@ -32,11 +32,30 @@ int GetHeight(int value, int top) {
     return static_cast<int>(std::int64_t{std::max(value, 0)} * ChartHeight / top);
 }
 
-/// In the middle of its place, and the wider the fewer turns there are.
+/// The colour on the way to ink or to paper.
+TColor Blend(TColor color, TColor other, int percent) {
+    return WithAlpha(Mix(color, 100 - percent, other, percent), 255);
+}
+
+TColor GetOutline(TColor color) {
+    return Blend(color, InkColor, 70);
+}
+
+/// In the middle of its place, and the wider the fewer turns there are: a dark outline, and in it strips that pass from
+/// light to shade.
 std::vector<TPaintedBox> MakeBar(int height, TColor color, int placeWidth, int columnWidth) {
-    constexpr int share = 45; // percent
-    const int width = std::min(columnWidth * share / 100, placeWidth);
-    return {{(placeWidth - width) / 2, ChartHeight - height, width, height, WithAlpha(color, 255)}};
+    constexpr int widest = 50, rim = 1, strip = 2;
+    constexpr int share = 45, lightest = 15, darkest = 34; // percent
+    const int width = std::min({columnWidth * share / 100, widest, placeWidth}), left = (placeWidth - width) / 2;
+    const int top = ChartHeight - height, inside = width - 2 * rim;
+    std::vector<TPaintedBox> boxes = {{left, top, width, height, GetOutline(color)}};
+    if (height <= 2 * rim) return boxes;
+    for (int x = 0; x < inside; x += strip) {
+        const int shade = x * (lightest + darkest) / inside - lightest;
+        boxes.push_back({left + rim + x, top + rim, std::min(strip, inside - x), height - 2 * rim,
+                         shade < 0 ? Blend(color, PaperColor, -shade) : Blend(color, InkColor, shade)});
+    }
+    return boxes;
 }
 
 /// The next round figure.
@@ -182,11 +201,12 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
             before = y;
         }
     }
-    // A pale rim parts them from the bars that they cross.
+    // A dark rim parts them from the bars that they cross.
     constexpr int rim = 1;
     chart->Marks.clear();
     for (const TPaintedBox& box : boxes)
-        chart->Marks.push_back({box.X - rim, box.Y - rim, box.Width + 2 * rim, box.Height + 2 * rim, PaperColor});
+        chart->Marks.push_back(
+            {box.X - rim, box.Y - rim, box.Width + 2 * rim, box.Height + 2 * rim, GetOutline(box.Color)});
     chart->Marks.insert(chart->Marks.end(), boxes.begin(), boxes.end());
 
     std::ranges::reverse(lines); // the flags from the highest down; none covers another
@@ -242,13 +262,19 @@ void TGUIHistory::ShowNation(int uid) {
 void TGUIHistory::FillFlags() {
     const std::vector<TFaction*> nations = ListNations();
     const auto flags = FindFamily<TZekImage>("imgNationFlag");
+    const std::size_t shown = std::min(nations.size(), flags.size());
     for (std::size_t place = 0; place < flags.size(); ++place) {
         Clear(*flags[place]);
-        if (place >= nations.size()) continue;
+        if (place >= shown) continue;
+        constexpr int width = 30, height = 20, rim = 2, above = 3, gap = 8;
+        // They end where the chart ends.
+        flags[place]->Left = flags.back()->Left - int(shown - 1 - place) * (width + gap);
         flags[place]->SetImage(nations[place]->GetMiniFlagImage());
-        constexpr int width = 30, height = 20, rim = 2, above = 3;
         if (nations[place] == &GetNation()) flags[place]->Marks = {{0, height + above, width, rim, GiltColor}};
         flags[place]->SetHint(DescribeRelations(*nations[place]));
         OnClick(*flags[place], [this, uid = nations[place]->UID] { ShowNation(uid); });
     }
+    constexpr int beforeFlags = 12;
+    if (auto* title = Find("lbWhose"); title && !flags.empty())
+        title->Left = flags.front()->Left - beforeFlags - title->Width;
 }
