@@ -144,6 +144,8 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     constexpr TColor paleInk = MakeRGBA(42, 33, 25, 130); // of what we don't have
     const bool isNothing = stock == 0 && next == 0;
     SetVisible(Concat("imgChart", place), !isNothing);
+    if (auto* icon = Find<TZekImage>(Concat("imgAsset", place)))
+        icon->Color = WithAlpha(icon->Color, SplitRGBA(isNothing ? paleInk : InkColor).Alpha);
     for (const std::string_view part : {"lbGood", "lbStock"})
         if (auto* label = Find<TZekLabel>(Concat(part, place))) label->FontColor = isNothing ? paleInk : InkColor;
 
