@@ -23,6 +23,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     // The battle has won the game.
     EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try The Narrows"));
     p.Screenshot("score");
+    EXPECT_NE(Get<TZekImage>("GUIScoreWin.imgEconomyBar").GetImage(), "ScoreBar_100.png") << "the rival has some too";
     // A campaign has fields that a tutorial leaves out.
     EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
     const auto showScoreOf = [&](bool isTutorial) {

@@ -140,14 +140,14 @@ void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
     Root->SetFold({head->Top + head->Height + shown * height, (CountOf(Lines) - shown) * height});
 }
 
-/// Our part of what we and the best other nation have: more than half where we lead.
+/// Our part of what we and the best other nation have: more than half where we lead. Whoever has any points is seen.
 void TGUIScoreWin::CompareWithRival(std::string_view name, int field) const {
     const TFaction* rival = FindBestRival(*GameSim->PlayerFaction, field);
     const int ours = GetScore(*GameSim->PlayerFaction, field), theirs = rival ? GetScore(*rival, field) : 0;
-    constexpr int step = 5, whole = 100;
-    constexpr int half = whole / 2;
-    const int nearest = ours + theirs > 0 ? (MulDiv(ours, whole, ours + theirs) + step / 2) / step * step : 0;
-    const int share = ours < theirs ? std::min(nearest, half - step) : nearest;
+    constexpr int whole = 100, half = whole / 2, leastSeen = 3;
+    const int exact = ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) : 0;
+    const int share = std::clamp(ours < theirs ? std::min(exact, half - 1) : exact, ours > 0 ? leastSeen : 0,
+                                 theirs > 0 ? whole - leastSeen : whole);
     SetText(Concat("lb", name, "Ours"), WriteCell(ours));
     SetImage(Concat("img", name, "Bar"), ours + theirs > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
     SetImage(Concat("img", name, "Best"), rival ? rival->GetDef().MiniFlagImage() : "blank");
