@@ -43,10 +43,10 @@ TMaybeFill FillByBuilding(const TShownRegion& shown) {
     return isAbroad && fill->Meaning == Possible ? Plain(fill->Color, pale).As(Abroad) : fill;
 }
 
-/// Never so pale that it could be a meadow, nor so dense that it hides the land.
-constexpr int PalestGreen = 55, DensestGreen = 80;
+/// Never so pale that it could be a meadow, nor denser than the green of other plans.
 TColor PulsingGreen() {
-    return WithAlpha(colEco_CanBeBuild, std::min(PulseAbove(PalestGreen), DensestGreen));
+    constexpr int palest = 100;
+    return LimitAlpha(colEco_CanBeBuild, PulseAbove(palest));
 }
 
 /// The test is costly for decisions that look at the lands around: then each region is asked in a frame of its own, and
@@ -63,7 +63,7 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
             shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
         kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
-    if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(WithAlpha(kept, DensestGreen));
+    if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(kept);
     // Hardly any decision is for the sea, and a red one would draw all eyes.
     return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
 }

@@ -188,6 +188,11 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
         row->Picture->SetHint(hint);
         row->Text->SetCaption(quota == 1 ? model->Name : Concat(quota, " x ", model->Name));
     }
+    if (const auto row = GetRow(place); row && !price.IsEmpty()) {
+        SetPicture(*row, NoPicture, 0);
+        row->Text->SetCaption(GetLocalString("strRecConstructionCosts"));
+        row->Text->FontColor = GiltColor;
+    }
     ShowPrice(def, price, place + 1);
 }
 
