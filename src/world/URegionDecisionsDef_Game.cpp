@@ -210,7 +210,10 @@ void DescribeLevelsNeeded(const Decision& def, TDescription& out) {
     percentRange("strRGDConstraintMC", def.MinControl, def.MaxControl);
     percentRange("strRGDConstraintLoyalty", def.MinLoyalty, def.MaxLoyalty);
     percentRange("strRGDConstraintCP", def.MinCP, def.MaxCP);
-    percentRange("strRGDConstraintDev", def.DevLevelMin, def.DevLevelMax);
+    if (def.DevLevelMin > 0)
+        percentRange("strRGDConstraintDev", def.DevLevelMin, def.DevLevelMax);
+    else
+        out.AddIf(def.DevLevelMax < 100, "strRGDConstraintDevMost", {def.DevLevelMax});
     out.AddIf(def.DevLevelCap != 100, "strRGDConstraintDevCap", {def.DevLevelCap});
     out.AddIf(def.TrsptLevelMin > 0 || def.TrsptLevelMax < Decision::BestNetwork, "strRGDConstraintTransport",
               {NetworkLabel(def.TrsptLevelMin), NetworkLabel(def.TrsptLevelMax)});

@@ -66,6 +66,14 @@ TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {
                 HasSubstr("Only for the leading power in the area, while its standing there is: colony."));
 }
 
+TEST_F(DecisionDescription, ARangeOfDevelopmentFromNothingNamesItsEndAlone) {
+    TRgnDecisionDef def;
+    def.DevLevelMax = 85;
+    EXPECT_THAT(Describe(def), HasSubstr("Only where development is up to 85."));
+    def.DevLevelMin = 20;
+    EXPECT_THAT(Describe(def), HasSubstr("Only where development is 20 to 85."));
+}
+
 TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
     TRgnDecisionDef def;
     const std::string plain = Describe(def);

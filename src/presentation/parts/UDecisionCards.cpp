@@ -15,9 +15,13 @@ Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
     if (withYield == WithYield::No || price.size() != 1) return price;
-    const std::string yield = AssetsToText(decision.GetYieldPerLevel());
+    const TCosts goods = decision.GetYieldPerLevel();
+    const std::string yield = AssetsToText(goods);
     const std::size_t first = yield.find(',');
-    const char* key = first == std::string::npos ? "strDecisionYieldPerLevel" : "strDecisionYieldAndMore";
+    const bool isWithArms = yield.ends_with(", " + AssetsToText({.WSU = goods.WSU})) && yield.rfind(',') == first;
+    const char* key = first == std::string::npos ? "strDecisionYieldPerLevel"
+                      : isWithArms               ? "strDecisionYieldAndArms"
+                                                 : "strDecisionYieldAndMore";
     if (!yield.empty()) price.insert(price.begin(), FormatLocal(GetLocalString(key), {yield.substr(0, first)}));
     return price;
 }
