@@ -288,7 +288,7 @@ TEST(Crisis, IsReportedRoundByRound) {
               Widgets.Get<TZekLabel>("GUICrisisReport.lbInitiator")->Top)
         << "our side first, as the figures are";
     EXPECT_EQ(Report("lbCI1") + "; " + Report("lbWhyCI"), "0 (was 20); Call a Conference -20");
-    EXPECT_EQ(Report("lbDom1") + "; " + Report("lbWhyDom"), "-1; Stand Firm +2 (blocked)");
+    EXPECT_EQ(Report("lbDom1") + "; " + Report("lbWhyDom"), "-1 (was -1); Stand Firm +2 (blocked by them)");
     EXPECT_EQ(Report("lbControl1") + "; " + Report("lbWhyControl"),
               "1 : 2 (was 0 : 0); Stand Firm +1 : 0, Call a Conference 0 : +2");
     p.Screenshot("crisis-report-round-1");

@@ -197,7 +197,7 @@ void TGUICrisisReport::ShowRound(int round) {
         return tellBoth(of.Control[Side], of.Control[OtherSide(Side)]);
     };
     const auto showChange = [&](std::string_view label, const std::string& now, const std::string& earlier) {
-        show(label, now == earlier ? now : FormatLocal(GetLocalString("strCrisisWas"), {now, earlier}));
+        show(label, FormatLocal(GetLocalString("strCrisisWas"), {now, earlier}));
     };
     const auto lead = [&](int value) { return WriteFigure(sign * value, Figure::Change); };
     const TShares shares = isShown ? GetShares(played) : TShares{};
@@ -243,8 +243,9 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
         const auto tell = [&](Lines& reasons, int change, int stopped = 0) {
             const int told = change == 0 ? stopped : change;
             if (told == 0) return;
-            reasons.push_back(FormatLocal(GetLocalString(change == 0 ? "strCrisisMoveStopped" : "strCrisisMoveDid"),
-                                          {card->Name, WriteFigure(told, Figure::Change)}));
+            const std::string figure = WriteFigure(told, Figure::Change);
+            reasons.push_back(change == 0 ? TellStopped(card->Name, figure, OtherSide(side))
+                                          : FormatLocal(GetLocalString("strCrisisMoveDid"), {card->Name, figure}));
         };
         const int sign = side == Side ? 1 : -1;
         tell(dominance, sign * gains[index].Dominance, sign * gains[index].DominanceStopped);
@@ -261,6 +262,16 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
     return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
 }
 
+/// What a move would have done, if that side had not shielded itself.
+std::string TGUICrisisReport::TellStopped(const std::string& card, const std::string& change, int stoppedBy) const {
+    if (!IsOurs(*Crisis)) {
+        const TFaction& nation = *(stoppedBy == Initiator ? Crisis->GetFromFaction() : Crisis->GetToFaction());
+        return FormatLocal(GetLocalString("strCrisisMoveStoppedByOne"), {card, change, nation.GetShortName()});
+    }
+    return FormatLocal(GetLocalString(stoppedBy == Side ? "strCrisisMoveStoppedByUs" : "strCrisisMoveStoppedByThem"),
+                       {card, change});
+}
+
 /// Beside the figures of the round that was opened last, as long as the next ones have left room. The hint has it
 /// whole.
 void TGUICrisisReport::TellChanges() const {
@@ -272,14 +283,19 @@ void TGUICrisisReport::TellChanges() const {
     const TShares shares = next ? GetShares(ReadRoundBefore(Round)) : TShares{};
     const auto show = [&](std::string_view label, const std::string& text) {
         auto* widget = Find<TZekLabel>(label);
-        if (!widget) return;
+        if (!widget) return true;
         if (next && last) {
             widget->Left = next->Left + gap;
             widget->Width = widget->DesignWidth = last->Left + last->Width - widget->Left;
         }
-        widget->SetCaption(FitTextToWidth(text, widget->FontID, widget->Width));
+        const std::string fitting = FitTextToWidth(text, widget->FontID, widget->Width);
+        widget->SetCaption(fitting);
+        return fitting == text;
     };
-    show("lbWhyPres", next ? FormatLocal(GetLocalString("strCrisisSharesBefore"), {shares.First, shares.Second}) : "");
+    const std::string before =
+        next ? FormatLocal(GetLocalString("strCrisisSharesBefore"), {shares.First, shares.Second}) : "";
+    if (!show("lbWhyPres", next ? Concat(before, " ", GetLocalString("strCrisisSharesMove")) : ""))
+        show("lbWhyPres", before);
     show("lbWhyDom", why.Dominance);
     show("lbWhyJC", why.JustCause);
     show("lbWhyCI", why.Intensity);

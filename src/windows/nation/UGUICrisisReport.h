@@ -30,6 +30,7 @@ private:
 
     TCrisisRoundSave ReadRoundBefore(int round) const;
     TReasons FindReasons(int round) const;
+    std::string TellStopped(const std::string& card, const std::string& change, int stoppedBy) const;
     void PutOurSideFirst() const;
     void LayOutRounds() const;
     void PlaceResult() const;
