@@ -468,6 +468,7 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     EXPECT_EQ(supplies, capital.CalcSupplyProduction().Supply);
     p.Point("GUIStructuresPanel.btnStructure2");
     p.Wait(50);
+    EXPECT_EQ(TextOf("GUIStructuresPanel.lbChosen"), TextOf("GUIStructuresPanel.lbStructure2"));
     p.Screenshot("structures");
 
     // What was looked at there leaves no empty panel behind in the economic mode.

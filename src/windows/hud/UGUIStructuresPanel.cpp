@@ -100,18 +100,27 @@ void TGUIStructuresPanel::Fill() {
     const auto& structures = view->GetCmn().Structures;
     SetTitle("lbRegionTitle", Concat(GetLocalString("strStructureinRgnTitle"), " ", view->GetDef().Name),
              structures.Count());
+    const TStructure* told = FindTold(structures);
     FillRows(VisibleCards, structures.Count(), [&](int place, int entry) {
         ClearCard(place);
-        if (entry >= 0) FillCard(place, *structures.GetStructure(entry), entry == Root->ScrollPos);
+        if (entry < 0) return;
+        TStructure& structure = *structures.GetStructure(entry);
+        FillCard(place, structure, entry == Root->ScrollPos, &structure == told);
     });
-    const TStructure* told = structures.FindByUID(Told);
-    if (!told) told = Contains(structures, Screen.Selection.Structure) ? Screen.Selection.Structure : nullptr;
-    if (!told && structures.Count() > 0) told = structures.GetStructure(0);
     TellBesideCards(structures.Count(), told ? told->Name : "", told ? told->GetDef().Text : "",
                     told ? Summarize(*told) : Lines());
 }
 
-void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirst) {
+/// The selected one, which keys act on, or else the one that the mouse pointed at last.
+const TStructure* TGUIStructuresPanel::FindTold(const TStructureList& structures) const {
+    if (Contains(structures, Screen.Selection.Structure)) return Screen.Selection.Structure;
+    if (structures.Count() == 0) return nullptr;
+    const TStructure* pointed = structures.FindByUID(Told);
+    const int entry = pointed ? int(std::ranges::find(structures, pointed) - structures.begin()) : 0;
+    return structures.GetStructure(KeepInView(entry, structures.Count()));
+}
+
+void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirst, bool isTold) {
     const TFaction* owner = structure.Faction;
     ShowCard(place,
              {.Picture = structure.GetImageName(),
@@ -121,7 +130,7 @@ void TGUIStructuresPanel::FillCard(int place, TStructure& structure, bool isFirs
                              DescribeCapacities(structure)),
               .Note = GetNote(structure),
               .Back = owner ? owner->GetColor1() : colWhite,
-              .IsSelected = &structure == Screen.Selection.Structure},
+              .IsSelected = isTold},
              [this, uid = structure.UID] {
                  PlaySoftTick();
                  Screen.Selection.Structure = Screen.Selection.Region->GetCmn().Structures.FindByUID(uid);

@@ -4,6 +4,7 @@
 #include "windows/hud/UCardPanel.h"
 
 class TStructure;
+class TStructureList;
 
 class TGUIStructuresPanel final : public TCardPanel {
 public:
@@ -16,7 +17,8 @@ protected:
     void Fill() override;
 
 private:
-    void FillCard(int place, TStructure& structure, bool isFirst);
+    void FillCard(int place, TStructure& structure, bool isFirst, bool isTold);
+    const TStructure* FindTold(const TStructureList& structures) const;
 
     int Told = NoUID; ///< the one that the mouse pointed at last
 };
