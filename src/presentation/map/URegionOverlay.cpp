@@ -345,9 +345,11 @@ TMaybeFill FillByInfluence(const TShownRegion& shown) {
     return fill;
 }
 
-/// Land for colonies is jungle or desert, and here half-way between them.
+/// Land for colonies is jungle or desert, and here half-way between them. The colonies of others lie in the dry part,
+/// which is as pale as the land at home.
 TColor GetGroundOfHold(int meaning) {
-    return meaning == int(Hold::NoColony) ? LandColor : MakeRGBA(165, 168, 122, 255);
+    const bool isPale = meaning == int(Hold::NoColony) || meaning == int(Hold::Foreign);
+    return isPale ? LandColor : MakeRGBA(165, 168, 122, 255);
 }
 
 constexpr TTheme InfluenceTheme{FillByInfluence, nullptr, "strMapKeyHold", {}, false, GetGroundOfHold};

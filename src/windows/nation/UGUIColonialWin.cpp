@@ -241,13 +241,31 @@ void TGUIColonialWin::ChooseLand(int areaUID) {
     Update();
 }
 
-/// Who has influence in the chosen land, and what we can make of it.
-void TGUIColonialWin::FillLand() const {
+const TColonialArea* TGUIColonialWin::FindShownLand() const {
     const TColonialModule& colonies = *GameSim->Colonies;
     const TColonialArea* land = colonies.FindArea(Chosen);
     const std::vector<TSOIRank> ranking = colonies.GetSOIRanking(*GameSim->PlayerFaction);
     if (!land && !ranking.empty()) land = colonies.FindArea(ranking.front().AreaUID);
-    if (!land) land = colonies.ColonialAreas.TryGet(0);
+    return land ? land : colonies.ColonialAreas.TryGet(0);
+}
+
+void TGUIColonialWin::ShowRing() {
+    const auto* map = Find<TZekImage>("imgMap");
+    if (!map) return;
+    if (!Ring) {
+        Ring = &Widgets.Add<TZekImage>(*Root, "imgLandRing");
+        Ring->LevelOffset = ShapeLevel + 1; // below the names and the flags
+        Ring->ImageUID = NoUID;
+        Ring->Color = AmberColor;
+    }
+    const TColonialArea* land = FindShownLand();
+    Ring->Hide();
+    if (land) LayRoundArea(*Ring, *map, *land->Area, "_Ring");
+}
+
+/// Who has influence in the chosen land, and what we can make of it.
+void TGUIColonialWin::FillLand() const {
+    const TColonialArea* land = FindShownLand();
     const TFaction* owner = land ? land->GetOwner() : nullptr;
     SetText("lbLand", land ? land->Name : "");
     SetText("lbLandStatus", !land    ? ""
@@ -299,6 +317,7 @@ void TGUIColonialWin::FillMarkers() {
     if (!map) return;
     const TMarks marks = MarkAreas(View);
     HeldLand.Show(*map, FindLedLand(marks));
+    ShowRing();
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -18,7 +18,9 @@ private:
     void FillNations() const;
     void ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
                    const TSOIRank::TRival& rival);
+    const TColonialArea* FindShownLand() const;
     void FillLand() const;
+    void ShowRing();
     void ChooseLand(int areaUID);
     void FillMarkers();
 
@@ -27,6 +29,7 @@ private:
     };
     std::vector<TMarker> Markers; ///< one for each colonial area
     THeldLandLayer HeldLand;
-    int View = 1;       ///< 1 to 6, as its button
-    int Chosen = NoUID; ///< whose influence is shown; NoUID: that of the land which matters most
+    TZekImage* Ring = nullptr; ///< round the land that the texts are about
+    int View = 1;              ///< 1 to 6, as its button
+    int Chosen = NoUID;        ///< whose influence is shown; NoUID: that of the land which matters most
 };

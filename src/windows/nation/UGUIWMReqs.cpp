@@ -192,7 +192,7 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
     place.Outline->SetTint(MakeRGBA(255, 255, 255, 0));
     place.Outline->Show();
     place.Border->ImageUID = NoUID;
-    PutRound(*place.Border, place, "_Border");
+    LayRoundArea(*place.Border, *map, area, "_Border");
 }
 
 void TGUIWMReqs::Reset() {
@@ -244,19 +244,11 @@ void TGUIWMReqs::ShowTints() {
     Land.Paint(*map, land);
 }
 
-void TGUIWMReqs::PutRound(TZekImage& ring, const TPlace& place, std::string_view line) {
-    const std::string& picture = place.Area->OutlineImg;
-    const TZekGraphicButton& outline = *place.Outline;
-    ring.SetImage(Concat(picture.substr(0, picture.rfind('.')), line, ".png"));
-    ring.Left = outline.Left + (outline.Width - ring.Width) / 2;
-    ring.Top = outline.Top + (outline.Height - ring.Height) / 2;
-    ring.Show();
-}
-
 void TGUIWMReqs::ShowRing(const TArea* told) const {
-    const auto place = std::ranges::find(Places, told, &TPlace::Area);
+    const auto* map = Find<TZekImage>("imgWarmap");
     Ring->Hide();
-    if (told && place != Places.end()) PutRound(*Ring, *place, "_Ring");
+    if (map && told && std::ranges::find(Places, told, &TPlace::Area) != Places.end())
+        LayRoundArea(*Ring, *map, *told, "_Ring");
 }
 
 void TGUIWMReqs::FillTexts() {
@@ -290,15 +282,17 @@ void TGUIWMReqs::FillTexts() {
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
     label->Height = rule->Top + room - label->Top;
     ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
-    MoveList(label->Top + label->GetTextHeight());
+    // A short list stands close below the texts. One that is scrolled reaches down to the paper's end.
+    constexpr int aboveList = 12;
+    const bool isScrolled = CountOf(choices) > CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
+    if (!choices.empty() && label->GetTextHeight() > label->Height) label->SetCaption(" "); // its entry says enough
+    MoveList(aboveList + (isScrolled ? rule->Top + room : label->Top + label->GetTextHeight()));
 }
 
-/// Close below the texts, however long they are.
-void TGUIWMReqs::MoveList(int below) const {
+void TGUIWMReqs::MoveList(int top) const {
     const auto* line = Find<TZekImage>("imgLine1");
     if (!line) return;
-    constexpr int gap = 12;
-    const int shift = below + gap - line->Top;
+    const int shift = top - line->Top;
     for (const char* family : {"imgLine", "btnChoice", "imgChoice", "imgChosen", "lbChoice", "lbChoiceText"})
         for (int row = 1; auto* part = Find(Concat(family, row), Missing::Ignore); ++row) part->Top += shift;
     if (auto* bar = Find("sbRows", Missing::Ignore)) bar->Top += shift;
@@ -318,6 +312,8 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     if (!decision) return;
     SetText(part("lbChoice"), decision->Name);
     SetImage(part("imgChoice"), decision->GetImageMap());
+    constexpr int besideName = 70; // percent
+    if (auto* sign = Find<TZekImage>(part("imgChoice"))) sign->ScalePercent = besideName;
     if (auto* label = Find<TZekLabel>(part("lbChoiceText"))) {
         Lines lines = DescribeEffects(*decision);
         for (std::string& line : lines)

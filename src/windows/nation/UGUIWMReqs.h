@@ -30,10 +30,9 @@ private:
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
     void ShowTints();
-    static void PutRound(TZekImage& ring, const TPlace& place, std::string_view line);
     void ShowRing(const TArea* told) const;
     void FillTexts();
-    void MoveList(int below) const;
+    void MoveList(int top) const;
     void ShowChoice(int place, const TArea* area, int region, int decision);
     void ClickArea(const TArea& area);
     void TakeNextDecision(const TArea& area);

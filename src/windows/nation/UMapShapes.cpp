@@ -3,6 +3,7 @@
 
 #include "foundation/display/UDisplay.h"
 #include "windows/nation/UNationWidgets.h"
+#include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
@@ -24,6 +25,21 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) 
     shape.Left = map.Left + GetPlaceOfShape(def.X, map);
     shape.Top = map.Top + GetPlaceOfShape(def.Y, map);
     shape.Color = color;
+}
+
+void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind) {
+    const std::string& outline = area.OutlineImg;
+    const std::string picture = Concat(outline.substr(0, outline.rfind('.')), kind, ".png");
+    const auto inner = Display().ImageSize(outline), outer = Display().ImageSize(picture);
+    line.Show(area.Hierarchy == AreaLevel::Mid && inner && outer);
+    if (!line.Visible) return;
+    line.SetImage(picture);
+    line.ScalePercent = GetShapeScale(map.Width);
+    const auto place = [&](int corner, int innerSize, int outerSize) {
+        return Round((corner - (outerSize - innerSize) / 2) * line.ScalePercent / 100.0);
+    };
+    line.Left = map.Left + place(area.CooX, inner->Width, outer->Width);
+    line.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
 }
 
 void THeldLandLayer::Show(const TZekImage& map, const std::vector<THeldLand>& others) {

@@ -4,10 +4,15 @@
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapView.h"
 
+class TArea;
+
 inline constexpr int ShapeLevel = 1; ///< above the window; what else a map tells lies higher
 
 /// Lays the region's shape on its place, in that colour.
 void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color);
+
+/// One of the lines that are painted round an area: its "_Ring" or its "_Border". Hidden for an area without any.
+void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind);
 
 /// Regions of a small map in colours of their own.
 class THeldLandLayer {
