@@ -678,6 +678,8 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
         army.Y + RenderInfos.ScreenHeight / 2 - Get<TZekMainForm>("GUIArmyOutliner").GetPlaceOnScreen().Top;
     p.Wait(2);
     EXPECT_NO_THROW(p.Find(p.Group("Royal Army")));
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderArmy01"), "Royal Army");
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbCorps0102"), "Second Army");
     p.Click("GUIArmyOutliner.btLeaderFace01");
     ASSERT_NE(GetSelGroup(), nullptr);
     EXPECT_EQ(GetSelGroup()->GetName(), "Royal Army");

@@ -72,3 +72,9 @@ std::string HealthLabel(int percent);
 std::string MoraleRatingLabel(int firstPercent, int secondPercent, int tenths);
 /// What kind of game it is, and its version.
 std::string DescribeGame();
+struct TCredit {
+    std::string Role; ///< empty for a line that is no credit
+    std::string Name;
+};
+/// "Role: name" in the strings.
+TCredit GetCredit(int index);

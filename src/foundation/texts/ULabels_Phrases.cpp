@@ -180,3 +180,12 @@ std::string DescribeGame() {
     const std::string_view version = Trim(std::string_view(strVersionLabel).substr(GameAcronym.size()));
     return FormatLocal(GetLocalString("strCreditsVersion"), {GetLocalString("strCredits1"), version});
 }
+
+TCredit GetCredit(int index) {
+    constexpr int firstCredit = 2;
+    constexpr std::string_view colon = ": ";
+    const std::string text = GetLocalString(Concat("strCredits", firstCredit + index));
+    const std::size_t end = text.find(colon);
+    if (end == std::string::npos) return {.Role = {}, .Name = text};
+    return {.Role = text.substr(0, end), .Name = Capitalised(text.substr(end + colon.size()))};
+}

@@ -61,18 +61,26 @@ void ExportCredits(TListThings& list) {
     if (!panel) return;
     const std::string* const logos[] = {&inoCredits0, &inoCredits1, &inoCredits2, &inoCredits3,
                                         &inoCredits4, &inoCredits5, &inoCredits6};
-    constexpr int wordsPlace = 2, firstLogo = 12, firstText = 2;
+    constexpr int wordsPlace = 2, firstLogo = 12, nameBelowRole = 20;
     panel->AddCentredText(GetLocalString("strCredits0"), Font::Title, 0, InkTitleColor);
     panel->AddCentredText(DescribeGame(), Font::Large, 1, InkColor);
+    const TPoint words = panel->Place(wordsPlace);
     for (int logo = 0; logo < CountOf(logos); ++logo) {
-        const int uid = GetSlotUID(PanelSlot::CreditLogo, logo);
-        const std::string thanks = GetLocalString(Concat("strCredits", logo + firstText));
-        panel->AddPicture(*logos[logo], firstLogo + logo, uid);
+        const auto [role, name] = GetCredit(logo);
+        const int place = firstLogo + logo, uid = GetSlotUID(PanelSlot::CreditLogo, logo);
         // Some panels have room for the words. On others they are hints.
-        if (const TPoint words = panel->Place(wordsPlace); words != TPoint{})
-            panel->AddText(thanks, Font::Strong, panel->Place(firstLogo + logo) + words, InkColor);
-        else
-            panel->AddHint(uid, {thanks});
+        const bool hasWords = words != TPoint{};
+        if (hasWords && role.empty()) {
+            panel->AddCentredText(name, Font::Italic, place, InkColor);
+            continue;
+        }
+        panel->AddPicture(*logos[logo], place, uid);
+        if (hasWords) {
+            panel->AddText(role, Font::Italic, panel->Place(place) + words, InkTitleColor);
+            panel->AddText(name, Font::Strong, panel->Place(place) + words + TPoint{0, nameBelowRole}, InkColor);
+        } else {
+            panel->AddHint(uid, {role.empty() ? name : Concat(role, ": ", name)});
+        }
     }
 }
 

@@ -1,15 +1,19 @@
-// Armies as plates: the first ones with their commander and corps, the others with their name alone.
+// Armies as plates: the first ones with their commander and a line for each corps, the others with a name alone.
 #include "windows/hud/UGUIArmyOutliner.h"
 
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 
 namespace {
+
+/// A large plate takes two lines, a name and a corps take one.
+constexpr int headingHeight = 38, lineHeight = 24, plateLines = 2;
 
 bool IsArmy(const TGroup& group) {
     constexpr int highestRank = 3;
@@ -27,6 +31,14 @@ std::string DescribeGroup(const TGroup& group) {
 
 TGroup* FindGroup(int uid) {
     return GameSim->PlayerFaction ? GameSim->PlayerFaction->GetGroupByUID(uid) : nullptr;
+}
+
+int CountCorps(const TGroup& army) {
+    return army.IsGHQStack() ? CountOf(army.Chain.ChildHQStacks) : 0;
+}
+
+void ShowName(TZekLabel* label, const TGroup& group) {
+    if (label) label->SetCaption(ShortenName(group.GetName(), label->FontID, label->DesignWidth));
 }
 
 } // namespace
@@ -52,15 +64,49 @@ void TGUIArmyOutliner::Fill() {
     FitHeight();
     CollectRows();
     PlaceRows(reduced);
-    int plate = 0, name = 0;
+    const bool named = HasRoomForCorps();
+    int plate = 0, name = 0, line = 0;
+    for (TRow* row : ListRows(Place::Expanded)) {
+        const TGroup& group = *FindGroup(row->GroupUID);
+        FillExpanded(++plate, *row);
+        MoveTo(line, plate,
+               {"btLeaderBack", "btLeaderColor", "btLeaderFace", "btLeaderStar", "lbLeaderArmy", "lbLeaderName",
+                "imgLeaderBadge"});
+        line += plateLines;
+        line += FillCorps(plate, group, line, named);
+    }
+    for (TRow* row : ListRows(Place::Reduced)) {
+        FillReduced(++name, *row, Count(Place::Expanded) < Expanded);
+        MoveTo(line++, name, {"btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"});
+    }
+    FillPanel(line);
+}
+
+/// Those that have someone to show.
+std::vector<TGUIArmyOutliner::TRow*> TGUIArmyOutliner::ListRows(Place place) {
+    std::vector<TRow*> rows;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
-        if (!group.GetCommanderUnit() || !group.GetCommander()) continue;
-        if (row.Shown == Place::Expanded) FillExpanded(++plate, row);
-        if (row.Shown == Place::Reduced) FillReduced(++name, row, Count(Place::Expanded) < Expanded);
+        if (row.Shown == place && group.GetCommanderUnit() && group.GetCommander()) rows.push_back(&row);
     }
-    MoveNamesBelow(plate, reduced);
-    FillPanel(2 * plate + name);
+    return rows;
+}
+
+/// For a line with the name of each. Otherwise those of one army share a line.
+bool TGUIArmyOutliner::HasRoomForCorps() {
+    constexpr int most = 12;
+    int lines = CountOf(ListRows(Place::Reduced));
+    for (const TRow* row : ListRows(Place::Expanded)) lines += plateLines + CountCorps(*FindGroup(row->GroupUID));
+    return lines <= most;
+}
+
+/// The first of them tells where they stood.
+void TGUIArmyOutliner::MoveTo(int line, int plate, std::initializer_list<std::string_view> families) const {
+    const auto* first = Find(RowName(*families.begin(), plate), Missing::Ignore);
+    if (!first) return;
+    const int shift = headingHeight + line * lineHeight + 1 - first->Top;
+    for (std::string_view family : families)
+        if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) widget->Top += shift;
 }
 
 /// One panel for all of them, as high as its lines.
@@ -73,12 +119,12 @@ void TGUIArmyOutliner::FillPanel(int lines) const {
 
 void TGUIArmyOutliner::ClearPlate(int plate) const {
     for (std::string_view family :
-         {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderName", "lbLeaderPower",
+         {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderArmy", "lbLeaderName",
           "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
         if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) Clear(*widget);
     for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) {
         Clear(*button);
-        button->SetCaption("");
+        for (std::string_view family : {"lbCorps", "lbCorpsPower"}) SetText(RowName(RowName(family, plate), corps), "");
     }
 }
 
@@ -97,17 +143,6 @@ void TGUIArmyOutliner::FitHeight() {
     constexpr int lowScreen = 800, most = 3;
     Expanded = CountPlates("btLeaderFace");
     if (RenderInfos.ScreenHeight <= lowScreen) Expanded = std::min(Expanded, most);
-}
-
-/// The names follow the last large plate that is shown.
-void TGUIArmyOutliner::MoveNamesBelow(int plates, int reduced) const {
-    const TZekGraphicButton *top = Button("btLeaderBack", 1), *second = Button("btLeaderBack", 2),
-                            *first = Button("btLeaderPlate", 1);
-    if (!top || !second || !first) return;
-    const int shift = top->Top + plates * (second->Top - top->Top) - first->Top;
-    for (int plate = 1; plate <= reduced; ++plate)
-        for (std::string_view family : {"btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
-            if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) widget->Top += shift;
 }
 
 void TGUIArmyOutliner::PlaceRows(int reduced) {
@@ -154,30 +189,41 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     const std::string face = "Face_" + commander.Portrait;
     show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
     SetFolding(Button("btLeaderStar", plate), row, true);
+    ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
-    const bool hasCorps = group.IsGHQStack() && !group.Chain.ChildHQStacks.empty();
-    if (auto* told = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
-        told->SetCaption(hasCorps ? GetLocalString("strGUIAO_CorpsWord") : std::to_string(group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (nation && badge) {
         badge->ImageUID = NoUID; // the plate below it has the hint and takes the clicks
         badge->SetImage(nation->MiniFlagImage());
     }
-    FillCorps(plate, group);
 }
 
-void TGUIArmyOutliner::FillCorps(int plate, const TGroup& army) {
-    const std::string family = RowName("btCorps", plate);
-    for (int corps = 1; TZekGraphicButton* button = Button(family, corps); ++corps) {
-        const auto& attached = army.Chain.ChildHQStacks;
-        if (!army.IsGHQStack() || corps > CountOf(attached)) continue;
-        button->SetAllImages("AO_Corps.png");
-        button->SetCaption(std::to_string(corps));
-        LeadTo(*button, *attached[corps - 1]);
-        button->SetHint(
-            Concat(GetLocalString(Concat("strGUIAO_Corps", corps)), ": ", DescribeGroup(*attached[corps - 1])));
+/// From that line on. Tells how many lines they take.
+int TGUIArmyOutliner::FillCorps(int plate, const TGroup& army, int line, bool named) {
+    constexpr int left = 6, signWidth = 43;
+    int corps = 0;
+    while (TZekGraphicButton* button =
+               corps < CountCorps(army) ? Button(RowName("btCorps", plate), corps + 1) : nullptr) {
+        const TGroup& group = *army.Chain.ChildHQStacks[corps];
+        button->SetAllImages(named ? "AO_Corps.png" : "AO_CorpsSign.png");
+        button->Left = named ? left : left + corps * signWidth;
+        button->Top = headingHeight + (named ? line + corps : line) * lineHeight + 1;
+        LeadTo(*button, group);
+        ++corps;
+        button->SetHint(Concat(GetLocalString(Concat("strGUIAO_Corps", corps)), ": ", DescribeGroup(group)));
+        if (named) NameCorps(plate, corps, group, button->Top);
     }
+    return named ? corps : std::min(corps, 1);
+}
+
+void TGUIArmyOutliner::NameCorps(int plate, int corps, const TGroup& group, int top) const {
+    auto* name = Find<TZekLabel>(RowName(RowName("lbCorps", plate), corps), Missing::Ignore);
+    auto* power = Find<TZekLabel>(RowName(RowName("lbCorpsPower", plate), corps), Missing::Ignore);
+    if (!name || !power) return;
+    name->Top = power->Top = top;
+    ShowName(name, group);
+    power->SetCaption(std::to_string(group.GetStrength()));
 }
 
 void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
