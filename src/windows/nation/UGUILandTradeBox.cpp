@@ -97,16 +97,9 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
-/// What an own offer is made up of, and what our works will take of it.
+/// What our works will take of an own offer, or else what it is made up of.
 std::string DescribeOwnShare(int stock, int output, int used) {
-    if (used > 0) {
-        constexpr std::size_t longest = 24;
-        const std::string all = FormatLocal(GetLocalString("strGUILTB_StockOutputAndUse"),
-                                            {WriteFigure(stock), WriteFigure(output), WriteFigure(used)});
-        return output > 0 && all.size() <= longest ? all
-                                                   : FormatLocal(GetLocalString("strGUILTB_StockAndUse"),
-                                                                 {WriteFigure(stock + output), WriteFigure(used)});
-    }
+    if (used > 0) return FormatLocal(GetLocalString("strGUILTB_Use"), {WriteFigure(used)});
     if (stock > 0 && output > 0)
         return FormatLocal(GetLocalString("strGUILTB_StockAndOutput"), {WriteFigure(stock), WriteFigure(output)});
     return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_Stock" : "strGUILTB_Output"),
