@@ -140,7 +140,9 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     TDiplomat p("AddDiploItem = MRV|$dplGrievance\r\nSetFacRelationships = MRV|0");
     p.Press("Escape");
     const auto merchants = []() -> const TGroup& { return Commander::Force("Eastern Merchants"); };
-    p.Send("Eastern Merchants", "LowerGulf");
+    TGroup& fleet = Commander::Force("Eastern Merchants");
+    fleet.SetDestination(Rgn("LowerGulf"));
+    fleet.CalcPathCosts();
     const int byCanal = merchants().Move.PathCosts.back();
     ASSERT_THAT(merchants().Path, testing::Contains(Rgn("Cutwater")));
 
