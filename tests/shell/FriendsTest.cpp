@@ -108,7 +108,8 @@ void PressEndTurn(Commander& p) {
         p.Press("Ctrl+F9");
         p.Wait(5);
         const std::string& told = Screen.Status.Text;
-        if (!ContainsStr(told, "once more") && !ContainsStr(told, "This page has come too")) return;
+        const bool asks = ContainsStr(told, "once more") || ContainsStr(told, "To stay silent");
+        if (!asks && !ContainsStr(told, "This page has come too")) return;
     }
 }
 
