@@ -40,7 +40,8 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
         bool Supplied;
     } turns[] = {{8, 80, true}, {0, 80, true}, {0, 72, false}, {0, 64, false}}; // 10 % of 20, then 15 % of 18
     for (const auto& turn : turns) {
-        ASSERT_TRUE(Host().MakeSupplyDistribution() && Host().CheckAdvResupplyUnits());
+        ASSERT_TRUE(Host().MakeSupplyDistribution() && Host().CheckAdvResupplyUnits() &&
+                    Host().CalcGroupsActivations());
         EXPECT_EQ(Carried(army), turn.Carried);
         EXPECT_EQ(army.GetTotalHits(), turn.Hits);
         EXPECT_EQ(army.GetUnit(0)->IsSupplied(), turn.Supplied);
@@ -56,12 +57,14 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
     EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
 }
 
-// Under a good quartermaster all eat less, and each element rounds its own ration.
+// Under a good quartermaster all eat less, and each element rounds its own ration. Units of one kind change places from
+// month to month.
 TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRations) {
     const struct {
         std::string_view Region;
         std::initializer_list<std::string_view> Units;
-    } forces[] = {{"LowerGulf", {"BattleSquadron", "Merchantmen", "Frigates", "Frigates"}},
+    } forces[] = {{"LowerGulf", {"Frigates", "Frigates"}},
+                  {"LowerGulf", {"BattleSquadron", "Merchantmen", "Frigates", "Frigates"}},
                   {"LowerGulf", {"Transports", "LineBrigade", "LineBrigade", "Frigates"}},
                   {"Dustmarket", {"CavalryBrigade", "CavalryBrigade", "SupplyTrain", "FieldBattery"}}};
     for (const auto& force : forces) {
@@ -79,7 +82,8 @@ TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRatio
                 std::string turns;
                 while (!turns.ends_with('H')) {
                     Nation("CDV").Events->Clear();
-                    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+                    group.AddUnit(group.ExtractUnit(*group.GetUnit(0)), UpdateLevel::None);
+                    ASSERT_TRUE(Host().CheckAdvResupplyUnits() && Host().CalcGroupsActivations());
                     turns += CountMessages("CDV", "strLowRations")                ? 'l'
                              : CountMessages("CDV", "strLastRations")             ? 'L'
                              : group.GetSupplyState() == SupplyState::AllSupplied ? '.'
@@ -89,6 +93,22 @@ TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRatio
             }
         }
         while (group.Count() > 0) group.RemoveUnit(*group.GetUnit(0));
+    }
+}
+
+TEST_F(Supply, WhoeverIsInReachOfAStockWhenTheMonthEndsIsNotWarned) {
+    ASSERT_TRUE(RegionDefs.RegionAreLinked(Millbend, Grainheart));
+    Record(Millbend).SupplyStock = 100;
+    constexpr std::pair<const char*, int> places[] = {{"Dustmarket", 1}, {"Grainheart", 0}, {"Millbend", 0}};
+    for (const auto& [place, warnings] : places) {
+        TGroup& army = RaiseEmpty(Rgn("Dustmarket"), {"LineBrigade"});
+        army.GetUnit(0)->AddSupplies(SupplyType::General, 8);
+        ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+        View("CDV", Rgn(place)).MoveGroupInto(army);
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastRations"), warnings) << place;
+        Nation("CDV").KillGroup(army, KillWhen::Always);
     }
 }
 

@@ -37,7 +37,7 @@ void ShareType(const TGroup& group, int type) {
     const std::vector<TUnit*> units = group.Units.Snapshot();
     DealOut(type == SupplyType::General ? LastToFirst(units) : units, type, pool, [&](TUnit& unit) {
         const int deficit = -unit.GetSupExcess(type, Redistribute::Yes);
-        return deficit < pool ? deficit : 0;
+        return deficit <= pool ? deficit : 0;
     });
 
     const auto room = [&](TUnit& unit) { return std::min(unit.GetSupFreeStorage(type), pool); };

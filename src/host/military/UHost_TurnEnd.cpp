@@ -297,6 +297,7 @@ bool THost::CalcGroupsActivations() {
             group.CheckActivation(SkipRolls::No);
             TellOfHesitation(group);
             TakeBackReleases(group);
+            WarnOfHunger(group);
             if (FullDebug && group.GetCommander())
                 Log({"Strategic Rating Roll:", group.GetName(), group.IsActivated() ? "Activable" : "not Activable"});
         });

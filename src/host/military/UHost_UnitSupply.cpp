@@ -151,19 +151,8 @@ bool WillLast(TGroup& group, int turns) {
     return hungry.empty();
 }
 
-/// It has eaten, and its stores are low. All eat before anybody marches, so that only who hears it a turn earlier can
-/// still reach a depot. Among its own buildings it need carry nothing.
-void WarnOfHunger(TGroup& group) {
-    if (FactionOf(group).IsTribal() || ViewOf(group).HasStructures() || WillLast(group, 2)) return;
-    FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
-                                        MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
-}
-
 void StarveGroup(TGroup& group, ReportHits report) {
-    if (std::all_of(group.Units.begin(), group.Units.end(), [](const TUnit* unit) { return unit->IsSupplied(); })) {
-        WarnOfHunger(group);
-        return;
-    }
+    if (group.GetSupplyState() == SupplyState::AllSupplied) return;
     const std::string name = group.GetName();
     const bool besieged = group.IsBesieged();
     TRegionCmn& region = RecordOf(group);
@@ -193,17 +182,17 @@ void TopUp(TUnit& unit) {
 }
 
 /// A colony feeds a few elements for each of its structures, and more of them by chance.
-bool IsFedByColony(const TRegion& view) {
+bool IsFedByColony(const TRegion& view, SkipRolls skipRolls) {
     constexpr int ElementsPerStructure = 3;
     const TRegionCmns& regions = *GameSim->Regions;
     if (rulColonialMode < RuleMode::Simple || !regions.IsColonialRegion(view.UID)) return false;
     const int structures = regions.CountCityScapeStructures(view.UID) + regions.CountCountrySideStructures(view.UID);
     const int fed = view.GetFaction().AILevel + ElementsPerStructure * structures;
     const int present = view.CountMatchingElements({EveryMember});
-    return fed >= present || Dice(100) <= fed * 100.0 / present;
+    return fed >= present || (skipRolls == SkipRolls::No && Dice(100) <= fed * 100.0 / present);
 }
 
-bool IsFedForFree(const TUnit& unit, const TGroup& group) {
+bool IsFedForFree(const TUnit& unit, const TGroup& group, SkipRolls skipRolls = SkipRolls::No) {
     const TRegion& view = ViewOf(group);
     const TFaction& faction = view.GetFaction();
     if (rulEasySupply ? !group.IsBesieged() && view.HasStructures() : view.GetCmn().IsBlocked()) return true;
@@ -211,7 +200,7 @@ bool IsFedForFree(const TUnit& unit, const TGroup& group) {
     if (unit.GetKind() == ForceKind::Naval && Contains(GameSim->Host->OMBRegions, view.UID) &&
         (faction.IsComputerPlayer() || OMBHandling != 0 || rulEconomyMode == RuleMode::Advanced))
         return true;
-    return IsFedByColony(view);
+    return IsFedByColony(view, skipRolls);
 }
 
 void TestSupply(TUnit& unit, const TGroup& group) {
@@ -377,7 +366,32 @@ void PillageByForagers(const TRegion& view) {
     }
 }
 
+// --- What the next turn will bring
+
+/// Whether it can draw on stocks, or needs none. Among its own buildings it need carry nothing.
+bool IsFedWhereItStands(const TGroup& group) {
+    TRegion& view = ViewOf(group);
+    if (view.HasStructures()) return true;
+    if (!AnyWhere(group.Units, [&](const TUnit& unit) { return !IsFedForFree(unit, group, SkipRolls::Yes); }))
+        return true;
+
+    constexpr auto Allowed = TRegion::Access::SupplyRight;
+    view.BuildNeighbourList(CreateViews::No);
+    int stocks = view.HasSupplyStock(Allowed) ? RecordOf(group).SupplyStock : 0;
+    for (TRegion* source : view.Neighbours)
+        if (source->HasSupplyStock(Allowed) && Contains(NeighboursToServe(*source), &view))
+            stocks += source->GetCmn().SupplyStock;
+    return stocks >= group.GetTotalSupUsage(SupplyType::General);
+}
+
 } // namespace
+
+void WarnOfHunger(TGroup& group) {
+    if (!IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
+    if (WillLast(group, 2) || IsFedWhereItStands(group)) return;
+    FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
+                                        MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
+}
 
 bool THost::CheckAdvResupplyUnits() {
     if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn()) return true;
