@@ -46,7 +46,7 @@ TRect GetInk(const TZekImage& stamp) {
     return {stamp.Left + rim, stamp.Top + rim, stamp.Left + stamp.Width - rim, stamp.Top + stamp.Height - rim};
 }
 
-/// Those that cover a part of another or lie on a name, and armies in the water.
+/// Those that cover a part of another or lie on a name, and armies that reach into the water.
 std::vector<std::string> FindMisplacedStamps() {
     const auto &names = *Widgets.Get<TZekImage>("GUIWarmap.imgNames", Missing::Ignore),
                &map = *Widgets.Get<TZekImage>("GUIWarmap.imgWarmap", Missing::Ignore);
@@ -56,10 +56,15 @@ std::vector<std::string> FindMisplacedStamps() {
     for (const auto& [name, group] : FindStamps()) {
         const TRect ink = GetInk(*Widgets.Get<TZekImage>(name, Missing::Ignore));
         const TPoint middle{(ink.Left + ink.Right) / 2 - names.Left, (ink.Top + ink.Bottom) / 2 - names.Top};
-        const int region = RegionDefs.FindRegionAt(Round(middle.X * scale), Round(middle.Y * scale));
+        const auto regionAt = [&](int x, int y) { return RegionDefs.FindRegionAt(Round(x * scale), Round(y * scale)); };
+        const auto isWet = [&](int x, int y) {
+            return !RegionDefs.IsLandRegion(regionAt(x - names.Left, y - names.Top));
+        };
         if (std::ranges::any_of(before, [&](const TRect& other) { return DoMeet(other, ink); }) ||
             !Media->IsTransparentAt(names.GetImage(), middle.X, middle.Y, 0, 0) ||
-            (group->IsLand() && RegionDefs.IsLandRegion(group->StartSubSpace) && region != group->StartSubSpace))
+            (group->IsLand() && RegionDefs.IsLandRegion(group->StartSubSpace) &&
+             (regionAt(middle.X, middle.Y) != group->StartSubSpace || isWet(ink.Left, ink.Top) ||
+              isWet(ink.Right, ink.Top) || isWet(ink.Left, ink.Bottom) || isWet(ink.Right, ink.Bottom))))
             misplaced.push_back(group->GetName());
         before.push_back(ink);
     }

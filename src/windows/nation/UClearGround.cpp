@@ -28,6 +28,13 @@ std::vector<TPoint> ListShifts() {
 
 } // namespace
 
+bool DoCornersPass(const TRect& place, int margin, const std::function<bool(TPoint corner)>& test) {
+    for (const int x : {place.Left - margin, place.Right + margin})
+        for (const int y : {place.Top - margin, place.Bottom + margin})
+            if (!test({x, y})) return false;
+    return true;
+}
+
 TClearGround::TClearGround(std::string names, TPoint size) : Names(std::move(names)), Size(size) {}
 
 bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
@@ -41,7 +48,7 @@ bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
     return false;
 }
 
-TPoint TClearGround::Settle(const std::string& picture, TPoint wanted, const TTest& isAllowed, const TTest& mayDo) {
+TPoint TClearGround::Settle(const std::string& picture, TPoint wanted, std::initializer_list<TTest> tests) {
     static const std::vector<TPoint> shifts = ListShifts();
     if (!Media) return wanted;
     const TRect ink = FindInk(picture);
@@ -50,21 +57,19 @@ TPoint TClearGround::Settle(const std::string& picture, TPoint wanted, const TTe
     };
     const auto isClear = [&](TPoint shift, int besideNames, const TTest& isGood) {
         const TRect place = placeAt({wanted.X + shift.X, wanted.Y + shift.Y});
-        return isGood({(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2}) && !IsTaken(place, besideNames);
+        return isGood(place) && !IsTaken(place, besideNames);
     };
-    TPoint found = wanted;
-    struct TTry {
-        int BesideNames;
-        const TTest& IsGood;
+    const auto find = [&] {
+        constexpr int airy = 4, close = 0;
+        for (const TTest& isGood : tests)
+            for (const int besideNames : {airy, close})
+                if (const auto shift =
+                        std::ranges::find_if(shifts, [&](TPoint by) { return isClear(by, besideNames, isGood); });
+                    shift != shifts.end())
+                    return TPoint{wanted.X + shift->X, wanted.Y + shift->Y};
+        return wanted;
     };
-    for (const TTry& each : {TTry{4, isAllowed}, TTry{0, isAllowed}, TTry{0, mayDo}}) {
-        if (!each.IsGood) continue;
-        const auto shift =
-            std::ranges::find_if(shifts, [&](TPoint by) { return isClear(by, each.BesideNames, each.IsGood); });
-        if (shift == shifts.end()) continue;
-        found = {wanted.X + shift->X, wanted.Y + shift->Y};
-        break;
-    }
+    const TPoint found = find();
     Marks.push_back(placeAt(found));
     return found;
 }

@@ -160,15 +160,14 @@ std::vector<THeldLand> FindLedLand(const TMarks& marks) {
     return found;
 }
 
-/// Whether a flag there lies on that land with all its corners.
-bool IsFlagOnLand(const TColonialArea& area, TPoint middle, double scale) {
-    constexpr int halfWidth = 17, halfHeight = 12;
-    for (const int x : {-halfWidth, halfWidth})
-        for (const int y : {-halfHeight, halfHeight}) {
-            const int region = RegionDefs.FindRegionAt(Round((middle.X + x) * scale), Round((middle.Y + y) * scale));
-            if (!RegionDefs.IsLandRegion(region) || GameSim->Colonies->GetAreaOfRegion(region) != &area) return false;
-        }
-    return true;
+/// Whether it lies on that land, and so far from its borders.
+TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int margin) {
+    return [=, &area](const TRect& flag) {
+        return DoCornersPass(flag, margin, [&](TPoint corner) {
+            const int region = RegionDefs.FindRegionAt(Round(corner.X * scale), Round(corner.Y * scale));
+            return RegionDefs.IsLandRegion(region) && GameSim->Colonies->GetAreaOfRegion(region) == &area;
+        });
+    };
 }
 
 } // namespace
@@ -344,8 +343,9 @@ void TGUIColonialWin::FillMarkers() {
         const std::string sign = FrameOf(mark, *area);
         const TSize size = Display().ImageSize(sign).value_or(TSize{marker->Width, marker->Height});
         const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
+        constexpr int clearOfOutline = 7, justInside = 2;
         const TPoint place =
-            ground.Settle(sign, wanted, [&](TPoint middle) { return IsFlagOnLand(*area, middle, scale); });
+            ground.Settle(sign, wanted, {IsOnLand(*area, scale, clearOfOutline), IsOnLand(*area, scale, justInside)});
         marker->Left = map->Left + place.X + (size.Width - marker->Width) / 2;
         marker->Top = map->Top + place.Y;
         marker->Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);

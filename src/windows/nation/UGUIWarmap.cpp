@@ -133,15 +133,22 @@ void TGUIWarmap::ShowNations(const std::vector<TGroup*>& forces) const {
 void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& picture, TClearGround& ground) {
     if (picture.empty()) return;
     const TPoint onMap = GetGroupPlaces(group).Start;
-    const auto regionAt = [this](TPoint middle) {
-        return RegionDefs.FindRegionAt(Round(middle.X * Scale), Round(middle.Y * Scale));
+    const auto regionAt = [this](TPoint place) {
+        return RegionDefs.FindRegionAt(Round(place.X * Scale), Round(place.Y * Scale));
     };
-    const TClearGround::TTest isThere = [&](TPoint middle) { return regionAt(middle) == group.StartSubSpace; },
-                              isAtSea = [&](TPoint middle) { return !RegionDefs.IsLandRegion(regionAt(middle)); };
+    const auto isLandAt = [&](TPoint place) { return RegionDefs.IsLandRegion(regionAt(place)); };
+    const auto middleOf = [](const TRect& place) {
+        return TPoint{(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2};
+    };
+    const auto isThere = [&](const TRect& place) { return regionAt(middleOf(place)) == group.StartSubSpace; };
+    const auto isAtSea = [&](const TRect& place) { return !isLandAt(middleOf(place)); };
+    const auto isAshore = [&](const TRect& place) { return isThere(place) && DoCornersPass(place, 0, isLandAt); };
+    const TPoint wanted{Round(onMap.X / Scale), Round(onMap.Y / Scale)};
     // A fleet in harbour lies off the coast, as do armies on a crowded island, rather than on one another.
     const bool isInHarbor = group.IsNaval() && RegionDefs.IsLandRegion(group.StartSubSpace);
-    const TPoint place = ground.Settle(picture, {Round(onMap.X / Scale), Round(onMap.Y / Scale)},
-                                       isInHarbor ? isAtSea : isThere, isInHarbor ? isThere : isAtSea);
+    const TPoint place = isInHarbor        ? ground.Settle(picture, wanted, {isAtSea, isThere})
+                         : group.IsNaval() ? ground.Settle(picture, wanted, {isThere, isAtSea})
+                                           : ground.Settle(picture, wanted, {isAshore, isThere, isAtSea});
     stamp.LevelOffset = StampLevel;
     stamp.SetImage(picture);
     stamp.Left = Map->Left + place.X;
