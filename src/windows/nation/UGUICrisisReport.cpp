@@ -109,7 +109,8 @@ void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TF
     SetHint(portrait, Concat(def->Title, " ", def->Name));
 }
 
-/// Those that there were share the width of the table. The cards of friends stand beside the others.
+/// Those that there were share the width of the table. The cards of friends stand beside the others. The reasons of the
+/// last one told lie in the place of the next, which has no head until it is opened.
 void TGUICrisisReport::LayOutRounds() const {
     constexpr int gap = 8, ofAll = 736, betweenCards = 4, wideCard = 72, narrowCard = 56, roundsOfWide = 4;
     const int count = std::clamp(Crisis ? Crisis->GetCrisisDataInt() : Rounds, 1, Rounds);
@@ -137,7 +138,8 @@ void TGUICrisisReport::LayOutRounds() const {
     const int toCards = (width - card - (haveFriends ? card + betweenCards : 0)) / 2;
     for (const char* family : {"btInit", "btTrgt"}) place(family, toCards, card);
     for (const char* family : {"bt3P", "bt4P"}) place(family, toCards + card + betweenCards, card);
-    for (int round = 1; round <= Rounds; ++round) SetVisible(Concat("lbRoundHead", round), round <= count);
+    for (int round = 1; round <= Rounds; ++round)
+        SetVisible(Concat("lbRoundHead", round), round <= std::min(Round, count));
 }
 
 void TGUICrisisReport::Fill() {
