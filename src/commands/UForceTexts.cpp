@@ -190,6 +190,18 @@ std::string GetRatings(const TSubUnit& leader) {
     return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
 }
 
+std::string DescribeRatings(const TRatingTexts& ratings) {
+    return FormatLocal(GetLocalString("strInspectorRatings"), {ratings.Strategy, ratings.Attack, ratings.Defence});
+}
+
+std::string DescribeRatings(const TSubUnit& leader) {
+    return DescribeRatings({leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating()});
+}
+
+std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings) {
+    return FormatLocal(GetLocalString("strNameWithRatings"), {name, ratings.Strategy, ratings.Attack, ratings.Defence});
+}
+
 std::string GetFixedText(const TUnit& unit) {
     const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
     if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});

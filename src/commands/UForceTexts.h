@@ -1,6 +1,8 @@
 // How strong a force is, and what there is to say of a unit, as texts.
 #pragma once
 
+#include "foundation/texts/ULocalize.h"
+
 #include <array>
 #include <string>
 #include <vector>
@@ -35,8 +37,15 @@ std::string GetTOEFormatedString(const TModel& model, ShowLabels labels = ShowLa
 std::string GetTOEFormatedString(const TUnit& unit, ShowLabels labels = ShowLabels::Yes);
 std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLabels::Yes);
 
-/// "3-4-2": a leader's strategy, attack and defence.
+/// "3-4-2": a leader's strategy, attack and defence, where a head or a hint says so.
 std::string GetRatings(const TSubUnit& leader);
+/// The same in words, alone and behind a name. The numbers may be marked up.
+struct TRatingTexts {
+    TLocalArgument Strategy, Attack, Defence;
+};
+std::string DescribeRatings(const TRatingTexts& ratings);
+std::string DescribeRatings(const TSubUnit& leader);
+std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings);
 
 /// Why it stays where it is, and for how long; empty for a unit that can move.
 std::string GetFixedText(const TUnit& unit);

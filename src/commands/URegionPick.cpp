@@ -3,6 +3,7 @@
 
 #include "commands/UBars.h"
 #include "commands/UDrops.h"
+#include "commands/UForceTexts.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -31,21 +32,17 @@ void MoveAtOnce(TUnit& unit, int regionUID) {
     SetSelGroup(unit.GetParentGroup());
 }
 
-std::string ListRatings(const TSubUnit& leader) {
-    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
-}
-
 void RedeployUnit(TGroup& group, int regionUID) {
     if (Screen.Selection.Units.empty() || !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
         return Say(strIllegalRegionChoosen);
     TUnit& unit = *Screen.Selection.Units[0];
     const TSubUnit* leader = unit.HasLeader() ? unit.GetLeader() : nullptr;
-    const std::string ratings = leader ? ListRatings(*leader) : "";
+    const std::string ratings = leader ? GetRatings(*leader) : "";
     std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;
     ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
     MoveAtOnce(unit, regionUID);
-    if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {ListRatings(*leader), ratings});
+    if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {GetRatings(*leader), ratings});
     ShowNotice(text);
 }
 

@@ -253,7 +253,7 @@ TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Straitguard"));
     EXPECT_NE(ratings(), before);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("ratings are ", ratings(), " instead of ", before)));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("defence are ", ratings(), " instead of ", before)));
     P.Screenshot("redeployed-general");
 }
 

@@ -124,12 +124,12 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.WaitFor("BATTLEREPORT.CancelAction");
     p.Wait(3);
     p.Screenshot("classic-battle");
-    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains(testing::StartsWith("Marshal Edric Thornevale (")));
+    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("Strategy 5, attack 4, defence 3"));
     const std::vector<TColor> nerve = FindGrounds(p, "BR-indic_MissedCheck");
     ASSERT_EQ(nerve.size(), 2u);
     EXPECT_EQ(nerve[0], nerve[1]) << "fewer failures than ours are no help either";
     p.Point({"the commander", Need(p.FindPicture("LineSupport"), "plate").UID});
-    p.WaitUntil("his ratings", [&] { return p.FindText("Thornevale (Strategy"); });
+    p.WaitUntil("his ratings", [&] { return p.FindText("Thornevale (strategy"); });
     p.Screenshot("classic-commander");
     p.Point({attacker.Name, Need(p.FindPicture(attacker.ImageID), "ability").UID});
     p.WaitUntil("what it does", [&] { return p.FindText(attacker.Text.substr(0, 30)); });

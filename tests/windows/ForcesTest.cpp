@@ -254,7 +254,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     EXPECT_EQ(GetSelGroup()->GetROE(), Engagement::Cautious);
     EXPECT_FALSE(p.IsDrawn("GUIStackPanel.btnSubROE2")) << "the menu is folded again";
     EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains("Supply 100%")) << "first it shows the force";
-    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains(HasSubstr("rench")));
+    EXPECT_THAT(p.Texts("GUIInspector"), testing::Contains(HasSubstr("Dug in")));
 
     // The parts of a corps, and its elements one after the other.
     p.Point("GUIStackPanel.btnNATO1");
@@ -280,7 +280,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     EXPECT_THAT(p.Texts("GUIModelDetail"), testing::IsSupersetOf(Lines{"Martinet", "Standing"}));
     p.Click("GUIInspector.btnElt1");
     auto& pages = Get<TZekRadioGroup>("GUIModelDetail.rgDataTab");
-    for (const char* first : {"Fighting power", "Fire in attack / defence", "Moves as", "Support troops"}) {
+    for (const char* first : {"Power in battle", "Fire in attack / defence", "Moves as", "Support troops"}) {
         const int page = std::max(pages.GetItemIndex(), 0);
         EXPECT_EQ(TextOf("GUIModelDetail.lbHeader0"), first) << page;
         p.Screenshot(Concat("forces-1366-page", page));

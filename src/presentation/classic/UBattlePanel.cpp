@@ -1,4 +1,5 @@
 // The battle report of the classic interface: both sides face each other, with what told for and against them.
+#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -61,7 +62,8 @@ enum Place {
     CompareTitle,      ///< whose figures stand on which side
     LossesScale,
     LossesWords,
-    WatersPlace ///< the name of the terrain at sea
+    WatersPlace, ///< the name of the terrain at sea
+    RatingsPlace ///< of both leaders, in words; without it they stand behind their names
 };
 enum Number {
     IconGap = 0,
@@ -324,16 +326,20 @@ private:
 
     void AddCommander(Sides side, const TModel& leader) const {
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
-        AddHeadText(Concat(leader.Title, " ", leader.Name, " (", record.Strategic, "-", record.Offensive, "-",
-                           record.Defensive, ")"),
+        const std::string name = Concat(leader.Title, " ", leader.Name);
+        const bool hasRoom = HasWords(RatingsPlace);
+        AddHeadText(hasRoom ? name
+                            : Concat(name, " (", record.Strategic, "-", record.Offensive, "-", record.Defensive, ")"),
                     LeaderNamePlace, side, {}, DescribeLeader(side, leader));
+        if (hasRoom)
+            AddHeadText(DescribeRatings({record.Strategic, record.Offensive, record.Defensive}), RatingsPlace, side,
+                        {.Font = CountFont});
         if (HasFallen(side, leader)) Panel.AddPicture(Panel.Def.GetStrParam(Fallen), FallenPlace + int(side));
     }
 
     std::string DescribeLeader(Sides side, const TModel& leader) const {
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
-        return Concat(leader.Name, " (", strStrategic, " ", record.Strategic, ", ", strOffensive, " ", record.Offensive,
-                      ", ", strDefensive, " ", record.Defensive, ")",
+        return Concat(NameWithRatings(leader.Name, {record.Strategic, record.Offensive, record.Defensive}),
                       HasFallen(side, leader) ? "\xA7" + GetLocalString("strCbtLeaderFallen") : "");
     }
 

@@ -51,6 +51,9 @@ public:
     /// What the facts leave open.
     Lines WriteDetails() {
         if (&Owner != &Player) Add(Owner.GetName() + GetRelation(Owner, Player));
+        if (const TSubUnit* leader = IsKnown ? Group.GetCommander() : nullptr)
+            Add(DescribeRatings({AsNumber(leader->StrategicRating()), AsNumber(leader->OffensiveRating()),
+                                 AsNumber(leader->DefensiveRating())}));
         if (IsKnown)
             Add(FormatLocal(GetLocalString("strInspectorCommand"),
                             {AsNumber(Group.GetCommandCapacity()), AsNumber(Group.GetCommandNeed())}));
@@ -88,8 +91,7 @@ private:
         const TSubUnit* leader = Group.GetCommander();
         if (!leader) return;
         if (Level == 0) return hint.Add("star", GetStars(leader->GetLeaderRank(), true));
-        const std::string name = Concat(leader->GetRankTitle(), " ", leader->GetName());
-        hint.Add("star", IsKnown ? Concat(name, ", ", Emphasize(GetRatings(*leader))) : name);
+        hint.Add("star", Concat(leader->GetRankTitle(), " ", leader->GetName()));
     }
 
     void AddPowerTo(TMapHint& hint) const {
@@ -181,8 +183,8 @@ private:
         if (const TSubUnit* leader = unit.GetLeader()) {
             line += Concat(" ", GetStars(leader->GetLeaderRank(), !IsKnown || unit.GetActivationValue() != 0));
             if (IsKnown)
-                line += Concat("  (", AsNumber(leader->StrategicRating()), "-", AsNumber(leader->OffensiveRating()),
-                               "-", AsNumber(leader->DefensiveRating()), ")");
+                line = NameWithRatings(line, {AsNumber(leader->StrategicRating()), AsNumber(leader->OffensiveRating()),
+                                              AsNumber(leader->DefensiveRating())});
         }
         if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
             const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());

@@ -18,10 +18,6 @@ std::string GetSmallPortrait(const TModel& model) {
     return Concat(model.Kind == ForceKind::Land ? "Army" : "Fleet", model.GetPortraitSuffix());
 }
 
-std::string DescribeRatings(int strategic, int offensive, int defensive) {
-    return Concat(" (", strategic, "-", offensive, "-", defensive, ")");
-}
-
 void TBattleWindow::FillPlace(int region, int weather) const {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
     if (!terrain) return;

@@ -34,5 +34,3 @@ private:
 
 /// The small picture of its kind, as in the rows of units.
 std::string GetSmallPortrait(const TModel& model);
-/// " (5-4-3)"
-std::string DescribeRatings(int strategic, int offensive, int defensive);

@@ -3,6 +3,7 @@
 
 #include "combat/plans/UBattlePlanDef.h"
 #include "commands/UClickSounds.h"
+#include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "forces/definitions/UModel.h"
@@ -252,7 +253,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         // One figure stands for all of them, since their names need the room.
         figures.push_back(
             {figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
-             Concat(leader->Name, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive))});
+             NameWithRatings(leader->Name, {unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive})});
         constexpr std::size_t room = 24;
         if (names.size() + leader->ShortName.size() < room)
             names += Concat(names.empty() ? "" : ", ", leader->ShortName);
@@ -268,10 +269,11 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool start = Shown == View::Start;
     const bool destroyed = !start && WasDestroyed(unit);
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
-        name->SetCaption(unit.LeaderModelUID == NoUID
-                             ? unit.UnitName
-                             : Concat(unit.UnitName, DescribeRatings(unit.LeaderStrategic, unit.LeaderOffensive,
-                                                                     unit.LeaderDefensive)));
+        const bool isLed = unit.LeaderModelUID != NoUID;
+        name->SetCaption(!isLed ? unit.UnitName
+                                : Concat(unit.UnitName, " (", unit.LeaderStrategic, "-", unit.LeaderOffensive, "-",
+                                         unit.LeaderDefensive, ")"));
+        name->SetHint(isLed ? strCmdRatings : "");
         name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
     SetVisible(Concat("imgBlackRibbon", row), destroyed);

@@ -86,10 +86,6 @@ std::vector<const TSubUnit*> ListStaff(const TListGroups& groups, const TSubUnit
     return staff;
 }
 
-std::string DescribeRatingsOf(const TSubUnit& leader) {
-    return DescribeRatings(leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating());
-}
-
 } // namespace
 
 TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
@@ -122,11 +118,11 @@ void TGUIBattlePlanner::FillAnalysis() const {
         SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
         SetText(Concat("lb", whose, "Power"), WriteFigure(side.Power));
         SetText(Concat("lb", whose, "Analysis"),
-                Concat(FormatLocal(GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
-                                                  : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
-                                                                                     : "strGUI_BP_Posture1"),
-                                   {GetRatings(*side.Leader)}),
-                       "\xA7", DescribeArms(side.Arms, other.Arms)));
+                Concat(DescribeRatings(*side.Leader), "\xA7",
+                       GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
+                                      : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
+                                                                         : "strGUI_BP_Posture1"),
+                       " ", DescribeArms(side.Arms, other.Arms)));
         SetHint(Concat("lb", whose, "Analysis"), GetLocalString("strGUI_BP_ArmsHint"));
     };
     describe("Own", Own, Enemy);
@@ -158,7 +154,8 @@ void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const
         const TSubUnit& leader = *staff[place];
         image.SetImage(GetSmallPortrait(leader.GetModel()));
         image.ScalePercent = smallPortrait;
-        image.SetHint(
-            Concat(leader.GetName(), DescribeRatingsOf(leader), "\xA7", DescribeModel(leader), DescribeDuty(leader)));
+        image.SetHint(Concat(NameWithRatings(leader.GetName(), {leader.StrategicRating(), leader.OffensiveRating(),
+                                                                leader.DefensiveRating()}),
+                             "\xA7", DescribeModel(leader), DescribeDuty(leader)));
     });
 }

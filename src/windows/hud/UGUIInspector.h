@@ -34,7 +34,6 @@ private:
     void ShowUnitElements(const TUnit& unit) const;
     /// What a leader who stands alone is good at.
     void ShowAbilities(const TSubUnit& leader, int place) const;
-    static std::string DescribeRatings(const TSubUnit& leader);
     void ShowUnitDefModels(const TUnitDef& def);
     void ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const;
 

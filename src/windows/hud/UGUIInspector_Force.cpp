@@ -71,10 +71,6 @@ void TGUIInspector::SetGauge(int row, std::string_view picture, std::string_view
     parts->Picture->Top = parts->Back->Top + (PictureHeight(picture) - PictureHeight(gauge)) / 2;
 }
 
-std::string TGUIInspector::DescribeRatings(const TSubUnit& leader) {
-    return Tell("strInspectorRatings", {leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating()});
-}
-
 void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     const TSubUnit* commander = group.GetCommander();
     SetBack(0);

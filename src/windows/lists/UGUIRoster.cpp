@@ -142,10 +142,12 @@ void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
         row.Numbers[Leader] > 0 ? GameSim->PlayerFaction->GetSubUnitByUID(row.Numbers[Leader]) : nullptr;
     if (!leader) {
         SetText("lbGeneralData" + place, "");
+        SetHint("lbGeneralData" + place, "");
         return;
     }
     ShowName("lbGeneralName" + place, FitPerson(leader->GetName(), Find<TZekLabel>("lbGeneralName" + place)));
     SetText("lbGeneralData" + place, GetRatings(*leader));
+    SetHint("lbGeneralData" + place, strCmdRatings);
     if (auto* rank = Find<TZekImage>("imgGeneralRank" + place)) {
         rank->SetImage(GetGeneralSymbol(leader->IsLandLeader(), leader->GetLeaderRank()));
         rank->PlainHint = true;
@@ -162,9 +164,11 @@ std::string TGUIRoster::DescribeLeader(const TSubUnit& leader) {
     std::string stars;
     for (int rank = 0; rank < leader.GetLeaderRank(); ++rank) stars += star;
 
-    const std::string text = coloured ? DefaultColorTag() : "", number = coloured ? NumberColorTag() : "";
+    const std::string text = coloured ? DefaultColorTag() : "";
+    const auto asNumber = [&](int value) { return Concat(coloured ? NumberColorTag() : "", value, text); };
     const std::string name =
         coloured ? ColorTag(leader.GetFaction()->GetColor2()) + leader.GetName() + text : leader.GetName();
-    return Concat(name, " ", stars, "  (", number, leader.StrategicRating(), text, "-", number,
-                  leader.OffensiveRating(), text, "-", number, leader.DefensiveRating(), text, ")");
+    return NameWithRatings(
+        Concat(name, " ", stars),
+        {asNumber(leader.StrategicRating()), asNumber(leader.OffensiveRating()), asNumber(leader.DefensiveRating())});
 }
