@@ -160,9 +160,8 @@ TEST_F(SampleEconomy, WhatIsPulledDownIsNamedAndLeavesTheMap) {
     Site("CDV", "Crownharbour", "Lighthouse").BuildDaysLeft = 1;
     Arrange();
     Play();
-    EXPECT_THAT(
-        Told("CDV", "strStrucGivenUp"),
-        ElementsAre("Pulled down in Palmreach: Military Outpost. It no longer suits our colonial presence there."));
+    EXPECT_THAT(Told("CDV", "strStrucGivenUp"),
+                ElementsAre("Pulled down in Palmreach: Military Outpost. It no longer suits our claim to that land."));
     EXPECT_THAT(Region("Crownharbour").DynGraphics, SizeIs(1));
 
     Site("CDV", "Crownharbour", "Lighthouse").SetToBeRazed(true);

@@ -267,7 +267,7 @@ TEST(Nation, AResearchIsBoosted) {
     GameSim->PlayerFaction->UpdateBalance();
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_FALSE(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested);
-    EXPECT_EQ(Screen.Status.Text, "We can't pay for that.");
+    EXPECT_EQ(Screen.Status.Text, "We cannot pay for that.");
     GameSim->PlayerFaction->SetMoney(money);
     GameSim->PlayerFaction->UpdateBalance();
     p.Click(Concat("GUIResearch.imgTech", row, "b"));

@@ -62,8 +62,7 @@ TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {
     def.MinMustHaveThisColAreaSelf = ColonyStatus::Colony;
     EXPECT_THAT(Describe(def), HasSubstr("must lie between colony and homeland"));
     def.MaxMustHaveThisColAreaSelf = ColonyStatus::Colony;
-    EXPECT_THAT(Describe(def),
-                HasSubstr("Only for the leading power in the area, while its standing there is: colony."));
+    EXPECT_THAT(Describe(def), HasSubstr("Only for the leading power in the area, while its claim there is: colony."));
 }
 
 TEST_F(DecisionDescription, ARangeOfDevelopmentFromNothingNamesItsEndAlone) {

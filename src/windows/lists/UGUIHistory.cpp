@@ -166,7 +166,7 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     const std::string from = TurnDateLabel(first, WithComma::Yes), to = TurnDateLabel(last, WithComma::Yes);
     const bool isOurs = &nation == GameSim->PlayerFaction;
     const std::string period = GetLocalString(isOurs ? "strGUIHistoryPeriod" : "strGUIHistoryPeriodOfOther");
-    SetText("lbPeriod", Concat(first == last ? to : FormatLocal(period, {from, to}), DescribeMissing()));
+    SetText("lbPeriod", Concat(first == last ? Concat(to, ".") : FormatLocal(period, {from, to}), DescribeMissing()));
     SetText("lbScaleTop", WriteFigure(top));
     SetText("lbScaleMiddle", GetMiddle(top));
     SetText("lbScaleFoot", "0");
@@ -243,7 +243,7 @@ std::string TGUIHistory::DescribeMissing() {
     Lines tribes;
     for (const TFaction* nation : FindOtherNations())
         if (nation->IsTribal()) tribes.push_back(nation->GetShortName());
-    return tribes.empty() ? "" : Concat(". ", FormatLocal(GetLocalString("strGUIHistoryTribes"), {Join(tribes, ", ")}));
+    return tribes.empty() ? "" : Concat(" ", FormatLocal(GetLocalString("strGUIHistoryTribes"), {Join(tribes, ", ")}));
 }
 
 std::vector<TFaction*> TGUIHistory::ListNations() {
