@@ -252,6 +252,13 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Drag(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
     Screenshot("decision-colony");
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
+    // Where the only one of its kind was, another would come under the mouse.
+    const std::vector<int> listed = Screen.Rows.Decisions;
+    P.Drag(DecisionRow("Prospecting", "COLONIALWIN"), P.Region("Palmreach"));
+    ASSERT_EQ(Me().GetDecisionsLeft(Id("rgdProspecting")), 0) << Screen.Status.Text;
+    P.Wait(2);
+    EXPECT_EQ(Screen.Rows.Decisions, listed);
+    Screenshot("decision-spent");
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();
     EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);

@@ -165,17 +165,28 @@ struct TDecisionPanel {
     int Kind;
 };
 
-/// The first whose mode is open shows. The new windows have one of their own for the decisions at home.
+/// The first whose mode is open shows.
 constexpr TDecisionPanel DecisionPanels[] = {
     {stColonial, "COLONIALWIN", "strDecisionsTitleColonial", DecisionKind::Colonial},
     {stDiplomacy, "DIPLOWIN", "strDecisionsTitleForeign", DecisionKind::Foreign},
     {stSocial, "SOCIALWIN", "strDecisionsTitleSocial", DecisionKind::Social},
 };
 
-std::vector<int> ListDecisions(const TFaction& player, int kind) {
+/// As with buildings, one that has been used up keeps its place while the panel is open.
+std::vector<int> ListDecisions(const TFaction& player, int kind, const std::vector<int>& shown) {
     std::vector<int> list = RgnDecisionDefs.ListOfKind(kind);
-    std::erase_if(list, [&](int decision) { return player.GetDecisionsLeft(decision) <= 0; });
+    std::erase_if(list,
+                  [&](int decision) { return !Contains(shown, decision) && player.GetDecisionsLeft(decision) <= 0; });
     return list;
+}
+
+/// The panel of the mode that is open; nothing when it shows no decisions. The new windows have one of their own for
+/// those at home.
+const TDecisionPanel* FindDecisionPanel() {
+    if (!GameStates.IsBuildingSubMode() || IsHosting() || !GameSim->PlayerFaction) return nullptr;
+    for (const TDecisionPanel& panel : DecisionPanels)
+        if (GameStates.IsInState(panel.State)) return panel.State == stSocial && inoUseNewWindowsCW ? nullptr : &panel;
+    return nullptr;
 }
 
 /// Those of another mode give way to one for the regions in view.
@@ -239,17 +250,14 @@ Lines DescribeDecision(const TRgnDecisionDef& def) {
 } // namespace
 
 void ExportRegionDecisions(TListThings& list) {
+    const TDecisionPanel* kind = FindDecisionPanel();
+    std::vector<int>& rows = Screen.Rows.Decisions;
+    if (!kind) return rows.clear();
     const TFaction* player = GameSim->PlayerFaction;
-    if (!GameStates.IsBuildingSubMode() || IsHosting() || !player) return;
-    const auto* kind = std::ranges::find_if(
-        DecisionPanels, [](const TDecisionPanel& each) { return GameStates.IsInState(each.State); });
-    if (kind == std::end(DecisionPanels)) return;
-    if (kind->State == stSocial && inoUseNewWindowsCW) return;
     TPlateList plates(list, kind->Panel, "TGameSim.ExportRegionDecisions");
     if (!plates.IsShown()) return;
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
-    std::vector<int>& rows = Screen.Rows.Decisions;
-    rows = ListDecisions(*player, kind->Kind);
+    rows = ListDecisions(*player, kind->Kind, rows);
     KeepDecisionSelected(rows, selected);
 
     plates.SetTitle(Concat(Text(kind->Title), " (", rows.size(), ")"));
@@ -258,13 +266,15 @@ void ExportRegionDecisions(TListThings& list) {
         const TRgnDecisionDef& def = *RgnDecisionDefs.Get(rows[row]);
         const bool isHovered = TPlateList::IsHovered(row) && Screen.Drag.EltUID == NoUID;
         if (isHovered) selected = &def;
+        const int left = player->GetDecisionsLeft(def.UID);
         TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::RegionDecision,
                                                 .Picture = def.ImagePanel,
                                                 .Name = def.ShortName,
-                                                .NamePlate = std::string(GetOfferPlate(true)),
+                                                .NamePlate = std::string(GetOfferPlate(left > 0)),
                                                 .Back = player->GetColor1(),
                                                 .IsSelected = &def == selected});
-        AddDecisionPrice(plates, plate, def, player->GetDecisionsLeft(def.UID));
+        if (left <= 0) plates.Dim(plate);
+        AddDecisionPrice(plates, plate, def, left);
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
 }
