@@ -159,6 +159,19 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_GT(traded(), sales);
 }
 
+TEST(Trade, WhatThisTurnsOrdersTakeIsNotLeftForPurchases) {
+    Merchant p;
+    const int capital = AssetMerchandise[Asset::Capital], stock = GameSim->PlayerFaction->GetResource(capital);
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
+    constexpr int merchantsLoan = 4, price = 120;
+    p.Click(Concat("GUIMinistryIndustry.img_ProdOption", merchantsLoan));
+    p.Press("Escape");
+    p.OpenMarket("Grainheart");
+    EXPECT_THAT(p.Texts("GUILandTradeBox"),
+                testing::Contains(testing::HasSubstr(Concat("0 of ", stock - price, " capital"))));
+}
+
 TEST(Trade, WhereNoMerchantsGoNothingIsBought) {
     Merchant p;
     Nation("STU").ChangeResourceSold(AreaOf("WildCoast"), Id("merCoffee"), 9, MarketPrice, CapOffers::No);

@@ -248,7 +248,7 @@ void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
 
 void TGUILandTradeBox::FillOrders() const {
     const TFaction& player = *GameSim->PlayerFaction;
-    const int cost = GetCostOfPurchases(player), capital = player.GetResource(AssetMerchandise[Asset::Capital]);
+    const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
     SetText("lbOrders", FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
     if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadColor : MutedColor;
 }
