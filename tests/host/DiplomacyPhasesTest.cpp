@@ -135,6 +135,18 @@ TEST_F(HostedDiplomacy, WarAndPeaceGoThroughTheFilesOfWholeTurns) {
     EXPECT_FALSE(AtWar());
 }
 
+TEST_F(HostedDiplomacy, TheNewsOfABungledMissionTellWhatItHasCost) {
+    AlwaysRoll<100>();
+    TFaction& faction = Nation("CDV");
+    const int points = faction.GetVP(), diplomats = faction.GetDiplomats();
+    Propose("CDV", "MRV", "dplForgeCause");
+    ASSERT_EQ(CountMessages("CDV", "strOurDiploObjThisTurnFailChance"), 1);
+    ASSERT_LT(faction.GetVP(), points);
+    EXPECT_THAT(faction.Events->Get(faction.Events->Count() - 1)->GetDisplayText(),
+                testing::EndsWith(Concat("victory points: ", points - faction.GetVP(),
+                                         ", diplomats: ", diplomats - faction.GetDiplomats(), ".")));
+}
+
 TEST_F(HostedDiplomacy, ATreatyCanBeEndedWhereItsEndIsNotAmongTheProposals) {
     diMinorAsSubdued = true;
     for (const bool isSatellite : {true, false}) {

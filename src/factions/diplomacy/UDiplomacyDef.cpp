@@ -191,6 +191,11 @@ int TDiplomacyDef::GetSuccessChance(const TFaction& sender) const {
            sender.GetRulerAdministration() * SuccessAdministration;
 }
 
+double TDiplomacyDef::GetLossByFailure(const TFaction& sender, int cost) {
+    constexpr int savingPerDiplomacy = 5; // percent, for each point of the rulers
+    return std::max(0.0, double(100 - savingPerDiplomacy * sender.GetRulerDiplomacy()) * cost / 100);
+}
+
 std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
     if (PrestigeCost == 0 && DiplomatCost == 0) return GetLocalString("strDiploCostIsFree");
     std::string text;
@@ -199,10 +204,17 @@ std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
         text += FormatLocal(GetLocalString(key), {DiplomatCost});
     }
     if (PrestigeCost > 0) text += FormatLocal(GetLocalString("strDiploCostPrestige"), {PrestigeCost});
-    if (std::max({SuccessImperialism, SuccessDiplomacy, SuccessAdministration}) < 100)
-        text += FormatLocal(
-            GetLocalString("strDiploCostSuccessFormula"),
-            {SuccessImperialism, SuccessDiplomacy, SuccessAdministration, std::min(100, GetSuccessChance(sender))});
+    if (std::max({SuccessImperialism, SuccessDiplomacy, SuccessAdministration}) >= 100) return text;
+    const int chance = std::min(100, GetSuccessChance(sender));
+    text += FormatLocal(GetLocalString("strDiploCostSuccessFormula"),
+                        {SuccessImperialism, SuccessDiplomacy, SuccessAdministration, chance});
+    const auto describeLoss = [&](int cost) {
+        const double loss = GetLossByFailure(sender, cost);
+        return WriteSpan(static_cast<int>(std::floor(loss)), static_cast<int>(std::ceil(loss)));
+    };
+    if (chance < 100)
+        text += FormatLocal(GetLocalString("strDiploCostFailure"),
+                            {describeLoss(PrestigeCost), describeLoss(DiplomatCost)});
     return text;
 }
 

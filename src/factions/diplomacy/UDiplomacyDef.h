@@ -118,6 +118,8 @@ public:
     bool CanAfford(const TFaction& faction) const;
     /// In percent, by what its rulers can do; above 100 it never fails.
     int GetSuccessChance(const TFaction& sender) const;
+    /// What a nation loses of such a cost when the mission fails. Fractions are rounded by chance.
+    static double GetLossByFailure(const TFaction& sender, int cost);
     std::string GetCostText(const TFaction& sender) const;
     std::string GetCrisisEffectText() const;
 

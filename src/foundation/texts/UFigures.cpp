@@ -1,6 +1,7 @@
 // Writing amounts for the player.
 #include "foundation/texts/UFigures.h"
 
+#include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 
 std::string WriteFigure(std::int64_t number, Figure kind) {
@@ -16,6 +17,10 @@ std::string WriteFigure(std::int64_t number, Figure kind) {
 std::string WriteCell(std::int64_t number, Figure kind) {
     constexpr const char* dash = "\x96";
     return number == 0 ? dash : WriteFigure(number, kind);
+}
+
+std::string WriteSpan(int least, int most) {
+    return least == most ? std::to_string(least) : FormatLocal(GetLocalString("strFromTo"), {least, most});
 }
 
 std::string WithSign(const std::string& change) {

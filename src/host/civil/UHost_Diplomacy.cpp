@@ -16,8 +16,6 @@ constexpr int TribalWordings = 3;
 /// What a capital scores each turn when its nation has no land left.
 constexpr int ScoreOverBeatenNation = 5;
 constexpr int LoyaltyOfScoringObjective = 50, ChancePerObjectivePoint = 5;
-/// Each point of the rulers' diplomacy saves so many percent of the cost of a failed request.
-constexpr int SavingPerDiplomacy = 5;
 /// Lent forces are made up on the treaty's anniversary, and so many turns after it.
 constexpr int SecondTopUpTurn = 12;
 /// The value of the Trade attribute whose nations do not mind tariffs.
@@ -176,11 +174,13 @@ void SettleAnswers(TFaction& target) {
     target.Diplomacy.Incoming->Clear();
 }
 
-void PayForFailure(TFaction& sender, const TDiplomacyDef& option) {
-    const int percent = 100 - SavingPerDiplomacy * sender.GetRulerDiplomacy();
-    auto rollLoss = [&](int cost) { return std::max(0, RandomRound(double(percent) * cost / 100)); };
-    ChangeVPByDiplomacy(sender, -rollLoss(option.PrestigeCost));
-    sender.SetDiplomats(sender.GetDiplomats() - rollLoss(option.DiplomatCost));
+void PayForFailure(TFaction& sender, const TFaction& target, const TDiplomacyDef& option) {
+    const int points = RandomRound(option.GetLossByFailure(sender, option.PrestigeCost)),
+              diplomats = RandomRound(option.GetLossByFailure(sender, option.DiplomatCost));
+    ChangeVPByDiplomacy(sender, -points);
+    sender.SetDiplomats(sender.GetDiplomats() - diplomats);
+    TellOfDiplomacy(sender, "strOurDiploObjThisTurnFailChance",
+                    {target.GetName(), option.Name, Concat(points), Concat(diplomats)});
 }
 
 void SendRequest(TFaction& sender, TDiploObject& request) {
@@ -193,10 +193,7 @@ void SendRequest(TFaction& sender, TDiploObject& request) {
     const TDiplomacyDef& option = *request.GetDefinition();
     if (!request.CanPayCosts(sender))
         return TellOfDiplomacy(sender, "strOurDiploObjCantPayCost", {target.GetName(), option.Name});
-    if (!request.RollSuccess()) {
-        TellOfDiplomacy(sender, "strOurDiploObjThisTurnFailChance", {target.GetName(), option.Name});
-        return PayForFailure(sender, option);
-    }
+    if (!request.RollSuccess()) return PayForFailure(sender, target, option);
     request.PayCosts(sender);
     if (request.State == DiploState::CrisisPlan) return;
     const TDiploObjectStruc sent = InEffect().ProcessDiploRequest(request);

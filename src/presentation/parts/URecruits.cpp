@@ -3,6 +3,7 @@
 
 #include "combat/administration/UTraining.h"
 #include "factions/UFaction.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -37,9 +38,7 @@ std::string DescribeName(const TUnitDef& def) {
 
 std::string DescribeTraining(const TUnitDef& def, const TFaction& player, int plainDays) {
     const std::optional<TTrainingDays> days = rulCohesion ? ForecastTraining(player, def) : std::nullopt;
-    if (!days) return std::to_string(plainDays);
-    return days->Soonest == days->Latest ? std::to_string(days->Soonest)
-                                         : FormatLocal(GetLocalString("strRecFromTo"), {days->Soonest, days->Latest});
+    return days ? WriteSpan(days->Soonest, days->Latest) : std::to_string(plainDays);
 }
 
 } // namespace
