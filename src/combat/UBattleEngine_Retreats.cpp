@@ -76,6 +76,7 @@ struct TRetreat {
     const std::vector<TFaction*>& Engaged;
     const TCombatStance Stance;
     const int RegionUID, Weather, Round, Day, Range;
+    std::vector<TCalledOffAttack>& EndedAttacks;
     bool AllGotAway = true, CalledOff = false;
     int PursuitLosses = 0;
     std::optional<bool> Rout; ///< whether the first group in the field that tried was routing
@@ -103,6 +104,8 @@ struct TRetreat {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             } else if (!garrison && group.IsSheltered()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strBackIntoTown");
+            } else if (attacking && group.Posture == Posture::Defensive) {
+                EndedAttacks.push_back({&Faction, &group, "strCallOffAttack1"});
             }
             return;
         }
@@ -184,7 +187,7 @@ void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day
         if (stance == TCombatStance::Routed) AddBattleEvent(BattleEvent::FactionRout, round, *faction);
         if (stance == TCombatStance::AutoRetreat) AddBattleEvent(BattleEvent::FactionAutoRetreat, round, *faction);
 
-        TRetreat retreat{*faction, engaged, stance, regionUID, weather, round, day, range};
+        TRetreat retreat{*faction, engaged, stance, regionUID, weather, round, day, range, Battle.CalledOff};
         for (TGroup* group : LastToFirst(view->Groups))
             if (!group->Killed) retreat.Try(*group);
         retreat.TellAll();

@@ -170,6 +170,25 @@ TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     EXPECT_GT(calledOff, 0);
 }
 
+TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
+    int ended = 0;
+    for (int seed = 1; seed <= 40; ++seed) {
+        ClearField();
+        Blue.Events->Clear();
+        RandSeed = seed;
+        const int army = Attackers(3).UID, enemy = Defenders(3).UID;
+        Fight(Field);
+        const TGroup *attacker = Blue.GetGroupByUID(army), *defender = Red.GetGroupByUID(enemy);
+        if (!attacker || attacker->Posture != Posture::Defensive || !defender || defender->IsMoving()) continue;
+        ++ended;
+        EXPECT_EQ(CountMessages(Blue, "strCallOffAttack") + CountMessages(Blue, "strShunBattle") +
+                      CountMessages(Blue, "strRestsAfterVictory"),
+                  1)
+            << seed;
+    }
+    EXPECT_GT(ended, 0);
+}
+
 TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     sysDebugAlwaysWantRetreat = 0;
     const TGroup& enemy = Attackers(3);
