@@ -108,7 +108,8 @@ void TGUIStructuresInfoWin::Fill() {
         ClearRow(row + 1);
         if (entry >= 0) FillRow(row + 1, *sites[entry]);
     });
-    const int working = static_cast<int>(std::ranges::count_if(sites, &TStructure::IsActive));
+    std::erase_if(sites, [](const TStructure* site) { return !site->IsActive(); }); // a closed one earns nothing
+    const int working = CountOf(sites);
     int profit = 0;
     for (const TStructure* site : sites)
         profit += GameSim->Economy->GetListValue(site->BuildOutputList()) -
