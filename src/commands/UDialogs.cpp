@@ -295,6 +295,5 @@ void OnMinimapClick() {
         if (inside != target) SetStatusMessage(strMapJumpBounded);
         target = inside;
     }
-    Screen.Map.JumpX = target.X;
-    Screen.Map.JumpY = target.Y;
+    Screen.Map.Jump = {.Middle = target};
 }

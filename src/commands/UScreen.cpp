@@ -26,8 +26,7 @@ void TMapLook::RememberView() {
 }
 
 void TMapLook::RestoreView() {
-    JumpX = Remembered.CentreX;
-    JumpY = Remembered.CentreY;
+    Jump = {.Middle = {Remembered.CentreX, Remembered.CentreY}};
     RenderInfos.ZoomChanged = RenderInfos.ZoomChanged || RenderInfos.Zoom != Remembered.Zoom;
     RenderInfos.Zoom = Remembered.Zoom;
 }

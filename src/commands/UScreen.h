@@ -78,13 +78,19 @@ enum : int {
 };
 }
 
-/// How the map is shown, and where the view is asked to go.
+/// Where the view is asked to go.
+struct TMapJump {
+    TPoint Middle;               ///< of the view, on the map
+    std::optional<TRect> Room{}; ///< it may lie anywhere in there, so that the list of armies covers less
+};
+
+/// How the map is shown.
 struct TMapLook {
     int Overlay = MapOverlay::None;
-    int Filter = -1;            ///< -1 none, 0 to 3
-    int JumpX = -1, JumpY = -1; ///< the map point to centre on in this frame
-    int RandomJumps = 0;        ///< a tour of the map that the console asks for; every region shows meanwhile
-    bool OpenWanted = false;    ///< a scenario has been made: on to its map
+    int Filter = -1;              ///< -1 none, 0 to 3
+    std::optional<TMapJump> Jump; ///< in this frame
+    int RandomJumps = 0;          ///< a tour of the map that the console asks for; every region shows meanwhile
+    bool OpenWanted = false;      ///< a scenario has been made: on to its map
     bool BordersChanged = true, LanesChanged = true;
     static constexpr int BombardFrames = 75;
     int BombardFrame = 0; ///< 1 when guns are to open fire; 0 when none do

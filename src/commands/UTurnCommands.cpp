@@ -82,8 +82,7 @@ void LookBack() {
     if (GameSim->IsTutorial) return;
     const TMapOffset led = GetView().OfScripts, before = ViewBeforeTurn.OfScripts;
     if (led.X != before.X || led.Y != before.Y) return Display().SetMapOffset(led);
-    Screen.Map.JumpX = ViewBeforeTurn.Centre.X;
-    Screen.Map.JumpY = ViewBeforeTurn.Centre.Y;
+    Screen.Map.Jump = {.Middle = ViewBeforeTurn.Centre};
 }
 
 void StartWatching() {

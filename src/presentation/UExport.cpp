@@ -58,8 +58,8 @@ void JumpAtRandom() {
     --jumps;
     const int last = RegionDefs.Count() - 1;
     if (last < 1) return;
-    Screen.Map.JumpX = RegionDefs.Get(ShowDice(last))->XC;
-    Screen.Map.JumpY = RegionDefs.Get(ShowDice(last))->YC;
+    const TRegionDef& region = *RegionDefs.Get(ShowDice(last));
+    Screen.Map.Jump = {.Middle = {region.XC, region.YC}};
 }
 
 void SwitchAndJump(TListThings&) {
@@ -68,12 +68,11 @@ void SwitchAndJump(TListThings&) {
 }
 
 void ExportMapView(TListThings& list) {
-    TMapLook& map = Screen.Map;
-    if (map.JumpX == -1 && map.JumpY == -1) return;
+    const std::optional<TMapJump> jump = std::exchange(Screen.Map.Jump, std::nullopt);
+    if (!jump) return;
     TThing& carrier = AddPlainGameElt(list, Level::FirstOnScreen, 0, 0, NoPicture);
-    const TPoint view = ClearOfPlates({map.JumpX, map.JumpY});
+    const TPoint view = ClearOfPlates(*jump);
     carrier.AddSprite(0, 0, NoPicture).Drawing = TMoveView{view.X, view.Y};
-    map.JumpX = map.JumpY = -1;
 }
 
 bool HasEconomy() {

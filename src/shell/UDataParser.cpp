@@ -87,7 +87,7 @@ void KeepAbovePanel(const TGroup& group) {
     if (covered <= 0 || foot.X >= place.Right) return;
     const TRect view = RenderInfos.GetViewRect();
     const int shift = (covered + gap) * NaturalSize / RenderInfos.Zoom;
-    Display().CentreMap((view.Left + view.Right) / 2, (view.Top + view.Bottom) / 2 + shift);
+    Screen.Map.Jump = {.Middle = {(view.Left + view.Right) / 2, (view.Top + view.Bottom) / 2 + shift}};
 }
 
 /// In the economic mode a click on the land shows what stands there.

@@ -28,26 +28,31 @@ void TMain::ClearSelection() {
 
 namespace {
 
-/// The middle of a view of that size, as near to the place as leaves no room beside the map, nor the force that stands
-/// there under a panel. A map that fits into the view lies in its middle.
-int KeepOnMap(int place, int viewSize, int mapSize, int panelSize) {
-    const int reach = std::max(viewSize / 2 - panelSize, 0);
-    const int middle = viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : mapSize / 2;
-    return std::clamp(middle, place - reach, place + reach);
+/// The middle of a view of that size, as near to the place as leaves no room beside the map. A map that fits into the
+/// view lies in its middle.
+int KeepOnMap(int place, int viewSize, int mapSize) {
+    return viewSize < mapSize ? std::clamp(place, viewSize / 2, mapSize - viewSize / 2) : mapSize / 2;
 }
 
 } // namespace
 
 void TMain::CentreMap(int x, int y) {
-    constexpr int panelWidth = 380, panelHeight = 320;
+    constexpr int sides = 380, top = 120, bottom = 320; // of the window: panels, and the place's own force
     int width = 0, height = 0;
     for (const TRegionDef* region : RegionDefs) {
         width = std::max(width, region->PolyMaxX);
         height = std::max(height, region->PolyMaxY);
     }
     const TRect view = RenderInfos.GetViewRect();
-    Screen.Map.JumpX = KeepOnMap(x, view.Right - view.Left, width, panelWidth * 100 / RenderInfos.Zoom);
-    Screen.Map.JumpY = KeepOnMap(y, view.Bottom - view.Top, height, panelHeight * 100 / RenderInfos.Zoom);
+    const int viewWidth = view.Right - view.Left, viewHeight = view.Bottom - view.Top;
+    const auto reach = [](int length, int covered) {
+        return std::max(length / 2 - covered * 100 / RenderInfos.Zoom, 0);
+    };
+    const TRect room{x - reach(viewWidth, sides), y - reach(viewHeight, bottom), x + reach(viewWidth, sides),
+                     y + reach(viewHeight, top)};
+    Screen.Map.Jump = {.Middle = {std::clamp(KeepOnMap(x, viewWidth, width), room.Left, room.Right),
+                                  std::clamp(KeepOnMap(y, viewHeight, height), room.Top, room.Bottom)},
+                       .Room = room};
 }
 
 void TMain::ShowBombardment(int x, int y) {
@@ -189,9 +194,8 @@ void TMain::Notify(GameMoment moment) {
             LookAtCapital();
         }
         // The first frame of the map shows that place already.
-        if (const TPoint place{std::exchange(Screen.Map.JumpX, -1), std::exchange(Screen.Map.JumpY, -1)};
-            place.X != -1) {
-            const TPoint view = ClearOfPlates(place);
+        if (const auto jump = std::exchange(Screen.Map.Jump, std::nullopt)) {
+            const TPoint view = ClearOfPlates(*jump);
             Renderer->CentreOn(view.X, view.Y);
         }
         break;

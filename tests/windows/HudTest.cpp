@@ -673,11 +673,16 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     // A jump that would leave a counter under the list stops beside it.
     constexpr int underList = 40;
     const TPoint army = GetGroupPlaces(Commander::Force("Royal Army")).Start;
-    Screen.Map.JumpX = army.X + RenderInfos.ScreenWidth / 2 - underList;
-    Screen.Map.JumpY =
-        army.Y + RenderInfos.ScreenHeight / 2 - Get<TZekMainForm>("GUIArmyOutliner").GetPlaceOnScreen().Top;
+    Display().CentreMap(army.X + RenderInfos.ScreenWidth / 2 - underList,
+                        army.Y + RenderInfos.ScreenHeight / 2 -
+                            Get<TZekMainForm>("GUIArmyOutliner").GetPlaceOnScreen().Top);
     p.Wait(2);
     EXPECT_NO_THROW(p.Find(p.Group("Royal Army")));
+    // Where the player has scrolled himself he also is after the turn.
+    for (int step = 0; step < 3; ++step) p.Press("Right");
+    const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
+    p.EndTurn();
+    EXPECT_EQ((TPoint{RenderInfos.CentreX, RenderInfos.CentreY}), view);
     EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderArmy01"), "Royal Army");
     EXPECT_EQ(TextOf("GUIArmyOutliner.lbCorps0102"), "Second Army");
     p.Click("GUIArmyOutliner.btLeaderFace01");

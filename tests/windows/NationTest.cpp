@@ -140,9 +140,7 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     TDiplomat p("AddDiploItem = MRV|$dplGrievance\r\nSetFacRelationships = MRV|0");
     p.Press("Escape");
     const auto merchants = []() -> const TGroup& { return Commander::Force("Eastern Merchants"); };
-    TGroup& fleet = Commander::Force("Eastern Merchants");
-    fleet.SetDestination(Rgn("LowerGulf"));
-    fleet.CalcPathCosts();
+    p.Send("Eastern Merchants", "LowerGulf");
     const int byCanal = merchants().Move.PathCosts.back();
     ASSERT_THAT(merchants().Path, testing::Contains(Rgn("Cutwater")));
 

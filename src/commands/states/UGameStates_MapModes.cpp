@@ -100,7 +100,7 @@ void FindColonies() {
     const TFrontEndDef* messages = inoUseNewWindowsCW ? nullptr : FrontEnds.GetFED("MESSAGES", false);
     const int shift = messages ? (messages->GetHeight() - bars) / 2 * 100 / RenderInfos.Zoom : 0;
     Display().CentreMap(nearest->XC, nearest->YC + shift);
-    ColonialVisit = {{RenderInfos.CentreX, RenderInfos.CentreY}, {Screen.Map.JumpX, Screen.Map.JumpY}};
+    if (Screen.Map.Jump) ColonialVisit = {{RenderInfos.CentreX, RenderInfos.CentreY}, Screen.Map.Jump->Middle};
 }
 
 /// Back to where he was, if he has only had a look.
@@ -109,7 +109,7 @@ void LeaveColonies() {
     const auto& [from, to] = std::exchange(ColonialVisit, {});
     const bool isThere =
         std::abs(RenderInfos.CentreX - to.X) <= rounding && std::abs(RenderInfos.CentreY - to.Y) <= rounding;
-    if (isThere && from != to) Display().CentreMap(from.X, from.Y);
+    if (isThere && from != to) Screen.Map.Jump = {.Middle = from};
 }
 
 } // namespace

@@ -92,8 +92,7 @@ TColor ShowFoundRegions(TListThings& list, const TThing& panel, const TFrontEndD
     const std::vector<TNamedRegion> found = RegionDefs.FindRegionsByPrefix(GameStates.InputText);
     if (found.empty()) return colRed;
     const TRegionDef& first = *RegionDefs.Get(found.front().UID);
-    Screen.Map.JumpX = first.XC;
-    Screen.Map.JumpY = first.YC;
+    Screen.Map.Jump = {.Middle = {first.XC, first.YC}};
 
     int x = 0, y = 0;
     def.GetVariousCoo(resultPlace, x, y);

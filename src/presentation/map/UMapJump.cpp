@@ -1,5 +1,6 @@
 // Where the map stops when it jumps somewhere.
 #include "commands/UMapForces.h"
+#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/UGuard.h"
@@ -53,16 +54,19 @@ std::vector<TRect> FindSights() {
 
 } // namespace
 
-TPoint ClearOfPlates(TPoint view) {
-    const auto plates = FindPlates();
+TPoint ClearOfPlates(const TMapJump& jump) {
+    const TPoint view = jump.Middle;
+    const auto plates = jump.Room ? FindPlates() : std::nullopt;
     if (!plates) return view;
     constexpr int farthest = 200;
     const TPoint corner{view.X - Unzoomed(RenderInfos.ScreenWidth) / 2,
                         view.Y - Unzoomed(RenderInfos.ScreenHeight) / 2};
     const TRect onMap{corner.X + Unzoomed(plates->Left), corner.Y + Unzoomed(plates->Top),
                       corner.X + Unzoomed(plates->Right), corner.Y + Unzoomed(plates->Bottom)};
-    // Not to the right: what the map jumps to would come under the plates itself.
-    const TRect bounds{onMap.Left - farthest, onMap.Top - farthest, onMap.Right, onMap.Bottom + farthest};
+    // Not to the right: what the list covers would only leave the window.
+    const TRect bounds{onMap.Left - std::min(view.X - jump.Room->Left, farthest),
+                       onMap.Top - std::min(view.Y - jump.Room->Top, farthest), onMap.Right,
+                       onMap.Bottom + std::min(jump.Room->Bottom - view.Y, farthest)};
     const TRect clear = FindClearPlace(onMap, bounds, FindSights());
     return {view.X + clear.Left - onMap.Left, view.Y + clear.Top - onMap.Top};
 }

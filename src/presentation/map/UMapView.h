@@ -7,6 +7,7 @@
 #include <set>
 
 class TRegionDef;
+struct TMapJump;
 
 /// The signs of its places stand there instead of what the map shows: USpriteEdit.cpp
 bool IsBeingEdited(int region);
@@ -33,9 +34,9 @@ bool IsMarkHovered(const TGameElt& mark);
 inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
-/// The place to look at, or one near it, from which the list of armies at the window's left edge covers no force, no
-/// town and no name: UMapJump.cpp
-TPoint ClearOfPlates(TPoint view);
+/// The middle of the view after the jump. Where that may choose, the list of armies at the window's left edge covers no
+/// force, no town and no name: UMapJump.cpp
+TPoint ClearOfPlates(const TMapJump& jump);
 /// Rises from 0 to 255 and falls again once a second.
 int Pulse();
 /// The same, but never below `least`.

@@ -224,8 +224,7 @@ void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {
     }
     if (!ReplayPlayer.TakeBattleToShow()) return;
     const TRegionDef& def = *RegionDefs.Get(battles.front().RegionUID);
-    Screen.Map.JumpX = def.XC;
-    Screen.Map.JumpY = def.YC;
+    Screen.Map.Jump = {.Middle = {def.XC, def.YC}};
 }
 
 } // namespace

@@ -177,8 +177,8 @@ void TGUITutorWin::RevealGoal() {
     const int left = place.Right + margin - panel->Left, up = place.Bottom + margin - panel->Top;
     const bool goesUp = up < left && place.Top - up > BelowBars + margin;
     const auto onMap = [](int pixels) { return pixels * 100 / RenderInfos.Zoom; };
-    Display().CentreMap(RenderInfos.CentreX + (goesUp ? 0 : onMap(left)),
-                        RenderInfos.CentreY + (goesUp ? onMap(up) : 0));
+    Screen.Map.Jump = {
+        .Middle = {RenderInfos.CentreX + (goesUp ? 0 : onMap(left)), RenderInfos.CentreY + (goesUp ? onMap(up) : 0)}};
 }
 
 /// As little as can be, so that the panels, his forces and what the pointer means can be seen.

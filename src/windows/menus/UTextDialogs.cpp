@@ -150,18 +150,14 @@ void TGUIRegionFinder::Fill() {
     if (found.empty()) return SetText("lbMessage", GetLocalString("$strGUI_RF_NoRegionFound"));
 
     const TRegionDef& first = *RegionDefs.Get(found.front().UID);
-    Screen.Map.JumpX = first.XC;
-    Screen.Map.JumpY = first.YC;
+    Screen.Map.Jump = {.Middle = {first.XC, first.YC}};
     if (found.size() == 1) return SetText("lbMessage", FormatLocal(strDialogRegionFound, {found.front().Name}));
 
     SetText("lbMessage", ListFoundRegions(found));
 }
 
 void TGUIRegionFinder::OnClose() {
-    if (!IsAccepted) {
-        Screen.Map.JumpX = CentreX;
-        Screen.Map.JumpY = CentreY;
-    }
+    if (!IsAccepted) Screen.Map.Jump = {.Middle = {CentreX, CentreY}};
     TTextDialog::OnClose();
 }
 

@@ -89,8 +89,8 @@ TGroup& Commander::Show(std::string_view force, std::string_view region) {
     const int zoom = std::min(100 * view.ScreenWidth / across, 100 * (view.ScreenHeight - panels) / down);
     RenderInfos.Zoom = std::clamp(zoom, 35, 100);
     RenderInfos.ZoomChanged = true;
-    Display().CentreMap((group.StartX + target.XC) / 2,
-                        (group.StartY + target.YC) / 2 + panels / 2 * 100 / RenderInfos.Zoom);
+    Screen.Map.Jump = {.Middle = {(group.StartX + target.XC) / 2,
+                                  (group.StartY + target.YC) / 2 + panels / 2 * 100 / RenderInfos.Zoom}};
     Wait(3);
     return group;
 }
