@@ -151,7 +151,7 @@ void TGUIRoster::ShowLeader(const std::string& place, const TTableRow& row) {
     if (auto* rank = Find<TZekImage>("imgGeneralRank" + place)) {
         rank->SetImage(GetGeneralSymbol(leader->IsLandLeader(), leader->GetLeaderRank()));
         rank->PlainHint = true;
-        rank->SetHint(DescribeLeaders(*leader, row));
+        rank->SetHint(Concat(strCmdRatings, ":\xA7", DescribeLeaders(*leader, row)));
     }
 }
 
@@ -164,11 +164,9 @@ std::string TGUIRoster::DescribeLeader(const TSubUnit& leader) {
     std::string stars;
     for (int rank = 0; rank < leader.GetLeaderRank(); ++rank) stars += star;
 
-    const std::string text = coloured ? DefaultColorTag() : "";
-    const auto asNumber = [&](int value) { return Concat(coloured ? NumberColorTag() : "", value, text); };
+    const std::string text = coloured ? DefaultColorTag() : "", number = coloured ? NumberColorTag() : "";
     const std::string name =
         coloured ? ColorTag(leader.GetFaction()->GetColor2()) + leader.GetName() + text : leader.GetName();
-    return NameWithRatings(
-        Concat(name, " ", stars),
-        {asNumber(leader.StrategicRating()), asNumber(leader.OffensiveRating()), asNumber(leader.DefensiveRating())});
+    return Concat(name, " ", stars, "  (", number, leader.StrategicRating(), text, "-", number,
+                  leader.OffensiveRating(), text, "-", number, leader.DefensiveRating(), text, ")");
 }
