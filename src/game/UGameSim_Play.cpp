@@ -122,10 +122,6 @@ bool MakeGameFolder(TGameSim& game) {
 /// The first turn is played from the file as well. With the scenario still in memory it would show figures from before
 /// the sides were chosen.
 bool MakeGame(TGameSim& game) {
-    // A division gets its name when somebody first asks for it, and no look at the map may be the first.
-    for (const TFaction* faction : *game.Factions)
-        for (const TGroup* group : faction->Groups)
-            for (const TUnit* unit : group->Units) unit->GetDisplayName();
     if (!MakeGameFolder(game)) {
         LogMsg({"TGameSim.OnNewGame_FactionPicked", "Unable to get save directory"}, Error);
         return false;

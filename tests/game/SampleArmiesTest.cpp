@@ -206,6 +206,17 @@ TEST_F(SampleArmies, OnlyALeaderWhoseServiceHasAnEndDiesOfSickness) {
     EXPECT_THAT(News("CDV", GetLocalString("strDeathBySickness").c_str()), SizeIs(1));
 }
 
+TEST_F(SampleArmies, WhoAsksForNamesFindsThemGiven) {
+    for (const char* when : {"a new game", "the next turn"}) {
+        const std::string before = SavedGameText();
+        for (const TFaction* faction : *GameSim->Factions)
+            for (const TGroup* group : faction->Groups)
+                for (const TUnit* unit : group->Units) unit->GetDisplayName();
+        EXPECT_TRUE(SavedGameText() == before) << when;
+        HostAndReopen();
+    }
+}
+
 TEST_F(SampleArmies, RecruitsGetNoNumberOfABrigadeThatServesInADivision) {
     Arrange();
     const auto numbered = [] {

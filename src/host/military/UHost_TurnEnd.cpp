@@ -270,11 +270,6 @@ void ShareExploration() {
     }
 }
 
-/// A division gets its name when somebody first asks for it, and no look at the map may be the first.
-void NameUnits(const TGroup& group) {
-    for (const TUnit* unit : group.Units) unit->GetDisplayName();
-}
-
 } // namespace
 
 bool THost::CheckStratRedeployments() {
@@ -325,6 +320,5 @@ bool THost::UpdateVariousGameObjects() {
             faction->History->ClearCombatCounters();
         }
         ShareExploration();
-        ForEachGroup(NameUnits);
     });
 }
