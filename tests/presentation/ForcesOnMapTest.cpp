@@ -43,6 +43,23 @@ protected:
         group.ResetCaches();
     }
 
+    /// What the mouse is told of that part of the region's town.
+    template <TStructure* TTown::* Part>
+    static std::string GetHintAt(int region) {
+        GameSim->ExportedRegions = {region};
+        ToolTipDelay = 0;
+        inoUseNewWindowsCW = true;
+        TListThings things;
+        ForEachTown(
+            "Test",
+            [](TListThings& list, const TTown& town) {
+                RenderInfos.HoveredUID = (town.*Part)->UID;
+                ShowStructureToolTip(list, town, town.*Part);
+            },
+            things);
+        return Screen.Tooltip;
+    }
+
     const int Redferry = Rgn("Redferry"), Millbend = Rgn("Millbend");
 };
 
@@ -195,22 +212,11 @@ TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     const int port = Rgn("Sandstep");
     ASSERT_TRUE(GameSim->Regions->GetHarborStructure(port));
     TGroup& army = Raise("CDV", port, {"LineBrigade"});
-    GameSim->ExportedRegions = {port};
-    ToolTipDelay = 0;
-    inoUseNewWindowsCW = true;
-    const auto hintAtHarbor = [](TGroup& dragged) {
+    const auto hintAtHarbor = [port](TGroup& dragged) {
         Screen.Selection.Group = &dragged;
         Screen.Drag.EltUID = dragged.UID;
         RenderInfos.FrameCounter = 12; // when the offer, which blinks, is to be seen
-        TListThings things;
-        ForEachTown(
-            "Test",
-            [](TListThings& list, const TTown& town) {
-                RenderInfos.HoveredUID = town.Harbor->UID;
-                ShowStructureToolTip(list, town, town.Harbor);
-            },
-            things);
-        return Screen.Tooltip;
+        return GetHintAt<&TTown::Harbor>(port);
     };
     EXPECT_THAT(hintAtHarbor(army), testing::Not(testing::HasSubstr(strReleaseToLoadIntoFleet)));
     TGroup& warships = Raise("CDV", port, {"Ironclad"});
@@ -229,18 +235,7 @@ TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {
     for (TGroup* force : forces) force->SetInStructure(true);
     ASSERT_TRUE(IsGroupShown(garrison));
     ASSERT_EQ(GetIntelLevel(garrison), 0);
-    GameSim->ExportedRegions = {Redferry};
-    ToolTipDelay = 0;
-    inoUseNewWindowsCW = true;
-    TListThings things;
-    ForEachTown(
-        "Test",
-        [](TListThings& list, const TTown& town) {
-            RenderInfos.HoveredUID = town.City->UID;
-            ShowStructureToolTip(list, town, town.City);
-        },
-        things);
-    const std::string& hint = Screen.Tooltip;
+    const std::string hint = GetHintAt<&TTown::City>(Redferry);
     int told = 0;
     for (std::size_t at = hint.find("of unknown power"); at != hint.npos; at = hint.find("of unknown power", at + 1))
         ++told;
