@@ -318,9 +318,9 @@ private:
         AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side,
                     {.Font = CountFont});
         MenLost[side] = BlurLoss(summary.MenLost, summary.StartMen);
-        AddHeadText(Concat(DescribeForce(MenLost[side], BlurLoss(summary.HorsesLost, summary.StartHorses),
-                                         BlurLoss(summary.GunsLost, summary.StartGuns)),
-                           " ", GetLocalString("strCbtLost")),
+        const int horsesLost = BlurLoss(summary.HorsesLost, summary.StartHorses);
+        const int gunsLost = BlurLoss(summary.GunsLost, summary.StartGuns);
+        AddHeadText(Concat(DescribeForce(MenLost[side], horsesLost, gunsLost), " ", GetLocalString("strCbtLost")),
                     LossesPlace, side, {.Color = InkWarningColor});
     }
 

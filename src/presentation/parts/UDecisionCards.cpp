@@ -8,21 +8,36 @@
 #include "game/UGameSim.h"
 #include "rules/URegionDecisionsDef.h"
 
+namespace {
+
+/// "25 crowns" and "2 manufactures"
+Lines ListAssets(const TCosts& assets) {
+    Lines amounts = SplitToList(ReplaceEach(AssetsToText(assets), ", ", "|"));
+    std::erase(amounts, "");
+    return amounts;
+}
+
+/// The first of them, and a word for the others. Nothing when there are none.
+std::string DescribeYield(const TCosts& perLevel) {
+    const Lines amounts = ListAssets(perLevel);
+    if (amounts.empty()) return {};
+    const bool isWithArms = amounts.size() == 2 && amounts.back() == AssetsToText({.WSU = perLevel.WSU});
+    const char* text = amounts.size() == 1 ? "strDecisionYieldPerLevel"
+                       : isWithArms        ? "strDecisionYieldAndArms"
+                                           : "strDecisionYieldAndMore";
+    return FormatLocal(GetLocalString(text), {amounts.front()});
+}
+
+} // namespace
+
 Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield) {
-    Lines price = SplitToList(ReplaceEach(AssetsToText(decision.Input.Abs), ", ", "|"));
-    std::erase(price, "");
+    Lines price = ListAssets(decision.Input.Abs);
     for (std::string& amount : price) amount.insert(0, "-");
     if (const int loyalty = decision.Input.Loyalty; loyalty > 0)
         price.push_back(FormatLocal(GetLocalString("strDecisionLoyaltyPrice"), {loyalty}));
     if (withYield == WithYield::No || price.size() != 1) return price;
-    const TCosts goods = decision.GetYieldPerLevel();
-    const std::string yield = AssetsToText(goods);
-    const std::size_t first = yield.find(',');
-    const bool isWithArms = yield.ends_with(", " + AssetsToText({.WSU = goods.WSU})) && yield.rfind(',') == first;
-    const char* key = first == std::string::npos ? "strDecisionYieldPerLevel"
-                      : isWithArms               ? "strDecisionYieldAndArms"
-                                                 : "strDecisionYieldAndMore";
-    if (!yield.empty()) price.insert(price.begin(), FormatLocal(GetLocalString(key), {yield.substr(0, first)}));
+    if (const std::string yield = DescribeYield(decision.GetYieldPerLevel()); !yield.empty())
+        price.insert(price.begin(), yield);
     return price;
 }
 
