@@ -33,10 +33,6 @@ TGroup* FindGroup(int uid) {
     return GameSim->PlayerFaction ? GameSim->PlayerFaction->GetGroupByUID(uid) : nullptr;
 }
 
-int CountCorps(const TGroup& army) {
-    return army.IsGHQStack() ? CountOf(army.Chain.ChildHQStacks) : 0;
-}
-
 void ShowName(TZekLabel* label, const TGroup& group) {
     if (label) label->SetCaption(ShortenName(group.GetName(), label->FontID, label->DesignWidth));
 }
@@ -51,6 +47,11 @@ int TGUIArmyOutliner::CountPlates(std::string_view family) const {
     int plates = 0;
     while (Button(family, plates + 1)) ++plates;
     return plates;
+}
+
+/// As many as a plate has places for.
+int TGUIArmyOutliner::CountCorps(const TGroup& army) const {
+    return army.IsGHQStack() ? std::min(CountOf(army.Chain.ChildHQStacks), CountPlates(RowName("btCorps", 1))) : 0;
 }
 
 int TGUIArmyOutliner::Count(Place place) const {
@@ -202,19 +203,19 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
 /// From that line on. Tells how many lines they take.
 int TGUIArmyOutliner::FillCorps(int plate, const TGroup& army, int line, bool named) {
     constexpr int left = 6, signWidth = 43;
-    int corps = 0;
-    while (TZekGraphicButton* button =
-               corps < CountCorps(army) ? Button(RowName("btCorps", plate), corps + 1) : nullptr) {
-        const TGroup& group = *army.Chain.ChildHQStacks[corps];
+    const int count = CountCorps(army);
+    for (int corps = 1; corps <= count; ++corps) {
+        TZekGraphicButton* button = Button(RowName("btCorps", plate), corps);
+        if (!button) continue;
+        const TGroup& group = *army.Chain.ChildHQStacks[corps - 1];
         button->SetAllImages(named ? "AO_Corps.png" : "AO_CorpsSign.png");
-        button->Left = named ? left : left + corps * signWidth;
-        button->Top = headingHeight + (named ? line + corps : line) * lineHeight + 1;
+        button->Left = named ? left : left + (corps - 1) * signWidth;
+        button->Top = headingHeight + (named ? line + corps - 1 : line) * lineHeight + 1;
         LeadTo(*button, group);
-        ++corps;
         button->SetHint(Concat(GetLocalString(Concat("strGUIAO_Corps", corps)), ": ", DescribeGroup(group)));
         if (named) NameCorps(plate, corps, group, button->Top);
     }
-    return named ? corps : std::min(corps, 1);
+    return named ? count : std::min(count, 1);
 }
 
 void TGUIArmyOutliner::NameCorps(int plate, int corps, const TGroup& group, int top) const {

@@ -34,6 +34,7 @@ private:
     void PlaceRows(int reduced);
     int Count(Place place) const;
     int CountPlates(std::string_view family) const;
+    int CountCorps(const TGroup& army) const;
     void ClearPlate(int plate) const;
     void FillExpanded(int plate, TRow& row);
     int FillCorps(int plate, const TGroup& army, int line, bool named);
