@@ -211,7 +211,9 @@ void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
         const bool won = Battle.Fought && attack.Faction->Battle.Result == BattleResult::Won;
         if (enemyStays && !isGone(attack.Group))
             TellOfCalledOffAttack(*attack.Faction, regionUID, attack.Group->GetName(),
-                                  won ? "strRestsAfterVictory" : attack.Text);
+                                  attack.Group->IsMoving() ? "strMarchesOn"
+                                  : won                    ? "strRestsAfterVictory"
+                                                           : attack.Text);
     }
 }
 

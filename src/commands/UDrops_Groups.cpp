@@ -526,16 +526,6 @@ void TellOfNewForce(const TGroup& group, const TGroup& source) {
     ShowNotice(group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text);
 }
 
-/// At the end of its march, against its orders. The key of a text, or nothing.
-const char* WhyItHasToAttack(const TGroup& group) {
-    const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(group.EndSubSpace);
-    if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner) || group.Path.Count() < 2)
-        return nullptr;
-    const TRegion& goal = faction.Regions->At(group.EndSubSpace);
-    if (FightsItsWayIn(group, group.Path[group.Path.Count() - 2], goal)) return "strFightsItsWayIn";
-    return group.Posture == Posture::Defensive && NeedsFoothold(group, goal) ? "strNeedsFoothold" : nullptr;
-}
-
 /// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
 /// at their end, and others bring war. Nothing else says so before they are on their way.
 void WarnOfMarch(TGroup& group) {
@@ -545,9 +535,9 @@ void WarnOfMarch(TGroup& group) {
     if (const int next = group.Path[1]; !group.HasOpMobility(next))
         warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
                                        {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
-    if (const char* reason = WhyItHasToAttack(group))
-        warnings.push_back(
-            FormatLocal(GetLocalString(reason), {group.GetName(), RegionDefs.Get(group.EndSubSpace)->Name}));
+    if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
+        !attack.empty())
+        warnings.push_back(attack);
     const std::string text = WithTribeWarning(Join(warnings, " "), group.EndSubSpace);
     if (!text.empty())
         ShowNotice(text);

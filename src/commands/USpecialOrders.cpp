@@ -11,6 +11,7 @@
 #include "factions/UFactionTypes.h"
 #include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UMessageDlg.h"
 #include "foundation/texts/ULabels.h"
@@ -28,6 +29,13 @@ void ForgetUsableOrders() {
 void DropOrders(TGroup& group, std::initializer_list<int> orders) {
     for (int order : orders)
         if (group.HasSpecOrder(order)) group.SetSpecOrder(order, false);
+}
+
+/// A force that stands in enemy land has to fight for it every month.
+void WarnOfForcedAttack(const TGroup& group) {
+    if (!group.IsLand() || group.IsSheltered()) return;
+    if (const std::string text = GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace); !text.empty())
+        ShowNotice(text);
 }
 
 /// False when the group has gone aboard its carrier.
@@ -221,6 +229,16 @@ std::string GetAttackRefusal(const TGroup& group) {
     return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
 }
 
+std::string GetForcedAttackText(const TGroup& group, int from, int region) {
+    const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
+    if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner)) return "";
+    const TRegion& view = faction.Regions->At(region);
+    const char* reason = RegionDefs.IsRegion(from) && FightsItsWayIn(group, from, view)      ? "strFightsItsWayIn"
+                         : group.Posture == Posture::Defensive && NeedsFoothold(group, view) ? "strNeedsFoothold"
+                                                                                             : nullptr;
+    return reason ? FormatLocal(GetLocalString(reason), {group.GetName(), view.GetName()}) : "";
+}
+
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
@@ -244,6 +262,7 @@ void SetPostureButton(PostureButton button) {
     }
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
+    WarnOfForcedAttack(*group);
 }
 
 void SetROEButton(int roe) {
@@ -254,6 +273,7 @@ void SetROEButton(int roe) {
     if (!group->IsROEAllowed(wanted)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     group->SetROE(wanted);
     ForecastMarches();
+    WarnOfForcedAttack(*group);
 }
 
 bool IsSpecOrderGiven(const TGroup& group, int order) {

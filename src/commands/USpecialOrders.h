@@ -15,6 +15,8 @@ void SetPostureButton(PostureButton button);
 /// Why the group can be told neither to attack nor to storm; empty when it can.
 std::string GetAttackRefusal(const TGroup& group);
 void SetROEButton(int roe);
+/// Why it will have to attack there against its orders; empty when it need not. `from` may be NoUID.
+std::string GetForcedAttackText(const TGroup& group, int from, int region);
 
 /// Of a few orders it is the selected unit that holds them.
 bool IsSpecOrderGiven(const TGroup& group, int order);

@@ -189,6 +189,17 @@ TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
     EXPECT_GT(ended, 0);
 }
 
+TEST_F(Battle, WhoMarchesOnAfterTheFightIsNotSaidToStay) {
+    TGroup& army = Attackers(3);
+    Defenders(3);
+    army.Path = {Field, Rgn("Lockspan")};
+    army.SetDestination(Rgn("Lockspan"));
+    Engine.Battle.CalledOff = {{&Blue, &army, "strCallOffAttack2"}};
+    Engine.TellOfCalledOffAttacks(Field);
+    EXPECT_EQ(CountMessages(Blue, "strMarchesOn"), 1);
+    EXPECT_EQ(CountMessages(Blue, "strCallOffAttack"), 0);
+}
+
 TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     sysDebugAlwaysWantRetreat = 0;
     const TGroup& enemy = Attackers(3);

@@ -395,6 +395,22 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsAlsoToldThatItWillHaveToAttack) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
 }
 
+TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {
+    Own("MRV", Millbend);
+    DeclareWar("CDV", "MRV");
+    const auto order = [](std::string_view unit, PostureButton posture) {
+        SetSelGroup(&Raise("CDV", Millbend, {unit}));
+        Screen.Status.Text.clear();
+        SetPostureButton(posture);
+        return Screen.Status.Text;
+    };
+    EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::HasSubstr("will have to attack in Millbend"));
+    EXPECT_THAT(order("LineBrigade", PostureButton::Passive), testing::Not(testing::HasSubstr("attack")));
+    EXPECT_THAT(order("CavalryBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
+    Nation("CDV").Regions->At(Millbend).SetControl(100);
+    EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
+}
+
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
     Own("CDV", Lockspan);
     TGroup& group = Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"});
