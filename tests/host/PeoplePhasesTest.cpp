@@ -162,6 +162,23 @@ TEST_F(People, ADecisionThatItsOwnScriptRemovesHasNoFurtherEffect) {
     EXPECT_EQ(Region("Millbend").TransportLvl, Transport::None);
 }
 
+TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
+    GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Palmreach"), {.FromFaction = Region("Palmreach").Owner->UID});
+    ASSERT_EQ(Region("Palmreach").Owner, &Nation("CDV"));
+    View("STU", "Palmreach").SetColonialCP(60);
+    GameSim->Regions->Update(Rgn("Palmreach"));
+    Nation("STU").SetDiplomats(1);
+    Nation("STU").SetEP(40);
+    TRgnDecisionDef& def = RgnDecisionDefs.Edit(Id("rgdProtectorate"));
+    def.Duration = 1;
+    def.AvgCPColonialArea = 0;
+    Nation("STU").AddTakenDecision(Rgn("Palmreach"), def.UID, GameSim->CurrentTurn);
+    ASSERT_TRUE(Host().CheckRegionalDecisions());
+    EXPECT_EQ(Region("Palmreach").LegitOwner, &Nation("STU"));
+    EXPECT_EQ(CountMessages("CDV", "strLegitClaimedBy"), 1);
+    EXPECT_EQ(CountMessages("STU", "strLegitClaimedBy"), 0);
+}
+
 TEST_F(People, ProspectorsFindWhatTheOwnerMissesAndLearnFromIt) {
     const int iron = Id("merIron");
     TRegionCmn& region = Region("Millbend");

@@ -3,7 +3,9 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "script/UScriptEngine.h"
 #include "settings/USettings.h"
@@ -126,7 +128,7 @@ private:
         if (!rules && Status != ColonyStatus::National) return;
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
         view.SetColonialStatus(Status);
-        TitleChanged |= std::exchange(view.GetCmn().LegitOwnerUID, Owner->UID) != Owner->UID;
+        TitleChanged |= TColonialModule::GiveTitle(view.GetCmn(), *Owner, Status);
     }
 
     const TColonialArea& Colony;
@@ -138,6 +140,17 @@ private:
 };
 
 } // namespace
+
+bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int status) {
+    const int before = std::exchange(region.LegitOwnerUID, owner.UID);
+    if (before == owner.UID) return false;
+    if (GameSim->Script->Parsing) return true; // a script tells its own story
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction != &owner && (faction->UID == before || faction == region.Owner))
+            faction->Events->AddMessage("strLegitClaimedBy", region.UID, MessageCategory::Politics,
+                                        {owner.GetName(), region.Name, ColonialTypeLabel(status)});
+    return true;
+}
 
 void TColonialModule::SetColonyStatus(int areaUID, RivalDecay decay) {
     ClearTribesStanding();

@@ -299,10 +299,8 @@ private:
         View.SetColonialStatus(status);
         Region.Update(Refresh::Structures);
         TellResult(Def.Effect_Str_RiseOwnStatus, ColonialTypeLabel(status));
-        if (IsColonyStatus(status)) {
-            Region.LegitOwnerUID = Faction.UID;
+        if (IsColonyStatus(status) && TColonialModule::GiveTitle(Region, Faction, status))
             GameSim->Regions->UpdateLegitOwners();
-        }
         if (status >= ColonyStatus::Colony && status < ColonyStatus::Dominion) AbsorbNatives();
         AlarmRival();
         GameSim->Colonies->SetColonyStatus(Colony->UID, RivalDecay::No);
