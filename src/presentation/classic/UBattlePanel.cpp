@@ -714,7 +714,7 @@ private:
             const int uid = TakeMark();
             const int lost = summary.LostToFire.CountOfModel(modelUID) + summary.LostInAssault.CountOfModel(modelUID);
             AddSign(at, *model, model->ImageID, uid);
-            const std::string words = Concat(count, " ", model->Name);
+            const std::string words = FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, model->Name});
             Panel.AddClickedText(words, CountFont, at + wordsFromSign, InkColor, uid);
             if (lost > 0)
                 Panel.AddText(Concat(lost, " ", GetLocalString("strCbtLost")), TextFont,
