@@ -191,7 +191,8 @@ void TRenderer::DrawThing(TThing& thing) {
                  {.Color = slave.Color,
                   .Scale = Zoomed(slave.Scale, place.Zoom),
                   .Mirror = slave.Mirror,
-                  .Filtered = slave.Filtered},
+                  .Filtered = slave.Filtered,
+                  .Fold = slave.Fold},
                  own.X, own.Y, slave.AnimTick);
     }
 }
@@ -281,7 +282,8 @@ bool IsHit(const TPicturePoint& point, int animTick, int facing, BothEnds ends) 
 bool IsSlaveHit(const TSlaveThing& slave, int x, int y, int facing) {
     if (const auto* pie = std::get_if<TDrawPie>(&slave.Drawing)) return x * x + y * y <= pie->Radius * pie->Radius;
     if (slave.Drawing.index() == 0)
-        return IsHit({slave.Picture, x, y, slave.Scale}, RenderInfos.FrameCounter, facing, BothEnds::Yes);
+        return IsHit({slave.Picture, x, slave.Fold.Unfold(y), slave.Scale}, RenderInfos.FrameCounter, facing,
+                     BothEnds::Yes);
     LogMsg({"TRenderer.GetThingUIDAtPos", "SlaveThing, UID:", slave.UID, "is either a text or a graphical command"},
            Critical);
     return false;

@@ -84,6 +84,7 @@ struct TSlaveThing {
     bool Mirror = false;
     bool Filtered = false;
     int AnimTick = DeriveTick;
+    TFold Fold; ///< of the picture
     TDrawing Drawing;
 };
 

@@ -72,8 +72,21 @@ int TZekScrollBar::GetTrackStart() const {
     return Along(DownArrow.Width, DownArrow.Height);
 }
 
+int TZekScrollBar::GetCursorLength() const {
+    return Along(Cursor.Width, Cursor.Height - Cursor.Fold.Height);
+}
+
 int TZekScrollBar::GetTrackLength() const {
-    return Along(Width, Height) - 2 * GetTrackStart() - Along(Cursor.Width, Cursor.Height);
+    return Along(Width, Height) - 2 * GetTrackStart() - GetCursorLength();
+}
+
+/// Upright bars only: pictures have no other folds.
+void TZekScrollBar::FoldParts() {
+    if (!Vertical) return;
+    const auto shorten = [](int picture, int wanted) { return TFold{wanted / 2, std::max(picture - wanted, 0)}; };
+    const int track = Height - 2 * GetTrackStart(), leastCursor = 2 * Cursor.Width;
+    Cursor.Fold = shorten(Cursor.Height, std::max(Scaled(Form->VisibleRows, track, Form->RowCount), leastCursor));
+    Background.Fold = shorten(Background.Height, Height);
 }
 
 void TZekScrollBar::CheckMouse() {
@@ -89,8 +102,7 @@ void TZekScrollBar::CheckMouse() {
     }
     const TPoint mouse = GetMouse();
     if (!std::exchange(Dragging, true)) {
-        Grab = onCursor ? Along(mouse.X - Cursor.AbsoluteX, mouse.Y - Cursor.AbsoluteY)
-                        : Along(Cursor.Width, Cursor.Height) / 2;
+        Grab = onCursor ? Along(mouse.X - Cursor.AbsoluteX, mouse.Y - Cursor.AbsoluteY) : GetCursorLength() / 2;
         if (onTrack) Raise(OnClick, *this);
     }
     DragTo(Along(mouse.X - AbsoluteX, mouse.Y - AbsoluteY) - Grab - GetTrackStart());
@@ -117,6 +129,7 @@ void TZekScrollBar::PlaceParts() {
 void TZekScrollBar::Export(TListThings& list) {
     if (!CanScroll()) return;
     CalcAbsolutePos();
+    FoldParts();
     CheckMouse();
     TakeThing(list);
     PlaceParts();

@@ -13,7 +13,8 @@ private:
     bool Held = false, Began = false;
 };
 
-/// Scrolls the list of its form. It is not there while the whole list is seen.
+/// Scrolls the list of its form. It is not there while the whole list is seen. A long cursor is shortened to the part
+/// of the track that the list's part in view has of the whole.
 class TZekScrollBar : public TZekDxComponent {
 public:
     TZekScrollBar();
@@ -27,7 +28,9 @@ private:
     bool CanScroll() const;
     int Along(int across, int down) const;
     int GetTrackStart() const;
+    int GetCursorLength() const;
     int GetTrackLength() const;
+    void FoldParts();
     void CheckMouse();
     void DragTo(int pixels);
     void PlaceParts();

@@ -196,22 +196,25 @@ void TZekGraphicButton::DrawPicture(TListThings& list) {
     TThing* window = EltType == ::EltType::None ? GetOwnersThing() : nullptr;
     if (window) {
         SetThing(*window);
-        window->AddImage(picture, AbsoluteX - window->X, AbsoluteY - window->Y,
-                         {.HasEvent = ButtonUID != NoUID, .UID = ButtonUID, .Color = Tint});
+        TSlaveThing& shown = window->AddImage(picture, AbsoluteX - window->X, AbsoluteY - window->Y,
+                                              {.HasEvent = ButtonUID != NoUID, .UID = ButtonUID, .Color = Tint});
+        shown.Fold = Fold;
         return;
     }
-    SetThing(AddGameElt(list, {.UID = ButtonUID,
-                               .FrontEndUID = GetFormUID(),
-                               .Subspace = GetFormUID(),
-                               .Level = Layer + LevelOffset,
-                               .X = AbsoluteX,
-                               .Y = AbsoluteY,
-                               .Picture = picture,
-                               .EltType = EltType,
-                               .Parent = Parent,
-                               .Supar = Supar,
-                               .Pickable = true,
-                               .Color = Tint}));
+    TGameElt& shown = AddGameElt(list, {.UID = ButtonUID,
+                                        .FrontEndUID = GetFormUID(),
+                                        .Subspace = GetFormUID(),
+                                        .Level = Layer + LevelOffset,
+                                        .X = AbsoluteX,
+                                        .Y = AbsoluteY,
+                                        .Picture = picture,
+                                        .EltType = EltType,
+                                        .Parent = Parent,
+                                        .Supar = Supar,
+                                        .Pickable = true,
+                                        .Color = Tint});
+    shown.Fold = Fold;
+    SetThing(shown);
 }
 
 void TZekGraphicButton::DrawCaption(TListThings& list) {
@@ -303,7 +306,7 @@ void TZekImage::Export(TListThings& list) {
                              .AnimTick = AnimTick,
                              .Color = Color == 0 ? colWhite : Color};
     const auto draw = [&](TThing& thing, int x, int y) {
-        thing.AddImage(Image, x, y, look);
+        thing.AddImage(Image, x, y, look).Fold = Fold;
         for (const TPaintedBox& mark : Marks)
             thing.AddRectangle(x + mark.X, y + mark.Y, mark.Width, mark.Height, mark.Color, mark.Color);
     };

@@ -14,6 +14,7 @@ public:
     bool Locked = false; ///< a two-state button that does not switch
     int ModalResult = 0; ///< 2 closes the window
     bool HintWhenDisabled = false;
+    TFold Fold;                            ///< of its pictures
     std::function<std::string()> LateHint; ///< writes the hint once it is to be shown, when that takes long
     TWidgetEvent OnRightClick;             ///< without one a right click lets go of what is selected
     TZekEditBox* FocusTarget = nullptr;    ///< a click lets the player type there
@@ -96,6 +97,7 @@ public:
     int ImageUID;              ///< NoUID: the mouse does not see it
     TColor Color = 0;          ///< 0 is no tint
     int ScalePercent = 0;      ///< 0 is natural size
+    TFold Fold;                ///< of its picture
     int AnimTick = DeriveTick; ///< pictures of a widget file show their first frame
     bool CannotMove = false;   ///< stays when the form's offsets change
 

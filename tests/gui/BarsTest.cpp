@@ -4,8 +4,11 @@
 class ScrollBar : public GuiTest {
 protected:
     /// 200 pixels high with arrows and a cursor of 20: the cursor has 140 pixels to move. 10 of 50 rows are shown.
-    void SetUp() override {
-        for (const char* name : {"Up", "Dn", "Cursor"}) Paint(name, 16, 20);
+    void SetUp() override { LoadBar(20); }
+    void LoadBar(int cursorHeight) {
+        Widgets.Clear();
+        for (const char* name : {"Up", "Dn"}) Paint(name, 16, 20);
+        Paint("Cursor", 16, cursorHeight);
         Paint("Track", 16, 200);
         Load("object sb: TZekScrollBarD\nLeft = 10\nTop = 50\nWidth = 16\nHeight = 200\nKind = sbVertical\n"
              "ScrollBarBgImage = 'Track.png'\nUpArrowDefaultImage = 'Up.png'\nDownArrowDefaultImage = 'Dn.png'\n"
@@ -64,6 +67,29 @@ TEST_F(ScrollBar, JumpsToAClickOnItsTrack) {
     Form->RowCount = 11;
     Frame();
     EXPECT_TRUE(Shows("Cursor.png"));
+}
+
+TEST_F(ScrollBar, ShortensALongCursorToThePartThatIsSeen) {
+    const int track = 160;
+    LoadBar(track);
+    const auto seenLength = [&] {
+        for (const auto& thing : *Things)
+            if (thing->Picture == "Cursor.png") return track - thing->Fold.Height;
+        return 0;
+    };
+    Frame();
+    EXPECT_EQ(seenLength(), track * 10 / 50);
+    Form->ScrollPos = 40;
+    Frame();
+    EXPECT_EQ(CursorY(), 50 + 20 + track - track * 10 / 50) << "its end is that of the track";
+    MoveTo(15, 50 + 20 + 5);
+    Press();
+    EXPECT_EQ(Form->ScrollPos, 40) << "half of the cursor would be above the track";
+    Release();
+    Form->RowCount = 1000;
+    Form->ScrollPos = 0;
+    Frame();
+    EXPECT_EQ(seenLength(), 32) << "large enough for the mouse";
 }
 
 class TrackBar : public GuiTest {

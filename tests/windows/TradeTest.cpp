@@ -97,7 +97,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     // Works are fed before anything is sold: the ministry of industry tells what is left of their output.
     const int used = GameSim->PlayerFaction->GetStructuresUpkeep(NoUID).GetValue(coal);
     EXPECT_GT(used, 0);
-    EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used, " of it"));
+    EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used));
     p.Press("Escape");
     TFaction& player = *GameSim->PlayerFaction;
     const int railway = Id("stcRailway"), site = Rgn("Sandstep");

@@ -106,6 +106,7 @@ protected:
     // --- A list that is longer than the window
     /// For Init: the wheel and the scroll bar move the list and show it anew.
     void BindScrolling(int rowsPerStep = 1);
+    void SetListSize(int visibleRows, int entryCount) const;
     /// Calls body(row, entry) for every row of the window, from the scroll position on. In rows beyond the list `entry`
     /// is -1: clear them.
     template <class Body>
@@ -125,7 +126,6 @@ protected:
 
 private:
     std::string FullName(std::string_view name) const { return RootName + "." + std::string(name); }
-    void SetListSize(int visibleRows, int entryCount) const;
     template <class Body>
     void RunLogged(std::string_view routine, Body&& body) const;
 

@@ -37,7 +37,8 @@ struct TGUILandTradeBox::TOffer {
 
 namespace {
 
-constexpr int VisibleOffers = 12, OffersInHalf = VisibleOffers / 2, ScrollStep = 4, MostNations = 10, JumpPlaces = 3;
+constexpr int VisibleOffers = 12, OffersInHalf = VisibleOffers / 2, ScrollStep = 4, MostNations = 10, JumpPlaces = 3,
+              FlagWidth = 30;
 
 enum TMarketSlot {
     AreaSlot = 252,
@@ -97,17 +98,18 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
-/// What our works will take of an own offer, or else what it is made up of.
-std::string DescribeOwnShare(int stock, int output, int used) {
-    if (used > 0) return FormatLocal(GetLocalString("strGUILTB_Use"), {WriteFigure(used)});
-    if (stock > 0 && output > 0)
-        return FormatLocal(GetLocalString("strGUILTB_StockAndOutput"), {WriteFigure(stock), WriteFigure(output)});
-    return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_Stock" : "strGUILTB_Output"),
-                       {WriteFigure(stock + output)});
+/// What our works will take of an own offer. They take nothing from far markets.
+std::string DescribeUse(int used, int areaUID) {
+    if (!GameSim->PlayerFaction->IsCapitalTradeArea(areaUID)) return GetLocalString("strGUILTB_Output");
+    return FormatLocal(GetLocalString(used > 0 ? "strGUILTB_Use" : "strGUILTB_UseNone"), {WriteFigure(used)});
 }
 
 std::string DescribeOwned(int stock) {
     return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_WeHave" : "strGUILTB_WeHaveNone"), {WriteFigure(stock)});
+}
+
+int GetWidthOfText(const TZekLabel& label) {
+    return TextWidthByFont(label.GetCaption(), label.FontID);
 }
 
 /// What we bid for in all markets, at the prices of now.
@@ -198,7 +200,8 @@ void TGUILandTradeBox::Fill() {
     const int first = Root->ScrollPos;
     SetText("lbNone", count == 0 ? GetLocalString("strGUILTB_NoOffers") : "");
     Dataset[CounterSlot] = count == 0 ? "" : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
-    FillOrders();
+    FillOrders(offers);
+    FillNations(*market);
     const bool hasBar = Find("sbRows", Missing::Ignore);
     SetVisible("btnTradeUp", !hasBar && first > 0);
     SetVisible("btnTradeDown", !hasBar && first + VisibleOffers < count);
@@ -228,28 +231,54 @@ void TGUILandTradeBox::FillHeads(const std::vector<TOffer>& offers) const {
         for (int entry = first; entry < end; ++entry) (offers[entry].IsOwn ? sells : buys) = true;
         const auto& heads = sells == buys ? either : sells ? selling : buying;
         for (const std::string_view head : {"lbHeadGood", "lbHeadOffer", "lbHeadDeal"})
-            SetVisible(Concat(head, row + 1), row == 0 || first < end);
+            SetVisible(Concat(head, row + 1), first < end || (row == 0 && head == "lbHeadGood"));
         SetText(Concat("lbHeadOffer", row + 1), GetLocalString(heads.Offer));
         SetText(Concat("lbHeadDeal", row + 1), GetLocalString(heads.Deal));
     }
 }
 
 void TGUILandTradeBox::FillHead(const TTradeAreaInfo& market) const {
-    SetText("lbPayment", GetLocalString(CanTrade ? "strGUILTB_Payment" : "strGUILTB_CantBuy"));
     Dataset[AreaSlot] = market.Name;
     Dataset[LinkSlot] = LinkText(GameSim->PlayerFaction->GetTradeAreaState(market.AreaUID));
+}
+
+/// Their names stand beside the flags where there is room for all.
+void TGUILandTradeBox::FillNations(const TTradeAreaInfo& market) const {
+    auto *heading = Find<TZekLabel>("lbNations"), *orders = Find<TZekLabel>("lbOrders");
+    if (!heading || !orders) return;
+    constexpr int afterFlag = 5, afterName = 11, afterLoneFlag = 4;
     const std::vector<TFaction*> nations = ListNations(market);
-    for (int place = 0; place < MostNations; ++place) {
-        const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
-        Dataset[NationSlot + place] = nation ? nation->GetMiniFlagImage() : NoPicture;
-        SetHint(Concat("imgNation", place + 1), nation ? nation->GetName() : "");
+    const int start = heading->Left + GetWidthOfText(*heading) + afterName;
+    for (const bool isNamed : {true, false}) {
+        int left = start;
+        for (int place = 0; place < MostNations; ++place) {
+            const TFaction* nation = place < CountOf(nations) ? nations[place] : nullptr;
+            Dataset[NationSlot + place] = nation ? nation->GetMiniFlagImage() : NoPicture;
+            auto* flag = Find<TZekImage>(Concat("imgNation", place + 1));
+            auto* name = Find<TZekLabel>(Concat("lbNation", place + 1));
+            if (!flag || !name) continue;
+            flag->SetHint(nation ? nation->GetName() : "");
+            name->SetCaption(nation && isNamed ? nation->GetShortName() : "");
+            if (!nation) continue;
+            flag->Left = left;
+            left += FlagWidth + (isNamed ? afterFlag : afterLoneFlag);
+            name->Left = left;
+            if (isNamed) left += GetWidthOfText(*name) + afterName;
+        }
+        if (left <= orders->Left + orders->Width - GetWidthOfText(*orders)) return;
     }
 }
 
-void TGUILandTradeBox::FillOrders() const {
+/// Where only we sell, nothing is said of buying.
+void TGUILandTradeBox::FillOrders(const std::vector<TOffer>& offers) const {
+    const bool onlyWeSell = !offers.empty() && std::ranges::all_of(offers, &TOffer::IsOwn);
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
-    SetText("lbOrders", FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
+    SetText("lbPayment", GetLocalString(!CanTrade    ? "strGUILTB_CantBuy"
+                                        : onlyWeSell ? "strGUILTB_Earnings"
+                                                     : "strGUILTB_Payment"));
+    SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
+                                                : FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
     if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadColor : MutedColor;
 }
 
@@ -269,12 +298,14 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
         }
         if (place < firstUsed) {
             const bool tellsOfNone = place + 1 == JumpPlaces;
+            SetText(Concat("lbShow", place + 1), "");
             Dataset[name] = tellsOfNone ? GetLocalString("$strGUILTB_NoJump") : "";
             Dataset[picture] = tellsOfNone ? none : NoPicture;
             continue;
         }
         const TRegionDef& region = *RegionDefs.Get(market.MTBRegions[place - firstUsed]);
         Dataset[name] = region.Name;
+        SetText(Concat("lbShow", place + 1), GetLocalString("strGUILTB_Show"));
         Dataset[picture] = Concat(ship, "_OFF.png;", ship, "_ON.png;", ship, "_HL.png");
         if (!button) continue;
         button->Tag = region.UID;
@@ -293,7 +324,7 @@ void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
     for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
-    SetHint(Concat("imgSeller", row + 1), "");
+    for (const std::string_view name : {"imgSeller", "imgState", "lbOwn"}) SetHint(Concat(name, row + 1), "");
     SetVisible(Concat("imgPrice", row + 1), false);
     for (const std::string_view name : {"imgBuySell", "imgMerc"})
         if (auto* button = Find<TZekGraphicButton>(Concat(name, row + 1))) {
@@ -314,12 +345,19 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), offer.IsOwn
-                                          ? DescribeOwnShare(offer.Stock, offer.Quantity - offer.Stock, offer.Used)
+                                          ? DescribeUse(offer.Used, AreaUID)
                                           : DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
+    SetHint(Concat("lbOwn", row + 1),
+            offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
+                                      {WriteFigure(offer.Stock), WriteFigure(offer.Quantity - offer.Stock),
+                                       WriteFigure(offer.Used)})
+                        : "");
+    SetHint(Concat("imgState", row + 1),
+            agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
     SetVisible(Concat("imgPrice", row + 1), true);
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);

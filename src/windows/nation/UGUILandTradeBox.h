@@ -32,7 +32,8 @@ private:
     void FillHead(const TTradeAreaInfo& market) const;
     void FillHeads(const std::vector<TOffer>& offers) const;
     void FoldEmptyRows(int offers) const;
-    void FillOrders() const;
+    void FillOrders(const std::vector<TOffer>& offers) const;
+    void FillNations(const TTradeAreaInfo& market) const;
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);

@@ -61,11 +61,13 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
     Lines lines;
     std::string text = decision.GetEffectText();
     std::erase(text, '@'); // which would make its numbers pale
-    for (const std::string& line : SplitToList(text, BlockDelimiter))
+    for (std::string& line : SplitToList(text, BlockDelimiter)) {
+        if (line.ends_with('.')) line.pop_back(); // as the price, which is no sentence
         if (!lines.empty() && lines.back().ends_with(':'))
             lines.back() += " " + line;
         else
             lines.push_back(line);
+    }
     return lines;
 }
 
@@ -85,14 +87,17 @@ std::string KeepNumbersWithWords(std::string text) {
     return text;
 }
 
-/// From pale for nobody to dark for all.
-TColor GetLoyaltyTint(int loyalty) {
-    constexpr int pale[] = {255, 246, 214}, dark[] = {132, 174, 108}, alpha = 255;
-    const auto mix = [&](int part) {
-        return pale[part] + (dark[part] - pale[part]) * std::clamp(loyalty, 0, 100) / 100;
-    };
-    return MakeRGBA(mix(0), mix(1), mix(2), alpha);
-}
+/// From pale for none to dark for all.
+struct TScale {
+    TColorParts Pale, Dark;
+    TColor GetTint(int percent) const {
+        const auto mix = [&](int TColorParts::* part) {
+            return Pale.*part + (Dark.*part - Pale.*part) * std::clamp(percent, 0, 100) / 100;
+        };
+        return MakeRGBA(mix(&TColorParts::Red), mix(&TColorParts::Green), mix(&TColorParts::Blue), 255);
+    }
+};
+constexpr TScale LoyaltyScale{{255, 246, 214}, {132, 174, 108}}, InfluenceScale{{236, 214, 232}, {128, 76, 150}};
 
 int GetLoyalty(const TArea& area) {
     return GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, area.UID).Average;
@@ -102,10 +107,16 @@ bool IsOurs(int region) {
     return region != NoUID && GameSim->Regions->GetOwner(region) == GameSim->PlayerFaction;
 }
 
-/// Land of others is grey.
-TColor GetTint(const TArea& area) {
+int GetInfluence(int region) {
+    const TRegionInfos* known = GameSim->Regions->GetRegionInfos(region, *GameSim->PlayerFaction);
+    return known ? known->ColonialCP : 0;
+}
+
+/// Land of others is grey where our word counts for nothing.
+TColor GetForeignTint(int region) {
     constexpr TColor foreign = MakeRGBA(196, 194, 192, 255);
-    return IsOurs(area.GetMostValuableRegion()) ? GetLoyaltyTint(GetLoyalty(area)) : foreign;
+    const int influence = GetInfluence(region);
+    return influence > 0 ? InfluenceScale.GetTint(influence) : foreign;
 }
 
 /// Who holds the chief region of the area, and what our word counts there.
@@ -120,11 +131,9 @@ std::string DescribeRule(const TArea& area, int region) {
     else
         lines.push_back(owner ? FormatLocal(GetLocalString("strGUIWMR_Holder"), {name, owner->GetShortName()}) : name);
     if (regions.IsColonialRegion(region)) {
-        const TRegionInfos* known = regions.GetRegionInfos(region, *GameSim->PlayerFaction);
-        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Influence"), {name, known ? known->ColonialCP : 0}));
-        if (const TColonialArea* land = GameSim->Colonies->GetAreaOfRegion(region))
-            lines.push_back(FormatLocal(GetLocalString("strGUIWMR_AreaInfluence"),
-                                        {land->Name, land->GetAverageCP(*GameSim->PlayerFaction, 1)}));
+        const TColonialArea* land = GameSim->Colonies->GetAreaOfRegion(region);
+        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Influence"),
+                                    {GetInfluence(region), land ? land->GetAverageCP(*GameSim->PlayerFaction, 1) : 0}));
     }
     return Join(lines, "\xA7");
 }
@@ -236,10 +245,11 @@ void TGUIWMReqs::ShowTints() {
     std::vector<THeldLand> land;
     for (const TPlace& place : Places) {
         if (!place.Area) continue;
-        const TColor tint = GetTint(*place.Area);
+        const bool isOurs = IsOurs(place.Area->GetMostValuableRegion());
+        const TColor loyalty = LoyaltyScale.GetTint(GetLoyalty(*place.Area));
         for (const TRegionDef* def : RegionDefs)
             if (RegionDefs.IsLandRegion(def->UID) && Areas.RegionInList(place.Area->UID, def->UID))
-                land.push_back({def->UID, tint});
+                land.push_back({def->UID, isOurs ? loyalty : GetForeignTint(def->UID)});
     }
     Land.Paint(*map, land);
 }
@@ -259,11 +269,9 @@ void TGUIWMReqs::FillTexts() {
     const bool isOpen = !taken || taken->Turn == GameSim->CurrentTurn;
     std::vector<int> choices;
     if (region != NoUID && isOpen) choices = ListChoices(region, taken ? taken->DecisionUID : NoUID);
-    FillRows(CountOf(FindFamily<TZekGraphicButton>("btnChoice")), CountOf(choices),
-             [&](int row, int entry) { ShowChoice(row + 1, area, region, entry < 0 ? NoUID : choices[entry]); });
     if (region == NoUID) {
         for (const char* label : {"lbAreaName", "lbAvgLoyalty", "lbtext", "lbDecNameDuration"}) SetText(label, " ");
-        return;
+        return ShowChoices(area, region, choices, 0);
     }
     SetText("lbAreaName", area->Name);
     SetText("lbAvgLoyalty", DescribeRule(*area, region));
@@ -277,29 +285,53 @@ void TGUIWMReqs::FillTexts() {
     auto *rule = Find<TZekLabel>("lbAvgLoyalty"), *name = Find<TZekLabel>("lbDecNameDuration");
     auto* label = Find<TZekLabel>("lbtext");
     if (!rule || !name || !label) return;
-    constexpr int room = 112, gap = 2; // for all three
+    constexpr int room = 112, gap = 4; // for all three
     name->Top = rule->Top + rule->GetTextHeight() + gap;
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
     label->Height = rule->Top + room - label->Top;
     ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
-    // A short list stands close below the texts. One that is scrolled reaches down to the paper's end.
-    constexpr int aboveList = 12;
-    const bool isScrolled = CountOf(choices) > CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
     if (!choices.empty() && label->GetTextHeight() > label->Height) label->SetCaption(" "); // its entry says enough
-    MoveList(aboveList + (isScrolled ? rule->Top + room : label->Top + label->GetTextHeight()));
+    constexpr int aboveList = 8;
+    ShowChoices(area, region, choices, label->Top + label->GetTextHeight() + aboveList);
 }
 
-void TGUIWMReqs::MoveList(int top) const {
-    const auto* line = Find<TZekImage>("imgLine1");
+/// Each is as high as its text, and none is cut by the paper's end.
+void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<int>& choices, int top) {
+    const auto* map = Find<TZekImage>("imgWarmap");
+    const int places = CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
+    if (!map || places == 0) return;
+    const int end = map->Top + map->Height;
+    std::vector<int> heights;
+    for (const int uid : choices) heights.push_back(ShowChoice(1, area, region, uid));
+    const auto countThatFit = [&](auto first, auto last) {
+        int count = 0;
+        for (int room = end - top; first != last && count < places && *first <= room; ++first, ++count) room -= *first;
+        return std::max(count, 1);
+    };
+    SetListSize(countThatFit(heights.rbegin(), heights.rend()), CountOf(choices));
+    if (auto* bar = Find("sbRows", Missing::Ignore)) {
+        bar->Top = top;
+        bar->Height = end - top;
+    }
+    const int first = Root->ScrollPos, shown = countThatFit(heights.begin() + first, heights.end());
+    for (int place = 1; place <= places; ++place) {
+        const int entry = first + place - 1;
+        const bool isShown = place <= shown && entry < CountOf(choices);
+        MoveChoice(place, top);
+        top += ShowChoice(place, area, region, isShown ? choices[entry] : NoUID);
+    }
+}
+
+void TGUIWMReqs::MoveChoice(int place, int top) const {
+    const auto* line = Find(Concat("imgLine", place));
     if (!line) return;
     const int shift = top - line->Top;
     for (const char* family : {"imgLine", "btnChoice", "imgChoice", "imgChosen", "lbChoice", "lbChoiceText"})
-        for (int row = 1; auto* part = Find(Concat(family, row), Missing::Ignore); ++row) part->Top += shift;
-    if (auto* bar = Find("sbRows", Missing::Ignore)) bar->Top += shift;
+        if (auto* part = Find(Concat(family, place))) part->Top += shift;
 }
 
 /// Its price and what it brings are read before it is ordered.
-void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
+int TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     const auto part = [&](std::string_view family) { return Concat(family, place); };
     const TRgnDecisionDef* decision = uid == NoUID ? nullptr : RgnDecisionDefs.Get(uid);
     const auto taken = decision ? FindDecision(region) : std::nullopt;
@@ -309,27 +341,29 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
     SetVisible(part("imgLine"), decision);
     SetImage(part("imgChosen"), !decision ? "blank" : isTaken ? "Reqs_Tick_ON.png" : "Reqs_Tick_OFF.png");
     for (const char* label : {"lbChoice", "lbChoiceText"}) SetText(part(label), "");
-    if (!decision) return;
+    const auto* line = Find(part("imgLine"));
+    auto* button = Find<TZekGraphicButton>(part("btnChoice"));
+    auto* label = Find<TZekLabel>(part("lbChoiceText"));
+    if (!decision || !line || !button || !label) return 0;
     SetText(part("lbChoice"), decision->Name);
     SetImage(part("imgChoice"), decision->GetImageMap());
     constexpr int besideName = 70; // percent
     if (auto* sign = Find<TZekImage>(part("imgChoice"))) sign->ScalePercent = besideName;
-    if (auto* label = Find<TZekLabel>(part("lbChoiceText"))) {
-        Lines lines = DescribeEffects(*decision);
-        for (std::string& line : lines)
-            if (line.ends_with('.')) line.pop_back(); // as the price, which is no sentence
-        if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
-            !price.empty())
-            lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
-        std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
-        ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
-    }
-    auto* button = Find<TZekGraphicButton>(part("btnChoice"));
-    if (!button) return;
+    Lines lines = DescribeEffects(*decision);
+    if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
+        !price.empty())
+        lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
+    std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
+    ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
+    constexpr int belowText = 6, aboveLine = 2;
+    const int height = label->Top + label->GetTextHeight() + belowText - line->Top,
+              ownHeight = height - (button->Top - line->Top) - aboveLine;
+    button->Fold = {ownHeight, std::max(button->Height - ownHeight, 0)};
     button->Checked = isTaken;
     button->SetHint(Concat(decision->Name, "\xA7\xA7", decision->Text, "\xA7\xA7", decision->GetDescription()));
     OnClick(*button,
             [this, area, uid] { Order(*area, [uid](int, int before) { return before == uid ? NoUID : uid; }); });
+    return height;
 }
 
 /// The first click only chooses it, so that nobody orders what he wants to read.

@@ -32,8 +32,10 @@ private:
     void ShowTints();
     void ShowRing(const TArea* told) const;
     void FillTexts();
-    void MoveList(int top) const;
-    void ShowChoice(int place, const TArea* area, int region, int decision);
+    void ShowChoices(const TArea* area, int region, const std::vector<int>& choices, int top);
+    void MoveChoice(int place, int top) const;
+    /// Gives its height, 0 for none.
+    int ShowChoice(int place, const TArea* area, int region, int decision);
     void ClickArea(const TArea& area);
     void TakeNextDecision(const TArea& area);
     /// `choose` is asked when the price of the one before can be spent again. NoUID leaves the area alone.

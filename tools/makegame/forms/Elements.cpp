@@ -22,7 +22,7 @@ constexpr TElementKind Kinds[] = {
     {"grid", TUse::Box, "", BoxKeys},
     {"over", TUse::Box, "", BoxKeys},
     {"at", TUse::Box, "", BoxKeys},
-    {"repeat", TUse::Box, "down", "pad gap align from columns"},
+    {"repeat", TUse::Box, "down stacked", "pad gap align from columns"},
     {"space", TUse::Box, "", ""},
     {"art", TUse::Box, "", "icon figure"},
     {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
@@ -230,10 +230,10 @@ private:
         const int count = ToNumber(words.front(), node.Place);
         words.erase(words.begin());
         TElement box = BuildElement("repeat", words, scope.PlaceOf(node));
-        box.Kind = box.Has("columns") ? "grid" : box.Has("down") ? "column" : "row";
+        const int first = box.Number("from");
+        box.Kind = box.Has("columns") ? "grid" : box.Has("down") ? "column" : box.Has("stacked") ? "over" : "row";
         if (box.Has("columns")) box.Name = box.Text("columns");
         box.IsClipped = box.Kind == "row" && box.Width.Kind == TLength::Fill;
-        const int first = box.Number("from");
         for (int i = first; i < first + count; ++i) {
             TScope inner = scope;
             inner.InnerNumber = i;

@@ -282,7 +282,9 @@ private:
         PictureKey("ScrollBarBGImage", Looks.Order(element, "", {}));
         WriteArrow(element, "UpArrow", isAcross ? "left" : "up");
         WriteArrow(element, "DownArrow", isAcross ? "right" : "down");
-        WriteCursor(element, isAcross ? ThumbLength : ArrowSize, isAcross ? ArrowSize : ThumbLength);
+        // The game shortens that of an upright bar to the part of the list that is seen.
+        const int track = std::max(element.Box.Height - 2 * ArrowSize, ArrowSize);
+        WriteCursor(element, isAcross ? ThumbLength : ArrowSize, isAcross ? ArrowSize : track);
     }
 
     void WriteTrack(const TElement& element) {

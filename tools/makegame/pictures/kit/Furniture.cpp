@@ -152,7 +152,12 @@ void DrawCheckBox(TPen& pen, const TArea& area, bool isChecked, Ground ground) {
 void DrawThumb(TPen& pen, const TArea& area) {
     pen.Box(area.X, area.Y, area.Width, area.Height, 2);
     pen.Fill(Ramp({area.X, 0}, {area.Right(), 0}, {{0, Gilt}, {1, Mix(Brass, Bronze, .5)}}));
-    for (const int k : {-3, 0, 3}) pen.Rectangle(area.X + 2, std::floor(area.Middle().Y) + k, area.Width - 4, 1);
+    // The middle of a long one is left out where a list is long.
+    const bool isLong = area.Height > 4 * area.Width;
+    const std::vector<double> rings =
+        isLong ? std::vector{area.Y + 8, area.Foot() - 9} : std::vector{std::floor(area.Middle().Y)};
+    for (const double ring : rings)
+        for (const int k : {-3, 0, 3}) pen.Rectangle(area.X + 2, ring + k, area.Width - 4, 1);
     pen.Fill(Bronze);
 }
 
