@@ -160,10 +160,11 @@ std::vector<THeldLand> FindLedLand(const TMarks& marks) {
     return found;
 }
 
-/// Whether it lies on that land, and so far from its borders.
-TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int margin) {
+/// Whether a flag lies on that land, with what stands on both sides of it, and so far from the borders.
+TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int beside, int margin) {
     return [=, &area](const TRect& flag) {
-        return DoCornersPass(flag, margin, [&](TPoint corner) {
+        const TRect whole{flag.Left - beside, flag.Top, flag.Right + beside, flag.Bottom};
+        return DoCornersPass(whole, margin, [&](TPoint corner) {
             const int region = RegionDefs.FindRegionAt(Round(corner.X * scale), Round(corner.Y * scale));
             return RegionDefs.IsLandRegion(region) && GameSim->Colonies->GetAreaOfRegion(region) == &area;
         });
@@ -344,9 +345,11 @@ void TGUIColonialWin::FillMarkers() {
         const TSize size = Display().ImageSize(sign).value_or(TSize{marker->Width, marker->Height});
         const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
         constexpr int clearOfOutline = 7, justInside = 2;
-        const TPoint place =
-            ground.Settle(sign, wanted, {IsOnLand(*area, scale, clearOfOutline), IsOnLand(*area, scale, justInside)});
-        marker->Left = map->Left + place.X + (size.Width - marker->Width) / 2;
+        // A sign stands beside the flag of whom it warns of, and others below theirs.
+        const int beside = mark.Flag.empty() ? 0 : marker->Width / 2;
+        const TPoint place = ground.Settle(
+            sign, wanted, {IsOnLand(*area, scale, beside, clearOfOutline), IsOnLand(*area, scale, beside, justInside)});
+        marker->Left = map->Left + place.X + (mark.Flag.empty() ? (size.Width - marker->Width) / 2 : -beside);
         marker->Top = map->Top + place.Y;
         marker->Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);
         marker->SetHint(mark.Hint);
