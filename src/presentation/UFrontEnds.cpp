@@ -201,7 +201,7 @@ void DrawProgress(TListThings& list, const TThing& thing, const TFrontEndDef& me
     if (x == Unset || barX == Unset || percent <= 0 || !Media) return;
     x += thing.X + (RenderInfos.ScreenWidth - Media->GetImageWidth(back)) / 2;
     y += thing.Y;
-    AddPlainGameElt(list, thing.Level, x, y, back);
+    AddPlainGameElt(list, thing.Level + 1, x, y, back);
     TGameElt& steps = AddPlainGameElt(list, thing.Level + 1, x + barX, y + barY, NoPicture);
     for (int step = 0; step < percent; ++step) steps.AddSprite(step * Media->GetImageWidth(bar), 0, bar);
 }
