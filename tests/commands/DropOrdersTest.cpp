@@ -398,7 +398,7 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsAlsoToldThatItWillHaveToAttack) {
 TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {
     Own("MRV", Millbend);
     DeclareWar("CDV", "MRV");
-    const auto order = [](std::string_view unit, PostureButton posture) {
+    const auto order = [this](std::string_view unit, PostureButton posture) {
         SetSelGroup(&Raise("CDV", Millbend, {unit}));
         Screen.Status.Text.clear();
         SetPostureButton(posture);
