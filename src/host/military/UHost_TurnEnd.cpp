@@ -184,8 +184,12 @@ void WearOutTransport(TFaction& faction) {
 
 void LosePrisoners(TFaction& faction) {
     const std::string keys = faction.GetKeysList();
+    const int before = faction.SumKeyValues();
     for (std::string_view key : Fields(keys))
         faction.AddPrisonersOf(key, -RandomRound(faction.GetPrisonersOf(key) * PrisonerAttritionPercent / 100.0));
+    if (const int lost = before - faction.SumKeyValues(); lost > 0)
+        faction.Events->AddMessage("strPrisonersLost", NoUID, MessageCategory::Supply,
+                                   {WriteFigure(lost * cbtMenPerConscriptPt)});
 }
 
 /// Foreign powers lean to the side that seems to be winning.
