@@ -165,6 +165,7 @@ TEST(Trade, WhatThisTurnsOrdersTakeIsNotLeftForPurchases) {
     p.Press("F4");
     p.WaitFor("GUIMinistryIndustry");
     constexpr int merchantsLoan = 4, price = 120;
+    Nation("ORM").ChangeResourceSold(AreaOf("Westland"), Id("merCoal"), 9, MarketPrice, CapOffers::No);
     p.Click(Concat("GUIMinistryIndustry.img_ProdOption", merchantsLoan));
     p.Press("Escape");
     p.OpenMarket("Grainheart");
