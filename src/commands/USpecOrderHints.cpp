@@ -345,7 +345,10 @@ Hint PromotionHint(const TGroup& group) {
     constexpr int seniorityGap = 4, angerPercent = 50;
     const bool given = group.HasSpecOrder(PromoteLeader);
     const TSubUnit* leader = FindLeaderToPromote(group);
-    if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader))) return Tell(strPromotionNoHint);
+    if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader)))
+        return Tell(leader && leader->IsPromotable()
+                        ? FormatLocal(GetLocalString("strPromotionNeedsCommand"), {leader->GetName()})
+                        : strPromotionNoHint);
     std::string text = FormatLocal(strPromotionOkHint, {leader->GetName()});
     const TSubUnit* senior =
         GameSim->PlayerFaction->FindSeniorLeader(leader->GetNationTag(), leader->GetLeaderRank(), {}, group.GetKind());

@@ -2,6 +2,7 @@
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
 #include "host/UHost.h"
@@ -409,6 +410,18 @@ TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhatev
     EXPECT_THAT(order("CavalryBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
     Nation("CDV").Regions->At(Millbend).SetControl(100);
     EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
+}
+
+TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
+    Own("CDV", Lockspan);
+    TGroup& army = Raise("CDV", Lockspan, {"Harrowgate", "Foxleigh", "LineBrigade"});
+    TUnit& junior = *army.GetUnit(army.GetCommanderUnit() == army.GetUnit(0) ? 1 : 0);
+    TSubUnit& brigadier = *junior.GetLeader();
+    brigadier.SeniorityMod = -brigadier.GetModel().Seniority;
+    ASSERT_TRUE(brigadier.IsPromotable() && !army.GetCommander()->IsPromotable());
+    SetSelGroup(&army);
+    Screen.Selection.Units = {&junior};
+    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::PromoteLeader).Text, testing::HasSubstr("has to command a force"));
 }
 
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {

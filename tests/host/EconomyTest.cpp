@@ -324,9 +324,11 @@ TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {
     Request(Cdv, Actor::ExchangePrisoners, {.ResetFreq = 1, .Param1 = 25});
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
     EXPECT_EQ(Mrv.GetConscripts(), 1000);
+    EXPECT_EQ(CountMessages("CDV", "strActPrisonersKept"), 1);
 
     for (TFaction* side : {&Cdv, &Mrv}) Request(*side, Actor::ExchangePrisoners, {.Param1 = 25});
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(CountMessages("CDV", "strActPrisonersKept"), 1) << "the second time they agreed";
     EXPECT_EQ(Mrv.GetConscripts(), 1010);
     EXPECT_EQ(Cdv.GetPrisonersOf("MRV"), 30);
 }

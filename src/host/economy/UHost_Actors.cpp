@@ -232,16 +232,24 @@ void ReleasePrisoners(TFaction& captor, TFaction& enemy) {
     }
 }
 
+/// It takes two: whoever offers what no enemy does is told so.
+void ExchangePrisonersOf(TFaction& captor) {
+    if (captor.Economy.ActorValue <= 0) return;
+    bool exchanged = false;
+    for (TFaction* other : *GameSim->Factions) {
+        if (&captor == other || other->Economy.ActorValue <= 0 || !captor.IsEnemyOf(other)) continue;
+        ReleasePrisoners(captor, *other);
+        exchanged = true;
+    }
+    if (!exchanged) Tell(&captor, "strActPrisonersKept", {});
+}
+
 } // namespace
 
 bool THost::CheckGameActorsTransaction() {
     return Phase("CheckGameActorsTransaction", [] {
         for (TFaction* faction : *GameSim->Factions) CarryOutOptions(*faction);
-        for (TFaction* captor : *GameSim->Factions)
-            for (TFaction* other : *GameSim->Factions)
-                if (captor != other && captor->Economy.ActorValue > 0 && other->Economy.ActorValue > 0 &&
-                    captor->IsEnemyOf(other))
-                    ReleasePrisoners(*captor, *other);
+        for (TFaction* captor : *GameSim->Factions) ExchangePrisonersOf(*captor);
     });
 }
 
