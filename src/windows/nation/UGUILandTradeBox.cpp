@@ -353,8 +353,8 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     SetHint(Concat("lbOwn", row + 1),
             offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
-                                      {WriteFigure(offer.Stock), WriteFigure(offer.Quantity - offer.Stock),
-                                       WriteFigure(offer.Used)})
+                                      {GetLocalString(offer.Good->DisplayName), WriteFigure(offer.Stock),
+                                       WriteFigure(offer.Quantity - offer.Stock), WriteFigure(offer.Used)})
                         : "");
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
