@@ -110,6 +110,8 @@ void TZekScrollBar::CheckMouse() {
 
 void TZekScrollBar::DragTo(int pixels) {
     const int length = GetTrackLength();
+    // The middle of a long cursor can't reach the ends of the track, but a click there does.
+    if (Cursor.Fold.Height > 0) pixels = Clamp(pixels, 0, std::max(length, 0));
     if (pixels < 0 || pixels > length) return;
     CursorPlace = pixels;
     const int row = Scaled(pixels, Form->RowCount - Form->VisibleRows, length);

@@ -84,7 +84,7 @@ TEST_F(ScrollBar, ShortensALongCursorToThePartThatIsSeen) {
     EXPECT_EQ(CursorY(), 50 + 20 + track - track * 10 / 50) << "its end is that of the track";
     MoveTo(15, 50 + 20 + 5);
     Press();
-    EXPECT_EQ(Form->ScrollPos, 40) << "half of the cursor would be above the track";
+    EXPECT_EQ(Form->ScrollPos, 0) << "a click at the end leads there, though the cursor's middle can't follow";
     Release();
     Form->RowCount = 1000;
     Form->ScrollPos = 0;
