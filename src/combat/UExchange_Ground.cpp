@@ -141,8 +141,11 @@ void TExchange::CrossObstacle(const TTerrainDef& terrain, int sharePercent, cons
     IgnoreTerrainTQ(Firer.Planned(obstacle.IgnoresOwnTQ), Firer.Planned(obstacle.IgnoresOppTQ), obstacle.Doing);
 
     Engine.Trace({obstacle.Trace});
-    Tell(obstacle.Event, Firer);
-    Sample(Firer, obstacle.Sample, 1);
+    // A beach is the ground of both sides, but whoever defends it has not landed there.
+    if (obstacle.Sample != CombatSample::Lands || Firer.Group.Battle.Terrain == terrain.UID) {
+        Tell(obstacle.Event, Firer);
+        Sample(Firer, obstacle.Sample, 1);
+    }
     const auto report = [&](const TSide& side, const char* label, const TByRole& value) {
         const bool offensive = side.Group.Posture == Posture::Offensive;
         Engine.Log({side.Element.GetName(), label, value.For(offensive), "TQ:", side.TerrainTQ.For(offensive)});

@@ -228,7 +228,17 @@ TEST_F(SampleWaters, TroopsBoardAtSandstepAndFightOnTheBeachOfRedferry) {
 
     const Messages battles = Battles("CDV", "Redferry");
     ASSERT_THAT(battles, Not(IsEmpty()));
-    EXPECT_EQ(ReportOf(*battles[0]).Own.ElementsLanding, 4);
+    const TBattleSummary report = ReportOf(*battles[0]);
+    EXPECT_EQ(report.Own.ElementsLanding, 4);
+    const auto hasLanded = [&](TRecordSide side) {
+        bool landed = false;
+        for (int round = 0; report.Log.CountRoundEntries(round, side) > 0; ++round)
+            for (int n = 0; const auto* unit = report.Log.GetNthRoundEntry(n, round, side); ++n)
+                landed |= (unit->CombatFlags & CombatFlag::Lands) != 0;
+        return landed;
+    };
+    EXPECT_TRUE(hasLanded(TRecordSide::Own));
+    EXPECT_FALSE(hasLanded(TRecordSide::Enemy)) << "they have held the beach";
 }
 
 TEST_F(SampleWaters, AnArmyLeavesAHostileBeachByShipUnlessTheEnemyAttacks) {
