@@ -192,6 +192,7 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     Engine.Log({attacker.Unit.GetDisplayName(), "captured", name});
     AddBattleEvent(BattleEvent::UnitCaptured, Round, loser, name);
     captor.Events->MakeUnitCapturedEvent(name, loser.UID, RegionUID);
+    loser.Events->MakeSurrenderEvent(name, RegionUID);
     CountFor(captor, attacker.Group.GetFightAgainstFaction(), &TSideSummary::ElementsCaptured, prize.Count());
     for (TSubUnit* element : prize.Elements) {
         element->CapturedFromFactionUID = loser.UID;

@@ -494,6 +494,7 @@ TEST_F(Battle, UnescortedWagonsAreCaptured) {
     FixDice(50);
     ASSERT_TRUE(Fight(Field));
     EXPECT_TRUE(Red.Groups.IsEmpty());
+    EXPECT_EQ(CountMessages(Red, MessageType::Surrender), 1);
     EXPECT_EQ(Blue.CountElementsOfFamilies(TFamilySet().set(Family::Supply)), 4);
     const TUnit& prize = *Blue.Groups[Blue.Groups.Count() - 1]->GetUnit(0);
     EXPECT_NE(prize.GetDisplayName(), prize.Name) << "it is known for what it is";

@@ -70,6 +70,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
     Nation("CDV").SetObjective(Millbend, 8);
     Raise("MRV", Millbend, {"MrvLineBrigade"});
     supEvaCoeffPlunder = 100;
+    Nation("CDV").SetEP(1);
 
     ASSERT_TRUE(Take("MRV", Millbend));
 
@@ -94,7 +95,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(Nation("CDV").GetMorale(), 92);
         EXPECT_EQ(Nation("CDV").GetVP(), 92);
         EXPECT_THAT(LogOf("MRV"), AllOf(HasSubstr("We have taken"), HasSubstr("The capture of")));
-        EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("The loss of")));
+        EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("engagement points: 1.")));
         EXPECT_THAT(LogOf("STU"), HasSubstr("City in Millbend"));
         EXPECT_TRUE(std::ranges::any_of(*Nation("CDV").Events, [](const TGameEvent* message) {
             return message->SubType == MessageType::StrucLost && message->DisplayKind == MessageDisplay::PopUp;

@@ -155,6 +155,7 @@ private:
         TellOfDiplomacy(supporter, "strSupportBackfireOur",
                         {First.GetName(), Second.GetName(), First.GetName(), Concat(loss)});
         TellOfDiplomacy(First, "strSupportBackfireThem", {supporter.GetName(), Second.GetName(), Concat(loss)});
+        TellOfDiplomacy(Second, "strSupportBackfireVictim", {First.GetName(), supporter.GetName(), Concat(loss)});
     }
 
     void LendAndReturn(const TLending& lending) {

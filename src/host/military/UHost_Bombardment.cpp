@@ -128,9 +128,10 @@ void RewardRaid(TFaction& raider, TFaction& victim, int regionUID, int unitsLost
     const int points = RandomRound(elementsLost * eptEngagementPtsOMBW / 100.0);
     if (points == 0) return;
     raider.SetEP(raider.GetEP() + points);
-    victim.SetEP(victim.GetEP() - points);
+    const int before = victim.GetEP();
+    victim.SetEP(before - points);
     raider.Events->MakeEPtsGainCorsairsEvent(regionUID, unitsLost, points);
-    victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, points);
+    victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, before - victim.GetEP());
 }
 
 void Engage(TGroup& hunter, TGroup& target, int kind) {

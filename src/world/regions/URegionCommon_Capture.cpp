@@ -212,14 +212,14 @@ void ChangeWarScores(const TCapture& capture, int score) {
 
 void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend) {
     if (objectiveValue <= 0) return;
-    const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100);
-    const int change = trend == MessageTrend::Gain ? points : -points;
-    faction.SetEP(faction.GetEP() + change);
+    const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100), before = faction.GetEP();
+    faction.SetEP(before + (trend == MessageTrend::Gain ? points : -points));
+    const int change = faction.GetEP() - before; // who has few loses no more than these
     faction.History->RecordForHostedTurn(Stat::EPObjectives, change);
-    if (trend == MessageTrend::Gain)
-        faction.Events->MakeEngagementPtsGainEvent(points);
-    else
-        faction.Events->MakeEngagementPtsLossEvent(points);
+    if (change > 0)
+        faction.Events->MakeEngagementPtsGainEvent(change);
+    else if (change < 0)
+        faction.Events->MakeEngagementPtsLossEvent(-change);
 }
 
 } // namespace

@@ -56,6 +56,7 @@ TGroup* FindCaptor(const TRegion& view, const TGroup& fleet) {
 
 void Capture(TGroup& fleet, TGroup& captor) {
     captor.GetFaction()->Events->MakeFleetCapturedEvent(fleet.FactionUID, captor.StartSubSpace);
+    fleet.GetFaction()->Events->MakeSurrenderEvent(fleet.GetName(), captor.StartSubSpace);
     for (TSubUnit* element : fleet.RebuildElementList()) element->CapturedFromFactionUID = fleet.FactionUID;
     captor.AddGroup(fleet, FreeEmpty::Yes, TakeOver::Yes);
     if (captor.HasLandAndNavalUnits()) captor.SplitNavFromLand();
