@@ -26,10 +26,14 @@ int Estimate(int value) {
     return Round(2.0 * value / unit) * unit / 2;
 }
 
-constexpr int ChartHeight = 360;
+constexpr int ChartHeight = 360, LineWidth = 3;
 
 int GetHeight(int value, int top) {
     return static_cast<int>(std::int64_t{std::max(value, 0)} * ChartHeight / top);
+}
+
+int GetTopOfLine(int value, int top) {
+    return std::min(ChartHeight - GetHeight(value, top), ChartHeight - LineWidth);
 }
 
 /// The colour on the way to ink or to paper.
@@ -172,44 +176,47 @@ void TGUIHistory::FillChart(const TFaction& nation) {
     SetText("lbScaleFoot", "0");
 }
 
-/// Steps, one for each turn. The nation's flag stands behind the last.
 void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
     auto* chart = Find<TZekImage>("imgLines", Missing::Ignore);
     if (!chart) return;
-    constexpr int thick = 3;
     chart->ImageUID = NoUID; // the mouse sees the bars
-    const int step = Columns.Width;
-    const auto heightOf = [top](int value) {
-        return std::min(ChartHeight - GetHeight(value, top), ChartHeight - thick);
-    };
-    std::vector<TPaintedBox> boxes;
     // The lowest first: of equal lines the next one lies above.
-    const auto last = [](const TLine& line) { return line.Values.back(); };
-    std::ranges::stable_sort(lines, {}, last);
+    std::ranges::stable_sort(lines, {}, [](const TLine& line) { return line.Values.back(); });
+    DrawLines(*chart, lines, top);
+    std::ranges::reverse(lines); // the flags from the highest down; none covers another
+    FlagLines(*chart, lines, top);
+}
+
+/// Steps, one for each turn.
+void TGUIHistory::DrawLines(TZekImage& chart, const std::vector<TLine>& lines, int top) const {
+    const int step = Columns.Width;
+    std::vector<TPaintedBox> boxes;
     std::map<int, std::set<int>> taken; // by place: what is equal lies side by side
     for (const TLine& line : lines) {
         const TColor color = line.Nation->GetDef().Color | MakeRGBA(0, 0, 0, 255);
         int before = NoUID;
         for (int place = 0; place < CountOf(line.Values); ++place) {
-            int y = heightOf(line.Values[place]);
-            while (taken[place].contains(y / thick)) y -= thick;
-            taken[place].insert(y / thick);
-            const int x = Columns.First + place * step - chart->Left;
+            int y = GetTopOfLine(line.Values[place], top);
+            while (taken[place].contains(y / LineWidth)) y -= LineWidth;
+            taken[place].insert(y / LineWidth);
+            const int x = Columns.First + place * step - chart.Left;
             if (place > 0 && y != before)
-                boxes.push_back({x, std::min(y, before), thick, std::abs(y - before) + thick, color});
-            boxes.push_back({x, y, step, thick, color});
+                boxes.push_back({x, std::min(y, before), LineWidth, std::abs(y - before) + LineWidth, color});
+            boxes.push_back({x, y, step, LineWidth, color});
             before = y;
         }
     }
     // A dark rim parts them from the bars that they cross.
     constexpr int rim = 1;
-    chart->Marks.clear();
+    chart.Marks.clear();
     for (const TPaintedBox& box : boxes)
-        chart->Marks.push_back(
+        chart.Marks.push_back(
             {box.X - rim, box.Y - rim, box.Width + 2 * rim, box.Height + 2 * rim, GetOutline(box.Color)});
-    chart->Marks.insert(chart->Marks.end(), boxes.begin(), boxes.end());
+    chart.Marks.insert(chart.Marks.end(), boxes.begin(), boxes.end());
+}
 
-    std::ranges::reverse(lines); // the flags from the highest down; none covers another
+/// The nation's flag stands behind the last step.
+void TGUIHistory::FlagLines(const TZekImage& chart, const std::vector<TLine>& lines, int top) {
     int free = 0;
     const int flags = std::min(CountFamily("imgLineFlag"), CountOf(lines));
     ForEach<TZekImage>("imgLineFlag", [&](TZekImage& flag, int place) {
@@ -220,12 +227,12 @@ void TGUIHistory::FillLines(std::vector<TLine>& lines, int top) {
         constexpr int height = 20, gap = 2;
         const TLine& line = lines[place];
         const int left = flags - place, lowest = ChartHeight + height / 2 - left * (height + gap);
-        const int y = std::min(std::max(heightOf(line.Values.back()) - height / 2, free), lowest);
+        const int y = std::min(std::max(GetTopOfLine(line.Values.back(), top) - height / 2, free), lowest);
         free = y + height + gap;
         flag.SetImage(line.Nation->GetMiniFlagImage());
         flag.SetHint(Concat(line.Nation->GetName(), ": ", WriteFigure(line.Values.back())));
-        flag.Top = chart->Top + y;
-        flag.Left = Columns.First + CountOf(line.Values) * step + gap;
+        flag.Top = chart.Top + y;
+        flag.Left = Columns.First + CountOf(line.Values) * Columns.Width + gap;
         if (value) {
             constexpr int besideFlag = 34;
             // A young game has lines of the scale there.

@@ -28,6 +28,8 @@ private:
     void SpreadColumns(int turns);
     void FillChart(const TFaction& nation);
     void FillLines(std::vector<TLine>& lines, int top);
+    void DrawLines(TZekImage& chart, const std::vector<TLine>& lines, int top) const;
+    void FlagLines(const TZekImage& chart, const std::vector<TLine>& lines, int top);
     void FillFlags();
     int GetValue(const TFaction& nation, int turn) const;
 

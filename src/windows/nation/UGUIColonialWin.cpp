@@ -171,6 +171,33 @@ TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int beside
     };
 }
 
+/// Near the capital, where they hide no name. A flag stands beside its mark, and any other frame lies round it.
+void PlaceMark(const TMark& mark, const TColonialArea& area, const TZekImage& map, TClearGround& ground,
+               TZekImage& marker, TZekImage& frame) {
+    constexpr std::string_view pictures[] = {"", "Col_CASquare.bmp", "Col_CACircle.png", "Col_CADown.png"};
+    marker.SetImage(pictures[mark.Kind]);
+    marker.Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);
+    marker.SetHint(mark.Hint);
+
+    constexpr int clearOfOutline = 7, justInside = 2;
+    // A sign stands beside the flag of whom it warns of, and others below theirs.
+    const int beside = mark.Flag.empty() ? 0 : marker.Width / 2;
+    const TRegionDef& capital = *RegionDefs.Get(area.CapitalUID);
+    const double scale = GetMapScale(map);
+    const std::string sign = FrameOf(mark, area);
+    const TSize size = Display().ImageSize(sign).value_or(TSize{marker.Width, marker.Height});
+    const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
+    const TPoint place = ground.Settle(
+        sign, wanted, {IsOnLand(area, scale, beside, clearOfOutline), IsOnLand(area, scale, beside, justInside)});
+    marker.Left = map.Left + place.X + (mark.Flag.empty() ? (size.Width - marker.Width) / 2 : -beside);
+    marker.Top = map.Top + place.Y;
+
+    frame.SetImage(sign);
+    frame.Left = marker.Left + (mark.Flag.empty() ? (marker.Width - frame.Width) / 2 : marker.Width);
+    frame.Top = marker.Top + (mark.Flag.empty() ? 0 : (marker.Height - frame.Height) / 2);
+    frame.ImageUID = NoUID; // the hint is that of what it frames
+}
+
 } // namespace
 
 void TGUIColonialWin::Init() {
@@ -328,7 +355,6 @@ void TGUIColonialWin::FillMarkers() {
         Markers.push_back({add("imgMarker", ShapeLevel + 1), add("imgFrame", ShapeLevel + 2)});
     const auto* names = Find<TZekImage>("imgNames");
     TClearGround ground(names ? names->GetImage() : "", {map->Width, map->Height});
-    const double scale = GetMapScale(*map);
     int shown = 0;
     for (int index = 0; index < CountOf(Markers); ++index) {
         auto& [marker, frame] = Markers[index];
@@ -338,26 +364,8 @@ void TGUIColonialWin::FillMarkers() {
         frame->Show(marker->Visible);
         if (mark.Kind == TMark::Nothing) continue;
         ++shown;
-        const TRegionDef& capital = *RegionDefs.Get(area->CapitalUID);
-        constexpr std::string_view pictures[] = {"", "Col_CASquare.bmp", "Col_CACircle.png", "Col_CADown.png"};
-        marker->SetImage(pictures[mark.Kind]);
-        const std::string sign = FrameOf(mark, *area);
-        const TSize size = Display().ImageSize(sign).value_or(TSize{marker->Width, marker->Height});
-        const TPoint wanted{Round(capital.XC / scale) - size.Width / 2, Round(capital.YC / scale) - size.Height};
-        constexpr int clearOfOutline = 7, justInside = 2;
-        // A sign stands beside the flag of whom it warns of, and others below theirs.
-        const int beside = mark.Flag.empty() ? 0 : marker->Width / 2;
-        const TPoint place = ground.Settle(
-            sign, wanted, {IsOnLand(*area, scale, beside, clearOfOutline), IsOnLand(*area, scale, beside, justInside)});
-        marker->Left = map->Left + place.X + (mark.Flag.empty() ? (size.Width - marker->Width) / 2 : -beside);
-        marker->Top = map->Top + place.Y;
-        marker->Color = WithAlpha(mark.Color, mark.Opacity * 255 / 100);
-        marker->SetHint(mark.Hint);
+        PlaceMark(mark, *area, *map, ground, *marker, *frame);
         OnClick(*marker, [this, uid = area->UID] { ChooseLand(uid); });
-        frame->SetImage(sign);
-        frame->Left = marker->Left + (mark.Flag.empty() ? (marker->Width - frame->Width) / 2 : marker->Width);
-        frame->Top = marker->Top + (mark.Flag.empty() ? 0 : (marker->Height - frame->Height) / 2);
-        frame->ImageUID = NoUID; // the hint is that of what it frames
     }
     const bool hasSign =
         std::ranges::any_of(marks, [](const auto& mark) { return mark.second.Kind == TMark::Warning; });
