@@ -768,8 +768,8 @@ public:
     int GetIntrinsicProdCoeff(int merchUID) const;
 
     int GetTradeableStockValue() const;
-    /// The capital that turns into businessmen each turn.
-    int GetBusinessmenCapital() const;
+    /// The capital that turns into businessmen each turn, once what was ordered before has been paid.
+    int GetBusinessmenCapital(int paidBefore = 0) const;
     /// Sums over the faction's regions in an area (NoUID: all): money, conscripts and war supply produced;
     TCosts GetRegionsProduction(int areaUID) const;
     /// supply, ammunition and power produced;

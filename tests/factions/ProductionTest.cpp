@@ -229,6 +229,17 @@ TEST_F(Production, TheBalanceAgreesWithItsDetails) {
     EXPECT_EQ(nation.Economy.Stocks, stocks);
 }
 
+TEST_F(Production, OnlyWhatOrderedWorksLeaveIsIdleCapital) {
+    const auto forecast = [] {
+        Cdv().GetOverallBalance({.Revenue = true, .CostSide = true});
+        return Cdv().Economy.BalanceDetails->BusinessmenCapital;
+    };
+    Cdv().SetCapital(1510);
+    EXPECT_EQ(forecast(), -75);
+    Cdv().BuildStructure(Id("stcFishery"), Rgn("Fenhollow"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);
+    EXPECT_EQ(forecast(), 0);
+}
+
 TEST_F(Production, OrdersOfThisTurnAreNoLongerAvailable) {
     Cdv().AddTakenDecision(Rgn("Mistmoor"), Id("rgdRoads"), GameSim->CurrentTurn);
     Cdv().AddTakenDecision(Rgn("Saltspire"), Id("rgdRoads"), GameSim->CurrentTurn - 1);

@@ -95,7 +95,11 @@ public:
 
         Details.ColonialUpkeep = Spend(Asset::Money, GameSim->Colonies->GetColonialUpkeep(Faction));
         Details.Wastage = Spend(Faction.CalcResourcesWastage(StockBase::Current, StockEffect::Forecast));
-        Details.BusinessmenCapital = Spend(Asset::Capital, Faction.GetBusinessmenCapital());
+        // By then the works that are ordered will have been paid for.
+        const int works = Faction.GetBusinessmenCapital() > 0
+                              ? StructureRequestCosts().GetValue(AssetMerchandise[Asset::Capital])
+                              : 0;
+        Details.BusinessmenCapital = Spend(Asset::Capital, Faction.GetBusinessmenCapital(works));
     }
 
     void BookOrders() {

@@ -223,12 +223,12 @@ int TFaction::GetTradeableStockValue() const {
     return GameSim->Economy->GetListValue(tradeable);
 }
 
-int TFaction::GetBusinessmenCapital() const {
+int TFaction::GetBusinessmenCapital(int paidBefore) const {
     constexpr struct {
         int CapitalUpTo, Spent;
     } Steps[] = {{1499, 0},   {2000, 75},  {2350, 100},  {2750, 150},  {3500, 200},
                  {4250, 300}, {5000, 500}, {10000, 750}, {15000, 1000}};
-    const int capital = GetCapital();
+    const int capital = GetCapital() - paidBefore;
     for (const auto& step : Steps)
         if (capital <= step.CapitalUpTo) return step.Spent;
     return capital / 100 * 10;
