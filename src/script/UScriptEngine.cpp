@@ -176,12 +176,15 @@ int TScriptEngine::ExecuteLine(std::string_view name, std::string_view value) {
     if (!keyword || !MayRun(*keyword, Event)) return 0;
     const bool asCondition = keyword->Runs & InConditions && Event.InConditions;
     TCall call(*this, keyword->Name, value);
+    const int reported = CountOf(Report);
     try {
         keyword->Handle(call);
     } catch (const TNoNumber& word) {
         call.Error({"=>", Concat(keyword->Name, ':'), word.Text, "is no number"});
     }
-    if (TCall::ReportsPassedOver && !call.Failed()) call.ReportPassedOver();
+    // Who found nothing selected has looked at no parameter.
+    const bool warned = CountOf(Report) > reported && ContainsText(Report.back(), "[WARNING]");
+    if (TCall::ReportsPassedOver && !call.Failed() && !warned) call.ReportPassedOver();
     if (asCondition) CheckForcedEvent();
     DropRemovedFromSelection();
     return call.Errors;

@@ -607,6 +607,9 @@ const TSpoilt Doubts[] = {
      "SetActorPool = "
      "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|2|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"
      "GenMCEvent = $strTolls|Eels\n"
+     "RemDynGraphic = $rgnTheNarrows|strTolls\n"
+     "SelUnqUnit = Eel Guard\n" // who may be raised later
+     "AddXpToUnit = 1\n"
      "EndEvent\n",
      {"EvalRgnOwned has no use for \"$rgnCutwater\"", "after this answer the question is still there"}},
 };

@@ -32,9 +32,9 @@ std::string KindOf(const std::string& part) {
     return {part.begin(), std::find_if(part.begin() + kind.size() + 1, part.end(), isCapital)}; // a value of $faTech
 }
 
-/// A plain number will do for an alias.
+/// A plain number will do for an alias, and a word may happen to be the key of a text.
 bool Suits(const std::string& kind, const std::string& usual) {
-    return kind == usual || (kind == Number && IsAlias(usual));
+    return kind == usual || (kind == Number && IsAlias(usual)) || (kind == KeyOfText && usual == Word);
 }
 
 /// "$merGrain|2|$merFish|1" goes round in "$merCoal|4".
