@@ -42,6 +42,12 @@ void CentreOn(TPoint place) {
     PlayTick();
 }
 
+/// A force that stays in a town is there, and not where it would stand outside.
+void CentreOnDestination() {
+    const auto [start, end] = GetGroupPlaces(*GetSelGroup());
+    CentreOn(GetSelGroup()->IsMoving() ? end : start);
+}
+
 bool HasFreeGroup() {
     return GetSelGroup() && IsInputFree();
 }
@@ -91,7 +97,7 @@ bool CommandsGroupOnMap() {
 
 constexpr TKeyRule ChoosingRules[] = {
     {{'C'}, HasFreeGroup, [] { CentreOn(GetGroupPlaces(*GetSelGroup()).Start); }},
-    {{'C', WithShift}, HasFreeGroup, [] { CentreOn(GetGroupPlaces(*GetSelGroup()).End); }},
+    {{'C', WithShift}, HasFreeGroup, CentreOnDestination},
     {{'L', WithCtrl}, [] { return OpenStates.IsInSubState() && GameSim->PlayerFaction; }, ToggleGroupTabs},
     {{'S'}, CommandsGroupOnMap, TogglePermanentSentry},
     {{'S', WithCtrl}, CommandsArmies, WakeAllGroups},
