@@ -67,6 +67,7 @@ void ReadPages(Player& player) {
 
 /// Questions stay open, and reports unread.
 void PlayTurn(Player& player) {
+    if (!GameSim->GameInProgress) throw TFault("No game is open: --click GUIMainMenu.btnContinue");
     for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
         if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
         for (const int state :

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "drawing/UPalette.h"
 #include "factions/UFactionHistory.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/UFactionDef.h"
@@ -234,10 +235,11 @@ void TGUIHistory::FlagLines(const TZekImage& chart, const std::vector<TLine>& li
         flag.Top = chart.Top + y;
         flag.Left = Columns.First + CountOf(line.Values) * Columns.Width + gap;
         if (value) {
-            constexpr int besideFlag = 34;
-            // A young game has lines of the scale there.
-            if (CountOf(line.Values) < Columns.Count) flag.Marks = {{besideFlag, 0, value->Width, height, PaperColor}};
+            constexpr int besideFlag = 34, margin = 4;
             value->SetCaption(WriteFigure(line.Values.back()));
+            const int width = TextWidthByFont(value->GetCaption(), value->FontID) + margin;
+            // A young game has lines of the scale there.
+            if (CountOf(line.Values) < Columns.Count) flag.Marks = {{besideFlag, 0, width, height, PaperColor}};
             value->Top = flag.Top;
             value->Left = flag.Left + besideFlag;
         }
