@@ -166,6 +166,7 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Palmreach"), {.FromFaction = Region("Palmreach").Owner->UID});
     ASSERT_EQ(Region("Palmreach").Owner, &Nation("CDV"));
     View("STU", "Palmreach").SetColonialCP(60);
+    View("ORM", "Palmreach").SetColonialCP(30);
     GameSim->Regions->Update(Rgn("Palmreach"));
     Nation("STU").SetDiplomats(1);
     Nation("STU").SetEP(40);
@@ -177,6 +178,9 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     EXPECT_EQ(Region("Palmreach").LegitOwner, &Nation("STU"));
     EXPECT_EQ(CountMessages("CDV", "strLegitClaimedBy"), 1);
     EXPECT_EQ(CountMessages("STU", "strLegitClaimedBy"), 0);
+    ASSERT_EQ(CountMessages("ORM", "strInfluenceFades"), 1);
+    EXPECT_THAT(Nation("ORM").Events->Get(Nation("ORM").Events->Count() - 1)->GetDisplayText(),
+                testing::EndsWith("from 30 to 20."));
 }
 
 TEST_F(People, ProspectorsFindWhatTheOwnerMissesAndLearnFromIt) {

@@ -90,7 +90,8 @@ public:
 
     /// Settles the statuses in the regions of an area (NoUID: of all) from the status at its capital.
     void SetColonyStatus(int areaUID, RivalDecay decay);
-    /// The land is by right the owner's from now on, and whoever has held it reads so. False when it was his before.
+    /// The land is by right the owner's from now on. Whoever has held it reads so, and whose influence will fade there.
+    /// False when it was his before.
     static bool GiveTitle(TRegionCmn& region, const TFaction& owner, int status);
 
     // --- factions/colonies/UColonialModule_Revolts.cpp

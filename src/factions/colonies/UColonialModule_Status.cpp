@@ -37,6 +37,11 @@ std::optional<TStatusRules> RulesOf(int status) {
     return std::nullopt;
 }
 
+/// What a rival keeps in the end.
+int GetInfluenceLeft(const TStatusRules& rules, const TRegion& ownersView) {
+    return Round(rules.RivalShare * (100 - ownersView.ColonialCP) / 100.0);
+}
+
 void LowerStatusTo(TRegion& view, int status) {
     if (view.ColonialStatus > status) view.SetColonialStatus(status);
 }
@@ -114,8 +119,7 @@ private:
         if (Decay == RivalDecay::No || sharesProtectorate || !Owner || Status < ColonyStatus::Protectorate) return;
 
         const TStatusRules rules = RulesOf(Status).value_or(*RulesOf(ColonyStatus::Dominion));
-        const int unclaimed = 100 - Owner->Regions->At(rival.UID).ColonialCP;
-        if (Round(rules.RivalShare * unclaimed / 100.0) < rival.ColonialCP)
+        if (GetInfluenceLeft(rules, Owner->Regions->At(rival.UID)) < rival.ColonialCP)
             rival.SetColonialCP(rival.ColonialCP + rules.RivalDecay);
     }
 
@@ -145,10 +149,19 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
     const int before = std::exchange(region.LegitOwnerUID, owner.UID);
     if (before == owner.UID) return false;
     if (GameSim->Script->Parsing) return true; // a script tells its own story
-    for (const TFaction* faction : *GameSim->Factions)
-        if (faction != &owner && (faction->UID == before || faction == region.Owner))
+    const std::optional<TStatusRules> rules =
+        GameSim->Colonies->IsAreaCapital(region.UID) ? RulesOf(status) : std::nullopt;
+    for (const TFaction* faction : *GameSim->Factions) {
+        const TRegion* view = faction->Regions->Find(region.UID);
+        if (faction == &owner || !view) continue;
+        if (faction->UID == before || faction == region.Owner)
             faction->Events->AddMessage("strLegitClaimedBy", region.UID, MessageCategory::Politics,
                                         {owner.GetName(), region.Name, ColonialTypeLabel(status)});
+        const int left = rules ? GetInfluenceLeft(*rules, owner.Regions->At(region.UID)) : FullColonialCP;
+        if (view->ColonialCP > left && view->ColonialCP != FullColonialCP)
+            faction->Events->AddMessage("strInfluenceFades", region.UID, MessageCategory::Politics,
+                                        {owner.GetName(), region.Name, Concat(view->ColonialCP), Concat(left)});
+    }
     return true;
 }
 
