@@ -69,6 +69,16 @@ TEST_F(Building, AStructureIsRefusedByTheFirstTestThatFails) {
     EXPECT_EQ(Cdv().ListStructures().size(), 5u);
 }
 
+TEST_F(Building, NothingIsBuiltWhereTheHolderOfTheLandWouldCloseIt) {
+    Cdv().ChangeStructurePool(Stc("Factory"), 5);
+    const auto mayBuild = [] { return Cdv().CanBuildStructure(Rgn("Riverseat"), *StrucDefs.Get(Stc("Factory"))); };
+    // Mervanth welcomes everybody's money, but Ormivel holds its land.
+    Region("Riverseat").LegitOwner = &Nation("MRV");
+    EXPECT_EQ(mayBuild(), BuildCode::NoInvestmentRight);
+    Region("Riverseat").Owner = &Nation("MRV");
+    EXPECT_NE(mayBuild(), BuildCode::NoInvestmentRight);
+}
+
 TEST_F(Building, ThePoolAndTheResourceAreUsedUpButTheMineMayStay) {
     Cdv().ChangeStructurePool(Stc("IronMine"), 1);
     Region("Ironcrest").ResourcesFound = Region("Millbend").ResourcesFound = {{Mer("Iron"), 1}};

@@ -147,9 +147,9 @@ private:
 } // namespace
 
 bool IsClosedToInvestors(const TFaction& investor, const TRegionCmn& region) {
+    const auto refuses = [&](const TFaction* nation) { return nation && !investor.HasInvestmentRightIn(*nation); };
     return rulEconomyMode == RuleMode::Advanced && rulDiplomacyMode == DiplomacyMode::ByTreaties &&
-           !GameSim->Regions->IsColonialRegion(region.UID) && region.LegitOwner &&
-           !investor.HasInvestmentRightIn(*region.LegitOwner);
+           !GameSim->Regions->IsColonialRegion(region.UID) && (refuses(region.LegitOwner) || refuses(region.Owner));
 }
 
 bool IsColonyOfAnother(const TFaction& faction, const TRegionCmn& region) {

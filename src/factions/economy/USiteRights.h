@@ -4,7 +4,7 @@
 class TFaction;
 class TRegionCmn;
 
-/// A nation that gives no right to invest keeps its own land to itself.
+/// A nation that gives no right to invest keeps its own land to itself, and closes foreign works in land that it holds.
 bool IsClosedToInvestors(const TFaction& investor, const TRegionCmn& region);
 
 /// What another has made his protectorate or colony.
