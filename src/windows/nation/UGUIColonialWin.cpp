@@ -276,20 +276,6 @@ const TColonialArea* TGUIColonialWin::FindShownLand() const {
     return land ? land : colonies.ColonialAreas.TryGet(0);
 }
 
-void TGUIColonialWin::ShowRing() {
-    const auto* map = Find<TZekImage>("imgMap");
-    if (!map) return;
-    if (!Ring) {
-        Ring = &Widgets.Add<TZekImage>(*Root, "imgLandRing");
-        Ring->LevelOffset = ShapeLevel + 1; // below the names and the flags
-        Ring->ImageUID = NoUID;
-        Ring->Color = AmberColor;
-    }
-    const TColonialArea* land = FindShownLand();
-    Ring->Hide();
-    if (land) LayRoundArea(*Ring, *map, *land->Area, "_Ring");
-}
-
 /// Who has influence in the chosen land, and what we can make of it.
 void TGUIColonialWin::FillLand() const {
     const TColonialArea* land = FindShownLand();
@@ -344,7 +330,8 @@ void TGUIColonialWin::FillMarkers() {
     if (!map) return;
     const TMarks marks = MarkAreas(View);
     HeldLand.Show(*map, FindLedLand(marks));
-    ShowRing();
+    const TColonialArea* told = FindShownLand();
+    Ring.Show(*map, told ? told->Area : nullptr, ShapeLevel + 1); // below the names and the flags
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -20,7 +20,6 @@ private:
                    const TSOIRank::TRival& rival);
     const TColonialArea* FindShownLand() const;
     void FillLand() const;
-    void ShowRing();
     void ChooseLand(int areaUID);
     void FillMarkers();
 
@@ -29,7 +28,7 @@ private:
     };
     std::vector<TMarker> Markers; ///< one for each colonial area
     THeldLandLayer HeldLand;
-    TZekImage* Ring = nullptr; ///< round the land that the texts are about
-    int View = 1;              ///< 1 to 6, as its button
-    int Chosen = NoUID;        ///< whose influence is shown; NoUID: that of the land which matters most
+    TGoldenRing Ring;   ///< round the land that the texts are about
+    int View = 1;       ///< 1 to 6, as its button
+    int Chosen = NoUID; ///< whose influence is shown; NoUID: that of the land which matters most
 };

@@ -161,12 +161,6 @@ void TGUIWMReqs::Init() {
     SetText("lbTitle", GetLocalString("strGUIWMR_Title"));
     SetText("lbRemark", GetLocalString("strGUIWMR_Remark"));
     LetMouseThrough(*Root, {".imgNames", ".imgLoyalty", ".imgChoice", ".imgChosen"});
-    if (!Ring) {
-        Ring = &Widgets.Add<TZekImage>(*Root, "imgAreaRing");
-        Ring->LevelOffset = 3; // the borders of its neighbours lie below it
-        Ring->ImageUID = NoUID;
-        Ring->Color = AmberColor;
-    }
     std::size_t count = 0;
     for (const TArea* area : Areas) {
         const bool isClosed = GameSim->PlayerFaction->Economy.DecisionExcludedAreas.Contains(area->UID);
@@ -254,11 +248,10 @@ void TGUIWMReqs::ShowTints() {
     Land.Paint(*map, land);
 }
 
-void TGUIWMReqs::ShowRing(const TArea* told) const {
-    const auto* map = Find<TZekImage>("imgWarmap");
-    Ring->Hide();
-    if (map && told && std::ranges::find(Places, told, &TPlace::Area) != Places.end())
-        LayRoundArea(*Ring, *map, *told, "_Ring");
+void TGUIWMReqs::ShowRing(const TArea* told) {
+    constexpr int aboveBorders = 3; // of its neighbours
+    const bool isOnMap = told && std::ranges::find(Places, told, &TPlace::Area) != Places.end();
+    if (const auto* map = Find<TZekImage>("imgWarmap")) Ring.Show(*map, isOnMap ? told : nullptr, aboveBorders);
 }
 
 void TGUIWMReqs::FillTexts() {

@@ -30,7 +30,7 @@ private:
     void ShowArea(TPlace& place, const TArea& area);
     void ShowSign(const TPlace& place) const;
     void ShowTints();
-    void ShowRing(const TArea* told) const;
+    void ShowRing(const TArea* told);
     void FillTexts();
     void ShowChoices(const TArea* area, int region, const std::vector<int>& choices, int top);
     void MoveChoice(int place, int top) const;
@@ -44,6 +44,6 @@ private:
 
     std::vector<TPlace> Places; ///< used again by the next game
     THeldLandLayer Land;
-    TZekImage* Ring = nullptr;                         ///< round the area that the texts are about
+    TGoldenRing Ring;                                  ///< round the area that the texts are about
     const TArea *Pointed = nullptr, *Chosen = nullptr; ///< the chosen one is told about while the mouse is elsewhere
 };

@@ -42,6 +42,17 @@ void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std:
     line.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
 }
 
+void TGoldenRing::Show(const TZekImage& map, const TArea* area, int level) {
+    if (!Image) {
+        Image = &Widgets.Add<TZekImage>(*map.Form, "imgGoldenRing");
+        Image->LevelOffset = level;
+        Image->ImageUID = NoUID;
+        Image->Color = AmberColor;
+    }
+    Image->Hide();
+    if (area) LayRoundArea(*Image, map, *area, "_Ring");
+}
+
 void THeldLandLayer::Show(const TZekImage& map, const std::vector<THeldLand>& others) {
     std::vector<THeldLand> held = FindHeldLand();
     held.insert(held.end(), others.begin(), others.end());

@@ -14,6 +14,16 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color);
 /// One of the lines that are painted round an area: its "_Ring" or its "_Border". Hidden for an area without any.
 void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind);
 
+/// Round the land that a window tells of.
+class TGoldenRing {
+public:
+    /// So many levels above the window. Without an area there is none.
+    void Show(const TZekImage& map, const TArea* area, int level);
+
+private:
+    TZekImage* Image = nullptr;
+};
+
 /// Regions of a small map in colours of their own.
 class THeldLandLayer {
 public:
