@@ -527,22 +527,24 @@ void TellOfNewForce(const TGroup& group, const TGroup& source) {
 }
 
 /// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
-/// at their end, and others bring war. Nothing else says so before they are on their way.
+/// at their end, and others bring war. Nothing else says so before they are on their way. What the drop has told before
+/// holds as well.
 void WarnOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return;
-    std::vector<std::string> warnings;
+    Lines warnings;
     if (const int next = group.Path[1]; !group.HasOpMobility(next))
         warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
                                        {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
         !attack.empty())
         warnings.push_back(attack);
-    const std::string text = WithTribeWarning(Join(warnings, " "), group.EndSubSpace);
-    if (!text.empty())
-        ShowNotice(text);
-    else if (const int days = GetDaysLeft(group); days > longMarch)
-        ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
+    if (const int days = GetDaysLeft(group); days > longMarch)
+        warnings.push_back(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
+    if (const std::string war = WithTribeWarning("", group.EndSubSpace); !war.empty()) warnings.push_back(war);
+    if (warnings.empty()) return;
+    if (!Screen.Status.Text.empty()) warnings.insert(warnings.begin(), Screen.Status.Text);
+    ShowNotice(Join(warnings, " "));
 }
 
 /// A fleet that is sent where it can't land its troops keeps them.
@@ -558,6 +560,7 @@ void ForgetMissedLanding(TGroup& fleet) {
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
+    Screen.Status.Text.clear();
     const TOrdersBefore before(group);
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
@@ -614,8 +617,11 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     fleet.StratRedeployTarget = shore;
     const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);
     const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
-    const std::string text = FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
-                                         {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
+    const std::string landing =
+        FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
+                    {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
+    const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
+    const std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
     ShowNotice(WithTribeWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }

@@ -202,6 +202,13 @@ std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings) 
     return FormatLocal(GetLocalString("strNameWithRatings"), {name, ratings.Strategy, ratings.Attack, ratings.Defence});
 }
 
+std::string TellJourney(int days, int delay) {
+    if (delay > 0) return FormatLocal(GetLocalString("strDaysFromTo"), {days, days + delay});
+    // Next month the weather will be another, and so will the troops.
+    if (days > DaysPerTurn) return FormatLocal(GetLocalString("strAboutDays"), {days});
+    return Concat(days, " ", days > 1 ? strDays : strDay);
+}
+
 std::string GetFixedText(const TUnit& unit) {
     const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
     if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});

@@ -47,6 +47,8 @@ std::string DescribeRatings(const TRatingTexts& ratings);
 std::string DescribeRatings(const TSubUnit& leader);
 std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings);
 
+/// "4 days", or "4 to 10 days" when it may be late.
+std::string TellJourney(int days, int delay);
 /// Why it stays where it is, and for how long; empty for a unit that can move.
 std::string GetFixedText(const TUnit& unit);
 /// The same of the first unit that holds the whole force in place.

@@ -13,6 +13,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
+#include "gui/UZekLabel.h"
 #include "host/UHost.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
@@ -160,18 +161,29 @@ void ShowStatusWindow() {
         GameStates.Show(stGUIStatusMsg, wanted);
 }
 
-/// Between the bars at the top where there is room, so that it covers no town, and otherwise just below them.
+/// Between the bars at the top where there is room, so that it covers no town, and otherwise just below the lower one.
 TPoint PlaceStatusBox(const TFrontEndElt& screen, int width, int height) {
-    constexpr int belowBars = 52;
+    constexpr int belowBars = 52, margin = 8;
     const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
     const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
     const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
-    if (gap < width) return {screen.X + (RenderInfos.ScreenWidth - width) / 2, screen.Y + belowBars};
-    return {menu->X - (gap + width) / 2, bar->Y + (bar->GetHeight() - height) / 2};
+    if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + (bar->GetHeight() - height) / 2};
+    const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
+    return {menu ? std::min(middle, menu->X - width - margin) : middle, screen.Y + belowBars};
+}
+
+Lines BreakStatus(std::string_view text, std::string_view font) {
+    constexpr int mostWidth = 555;
+    TZekLabel label;
+    label.FontID = font;
+    label.MultiLines = true;
+    label.Width = mostWidth;
+    label.SetCaption(text);
+    return label.GetShownLines();
 }
 
 void DrawStatusLine(TListThings& list) {
-    constexpr int imageTop = 150, boxHeight = 34, boxPadding = 20;
+    constexpr int imageTop = 150, lineBoxHeight = 34, boxPadding = 20;
     constexpr std::string_view font = Font::Small;
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
@@ -180,11 +192,18 @@ void DrawStatusLine(TListThings& list) {
     // dragged things would zoom it with the map.
     const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged - 1;
     if (const std::string& text = Screen.Status.Text; !text.empty()) {
-        const int width = TextWidthByFont(text, font) + 2 * boxPadding;
-        const TPoint place = PlaceStatusBox(*screen, width, boxHeight);
+        const Lines lines = BreakStatus(text, font);
+        const int step = LineStepById(font), height = lineBoxHeight + (CountOf(lines) - 1) * step;
+        int width = 0;
+        for (const std::string& line : lines) width = std::max(width, TextWidthByFont(line, font) + 2 * boxPadding);
+        const TPoint place = PlaceStatusBox(*screen, width, height);
         TGameElt& box = AddPlainGameElt(list, level, place.X, place.Y, NoPicture);
-        AddCard(box, width, boxHeight, CardRimColor, CardColor);
-        box.AddFormattedText(text, font, boxPadding, (boxHeight - FontHeightById(font)) / 2, colToolTip, {});
+        AddCard(box, width, height, CardRimColor, CardColor);
+        int top = (lineBoxHeight - FontHeightById(font)) / 2;
+        for (const std::string& line : lines) {
+            box.AddFormattedText(line, font, boxPadding, top, colToolTip, {});
+            top += step;
+        }
     }
     if (const std::string& image = Screen.Status.Image; !image.empty() && Media)
         AddPlainGameElt(list, level, middle - Media->GetImageWidth(image) / 2, screen->Y + imageTop, image);

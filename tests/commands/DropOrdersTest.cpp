@@ -385,7 +385,7 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
     }
 }
 
-TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsAlsoToldThatItWillHaveToAttack) {
+TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
     Own("CDV", Lockspan);
     Own("MRV", Millbend);
     Nation("CDV").Regions->At(Millbend).SetControl(0);
@@ -394,6 +394,11 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsAlsoToldThatItWillHaveToAttack) {
     Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Millbend);
     EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy patrols may keep"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+
+    // The march is long as well, and the force has just been formed.
+    DropUnits(Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"}), {1}, Rgn("Mistmoor"));
+    for (const char* part : {"Formed: ", "Enemy patrols may keep", " days on the march: hunger"})
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
 TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {

@@ -5,7 +5,9 @@
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "commands/USpecOrderHints.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -199,6 +201,21 @@ TEST_F(Drops, TroopsGoByFleet) {
     P.EndTurn();
     EXPECT_EQ(shore(), 6);
     EXPECT_EQ(getFleet()->Count(), 2);
+}
+
+TEST_F(Drops, TroopsAreAshoreOverseasWhenTheOrderSaid) {
+    P.Select("Southern Column");
+    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
+    P.Send("Transport Fleet", "Saltspire");
+    P.Screenshot("sea-far-shore");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("The troops are ashore in 9 to 17 days."));
+    P.EndTurn();
+    const TGameEvent* landing = FirstWhere(*GameSim->PlayerFaction->Events, [](const TGameEvent* message) {
+        return message->SubType == MessageType::GroupArrived && message->RegionUID == Rgn("Saltspire");
+    });
+    ASSERT_TRUE(landing);
+    EXPECT_GE(landing->Day, 9);
+    EXPECT_LE(landing->Day, 17);
 }
 
 TEST_F(Drops, ByRailAndByBoat) {

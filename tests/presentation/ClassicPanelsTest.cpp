@@ -2,6 +2,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
+#include "commands/UNotice.h"
 #include "commands/UOptionTable.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
@@ -16,6 +17,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -195,6 +197,17 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     click(PanelSlot::StackPosture, int(PostureButton::Defensive));
     click(PanelSlot::SpecialOrder, SpecialOrder::ForcedMarch);
     EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::ForcedMarch));
+
+    // The lines of a long notice end before the menu begins.
+    ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {26, army.GetName()}));
+    p.Wait(2);
+    ASSERT_TRUE(p.FindText("days on the march"));
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* text = std::get_if<TDrawText>(&slave.Drawing);
+                text && ContainsStr(text->Text, "days on the march"))
+                EXPECT_LT(thing->X + slave.X + TextWidthByFont(text->Text, text->FontID),
+                          FrontEnds.GetFED("MAPMENU")->X);
     click(PanelSlot::SpecialOrderPage, 1);
     EXPECT_FALSE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::ForcedMarch)));
     EXPECT_TRUE(p.GetThings().FindSlaveByUID(GetSlotUID(PanelSlot::SpecialOrder, SpecialOrder::CombineUnits)));

@@ -246,6 +246,12 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     const TGroup& gathering = *player.Groups[player.Groups.Count() - 1];
     EXPECT_EQ(gathering.GetStartRegionName(), "Lockspan");
     EXPECT_EQ(gathering.DelayedMoveTarget, Rgn("Straitguard"));
+    for (int press = 0; press < 2; ++press) {
+        p.Press("U");
+        p.Wait(2);
+    }
+    EXPECT_EQ(TextOf("GUIRecruitPanel.lbRally"), "Straitguard") << "also for what is raised later in this turn";
+    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Line"));
 
     // Once Lockspan is full the button names another place.
     const auto readHint = [&] {

@@ -2,6 +2,7 @@
 // region has.
 #include "presentation/map/UMoveLegs.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
@@ -138,13 +139,6 @@ TSegments DrawWay(const TGroup& group, const std::vector<TPoint>& stops) {
 /// Ice or snow may close a way after it was ordered.
 std::string TellDays(int days, std::string text) {
     return days < Impassable ? text : GetLocalString("strNoPassage");
-}
-
-std::string TellJourney(int days, int delay) {
-    if (delay > 0) return FormatLocal(GetLocalString("strDaysFromTo"), {days, days + delay});
-    // Next month the weather will be another, and so will the troops.
-    if (days > DaysPerTurn) return FormatLocal(GetLocalString("strAboutDays"), {days});
-    return Concat(days, " ", days > 1 ? strDays : strDay);
 }
 
 std::string_view GetStopPicture(const TGroup& group, int leg) {

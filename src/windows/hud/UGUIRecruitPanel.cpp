@@ -61,17 +61,20 @@ TGUIRecruitPanel::TGUIRecruitPanel() : TCardPanel("GUIRecruitPanel", "Unit") {
     ByNation = Root->GetStorageInt(ByNationStored) == 1;
 }
 
-/// Its filters are kept from turn to turn.
-void TGUIRecruitPanel::ForgetOtherGame() {
+/// Its filters are kept from turn to turn, the place where troops gather until the turn ends.
+void TGUIRecruitPanel::ForgetOldChoices() {
+    const int turn = GameSim->CurrentTurn;
     const std::string game = GetGameInPlay();
-    if (std::exchange(Game, game) == game) return;
+    const bool isSameGame = std::exchange(Game, game) == game;
+    if (std::exchange(Turn, turn) != turn || !isSameGame) GathersIn = NoUID;
+    if (isSameGame) return;
     Kind = 0;
     Origin.clear();
     LastClicked = NoUID;
 }
 
 void TGUIRecruitPanel::Init() {
-    ForgetOtherGame();
+    ForgetOldChoices();
     TCardPanel::Init();
     RallyIndex = 0;
     HasNoneLeft = false;
@@ -270,6 +273,8 @@ bool TGUIRecruitPanel::Passes(const TUnitDef& def) const {
 
 void TGUIRecruitPanel::FillRallyPoints() {
     RallyRegions = inoRallyPoints ? GameSim->PlayerFaction->ListDeploymentRegions(MostRallyPoints) : std::vector<int>();
+    if (const auto chosen = std::ranges::find(RallyRegions, GathersIn); chosen != RallyRegions.end())
+        RallyIndex = int(chosen - RallyRegions.begin());
     for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore);
          ++index) {
         button->Show(IsIndexOf(index, RallyRegions));
@@ -324,6 +329,7 @@ void TGUIRecruitPanel::ChooseRallyPoint(int index) {
     if (!IsIndexOf(index, RallyRegions)) return;
     const TBusyCursor cursor(curSupply);
     RallyIndex = index;
+    GathersIn = RallyRegions[index];
     SetStatusMessage(
         FormatLocal(GetLocalString("strGUI_RP_RallyPointChange"), {RegionDefs.Get(RallyRegions[index])->Name}));
     CentreOnRegion(RallyRegions[index]);

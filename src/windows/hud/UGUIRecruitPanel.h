@@ -13,7 +13,7 @@ protected:
     void Fill() override;
 
 private:
-    void ForgetOtherGame();
+    void ForgetOldChoices();
     void KeepPlaces(std::vector<TRecruit>& recruits);
     void FillCard(int place, const TRecruit& recruit);
     void ClickUnit(int unitDefUID);
@@ -39,7 +39,8 @@ private:
     int Kind = 0;       ///< the chosen button of the first menu
     std::string Origin; ///< a nation's tag or a theater's UID; empty: all
     std::vector<int> RallyRegions;
-    int RallyIndex = 0;
+    int RallyIndex = 0, GathersIn = NoUID; ///< where the player wants all that he raises in this turn
+    int Turn = 0;
     int LastClicked = NoUID;
     std::vector<const TUnitDef*> Listed; ///< since the panel was opened
     bool HasNoneLeft = false;            ///< the last of the chosen kind has been raised, and no other is chosen yet
