@@ -170,6 +170,7 @@ private:
 
     bool Go();
     bool Put();
+    bool RefuseToJoinForeigners() const;
     bool Join();
     bool Board();
     void Follow() const;
@@ -338,8 +339,15 @@ bool TGroupDrop::Put() {
     return true;
 }
 
+/// Enemies in one region fight by their postures.
+bool TGroupDrop::RefuseToJoinForeigners() const {
+    if (!Group->GetFaction()->IsAtWarWith(Target->GetFaction())) return false;
+    const char* text = Group->Posture == Posture::Offensive ? "strAttacksHereAlready" : "strAttacksHereIfTold";
+    return Refuse(FormatLocal(GetLocalString(text), {Group->GetName(), GetKnownName(*Target)}));
+}
+
 bool TGroupDrop::Join() {
-    if (Target->GetFaction() != Group->GetFaction()) return false;
+    if (Target->GetFaction() != Group->GetFaction()) return RefuseToJoinForeigners();
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
         return Refuse(strNotEnoughTransport);
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);

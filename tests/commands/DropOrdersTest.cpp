@@ -417,6 +417,19 @@ TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhatev
     EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
 }
 
+TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
+    Own("CDV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &raiders = Raise("MRV", Lockspan, {"CavalryBrigade"});
+    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
+        army.SetPosture(posture);
+        Drop(Counter(army), Lockspan, &Counter(raiders));
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "posture is offensive"), posture == Posture::Defensive)
+            << Screen.Status.Text;
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("attacks"));
+    }
+}
+
 TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
     Own("CDV", Lockspan);
     TGroup& army = Raise("CDV", Lockspan, {"Harrowgate", "Foxleigh", "LineBrigade"});
