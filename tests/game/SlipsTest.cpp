@@ -164,7 +164,7 @@ const TSpoilt Sources[] = {
      "TemplateFile = Reserch.sct\n"
      "MinDate = 1001/5/1\n",
      {"Category is 0 to 4, and not \"8\"", "$resSlipResearch\" names itself", "there is no script Reserch.sct",
-      "1001/5/1 is no date"}},
+      "1001/5/1 is no date", "Research_SlipResearch_Large.png is not painted: give it a row of its own, as Research_"}},
     {"lists/Decisions.txt",
      "",
      "== SlipDecision : Agitators\n"

@@ -77,6 +77,17 @@ bool TPictureList::Fits(const std::string& name) const {
     return std::ranges::any_of(Pictures, [&](const auto& picture) { return FitsPattern(key, picture.first); });
 }
 
+/// One of no set that begins with "Research_" and ends with "_Large.png", as the missing one does.
+const TPictureOrder* TPictureList::FindSister(std::string_view before, std::string_view name) const {
+    const std::string_view ending = name.substr(name.rfind('_'));
+    const auto isSister = [&](const auto& picture) {
+        const TPictureOrder& order = picture.second;
+        return order.SetPlace.File.empty() && order.Name.starts_with(before) && order.Name.ends_with(ending);
+    };
+    const auto found = std::ranges::find_if(Pictures, isSister);
+    return found == Pictures.end() ? nullptr : &found->second;
+}
+
 std::string TPictureList::AdviceFor(std::string_view missing) const {
     std::string advice;
     std::size_t most = 0;
@@ -86,6 +97,11 @@ std::string TPictureList::AdviceFor(std::string_view missing) const {
         const std::string name(missing.substr(start, end - start));
         if (!IsName(name)) continue;
         most = start + family.After.size();
+        if (const TPictureOrder* sister = name.find('_') != name.npos ? FindSister(family.Before, missing) : nullptr) {
+            advice = std::string(missing) + " is not painted: give it a row of its own, as " + sister->Name +
+                     " has at " + sister->Place.Text();
+            continue;
+        }
         advice = name + " has no picture: add it to \"@set " + family.Set + "\" at " + family.Place.Text() + ", as \"" +
                  family.Example + "\" is there";
     }

@@ -63,6 +63,7 @@ public:
     static TPictureList Read(const Path& file, const Path& sources);
 
 private:
+    const TPictureOrder* FindSister(std::string_view before, std::string_view name) const;
     std::map<std::string, TPictureOrder> Pictures;
 };
 
