@@ -79,7 +79,7 @@ TEST_F(SampleDecisions, AgitatorsStirUpACityAndSpiesWatchAnArmy) {
     Decide("CDV", "Agitators", "Cutwater");
     Decide("CDV", "Spies", "Dustmarket");
     Play(61);
-    EXPECT_THAT(Told("CDV", "rgd_Msg_NoSuccess"), ElementsAre(HasSubstr("Agitators")));
+    EXPECT_THAT(Told("CDV", "strDecisionFailedUnpaid"), ElementsAre(HasSubstr("Agitators")));
     EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), -10) << "what fails costs nothing";
     EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, -2);
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::string_view Failed = "rgd_Msg_NoSuccess";
+constexpr std::string_view Failed = "rgd_Msg_NoSuccess", FailedUnpaid = "strDecisionFailedUnpaid";
 constexpr int UsualRevoltWeight = 100;
 constexpr int JustStarted = 0; ///< percent built
 /// What passes from the natives of a new colony to its owner.
@@ -100,12 +100,13 @@ private:
         // The orders read these texts beside the region that they speak of. In the news it needs its name.
         Tell(Concat("strRGDReturnCode", static_cast<int>(code)),
              {Concat(Def.Name, " (", Region.Name, ")"), detail, GetAttributeAtFault(code)});
+        if (!IsNew && Def.Effect_PostponeEnd) Report("strDecisionPriceLost");
     }
 
-    bool Fail() {
+    bool Fail(std::string_view news = Failed) {
         Remove();
         UseUp();
-        Report(Failed);
+        Report(news);
         return false;
     }
 
@@ -129,7 +130,7 @@ private:
             Refuse(DecisionCode::CannotPay);
             return false;
         }
-        if (!RollChance(Def.GetSuccessChance())) return Fail();
+        if (!RollChance(Def.GetSuccessChance())) return Fail(FailedUnpaid);
         Faction.PayAssets(cost);
         TellOfRegion(Def.Effect_Str_Initiate);
         return true;
