@@ -31,11 +31,8 @@ void DropOrders(TGroup& group, std::initializer_list<int> orders) {
         if (group.HasSpecOrder(order)) group.SetSpecOrder(order, false);
 }
 
-/// A force that stands in enemy land has to fight for it every month.
 void WarnOfForcedAttack(const TGroup& group) {
-    if (!group.IsLand() || group.IsSheltered()) return;
-    if (const std::string text = GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace); !text.empty())
-        ShowNotice(text);
+    if (const std::string text = GetForcedAttackText(group); !text.empty()) ShowNotice(text);
 }
 
 /// False when the group has gone aboard its carrier.
@@ -237,6 +234,11 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
                          : group.Posture == Posture::Defensive && NeedsFoothold(group, view) ? "strNeedsFoothold"
                                                                                              : nullptr;
     return reason ? FormatLocal(GetLocalString(reason), {group.GetName(), view.GetName()}) : "";
+}
+
+std::string GetForcedAttackText(const TGroup& group) {
+    if (!group.IsLand() || group.IsSheltered()) return "";
+    return GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace);
 }
 
 void SetPostureButton(PostureButton button) {

@@ -17,6 +17,8 @@ std::string GetAttackRefusal(const TGroup& group);
 void SetROEButton(int roe);
 /// Why it will have to attack there against its orders; empty when it need not. `from` may be NoUID.
 std::string GetForcedAttackText(const TGroup& group, int from, int region);
+/// The same where it stands: in enemy land it has to fight every month.
+std::string GetForcedAttackText(const TGroup& group);
 
 /// Of a few orders it is the selected unit that holds them.
 bool IsSpecOrderGiven(const TGroup& group, int order);

@@ -4,6 +4,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/ULocalize.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
 
@@ -85,4 +86,20 @@ TEST(Besieged, AGarrisonAttacksOnlyOutsideOfItsWalls) {
     p.Drag(p.Group(garrison.GetName()), p.Region("Ironcrest"));
     EXPECT_FALSE(garrison.IsSheltered());
     EXPECT_EQ(garrison.Posture, Posture::Offensive);
+}
+
+TEST(Besieged, ABesiegerWhoHoldsNothingReadsThatHeHasToAttackThoughHeDefends) {
+    AtWar p({1366, 768}, "MRV", "", RaiseForce("CDV", "Dustmarket", "Land", {"LineBrigade"}));
+    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Dustmarket")).Groups;
+    TGroup& besieger = Need(FirstWhere(present, [](const TGroup*) { return true; }), "besieger");
+    const auto reads = [&](int posture) {
+        besieger.SetPosture(posture);
+        SetSelGroup(&besieger);
+        p.LookAt(p.Group(besieger.GetName()));
+        p.Wait(5);
+        return p.Texts("GUIInspector");
+    };
+    const std::string attacks = GetLocalString("strInspectorMustAttack");
+    EXPECT_THAT(reads(Posture::Defensive), testing::Contains(attacks));
+    EXPECT_THAT(reads(Posture::Passive), testing::Not(testing::Contains(attacks)));
 }

@@ -133,12 +133,14 @@ private:
         AddGroupName("strStackPostures", FirstPosture, "Pos_Passive.bmp");
         constexpr std::string_view names[] = {"Assault", "Offensive", "Defence", "Passive"};
         const int chosen = int(GetPostureButton(Group));
-        const std::string bar = GetAttackRefusal(Group);
+        const std::string bar = GetAttackRefusal(Group), forced = GetForcedAttackText(Group);
         for (int posture = 0; posture < CountOf(names); ++posture) {
             const int uid = GetSlotUID(PanelSlot::StackPosture, posture);
             Panel.AddPicture(Concat("Pos_", names[posture], posture == chosen ? "_ON" : "", ".bmp"),
                              FirstPosture + posture, uid);
-            Panel.AddHint(uid, {PostureLabel(posture), posture <= int(PostureButton::Offensive) ? bar : ""});
+            Panel.AddHint(uid, {PostureLabel(posture), posture <= int(PostureButton::Offensive) ? bar
+                                                       : posture == chosen                      ? forced
+                                                                                                : ""});
         }
     }
 

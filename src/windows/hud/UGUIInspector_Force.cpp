@@ -133,9 +133,13 @@ void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
 void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
-    SetFigure(
-        row, Concat("icon-posture", posture, ".bmp"), Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))}),
-        Concat(GetLocalString("strInspectorPostureHint"), "\xA7", GetLocalString(Concat("strPostureMeans", posture))));
+    const std::string forced = GetForcedAttackText(group);
+    SetFigure(row, Concat("icon-posture", posture, ".bmp"),
+              forced.empty() ? Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))})
+                             : GetLocalString("strInspectorMustAttack"),
+              Concat(GetLocalString("strInspectorPostureHint"), "\xA7",
+                     forced.empty() ? GetLocalString(Concat("strPostureMeans", posture)) : forced));
+    if (const auto place = GetRow(row); place && !forced.empty()) Warn(*place);
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
                    {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
