@@ -174,10 +174,9 @@ void TGUIDiplomacy::Fill() {
     // What belongs to the list of nations means nothing beside regions and prices.
     SetVisible("lbPickNote", List != Listed::Nations);
     for (const std::string_view name : {"imgSignWar", "lbSignWar", "imgSignAlliance", "lbSignAlliance", "imgSignTrade",
-                                        "lbSignTrade", "lbSignColors", "lbFilters"})
+                                        "lbSignTrade", "lbSignColors"})
         SetVisible(name, List == Listed::Nations);
-    for (const TNationFilter& filter : NationFilters)
-        if (auto* button = Find(filter.Button, Missing::Ignore)) button->Show(List == Listed::Nations);
+    ShowFilters();
     List == Listed::Nations ? FillNations() : FillTermList();
     FillTreaties();
     FillEditor();
@@ -336,6 +335,37 @@ void TGUIDiplomacy::BindFilters() {
             HideEditor();
         });
     }
+}
+
+/// Below their heading stand those that would leave several nations and hide others.
+void TGUIDiplomacy::ShowFilters() const {
+    const auto* heading = Find("lbFilters", Missing::Ignore);
+    if (!heading) return;
+    const TFaction& viewer = *GetViewer();
+    std::vector<const TFaction*> nations;
+    for (const TFaction* nation : *GameSim->Factions)
+        if (IsInPlay(*nation)) nations.push_back(nation);
+    constexpr int gap = 4;
+    int left = heading->Left, top = heading->Top + heading->Height + gap;
+    bool isAnyShown = false;
+    for (int index = 0; index < CountOf(NationFilters); ++index) {
+        auto* button = Find(NationFilters[index].Button, Missing::Ignore);
+        if (!button) continue;
+        const auto passing = std::ranges::count_if(
+            nations, [&](const TFaction* nation) { return NationFilters[index].Passes(*nation, viewer); });
+        const bool isOfUse = Contains(Filters, index) || (passing > 1 && passing < CountOf(nations));
+        button->Show(List == Listed::Nations && isOfUse);
+        if (!button->Visible) continue;
+        isAnyShown = true;
+        if (left + button->Width > heading->Left + heading->Width) {
+            left = heading->Left;
+            top += button->Height + gap;
+        }
+        button->Left = left;
+        button->Top = top;
+        left += button->Width + gap;
+    }
+    SetVisible("lbFilters", isAnyShown);
 }
 
 /// The other nation's treaties can be read too, but only our own can be changed.

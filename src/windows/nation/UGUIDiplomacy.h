@@ -44,6 +44,7 @@ private:
     void FillNations();
     std::string DescribeTreaties(const TFaction& nation) const;
     void BindFilters();
+    void ShowFilters() const;
     void SwapSides();
 
     // --- The list of treaties and requests: windows/nation/UGUIDiplomacy_Treaties.cpp
