@@ -61,6 +61,8 @@ void TGUIScoreWin::Fill() {
                                     : TellDateAndTurn());
     for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
+    constexpr int besideLines = 190, aboveNations = 150;
+    if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories();
     ArrangeLines(nations, !isRanked);

@@ -167,6 +167,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty, stock,
                           std::min(used.GetValue(good->UID), stock)});
     }
+    std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
     const std::vector<TEcoResourceInfos*> others =
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
@@ -325,7 +326,6 @@ void TGUILandTradeBox::ClearRow(int row) const {
     for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
     for (const std::string_view name : {"imgSeller", "imgState", "lbOwn"}) SetHint(Concat(name, row + 1), "");
-    SetVisible(Concat("imgPrice", row + 1), false);
     for (const std::string_view name : {"imgBuySell", "imgMerc"})
         if (auto* button = Find<TZekGraphicButton>(Concat(name, row + 1))) {
             button->Tag = NoUID;
@@ -358,7 +358,6 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                         : "");
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
-    SetVisible(Concat("imgPrice", row + 1), true);
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);
     BindAmounts(row, offer, agreed);

@@ -79,10 +79,13 @@ void DrawWell(TPen& pen, const TArea& area) {
     pen.Stroke(Steel, 1);
 }
 
-void DrawLeaf(TPen& pen, const TArea& area) {
+void DrawLeaf(TPen& pen, const TArea& area, Tone tone) {
+    constexpr TColour light = Rgb(0xF5EBD0), dark = Rgb(0xE4D3AA);
     AddRectangle(pen, area);
-    pen.FillAndKeep(RoundRamp(area.Middle(), 0, area.Middle(), std::hypot(area.Width, area.Height) / 2,
-                              {{.5, Rgb(0xF5EBD0)}, {1, Rgb(0xE4D3AA)}}));
+    pen.FillAndKeep(tone == Tone::Even
+                        ? Ramp({area.X, 0}, {area.Right(), 0}, {{0, dark}, {.2, light}, {.8, light}, {1, dark}})
+                        : RoundRamp(area.Middle(), 0, area.Middle(), std::hypot(area.Width, area.Height) / 2,
+                                    {{.5, light}, {1, dark}}));
     Grain(pen);
     AddRectangle(pen, area.Inside(.5));
     pen.Stroke(Sepia, 1);

@@ -27,8 +27,8 @@ enum class Tone : bool { Falling, Even };
 void DrawPanel(TPen& pen, const TArea& area, Corners corners = Corners::Brass, Tone tone = Tone::Falling);
 /// A dark hollow for lists and fields.
 void DrawWell(TPen& pen, const TArea& area);
-/// A sheet of paper, for whatever is read at length.
-void DrawLeaf(TPen& pen, const TArea& area);
+/// A sheet of paper, for whatever is read at length. An even one can lose any of its rows.
+void DrawLeaf(TPen& pen, const TArea& area, Tone tone = Tone::Falling);
 /// A swelling rule with a lozenge in its middle.
 void DrawFlourish(TPen& pen, double x, double y, double reach, const TPaint& paint);
 

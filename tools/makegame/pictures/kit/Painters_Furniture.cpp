@@ -52,8 +52,9 @@ void PaintWell(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(Brass, 1);
 }
 
-void PaintLeaf(TPen& pen, const TArea& area, TWords&) {
-    DrawLeaf(pen, area);
+/// leaf [even]
+void PaintLeaf(TPen& pen, const TArea& area, TWords& words) {
+    DrawLeaf(pen, area, words.Has("even") ? Tone::Even : Tone::Falling);
 }
 
 /// The head of a table on paper.
