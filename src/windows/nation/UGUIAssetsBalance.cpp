@@ -17,13 +17,14 @@
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UGUILandTradeBox.h"
+#include "windows/nation/UGUIMinistryIndustry.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
 
-constexpr int TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
+constexpr int Columns = 3, TradedAtOnce = 10, MostAdvised = 6, ContentFrom = 50;
 
 /// All that a turn will bring and take; with what there is now, it tells the next turn's stocks.
 constexpr TBalanceScope Turn{.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true};
@@ -103,15 +104,41 @@ void TGUIAssetsBalance::Fill() {
     FillSummary();
     SetText("lbExplain", Concat(GetLocalString("strGUIBalance_Explain"), " ", TellDepots(player)));
     const TBalance balance = player.GetOverallBalance(Turn), withStocks = ForecastBalance(player, WithStocks);
-    int place = 0;
     IsAnyForSale = false;
-    for (const TMerchandise* good : Merchandises)
-        if (place < Places && IsShown(*good)) ShowGood(++place, good, balance, withStocks);
-    while (place < Places) ShowGood(++place, nullptr, balance, withStocks);
+    const std::vector<const TMerchandise*> goods = SortGoods(withStocks);
+    for (int place = 0; place < Places; ++place)
+        ShowGood(place + 1, place < CountOf(goods) ? goods[place] : nullptr, balance, withStocks);
+    FillHeads(goods);
     if (HasMarkets())
         SetText("lbHowToTrade",
                 GetLocalString(IsAnyForSale ? "strGUIBalance_ForSale" : "strGUIBalance_NothingForSale"));
     player.UpdateBalance();
+}
+
+/// Money, finished goods and raw materials; what we lack is the last of its kind.
+std::vector<const TMerchandise*> TGUIAssetsBalance::SortGoods(const TBalance& withStocks) const {
+    std::vector<const TMerchandise*> goods;
+    for (const TMerchandise* good : Merchandises)
+        if (IsShown(*good)) goods.push_back(good);
+    std::ranges::stable_sort(goods, std::greater(), [&](const TMerchandise* good) {
+        const bool isLacking =
+            GameSim->PlayerFaction->GetResource(good->UID) == 0 && withStocks.Net.GetValue(good->UID) == 0;
+        return std::pair(TGUIMinistryIndustry::GetPageOf(*good), !isLacking);
+    });
+    return goods;
+}
+
+/// Each column is named after what it begins with.
+void TGUIAssetsBalance::FillHeads(const std::vector<const TMerchandise*>& goods) const {
+    for (int column = 0; column < Columns; ++column) {
+        const int first = column * Places / Columns;
+        const int page = first < CountOf(goods) ? TGUIMinistryIndustry::GetPageOf(*goods[first]) : 0;
+        SetText(Concat("lbHeadGood", column + 1),
+                GetLocalString(page == TGUIMinistryIndustry::RawResources   ? "strIndusRawResources"
+                               : page == TGUIMinistryIndustry::Manufactures ? "strIndusManufactures"
+                               : page == 0                                  ? "strIndusHeadGood"
+                                                                            : "strGUIBalance_HeadMoney"));
+    }
 }
 
 void TGUIAssetsBalance::FillSummary() const {

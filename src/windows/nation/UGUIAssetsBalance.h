@@ -16,6 +16,8 @@ protected:
 
 private:
     void FillSummary() const;
+    std::vector<const TMerchandise*> SortGoods(const TBalance& withStocks) const;
+    void FillHeads(const std::vector<const TMerchandise*>& goods) const;
     void ShowGood(int place, const TMerchandise* good, const TBalance& balance, const TBalance& withStocks);
     void ShowPrice(int place, const TMerchandise* good, int ordered, bool isForSale);
     void Trade(int merchUID, int quantity);

@@ -286,6 +286,11 @@ void TGUIMinistryIndustry::Fill() {
 
 // --- The table
 
+/// What comes out of the ground stands with what grows on it.
+int TGUIMinistryIndustry::GetPageOf(const TMerchandise& good) {
+    return good.DisplayTab == Manufactures && IsMined(good) ? RawResources : good.DisplayTab;
+}
+
 /// What the nation neither has nor makes, buys or needs is left out.
 std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, const TFigures& figures) {
     std::vector<const TMerchandise*> goods;
@@ -294,9 +299,7 @@ std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, con
         const bool isKnown = GameSim->PlayerFaction->GetResource(good->UID) != 0 || isIn(figures.Sites.Net) ||
                              isIn(figures.Transactions) || isIn(figures.Various.Net) || isIn(figures.Next.Net);
         if (!isKnown) continue;
-        // What comes out of the ground stands with what grows on it.
-        const int half = good->DisplayTab == Manufactures && IsMined(*good) ? RawResources : good->DisplayTab;
-        if (half == page) goods.push_back(good);
+        if (GetPageOf(*good) == page) goods.push_back(good);
     }
     return goods;
 }

@@ -11,14 +11,18 @@ class TMerchandise;
 
 class TGUIMinistryIndustry final : public TLedgerPage {
 public:
+    enum TPage { RawResources = 1, Manufactures = 2 };
+
     TGUIMinistryIndustry() : TLedgerPage("GUIMinistryIndustry") {}
+
+    /// Where it stands; money stands on both pages.
+    static int GetPageOf(const TMerchandise& good);
 
 protected:
     void Init() override;
     void Fill() override;
 
 private:
-    enum TPage { RawResources = 1, Manufactures = 2 };
     struct TFigures;
 
     static std::vector<const TMerchandise*> ListGoods(TPage page, const TFigures& figures);
