@@ -40,6 +40,16 @@ void SetTick(TZekGraphicButton* button, bool isOn) {
     if (button) button->SetAllImages(isOn ? "structure_filter_tick_ON.png" : "structure_filter_tick_OFF.png");
 }
 
+/// Without the ground of its card, where there is such a picture of it.
+void ShowSite(TZekImage& image, const TStructure& structure) {
+    constexpr int reduced = 29; // in percent
+    const std::string card = FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()});
+    const std::string small = Concat(card.substr(0, card.rfind('.')), "_Small.png");
+    const bool hasSmall = Display().ImageSize(small).has_value();
+    image.ScalePercent = hasSmall ? NaturalSize : reduced;
+    image.SetImage(hasSmall ? small : card);
+}
+
 } // namespace
 
 void TGUIStructuresInfoWin::Init() {
@@ -155,11 +165,7 @@ void TGUIStructuresInfoWin::ClearRow(int row) const {
 }
 
 void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
-    constexpr int pictureScale = 29;
-    if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) {
-        image->ScalePercent = pictureScale;
-        image->SetImage(FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()}));
-    }
+    if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) ShowSite(*image, structure);
     SetText(Concat("lbStructure_Name", row), structure.Name);
     const TDoubleList made = structure.BuildOutputList();
     SetText(Concat("lbStructure_Family", row),
