@@ -154,12 +154,16 @@ void SetOffWindows(TListThings& list) {
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
         return 100LL * GetArea(place) > static_cast<long long>(percent) * GetArea(whole);
     };
+    const auto isAsWideAsScreen = [&](const TRect& place) {
+        constexpr int almost = 90; // in percent
+        return 100 * (place.Right - place.Left) > almost * screen.Right;
+    };
     bool isMapCovered = false;
     for (const TOpenWindow& window : windows) {
         if (window.Level >= Menu || !takes(window.Place, large, screen)) continue;
         ShortenWhatHangsOver(window.Place, list);
         HidePanelsBehind(window.Place, list);
-        isMapCovered |= takes(window.Place, fillsScreen, screen);
+        isMapCovered |= takes(window.Place, fillsScreen, screen) || isAsWideAsScreen(window.Place);
     }
     if (isMapCovered) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
     for (const TOpenWindow& page : windows) {

@@ -59,7 +59,7 @@ struct TColumn {
 };
 constexpr std::array<TColumn, HeadCount> Columns[] = {
     {{{0, 50}, {50, 250}, {300, 70}, {370, 90}, {460, 90}, {550, 90}, {640, 90}, {730, 90}}},
-    {{{0, 44}, {44, 306}, {350, 66}, {416, 80}, {496, 138}, {634, 80}, {714, 80}, {794, 150}}},
+    {{{0, 44}, {44, 306}, {350, 80}, {430, 66}, {496, 120}, {616, 100}, {716, 100}, {816, 128}}},
     {{{0, 44}, {44, 162}, {206, 58}, {264, 240}, {504, 440}}}};
 
 /// All lines of a report together, and one of them.
@@ -84,6 +84,16 @@ int GetLevelOf(const TSubUnit& leader) {
 const TFactionDef* FindNation(std::string_view tag) {
     const TFactionDef* nation = FactionDefs.GetByTag(tag);
     return nation ? nation : &GameSim->PlayerFaction->GetDef();
+}
+
+/// "2 corps", "no division" or "10 elements".
+std::string DescribeParts(int level, int count) {
+    const std::string_view kind = level == Rung::Army ? "Corps" : level == Rung::Corps ? "Division" : "Element";
+    return FormatLocal(GetLocalString(Concat("strReport", kind,
+                                             count == 0   ? "None"
+                                             : count == 1 ? "One"
+                                                          : "Many")),
+                       {count});
 }
 
 /// "Offensive fire: +15%".
@@ -158,6 +168,7 @@ void TGUICustomReport::LayOutColumns() const {
         if (auto* widget = Find(name, Missing::Ignore)) {
             widget->Left = left + from;
             widget->Width = width;
+            if (auto* label = dynamic_cast<TZekLabel*>(widget)) label->DesignWidth = width;
         }
     };
     constexpr int gap = 4;
@@ -182,7 +193,6 @@ void TGUICustomReport::LayOutColumns() const {
     for (int row = 1; row <= LineCount; ++row) {
         place(Concat("lbLong", row), reason.Left + gap, reason.Width - 4 * gap);
         place(Concat("lbEffect", row), effect.Left + gap, effect.Width - 4 * gap);
-        if (auto* label = Find<TZekLabel>(Concat("lbEffect", row))) label->DesignWidth = label->Width;
     }
 }
 
@@ -436,12 +446,10 @@ void TGUICustomReport::TogglePromotion(int unitUID) {
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {
-    const int level = row.Numbers[1];
-    if (level <= Rung::Corps)
-        SetNameInk(place, InkOnPaper(level == Rung::Army ? row.Nation->Color : row.Nation->SecondaryColor));
     ShowPlace(place, row, "strGUIcustRepStackGoto");
-    ShowCells(place, {std::to_string(row.Numbers[1]), std::to_string(row.Numbers[2]), row.Texts[3],
-                      std::to_string(row.Numbers[3]), std::to_string(row.Numbers[4]), row.Texts[4]});
+    const int level = row.Numbers[1];
+    ShowCells(place, {GetLocalString(Concat("strReportLevel", level)), WriteFigure(row.Numbers[2]), row.Texts[3],
+                      WriteCell(row.Numbers[3]), DescribeParts(level, row.Numbers[4]), row.Texts[4]});
 }
 
 /// The first two of its changes, a line for each. The hint has them all.
