@@ -243,15 +243,60 @@ void DrawPainting(TPen& pen) {
     Cuts(pen, 4, {"-28,18 -10,-8 2,8 12,-2 28,18"});
 }
 
+/// A region among its six neighbours; those that are meant are filled.
+void DrawLands(TPen& pen, bool withNeighbours) {
+    constexpr double reach = 32, radius = 17, corner = Pi / 3;
+    for (int place = 0; place <= 6; ++place) {
+        const double turn = place * corner, distance = place == 0 ? 0 : reach;
+        std::vector<TPoint> cell;
+        for (int k = 0; k < 6; ++k)
+            cell.push_back({distance * std::cos(turn) + radius * std::cos((k + .5) * corner),
+                            distance * std::sin(turn) + radius * std::sin((k + .5) * corner)});
+        pen.Poly(cell, Close::Yes);
+        if (place == 0 || withNeighbours)
+            pen.Fill(Ink);
+        else
+            pen.Stroke(Ink, 3.5);
+    }
+}
+
+void DrawLand(TPen& pen) {
+    DrawLands(pen, false);
+}
+
+void DrawLandAndNeighbours(TPen& pen) {
+    DrawLands(pen, true);
+}
+
+void DrawCopies(TPen& pen) {
+    Solid(pen, {"-36,-44 14,-44 14,-30 -22,-30 -22,26 -36,26", "-14,-22 36,-22 36,44 -14,44"});
+    Cuts(pen, 5, {"-4,-6 26,-6", "-4,10 26,10", "-4,26 16,26"});
+}
+
+void DrawClipboard(TPen& pen) {
+    Solid(pen, {"-34,-34 34,-34 34,46 -34,46", "-14,-48 14,-48 14,-34 -14,-34"});
+    Cuts(pen, 5, {"-16,-24 16,-24", "-20,-4 20,-4", "-20,12 20,12", "-20,28 8,28"});
+}
+
 constexpr TOwnSign Table[] = {
-    {"bank", DrawStrongbox}, {"crate", DrawCrate},     {"rifle", DrawRifle},     {"money-bag", DrawSack},
-    {"cart", DrawCart},      {"plough", DrawPlough},   {"railway", DrawRails},   {"road", DrawRoad},
-    {"map", DrawMapSheet},   {"bridge", DrawBridge},   {"worker", DrawWorkman},  {"painting", DrawPainting},
-    {"sabres", DrawSabres},  {"coins", DrawCoins},     {"recruit", DrawRecruit}, {"wheat", DrawWheat},
-    {"ingots", DrawIngots},  {"beam", DrawBeam},       {"coal", DrawCoal},       {"tin", DrawTin},
-    {"chair", DrawChair},    {"yarn", DrawYarn},       {"cotton", DrawCotton},   {"logs", DrawLogs},
-    {"cannon", DrawCannon},  {"cloth", DrawCloth},     {"cask", DrawBarrel},     {"tyre", DrawTyre},
-    {"apple", DrawApple},    {"bicorne", DrawBicorne}, {"compass", DrawCompass}, {"sailor", DrawSailor},
+    {"bank", DrawStrongbox},  {"crate", DrawCrate},
+    {"rifle", DrawRifle},     {"money-bag", DrawSack},
+    {"cart", DrawCart},       {"plough", DrawPlough},
+    {"railway", DrawRails},   {"road", DrawRoad},
+    {"map", DrawMapSheet},    {"bridge", DrawBridge},
+    {"worker", DrawWorkman},  {"painting", DrawPainting},
+    {"sabres", DrawSabres},   {"coins", DrawCoins},
+    {"recruit", DrawRecruit}, {"wheat", DrawWheat},
+    {"ingots", DrawIngots},   {"beam", DrawBeam},
+    {"coal", DrawCoal},       {"tin", DrawTin},
+    {"chair", DrawChair},     {"yarn", DrawYarn},
+    {"cotton", DrawCotton},   {"logs", DrawLogs},
+    {"cannon", DrawCannon},   {"cloth", DrawCloth},
+    {"cask", DrawBarrel},     {"tyre", DrawTyre},
+    {"apple", DrawApple},     {"bicorne", DrawBicorne},
+    {"compass", DrawCompass}, {"sailor", DrawSailor},
+    {"land", DrawLand},       {"lands", DrawLandAndNeighbours},
+    {"copies", DrawCopies},   {"clipboard", DrawClipboard},
 };
 
 } // namespace
