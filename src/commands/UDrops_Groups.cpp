@@ -80,12 +80,24 @@ int FindLandingWater(const TGroup& fleet, int shore) {
     return nearest;
 }
 
+/// Beyond a strait at one end of the way that the enemy's ships close. NoUID without one.
+int FindClosedShore(const TFaction& faction, int from, int to) {
+    for (const int end : {from, to})
+        for (const int beyond : RegionDefs.GetAdjLandRegionsList(end))
+            if (faction.IsLinkCut(end, beyond)) return end == from ? beyond : end;
+    return NoUID;
+}
+
 /// Troops in training find no way anywhere, and those aboard only from the water beside the shore.
 std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier) {
     if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
     if (group.IsNaval()) return strNoPathFoundFleet;
     if (!group.IsLand()) return strNoPathFoundGeneric;
-    if (RegionDefs.IsLandRegion(group.StartSubSpace)) return strNoPathFoundArmy;
+    if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
+        const int shore = FindClosedShore(*group.GetFaction(), group.StartSubSpace, region);
+        return shore == NoUID ? strNoPathFoundArmy
+                              : FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(shore)->Name});
+    }
     const int water = carrier && RegionDefs.IsLandRegion(region) ? FindLandingWater(*carrier, region) : NoUID;
     return water == NoUID ? strNoPathFoundGeneric
                           : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});

@@ -401,6 +401,20 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
+TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
+    Own("CDV", Rgn("Straitguard"));
+    Own("MRV", Rgn("Gatehorn"));
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Rgn("TheNarrows"), {"MrvFrigates", "MrvFrigates"}).SetPosture(Posture::Offensive);
+    TGroup& army = Raise("CDV", Rgn("Straitguard"), {"LineBrigade"});
+    bloValueBySU_LinkCut = bloMaxPerc_LinkCut = 100;
+    GameSim->Regions->GetItem(Rgn("Cutwater")).BlockState = Block::ByEvent; // the way round the gulf
+    GameSim->CalcRegionCommons();
+    Nation("CDV").RebuildPathfinderLinks();
+    Drop(Counter(army), Rgn("Gatehorn"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn"));
+}
+
 TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {
     Own("MRV", Millbend);
     DeclareWar("CDV", "MRV");
