@@ -287,10 +287,12 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_LT(Widgets.Get<TZekLabel>("GUICrisisReport.lbTarget")->Top,
               Widgets.Get<TZekLabel>("GUICrisisReport.lbInitiator")->Top)
         << "our side first, as the figures are";
-    EXPECT_EQ(Report("lbCI1") + "; " + Report("lbWhyCI"), "0 (was 20); Call a Conference -20");
-    EXPECT_EQ(Report("lbDom1") + "; " + Report("lbWhyDom"), "-1 (was -1); Stand Firm +2 (blocked by them)");
-    EXPECT_EQ(Report("lbControl1") + "; " + Report("lbWhyControl"),
-              "1 : 2 (was 0 : 0); Stand Firm +1 : 0, Call a Conference 0 : +2");
+    EXPECT_EQ(Concat(Report("lbDom1"), ", ", Report("lbCI1"), ", ", Report("lbControl1")),
+              "-1 (was -1), 0 (was 20), 1 : 2 (was 0 : 0)");
+    EXPECT_THAT(SplitToList(Report("lbWhy"), '\xA7'),
+                testing::ElementsAre(
+                    "Dominance: Stand Firm +2 (blocked by them)", "Just cause: Call a Conference -2 (blocked by us)",
+                    "Intensity: Call a Conference -20", "Control: Stand Firm: ours +1, Call a Conference: theirs +2"));
     p.Screenshot("crisis-report-round-1");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";

@@ -200,7 +200,7 @@ TGUICrisisPlan::TSpacing TGUICrisisPlan::GetSpacing() const {
 }
 
 TRect TGUICrisisPlan::GetCell(int place) const {
-    constexpr int leastRows = 2, mostRows = 3, allHigh = 354, belowEdge = 5;
+    constexpr int leastRows = 2, mostRows = 3, allHigh = 343, belowEdge = 5;
     const auto *corner = Find("btnCardsBack"), *first = Find("imgAgenda1");
     if (!corner || !first) return {};
     const TSpacing spacing = GetSpacing();
@@ -286,6 +286,20 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
          [&](const TCrisisRounds& rounds) { return WriteFigure(rounds.GetControl(Side), Figure::Change); });
     show("Intensity", GetLocalString("strGUI_CrisisPlan_CIHint"),
          [](const TCrisisRounds& rounds) { return std::to_string(rounds.GetIntensity()); });
+    AlignFigures();
+}
+
+/// At the right edge, as long as no second column stands there.
+void TGUICrisisPlan::AlignFigures() const {
+    constexpr int gap = 6;
+    const auto place = [&](std::string_view first, std::string_view second) {
+        auto *now = Find(first), *then = Find(second);
+        if (now && then) now->Left = then->Left + (Chosen.empty() ? then->Width : -gap) - now->Width;
+    };
+    place("lbNow", "lbThen");
+    for (const std::string_view name :
+         {"PrestigeStash", "Share", "JustCause", "StartDominance", "Control", "Intensity"})
+        place(Concat("lb", name), Concat("lbThen", name));
 }
 
 /// All the player's moves, while the others wait and see.

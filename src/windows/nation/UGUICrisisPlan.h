@@ -44,6 +44,7 @@ private:
     void PlaceLesson(int cards) const;
     void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
     void FillFigures(const TDiploObject& crisis) const;
+    void AlignFigures() const;
     void ShowOrders(TZekGraphicButton& button) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;
 

@@ -109,8 +109,7 @@ void TGUICrisisReport::ShowSide(const char* portrait, const char* name, const TF
     SetHint(portrait, Concat(def->Title, " ", def->Name));
 }
 
-/// Those that there were share the width of the table. The cards of friends stand beside the others. The reasons of the
-/// last one told lie in the place of the next, which has no head until it is opened.
+/// Those that there were share the width of the table. The cards of friends stand beside the others.
 void TGUICrisisReport::LayOutRounds() const {
     constexpr int gap = 8, ofAll = 736, betweenCards = 4, wideCard = 72, narrowCard = 56, roundsOfWide = 4;
     const int count = std::clamp(Crisis ? Crisis->GetCrisisDataInt() : Rounds, 1, Rounds);
@@ -138,14 +137,13 @@ void TGUICrisisReport::LayOutRounds() const {
     const int toCards = (width - card - (haveFriends ? card + betweenCards : 0)) / 2;
     for (const char* family : {"btInit", "btTrgt"}) place(family, toCards, card);
     for (const char* family : {"bt3P", "bt4P"}) place(family, toCards + card + betweenCards, card);
-    for (int round = 1; round <= Rounds; ++round)
-        SetVisible(Concat("lbRoundHead", round), round <= std::min(Round, count));
+    for (int round = 1; round <= Rounds; ++round) SetVisible(Concat("lbRoundHead", round), round <= count);
 }
 
 void TGUICrisisReport::Fill() {
     LayOutRounds();
     for (int round = 1; round <= Rounds; ++round) ShowRound(round);
-    TellChanges();
+    TellWhy();
     const auto allow = [&](std::string_view arrow, bool leadsOn) {
         if (auto* image = Find<TZekImage>(arrow)) image->Color = leadsOn ? colWhite : FaintTint;
         SetVisible(arrow, Crisis);
@@ -166,12 +164,15 @@ void TGUICrisisReport::Fill() {
     SetImage("imgRightBox", Concat("Crisis_BoxLid_", Round));
 }
 
-/// In the middle of the sheet's head, however long it is.
+/// In the middle of the sheet's head, however long it is, and beside the reasons as long as they are told.
 void TGUICrisisReport::PlaceResult() const {
-    constexpr int headHeight = 92, gap = 2;
+    constexpr int headHeight = 92, gap = 2, besideWhy = 16;
     auto *told = Find<TZekLabel>("lbRoundTold"), *outcome = Find<TZekLabel>("lbOutcome");
-    const auto* table = Find("lbCardSide");
-    if (!told || !outcome || !table) return;
+    const auto *table = Find("lbCardSide"), *why = Find("imgWhy");
+    if (!told || !outcome || !table || !why) return;
+    const int right = why->Visible ? why->Left - besideWhy : why->Left + why->Width;
+    for (TZekLabel* label : {told, outcome}) label->Width = label->DesignWidth = right - label->Left;
+    told->Height = told->GetTextHeight();
     told->Top = table->Top - headHeight + std::max(headHeight - told->Height - gap - outcome->GetTextHeight(), 0) / 2;
     outcome->Top = told->Top + told->Height + gap;
 }
@@ -212,13 +213,20 @@ void TGUICrisisReport::ShowRound(int round) {
     SetVisible(Concat("imgStats", round), isShown);
     if (!isShown) return;
     Lines hint{GetLocalString("strGUI_CrisisReport_IndicatorsHint")};
+    std::ranges::copy(ListReasons(round), std::back_inserter(hint));
+    SetHint(Concat("imgStats", round), Join(hint, "\xA7"));
+}
+
+/// What each move did to each figure.
+Lines TGUICrisisReport::ListReasons(int round) const {
     const TReasons why = FindReasons(round);
+    Lines reasons;
     for (const auto& [name, reason] : {std::pair{"strCrisisDominance", why.Dominance},
                                        {"strCrisisJustCause", why.JustCause},
                                        {"strCrisisIntensity", why.Intensity},
                                        {"strCrisisControl", why.Control}})
-        if (!reason.empty()) hint.push_back(Concat(GetLocalString(name), ": ", reason));
-    SetHint(Concat("imgStats", round), Join(hint, "\xA7"));
+        if (!reason.empty()) reasons.push_back(Concat(GetLocalString(name), ": ", reason));
+    return reasons;
 }
 
 TCrisisRoundSave TGUICrisisReport::ReadRoundBefore(int round) const {
@@ -256,52 +264,44 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
         if (side == Neither || (card->CrisisControl == 0 && card->CrisisControlOth == 0)) continue;
         int ours = card->CrisisControl, theirs = card->CrisisControlOth;
         if (side != Side) std::swap(ours, theirs);
-        const std::string change =
-            FormatLocal(GetLocalString("strCrisisOfBoth"),
-                        {WriteFigure(ours, Figure::Change), WriteFigure(theirs, Figure::Change)});
-        control.push_back(FormatLocal(GetLocalString("strCrisisMoveDid"), {card->Name, change}));
+        Lines changes;
+        if (ours != 0) changes.push_back(TellControl(Side, ours));
+        if (theirs != 0) changes.push_back(TellControl(OtherSide(Side), theirs));
+        control.push_back(FormatLocal(GetLocalString("strCrisisMoveChanged"), {card->Name, Join(changes, ", ")}));
     }
     return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
 }
 
+std::string TGUICrisisReport::TellControl(int side, int change) const {
+    const std::string figure = WriteFigure(change, Figure::Change);
+    if (IsOurs(*Crisis))
+        return FormatLocal(GetLocalString(side == Side ? "strCrisisControlOfUs" : "strCrisisControlOfThem"), {figure});
+    return FormatLocal(GetLocalString("strCrisisControlOfOne"), {GetNation(side).GetShortName(), figure});
+}
+
+const TFaction& TGUICrisisReport::GetNation(int side) const {
+    return *(side == Initiator ? Crisis->GetFromFaction() : Crisis->GetToFaction());
+}
+
 /// What a move would have done, if that side had not shielded itself.
 std::string TGUICrisisReport::TellStopped(const std::string& card, const std::string& change, int stoppedBy) const {
-    if (!IsOurs(*Crisis)) {
-        const TFaction& nation = *(stoppedBy == Initiator ? Crisis->GetFromFaction() : Crisis->GetToFaction());
-        return FormatLocal(GetLocalString("strCrisisMoveStoppedByOne"), {card, change, nation.GetShortName()});
-    }
+    if (!IsOurs(*Crisis))
+        return FormatLocal(GetLocalString("strCrisisMoveStoppedByOne"),
+                           {card, change, GetNation(stoppedBy).GetShortName()});
     return FormatLocal(GetLocalString(stoppedBy == Side ? "strCrisisMoveStoppedByUs" : "strCrisisMoveStoppedByThem"),
                        {card, change});
 }
 
-/// Beside the figures of the round that was opened last, as long as the next ones have left room. The hint has it
-/// whole.
-void TGUICrisisReport::TellChanges() const {
-    constexpr int gap = 8;
-    const int count = Crisis ? std::min(Crisis->GetCrisisDataInt(), Rounds) : 0;
-    const auto *next = Round < count ? Find(Concat("lbRoundHead", Round + 1)) : nullptr,
-               *last = next ? Find(Concat("lbRoundHead", count)) : nullptr;
-    const TReasons why = next ? FindReasons(Round) : TReasons{};
-    const TShares shares = next ? GetShares(ReadRoundBefore(Round)) : TShares{};
-    const auto show = [&](std::string_view label, const std::string& text) {
-        auto* widget = Find<TZekLabel>(label);
-        if (!widget) return true;
-        if (next && last) {
-            widget->Left = next->Left + gap;
-            widget->Width = widget->DesignWidth = last->Left + last->Width - widget->Left;
-        }
-        const std::string fitting = FitTextToWidth(text, widget->FontID, widget->Width);
-        widget->SetCaption(fitting);
-        return fitting == text;
-    };
-    const std::string before =
-        next ? FormatLocal(GetLocalString("strCrisisSharesBefore"), {shares.First, shares.Second}) : "";
-    if (!show("lbWhyPres", next ? Concat(before, " ", GetLocalString("strCrisisSharesMove")) : ""))
-        show("lbWhyPres", before);
-    show("lbWhyDom", why.Dominance);
-    show("lbWhyJC", why.JustCause);
-    show("lbWhyCI", why.Intensity);
-    show("lbWhyControl", why.Control);
+/// In the round that was opened last. In the end its place belongs to the outcome; the hints still tell it.
+void TGUICrisisReport::TellWhy() const {
+    const bool isShown = Crisis && Round < std::min(Crisis->GetCrisisDataInt(), Rounds);
+    for (const char* part : {"imgWhy", "lbWhyTitle", "lbWhy"}) SetVisible(part, isShown);
+    auto* label = Find<TZekLabel>("lbWhy");
+    if (!isShown || !label) return;
+    SetText("lbWhyTitle", FormatLocal(GetLocalString("strCrisisWhy"), {Round}));
+    Lines reasons = ListReasons(Round);
+    for (std::string& reason : reasons) reason = FitTextToWidth(reason, label->FontID, label->DesignWidth);
+    label->SetCaption(Join(reasons, "\xA7"));
 }
 
 TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& played) const {

@@ -41,7 +41,10 @@ private:
     void ShowRound(int round);
     void ShowPlace(std::string_view side, int round);
     void ShowCard(const std::string& place, int card, const TFaction* laidBy);
-    void TellChanges() const;
+    void TellWhy() const;
+    Lines ListReasons(int round) const;
+    std::string TellControl(int side, int change) const;
+    const TFaction& GetNation(int side) const;
     std::string TellBeginning() const;
     std::string TellEnd() const;
     std::string TellReason() const;
