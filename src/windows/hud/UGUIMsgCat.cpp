@@ -1,6 +1,8 @@
 // Filling the list of messages: a row has a sign, and a text that names regions and nations in colour.
 #include "windows/hud/UGUIMsgCat.h"
 
+#include <cctype>
+
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
@@ -20,6 +22,12 @@ constexpr int RowsPerStep = 3;
 
 const TRegionDef* FindRegionOf(const TGameEvent& message) {
     return RegionDefs.IsRegion(message.RegionUID) ? RegionDefs.Get(message.RegionUID) : nullptr;
+}
+
+/// Titles of events have no full stop; in the list they stand among sentences.
+std::string EndSentence(std::string text) {
+    const bool isOpen = !text.empty() && (std::isalnum(static_cast<unsigned char>(text.back())) || text.back() == ')');
+    return isOpen ? text + "." : text;
 }
 
 std::string DescribeClick(const TGameEvent& message) {
@@ -110,7 +118,7 @@ void TGUIMsgCat::FillRow(int row, int entry) {
         OnClick(*sign, [this, index] { ClickMessage(index); });
     }
 
-    const std::string text = RemoveChar(message.GetDisplayText(), '@');
+    const std::string text = EndSentence(RemoveChar(message.GetDisplayText(), '@'));
     bool isCut = false;
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
         const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
