@@ -279,9 +279,13 @@ std::string TBattleReportWindow::DescribeBattle() const {
 
 void TBattleReportWindow::FillCommitments(int round) const {
     const auto fill = [&](std::string_view label, std::string_view key, TRecordSide side) {
-        SetText(label, round < 0 ? ""
-                                 : Concat(GetLocalString(key), " ", Battle.Log.CountRoundEntries(round, side), " (",
-                                          CountRound(side, round).Committed, ")"));
+        if (round < 0) return SetText(label, "");
+        const int units = Battle.Log.CountRoundEntries(round, side), elements = CountRound(side, round).Committed;
+        SetText(
+            label,
+            Concat(GetLocalString(key), " ",
+                   FormatLocal(GetLocalString(units == 1 ? "strBattleOneUnit" : "strBattleUnits"), {units}), ", ",
+                   FormatLocal(GetLocalString(elements == 1 ? "strBattleElement" : "strBattleElements"), {elements})));
     };
     fill("lbOwnUnitsCommited", "strGUIBRD_FriendlyCommitTotal", TRecordSide::Own);
     fill("lbOppUnitsCommited", "strGUIBRD_EnemyCommitTotal", TRecordSide::Enemy);
@@ -334,7 +338,7 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
 }
 
 void TBattleReportWindow::NameFlags(const std::vector<TFlagTexts>& named, std::string_view last) const {
-    constexpr int leastGap = 5, mostGap = 12;
+    constexpr int leastGap = 8, mostGap = 18;
     const auto *first = Find("imgSign0"), *end = Find(last);
     if (!first || !end) return;
     std::vector<TBarFigure> row;

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr int VisibleRows = 6;
-constexpr int ShownPortraits = 4, ShownFlags = 3;
+constexpr int ShownPortraits = 4, ShownFlags = 3, ShownDeeds = 6;
 constexpr int FirstRoundView = 2; ///< after the outcome and the start
 
 enum class PlanOutcome { Success, Failure, Countered };
@@ -323,7 +323,20 @@ void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figur
         }
 }
 
-/// The signs that stand in the rows in view, and the ribbon of the destroyed.
+/// What befell the units of a side in the shown round, the most frequent first, as far as there are places for it.
+std::vector<TGUIAdvBattleReport::TDeed> TGUIAdvBattleReport::ListDeeds(const TUnits& units) const {
+    std::vector<TDeed> deeds;
+    for (int flag = 1; flag <= CombatFlagCount && Shown == View::Round; ++flag)
+        if (const auto count = std::ranges::count_if(
+                units, [&](const TBattleLogUnitInfo& unit) { return (unit.CombatFlags >> (flag - 1) & 1) != 0; }))
+            deeds.push_back({flag, int(count)});
+    std::ranges::stable_sort(deeds, std::greater(), &TDeed::Count);
+    if (CountOf(deeds) > ShownDeeds) deeds.resize(ShownDeeds);
+    return deeds;
+}
+
+/// The signs that stand in the rows in view, but for those that the deeds below explain, and the ribbon of the
+/// destroyed.
 std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, const TUnits& enemy) const {
     if (Shown == View::Start) return {};
     std::uint32_t flags = 0;
@@ -337,6 +350,8 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, c
             anyDestroyed |= destroyed;
         }
     }
+    for (const TUnits* units : {&own, &enemy})
+        for (const TDeed& deed : ListDeeds(*units)) flags &= ~(1U << (deed.Flag - 1));
     std::vector<TFlagTexts> shown = ListFlags(flags);
     if (anyDestroyed) shown.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed")});
     return shown;
@@ -357,15 +372,7 @@ void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, int
 // --- What told in the battle
 
 void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units) const {
-    struct TDeed {
-        int Flag, Count;
-    };
-    std::vector<TDeed> deeds;
-    for (int flag = 1; flag <= CombatFlagCount && Shown == View::Round; ++flag)
-        if (const auto count = std::ranges::count_if(
-                units, [&](const TBattleLogUnitInfo& unit) { return (unit.CombatFlags >> (flag - 1) & 1) != 0; }))
-            deeds.push_back({flag, int(count)});
-    std::ranges::stable_sort(deeds, std::greater(), &TDeed::Count);
+    const std::vector<TDeed> deeds = ListDeeds(units);
     ForEach<TZekImage>(Concat("imgDeed", whose), [&](TZekImage& image, int place) {
         const std::string word = Concat("lbDeed", whose, place);
         const bool isShown = place < CountOf(deeds);
@@ -405,8 +412,8 @@ void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary&
     if (!isShown) return SetText(label, "");
     const int all = side.StartElements.Total(), byFire = side.LostToFire.Total(), byHand = side.LostInAssault.Total();
     const char* kind = byFire > 0 && byHand > 0 ? "" : byFire > 0 ? "Fire" : byHand > 0 ? "Hand" : "Whole";
-    const int first = byFire > 0 ? byFire : byHand;
-    SetText(label, Concat(FormatLocal(GetLocalString(Concat("strBattleCourse", kind)), {all, first, byHand}),
+    const int first = byFire > 0 ? byFire : byHand > 0 ? byHand : all;
+    SetText(label, Concat(FormatLocal(GetLocalString(Concat("strBattleCourse", kind)), {first, all, byHand}),
                           side.LongestRange > 0
                               ? "\xA7" + FormatLocal(GetLocalString("strBattleOpenedFire"), {side.LongestRange})
                               : ""));

@@ -35,7 +35,10 @@ private:
     void FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const;
     std::vector<TFlagTexts> ListShownFlags(const TUnits& own, const TUnits& enemy) const;
     void ClearRow(int row) const;
-    /// What befell most units of that side in the shown round.
+    struct TDeed {
+        int Flag, Count;
+    };
+    std::vector<TDeed> ListDeeds(const TUnits& units) const;
     void FillDeeds(std::string_view whose, const TUnits& units) const;
     /// Before the battle: the kinds of their elements, as many as there is room for.
     void FillTroops(std::string_view label, const TUnits& units) const;

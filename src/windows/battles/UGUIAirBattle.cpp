@@ -40,6 +40,10 @@ std::string TellOutcome(const TComplexReport& report) {
                                       : "strGUIab_NobodyFlewOn");
 }
 
+std::string DescribePlane(const TCRSUInfo& plane, std::string_view text) {
+    return FormatLocal(GetLocalString(text), {plane.Name, plane.Hits, plane.Cohesion, plane.ExperienceLevel});
+}
+
 const TGameEvent* FindMessage() {
     const TGameEvent* message = Screen.Selection.Message;
     const bool isOfAir =
@@ -49,8 +53,8 @@ const TGameEvent* FindMessage() {
 
 } // namespace
 
-const TGUIAirBattle::TArrangement TGUIAirBattle::Arrangements[] = {
-    {2, 2, 100, 8}, {3, 3, 76, 4}, {8, 4, 58, 2}, {10, 5, 46, 2}, {30, 8, 29, 1}};
+const TGUIAirBattle::TArrangement TGUIAirBattle::Arrangements[] = {{1, 1, 100, 8}, {2, 2, 100, 8}, {3, 3, 76, 4},
+                                                                   {8, 4, 58, 2},  {10, 5, 46, 2}, {30, 8, 29, 1}};
 
 const TGUIAirBattle::TArrangement& TGUIAirBattle::Arrange(int mostPlanes) {
     for (const TArrangement& row : Arrangements)
@@ -107,18 +111,21 @@ void TGUIAirBattle::FillPlanes(std::string_view column, const std::vector<TCRSUI
     for (int place = 1; corner && Find(Concat("img", column, place), Missing::Ignore); ++place) {
         const TCRSUInfo* plane = place <= CountOf(planes) ? &planes[place - 1] : nullptr;
         const int index = place - 1;
-        FillPlane(column, place, plane, hint, places.Percent,
+        FillPlane(column, place, plane, hint, places,
                   {corner->Left + index % places.InRow * width, corner->Top + index / places.InRow * height});
     }
+    const bool isAlone = places.Most == 1 && !planes.empty();
+    SetText(Concat("lbState", column), isAlone ? DescribePlane(planes.front(), hint) : "");
 }
 
 void TGUIAirBattle::FillPlane(std::string_view column, int place, const TCRSUInfo* plane, std::string_view hint,
-                              int percent, TPoint corner) const {
+                              const TArrangement& places, TPoint corner) const {
+    const int percent = places.Percent;
     auto* back = Find<TZekImage>(Concat("imgBack", column, place));
     auto* image = Find<TZekImage>(Concat("img", column, place));
     const TModel* model = plane ? Models.TryGet(plane->ModelUID) : nullptr;
     if (auto* name = Find<TZekLabel>(Concat("lbName", column, place), Missing::Ignore)) {
-        name->SetCaption(model && percent == 100 ? plane->Name : "");
+        name->SetCaption(model && places.Most == 2 ? plane->Name : "");
         name->Left = corner.X + (CardWidth - name->DesignWidth) / 2; // it is wider than the card
     }
     if (!back || !image) return;
@@ -129,8 +136,7 @@ void TGUIAirBattle::FillPlane(std::string_view column, int place, const TCRSUInf
     back->Color = FactionDefs.Get(plane->FactionDefUID)->Color;
     back->ImageUID = NoUID; // the mouse sees the plane
     image->SetImage(Concat("Unit", model->GetPortraitSuffix()));
-    image->SetHint(
-        FormatLocal(GetLocalString(hint), {plane->Name, plane->Hits, plane->Cohesion, plane->ExperienceLevel}));
+    image->SetHint(DescribePlane(*plane, hint));
 
     back->Left = corner.X;
     back->Top = corner.Y;

@@ -14,7 +14,7 @@ protected:
     void Fill() override;
 
 private:
-    /// Few planes are shown large.
+    /// Few planes are shown large, two with their names, and one with its state beside it.
     struct TArrangement {
         int Most, InRow, Percent, Gap;
     };
@@ -25,8 +25,8 @@ private:
     void FillPlanes(std::string_view column, const std::vector<TCRSUInfo>& planes, std::string_view hint,
                     const TArrangement& places) const;
     /// Without one the place is empty.
-    void FillPlane(std::string_view column, int place, const TCRSUInfo* plane, std::string_view hint, int percent,
-                   TPoint corner) const;
+    void FillPlane(std::string_view column, int place, const TCRSUInfo* plane, std::string_view hint,
+                   const TArrangement& places, TPoint corner) const;
 };
 
 /// The same for a raid on the ground.

@@ -51,6 +51,7 @@ private:
     void FillAnalysis() const;
     void FillLeader(std::string_view side, const TSubUnit& leader) const;
     void FillStaff(std::string_view side, const TSide& own) const;
+    void NameStaff(std::string_view side, const std::vector<const TSubUnit*>& staff) const;
 
     struct TChoice {
         int Region = NoUID, Turn = 0, Day = 0, Deployment = NoUID, Plan = NoUID;

@@ -3,6 +3,7 @@
 
 #include "commands/UForceTexts.h"
 #include "factions/UFaction.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -145,8 +146,6 @@ void TGUIBattlePlanner::FillLeader(std::string_view side, const TSubUnit& leader
 
 void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const {
     const auto staff = inoDisableImpBattlePlanner ? std::vector<const TSubUnit*>() : ListStaff(own.Groups, own.Leader);
-    SetText(Concat("lb", side, "Leaders"),
-            inoDisableImpBattlePlanner ? "" : GetLocalString(staff.empty() ? "strGUI_BP_NoStaff" : "strGUI_BP_Staff"));
     ForEach<TZekImage>(Concat("img", side, "Leader"), [&](TZekImage& image, int place) {
         Clear(image);
         if (place >= CountOf(staff)) return;
@@ -158,4 +157,22 @@ void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const
                                                                 leader.DefensiveRating()}),
                              "\xA7", DescribeModel(leader), DescribeDuty(leader)));
     });
+    NameStaff(side, staff);
+}
+
+/// Behind their pictures, as many as there is room for.
+void TGUIBattlePlanner::NameStaff(std::string_view side, const std::vector<const TSubUnit*>& staff) const {
+    constexpr int step = 24, gap = 4, places = 6;
+    const auto* first = Find(Concat("img", side, "Leader0"));
+    auto* label = Find<TZekLabel>(Concat("lb", side, "Leaders"));
+    if (!label || !first) return;
+    const int right = label->Left + label->Width, shown = std::min(CountOf(staff), places);
+    label->Left = first->Left + (shown > 0 ? shown * step + gap : 0);
+    label->Width = label->DesignWidth = right - label->Left;
+    Lines names;
+    for (const TSubUnit* leader : staff) names.push_back(leader->GetName());
+    const std::string text = !staff.empty() ? FormatLocal(GetLocalString("strGUI_BP_Staff"), {Join(names, ", ")})
+                             : inoDisableImpBattlePlanner ? ""
+                                                          : GetLocalString("strGUI_BP_NoStaff");
+    label->SetCaption(FitTextToWidth(text, label->FontID, label->Width));
 }
