@@ -343,6 +343,7 @@ void ExportEconomy(TListThings& list) {
         std::vector<TSignInKey> signs;
         for (const int good : seen)
             signs.push_back({Merchandises.Get(good)->ImageSmall, Text(Merchandises.Get(good)->DisplayName)});
+        signs.push_back({"", Text("strMapKeySites")});
         DrawKeyOfSigns(list, Text("strMapKeyGoods"), signs);
     }
     ShowRegionPanel(list);

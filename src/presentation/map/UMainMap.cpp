@@ -484,6 +484,13 @@ void RefreshSelectedGroup() {
 
 } // namespace
 
+void AddAnimalInView(std::vector<TSignInKey>& signs) {
+    for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
+        for (const int region : FrontEnds.AnimalRegionLists[kind])
+            if (IsRegionInView(region) && IsRegionExplored(region) && IsOpenToView(GetAnimalPlace(region)))
+                return signs.push_back({std::string(AnimalPictures[kind]), GetLocalString("strMapKeyAnimals")});
+}
+
 int Unzoomed(int pixels) {
     const int zoom = std::max(RenderInfos.Zoom, 1);
     return (pixels * 100 + zoom - 1) / zoom;

@@ -56,11 +56,28 @@ TPoint FindPlace(int width, int height) {
     return {right - (right < RenderInfos.ScreenWidth ? gap : 0) - width, belowBars};
 }
 
+/// Of the window that stands below the card at the same edge: both are as wide.
+int GetWidthBelow() {
+    const TGUIWindow* window = GameStates.IsInState(stGUIInspector) ? Windows.Find(stGUIInspector) : nullptr;
+    const TZekMainForm* root = window ? window->GetRoot() : nullptr;
+    const bool isAtEdge = root && root->AbsoluteX + root->Width >= RenderInfos.ScreenWidth;
+    return isAtEdge && root->BackImage != NoPicture ? root->Width : 0;
+}
+
+/// Those of the map are larger there.
+void AddSign(TThing& card, TPoint middle, const std::string& picture) {
+    const int width = PictureWidth(picture),
+              scale = width > SignSize ? MulDiv(NaturalSize, SignSize, width) : NaturalSize;
+    const int size = width * scale / NaturalSize;
+    card.AddImage(picture, middle.X - size / 2, middle.Y - size / 2, {.Scale = scale});
+}
+
 struct TRow {
     std::string Text;
     TColor Color = 0, Ground = 0;
     bool IsStriped = false;
-    std::string Sign; ///< in place of a colour
+    std::string Sign;      ///< in place of a colour
+    bool IsRemark = false; ///< has neither
 };
 enum class WithSwatches { No, Yes };
 
@@ -69,8 +86,10 @@ void DrawCard(TListThings& list, const std::string& title, const std::vector<TRo
     constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     const int indent = swatches == WithSwatches::Yes ? Swatch.X + besideSwatch : 0;
     int width = TextWidthByFont(title, titleFont);
-    for (const TRow& row : rows) width = std::max(width, indent + TextWidthByFont(row.Text, font));
-    width += 2 * margin;
+    for (const TRow& row : rows)
+        width = std::max(width, row.IsRemark ? TextWidthByFont(row.Text, Font::Note)
+                                             : indent + TextWidthByFont(row.Text, font));
+    width = std::max(width + 2 * margin, GetWidthBelow());
     const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
     const TPoint place = FindPlace(width, height);
     TGameElt& card = AddPlainGameElt(list, Level::FirstOnScreen, place.X, place.Y, NoPicture);
@@ -79,8 +98,12 @@ void DrawCard(TListThings& list, const std::string& title, const std::vector<TRo
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
+        if (row.IsRemark) {
+            card.AddText(row.Text, Font::Note, margin, y + (Swatch.Y - FontHeightById(font)) / 2, MutedColor);
+            continue;
+        }
         if (!row.Sign.empty())
-            card.AddSprite(margin + (Swatch.X - SignSize) / 2, y + (Swatch.Y - SignSize) / 2, row.Sign);
+            AddSign(card, {margin + Swatch.X / 2, y + Swatch.Y / 2}, row.Sign);
         else if (swatches == WithSwatches::Yes)
             AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
         card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
@@ -106,12 +129,14 @@ std::string TMapKey::GetName(int meaning) const {
     return Theme.Name ? Theme.Name(meaning) : GetLocalString(Concat(Theme.Names, meaning));
 }
 
-void TMapKey::Draw(TListThings& list, const std::string& title) const {
+void TMapKey::Draw(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) const {
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
         if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground});
     if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, LandColor, true});
+    for (const auto& [picture, name] : signs)
+        if (CountOf(rows) < MostRows) rows.push_back({.Text = name, .Sign = picture});
     const bool isEmpty = rows.empty();
     if (isEmpty) rows.push_back({GetLocalString("strMapKeyNothing")});
     DrawCard(list, title, rows, isEmpty ? WithSwatches::No : WithSwatches::Yes);
@@ -119,9 +144,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title) const {
 
 void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) {
     std::vector<TRow> rows;
-    for (const auto& [picture, name] : signs) {
-        rows.push_back({name});
-        rows.back().Sign = picture;
-    }
+    for (const auto& [picture, name] : signs)
+        rows.push_back({.Text = name, .Sign = picture, .IsRemark = picture.empty()});
     DrawCard(list, title, rows, WithSwatches::Yes);
 }

@@ -13,6 +13,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/map/URegionOverlay.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
 #include "rules/UFactionDef.h"
@@ -184,6 +185,9 @@ private:
         const int uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::MiniFlag));
         TGameElt& flag = AddPicked(uid, TakePlace(Indicator::MiniFlag),
                                    Concat(isPillaged ? "Pillage_" : "", nation.MiniFlagImage()));
+        constexpr TPoint mast{-3, 0}, post{-9, 10};
+        flag.AddSprite(mast.X, mast.Y, "Miniflag_Mast32.png");
+        flag.AddSprite(post.X, post.Y, "FlagPost.png");
         if (RenderInfos.Zoom >= lowestZoomForName && !IsPainted(Region.GetDef()))
             flag.AddText(Region.Name, Font::Small, besideFlag, 2, colBlack);
         if (const Lines hints = DescribeFlag(isPillaged); IsMarkHovered(flag) && !hints.empty())
@@ -248,6 +252,24 @@ private:
 bool IsMarkHovered(const TGameElt& mark) {
     const int x = RenderInfos.MapMouseX - mark.X, y = RenderInfos.MapMouseY - mark.Y;
     return RenderInfos.HoveredUID == mark.UID && x >= 0 && x < mark.GetWidth() && y >= 0 && y < mark.GetHeight();
+}
+
+std::vector<TSignInKey> ListSignsInView() {
+    std::vector<TSignInKey> signs;
+    const auto add = [&](int region, int kind, const std::string& picture, const std::string& name) {
+        if (picture.empty() || std::ranges::find(signs, name, &TSignInKey::Name) != signs.end()) return;
+        if (IsOpenToView(GameSim->GetCoo(GameSim->PlayerFaction, region, kind))) signs.push_back({picture, name});
+    };
+    for (const int region : GameSim->ExportedRegions) {
+        if (!IsRegionExplored(region)) continue;
+        for (int index = 0; index < GameSim->GetDecisionCount(region); ++index)
+            if (const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(GameSim->GetDecision(region, index).DecisionUID))
+                add(region, Indicator::Decision, def->GetImageMap(), def->Name);
+        for (const TMapAlea* hazard : *GameSim->MapAleas)
+            if (hazard->Threatens(region))
+                add(region, Indicator::MapAlea, hazard->GetDef()->Region_Icon, hazard->GetDef()->Name);
+    }
+    return signs;
 }
 
 void ExportRegionIndicators(TListThings& list) {

@@ -449,7 +449,10 @@ void ExportRegionOverlay(TListThings& list) {
             region->OverlayPicture2 = "stripes-1b.bmp";
             if (IsPartInView(region->GetDef())) key.Note(*fill);
         }
-        key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)));
+        std::vector<TSignInKey> signs;
+        if (plan.Theme && !planned.Theme) signs = ListSignsInView();
+        if (plan.Theme == &InfluenceTheme) AddAnimalInView(signs);
+        key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)), signs);
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);
     } catch (const std::exception& failure) {
         LogOnce({"TGameSim.ExportRegionOverlay", "Exception caught", failure.what(), "Overlay:", overlay}, Critical);

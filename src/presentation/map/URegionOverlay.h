@@ -70,13 +70,22 @@ struct TPlan {
 /// While the player chooses what to order, or holds it.
 TPlan FindPlan();
 
+struct TSignInKey {
+    std::string Picture, Name;
+};
+/// Of decisions in force and hazards, as far as they can be seen: URegionIndicators.cpp
+std::vector<TSignInKey> ListSignsInView();
+/// Of the animals that lead to the decisions on colonies: UMainMap.cpp
+void AddAnimalInView(std::vector<TSignInKey>& signs);
+
 /// The card that says what the colours mean. It only tells of those in view.
 class TMapKey {
 public:
     explicit TMapKey(const TTheme& theme) : Theme(theme) {}
 
     void Note(const TFill& fill);
-    void Draw(TListThings& list, const std::string& title) const;
+    /// The signs stand below the colours.
+    void Draw(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) const;
 
 private:
     std::string GetName(int meaning) const;
@@ -89,10 +98,7 @@ private:
     std::optional<TColor> Stripes;
 };
 
-struct TSignInKey {
-    std::string Picture, Name;
-};
-/// In the place of that card, where signs and not colours need a word.
+/// In the place of that card, where signs and not colours need a word. One without a picture is a remark.
 void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs);
 
 /// No panel lies over that place of the map.

@@ -72,7 +72,7 @@ void TGUIArmyOutliner::Fill() {
         FillExpanded(++plate, *row);
         MoveTo(line, plate,
                {"btLeaderBack", "btLeaderColor", "btLeaderFace", "btLeaderStar", "lbLeaderArmy", "lbLeaderName",
-                "imgLeaderBadge"});
+                "imgLeaderBadge", "lbLeaderPower"});
         line += plateLines;
         line += FillCorps(plate, group, line, named);
     }
@@ -121,7 +121,7 @@ void TGUIArmyOutliner::FillPanel(int lines) const {
 void TGUIArmyOutliner::ClearPlate(int plate) const {
     for (std::string_view family :
          {"btLeaderFace", "btLeaderColor", "btLeaderBack", "btLeaderStar", "lbLeaderArmy", "lbLeaderName",
-          "imgLeaderBadge", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
+          "imgLeaderBadge", "lbLeaderPower", "btLeaderPlate", "btLeaderStarRedux", "lbLeaderNameRedux"})
         if (auto* widget = Find(RowName(family, plate), Missing::Ignore)) Clear(*widget);
     for (int corps = 1; auto* button = Button(RowName("btCorps", plate), corps); ++corps) {
         Clear(*button);
@@ -192,9 +192,11 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     SetFolding(Button("btLeaderStar", plate), row, true);
     ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
+    if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
+        power->SetCaption(std::to_string(group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
-    if (nation && badge) {
+    if (badge && nation && nation != &GameSim->PlayerFaction->GetDef()) {
         badge->ImageUID = NoUID; // the plate below it has the hint and takes the clicks
         badge->SetImage(nation->MiniFlagImage());
     }

@@ -10,6 +10,7 @@
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/hud/UGUIInspector.h"
 
 namespace {
 
@@ -45,9 +46,17 @@ void TGUIModelDetail::BindPages() {
 
 void TGUIModelDetail::Init() {
     constexpr int leftStored = 1;
-    if (inoModelDetailsStyle == PagesStyle) Root->Left = GetStorageForWidth(leftStored);
+    if (inoModelDetailsStyle == PagesStyle) Root->Left = FindLeftOfInspector().value_or(GetStorageForWidth(leftStored));
     Root->OffsetX = 0;
     Sliding = false;
+}
+
+/// No strip of the map stays between the two. On the largest screens the inspector stands below.
+std::optional<int> TGUIModelDetail::FindLeftOfInspector() const {
+    const auto* inspector = Window<TGUIInspector>;
+    if (!inspector || inspector->GetRoot()->Top == 0) return std::nullopt;
+    Root->FitPicture();
+    return inspector->GetRoot()->Left - Root->Width;
 }
 
 std::optional<TGUIModelDetail::TSubject> TGUIModelDetail::GetSubject() const {

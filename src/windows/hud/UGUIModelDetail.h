@@ -27,6 +27,7 @@ private:
         const TSubUnit* Element;
     };
     std::optional<TSubject> GetSubject() const;
+    std::optional<int> FindLeftOfInspector() const;
     void FillAbilities(const TSubject& subject) const;
     void NameAbilities(const std::vector<const TAbiModel*>& abilities) const;
     /// Of the nation whose troops they are.

@@ -118,8 +118,9 @@ void TGUIRecruitPanel::Fill() {
         ClearCard(place, OwnParts);
         if (entry >= 0) FillCard(place, recruits[entry]);
     });
-    NameFilters();
     FillRallyPoints();
+    NameFilters();
+    ShowRallyPlaces();
     Display().RefreshWindow("TGUIInspector");
 }
 
@@ -218,30 +219,35 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
     SetMenuLooks("btnFilterMenu", "btnFilter", GetTroopFilter(Kind).Picture, Kind != 0, GetTroopFilter(Kind).Hint);
 }
 
-/// A word beside each menu for what it shows, on screens that have room for it. What follows moves on.
+/// A word beside each menu for what it shows. Without room for all, "Show:" gives way, or else those words.
 void TGUIRecruitPanel::NameFilters() const {
-    constexpr int roomy = 1050, gap = 6;
-    Root->FitPicture();
-    const bool hasRoom = Root->Width >= roomy;
+    constexpr int gap = 6, leastName = 70;
     const auto name = [&](std::string_view label, const std::string& text) {
         auto* word = Find<TZekLabel>(label, Missing::Ignore);
         if (!word) return;
         word->SetCaption(text);
-        word->Width = word->DesignWidth = TextWidthByFont(text, word->FontID) + gap;
-        word->Show(hasRoom);
+        word->Width = word->DesignWidth = TextWidthByFont(text, word->FontID) + 1;
     };
     name("lbKind", GetLocalString(GetTroopFilter(Kind).Hint));
     name("lbOrigin", DescribeOrigin(Origin));
-    const TZekDxComponent* first = Find("btnFilterMenu");
+    name("lbGathers", GetLocalString("strGUI_RP_Gathers"));
+    const TZekDxComponent* first = Find("lbShow", Missing::Ignore);
     if (!first) return;
-    int left = first->Left;
-    for (std::string_view part :
-         {"btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "btnOrderUnit", "lbGathers", "lbRally"})
-        if (auto* widget = Find(part, Missing::Ignore);
-            widget && (hasRoom || (part != "lbKind" && part != "lbOrigin"))) {
-            widget->Left = left;
-            left += widget->Width + gap;
-        }
+    const auto lineUp = [&](std::initializer_list<std::string_view> parts) {
+        for (std::string_view word : {"lbShow", "lbKind", "lbOrigin"})
+            if (auto* label = Find(word, Missing::Ignore)) label->Show(Contains(parts, word));
+        int left = first->Left;
+        for (std::string_view part : parts)
+            if (auto* widget = Find(part, Missing::Ignore)) {
+                if (part == "lbGathers") left += gap;
+                widget->Left = left;
+                left += widget->Width + gap;
+            }
+        return left + leastName + GetRallyStep() * CountOf(RallyRegions) <= GetEndOfRallies();
+    };
+    if (lineUp({"lbShow", "btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "lbGathers"})) return;
+    if (lineUp({"btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "lbGathers"})) return;
+    lineUp({"lbShow", "btnFilterMenu", "btnSecFilterMenu", "lbGathers"});
 }
 
 std::vector<std::string> TGUIRecruitPanel::GetOrigins(const TUnitDef& def) const {
@@ -286,41 +292,55 @@ void TGUIRecruitPanel::FillRallyPoints() {
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
     }
     for (std::string_view part : {"btnOrderUnit", "lbGathers"}) SetVisible(part, !RallyRegions.empty());
-    ShowRallyPlaces();
 }
 
-/// Each number with the name of its place. Where there is no room for that, the name of the chosen place and the
-/// numbers behind it: many of them leave it less room.
-void TGUIRecruitPanel::ShowRallyPlaces() const {
-    constexpr int gap = 4, edge = 16, nameGap = 10;
-    auto* chosen = Find<TZekLabel>("lbRally", Missing::Ignore);
-    if (!chosen) return;
-    if (!IsIndexOf(RallyIndex, RallyRegions)) return chosen->SetCaption("");
+int TGUIRecruitPanel::GetRallyStep() const {
+    constexpr int gap = 4;
     const TZekGraphicButton* first = Button("btnRally", 1);
-    const int step = (first ? first->Width : 0) + gap;
+    return first ? first->Width + gap : 0;
+}
+
+/// The button that raises the unit stands at the right end.
+int TGUIRecruitPanel::GetEndOfRallies() const {
+    constexpr int edge = 16, gap = 10;
+    Root->FitPicture();
+    const TZekDxComponent* button = Find("btnOrderUnit", Missing::Ignore);
+    return Root->Width - edge - (button ? button->Width + gap : 0);
+}
+
+/// Each number with the name of its place behind it. Where there is no room for that, only the chosen one has it.
+void TGUIRecruitPanel::ShowRallyPlaces() const {
+    constexpr int gap = 4, nameGap = 8;
+    auto* chosen = Find<TZekLabel>("lbRally", Missing::Ignore);
+    const TZekDxComponent* heading = Find("lbGathers", Missing::Ignore);
+    if (!chosen || !heading) return;
+    chosen->Hide();
+    if (!IsIndexOf(RallyIndex, RallyRegions)) return chosen->SetCaption("");
     const auto nameOf = [&](int place) -> const std::string& { return RegionDefs.Get(RallyRegions[place])->Name; };
     const auto widthOf = [&](int place) { return TextWidthByFont(nameOf(place), chosen->FontID) + gap; };
-    Root->FitPicture();
-    const int room = Root->Width - edge - chosen->Left - step * CountOf(RallyRegions);
+    int left = heading->Left + heading->Width + gap;
+    const int room = GetEndOfRallies() - left - GetRallyStep() * CountOf(RallyRegions);
     int names = 0;
     for (int place = 0; place < CountOf(RallyRegions); ++place) names += widthOf(place) + nameGap;
     const bool hasRoom = names <= room;
 
-    chosen->SetCaption(FitTextToWidth(nameOf(RallyIndex), chosen->FontID, std::max(room - gap, 0)));
-    chosen->Width = chosen->DesignWidth = TextWidthByFont(chosen->GetCaption(), chosen->FontID) + gap;
-    chosen->Show(!hasRoom);
-    int left = chosen->Left + (hasRoom ? nameGap : chosen->Width + gap);
+    chosen->SetCaption(FitTextToWidth(nameOf(RallyIndex), chosen->FontID, std::max(room - nameGap, 0)));
     for (int place = 0; TZekGraphicButton* number = Button("btnRally", place + 1); ++place) {
         number->Left = left;
-        left += step;
+        left += GetRallyStep();
         auto* name = Find<TZekLabel>(Concat("lbRally", place + 1), Missing::Ignore);
-        if (!name) continue;
-        name->Show(hasRoom && IsIndexOf(place, RallyRegions));
-        if (!name->Visible) continue;
-        name->SetCaption(nameOf(place));
+        if (name) name->Show(hasRoom && IsIndexOf(place, RallyRegions));
+        if (!hasRoom && place == RallyIndex) {
+            name = chosen;
+            name->Show();
+        } else if (name && name->Visible) {
+            name->SetCaption(nameOf(place));
+        } else {
+            continue;
+        }
         name->FontColor = place == RallyIndex ? GiltColor : PanelTextColor;
         name->Left = left;
-        name->Width = name->DesignWidth = widthOf(place);
+        name->Width = name->DesignWidth = TextWidthByFont(name->GetCaption(), name->FontID) + gap;
         left += name->Width + nameGap;
     }
 }

@@ -29,6 +29,8 @@ private:
 
     // --- Places where new units gather
     void FillRallyPoints();
+    int GetRallyStep() const;
+    int GetEndOfRallies() const;
     void ShowRallyPlaces() const;
     void ChooseRallyPoint(int index);
     void UpdateOrderHint() const;

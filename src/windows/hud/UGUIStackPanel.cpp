@@ -153,6 +153,18 @@ void TGUIStackPanel::SpreadOrders() {
     };
     placeWords("lbROE", "btnSubROE", roeWords);
     placeWords("lbPosture", "btnSubPosture", postureWords);
+    PlaceHead("lbPostureHead", "btnSubPosture");
+    PlaceHead("lbROEHead", "btnSubROE");
+}
+
+/// Above the first button, or to the left where it would leave the panel.
+void TGUIStackPanel::PlaceHead(std::string_view name, std::string_view buttons) const {
+    constexpr int edge = 16;
+    const TZekGraphicButton* first = Button(buttons, 0);
+    auto* head = Find<TZekLabel>(name, Missing::Ignore);
+    if (!head || !first) return;
+    head->Width = head->DesignWidth = TextWidthByFont(head->GetCaption(), head->FontID) + 1;
+    head->Left = std::max(first->Left + first->Width - head->Width, edge);
 }
 
 /// They stand beside the last plate, also of a small force. Their places count from the right.
@@ -164,8 +176,8 @@ void TGUIStackPanel::PlaceRightArrows() const {
     const TGroup* group = GetSelGroup();
     const int plates = std::clamp(group ? group->Count() : 0, std::min(fewest, VisiblePlates), VisiblePlates);
     const int left = first->Left + plates * (second->Left - first->Left);
-    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "btnSentry", "btnStackSplit"})
-        if (auto* button = Find<TZekGraphicButton>(name)) button->Left = Root->Width - left - button->Width;
+    for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "imgArrowsLine", "btnSentry", "btnStackSplit"})
+        if (auto* part = Find(name, Missing::Ignore)) part->Left = Root->Width - left - part->Width;
     const TZekDxComponent* line = Find("imgOrdersLine");
     for (const auto& [label, name] : {std::pair{"lbSentry", "btnSentry"}, {"lbStackSplit", "btnStackSplit"}})
         if (const auto* button = Find<TZekGraphicButton>(name); button && line)

@@ -110,6 +110,8 @@ void TGUIStackPanel::ToggleMenu(Menu menu) {
 void TGUIStackPanel::ShowCommands() const {
     const bool obeys = GetCommandedGroup();
     for (std::string_view part : {"btnSentry", "btnStackSplit", "imgOrdersLine"}) SetVisible(part, obeys);
+    for (std::string_view part : {"imgArrowsLine", "lbPostureHead", "lbROEHead"})
+        if (auto* widget = Find(part, Missing::Ignore)) widget->Show(obeys && inoFlatUI);
     for (const Page page : {CombatPage, CommandPage, BuildingPage}) {
         SetVisible(PageButtons[page], obeys);
         if (const auto* button = Find<TZekGraphicButton>(PageButtons[page]))
@@ -155,6 +157,10 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
 void TGUIStackPanel::UpdateROE(const TGroup& group) const {
     const int chosen = group.GetROE();
     const std::string family = ROEFamily(group), prefix = (inoFlatUI ? "SmlStackROE" : "StackROE") + family;
+    if (auto* head = Find<TZekLabel>("lbROEHead", Missing::Ignore)) {
+        head->SetCaption(GetLocalString(family == "off" ? "strROEHeadOff" : "strROEHeadDef"));
+        PlaceHead("lbROEHead", "btnSubROE");
+    }
     if (auto* menu = Find<TZekGraphicButton>("btnStackROE", Missing::Ignore)) {
         menu->SetAllImages(Concat("StackROE", family, chosen, ".png"));
         menu->SetHint(ROEText(group, chosen));

@@ -16,9 +16,6 @@
 
 namespace {
 
-/// What the form leaves for the figures beside the pages.
-constexpr int FiguresWidth = 302;
-
 struct TIndicator {
     std::string Label, Hint;
 };
@@ -33,8 +30,11 @@ TIndicator CountAndList(std::string_view heading, const Lines& entries) {
 // --- The military mode
 
 TIndicator TellSupply(const TFaction& player) {
-    return {Concat(WriteFigure(player.GetTotalSupplyStock()), "/", WriteFigure(player.GetTotalAmmoStock())),
-            GetLocalString("strIcon1MilitaryHint")};
+    return {WriteFigure(player.GetTotalSupplyStock()), GetLocalString("strIcon1MilitaryHint")};
+}
+
+TIndicator TellAmmo(const TFaction& player) {
+    return {WriteFigure(player.GetTotalAmmoStock()), GetLocalString("strIcon4MilitaryHint")};
 }
 
 TIndicator TellRail(const TFaction& player) {
@@ -132,40 +132,39 @@ struct TModeRow {
     TGameState State;
     std::string_view Pictures;
     TIndicator (*Tell[3])(const TFaction&);
-    std::string_view Words = {}; ///< before the figures, where there is room
+    std::string_view Words; ///< before the figures, where there is room
+    /// In a fourth place beside the first, or else behind a bar in the first.
+    TIndicator (*TellMore)(const TFaction&) = nullptr;
 };
 
 constexpr TModeRow ModeRows[] = {
-    {stMilitary, "milit", {TellSupply, TellRail, TellShipping}},
-    {stEconomy, "indus", {TellWorks<1>, TellWorks<2>, TellWorks<3>}},
+    {stMilitary, "milit", {TellSupply, TellRail, TellShipping}, "strMilMMIWord", TellAmmo},
+    {stEconomy, "indus", {TellWorks<1>, TellWorks<2>, TellWorks<3>}, "strEcoMMIWord"},
     {stColonial, "coloni", {TellInfluence, TellRevolts, TellColonies}, "strColMMIWord"},
     {stDiplomacy, "diplo", {TellWars, TellAllies, TellSupport}, "strDipMMIWord"},
 };
 
 constexpr int LeastGap = 4;
 
-int GetFreeWidth(std::span<const TBarFigure> figures) {
-    return FiguresWidth - GetWidthOf(figures);
-}
-
 /// All of them, or none.
-void AddWords(std::span<const TBarFigure> figures, std::string_view words) {
+void AddWords(std::span<const TBarFigure> figures, std::string_view words, int room) {
+    constexpr int leastGap = 8;
     Lines plain;
     for (const TBarFigure& figure : figures) {
         plain.push_back(figure.Label->GetCaption());
-        const std::string text = Concat(GetLocalString(Concat(words, plain.size())), " ", plain.back());
+        const std::string text(Trim(Concat(GetLocalString(Concat(words, plain.size())), " ", plain.back())));
         figure.Label->Width = std::max(figure.Label->Width, TextWidthByFont(text, figure.Label->FontID) + 1);
         figure.Label->DesignWidth = figure.Label->Width; // on one line
         figure.Label->SetCaption(text);
     }
-    if (GetFreeWidth(figures) >= (CountOf(figures) - 1) * LeastGap) return;
+    if (room - GetWidthOf(figures) >= (CountOf(figures) - 1) * leastGap) return;
     for (int i = 0; i < CountOf(figures); ++i) figures[i].Label->SetCaption(plain[i]);
 }
 
 /// One after the other with equal gaps, however long each is. The gaps shrink before a figure would leave the bar.
-void SetOut(std::span<const TBarFigure> figures) {
+void SetOut(std::span<const TBarFigure> figures, int room) {
     constexpr int widestGap = 18;
-    SetOutInRow(figures, std::clamp(GetFreeWidth(figures) / (CountOf(figures) - 1), LeastGap, widestGap));
+    SetOutInRow(figures, std::clamp((room - GetWidthOf(figures)) / (CountOf(figures) - 1), LeastGap, widestGap));
 }
 
 void OpenPage(int page) {
@@ -197,20 +196,30 @@ void TGUITopBarUpg::Fill() {
     const auto open =
         std::ranges::find_if(ModeRows, [](const TModeRow& row) { return GameStates.IsInState(row.State); });
     const TModeRow& mode = open == std::end(ModeRows) ? ModeRows[0] : *open; // the others have no figures of their own
-    for (int i = 0; i < 3; ++i) {
-        const TIndicator told = mode.Tell[i](*GameSim->PlayerFaction);
-        SetText(Concat("lbMMI", i + 1), told.Label);
-        auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", i + 1));
-        if (!button) continue;
-        button->SetAllImages(Concat(mode.Pictures, i + 1, ".png"));
+    std::vector<TBarFigure> figures;
+    const auto show = [&](int place, const TIndicator& told, Missing missing) {
+        auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", place), missing);
+        auto* label = Find<TZekLabel>(Concat("lbMMI", place), missing);
+        if (!button || !label) return false;
+        label->SetCaption(told.Label);
+        button->SetAllImages(Concat(mode.Pictures, place, ".png"));
         button->PlainHint = true;
         button->SetHint(told.Hint);
+        figures.push_back({button, label});
+        return true;
+    };
+    for (std::string_view part : {"btnMultiModeIndic4", "lbMMI4"})
+        if (auto* widget = Find(part, Missing::Ignore)) widget->Show(mode.TellMore);
+    for (int place = 1; place <= 3; ++place) {
+        if (!show(place, mode.Tell[place - 1](*GameSim->PlayerFaction), Missing::Report)) return;
+        if (place > 1 || !mode.TellMore) continue;
+        const TIndicator more = mode.TellMore(*GameSim->PlayerFaction);
+        if (show(4, more, Missing::Ignore)) continue;
+        figures[0].Label->SetCaption(Concat(figures[0].Label->GetCaption(), "/", more.Label));
     }
-    std::vector<TBarFigure> figures;
-    for (int i = 1; i <= 3; ++i) {
-        figures.push_back({Find(Concat("btnMultiModeIndic", i)), Find<TZekLabel>(Concat("lbMMI", i))});
-        if (!figures.back().Sign || !figures.back().Label) return;
-    }
-    if (!mode.Words.empty()) AddWords(figures, mode.Words);
-    SetOut(figures);
+    constexpr int rim = 12;
+    Root->FitPicture(); // which is as wide as the screen has room for
+    const int room = Root->Width - rim - figures.front().Sign->Left;
+    AddWords(figures, mode.Words, room);
+    SetOut(figures, room);
 }

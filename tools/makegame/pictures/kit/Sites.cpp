@@ -336,10 +336,9 @@ void Mission(TPen& pen) {
     Palm(pen, 36, 2);
 }
 
-void Outpost(TPen& pen) {
+void Stockade(TPen& pen) {
     Ground(pen, Earth);
     DrawHouse(pen, 0, -4, 14, 15, {Timber, 6, 5});
-    Flagpole(pen, 9, -16, 22);
     for (int k = 0; k < 17; ++k) {
         const double x = -34 + k * 4.2;
         pen.Poly({{x, 12}, {x, 0}, {x + 2, -3}, {x + 4, 0}, {x + 4, 12}}, Close::Yes);
@@ -347,6 +346,11 @@ void Outpost(TPen& pen) {
     }
     pen.Rectangle(-5, 1, 10, 11);
     pen.Fill(Night, .85);
+}
+
+void Outpost(TPen& pen) {
+    Stockade(pen);
+    Flagpole(pen, 9, -16, 22);
 }
 
 void Residency(TPen& pen) {
@@ -492,6 +496,7 @@ constexpr TSite Sites[] = {
     {"trading-post", TradingPost},
     {"mission", Mission},
     {"outpost", Outpost},
+    {"stockade", Stockade},
     {"residency", Residency},
     {"government-house", GovernmentHouse},
     {"assembly", Assembly},
