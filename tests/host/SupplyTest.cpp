@@ -112,6 +112,15 @@ TEST_F(Supply, WhoeverIsInReachOfAStockWhenTheMonthEndsIsNotWarned) {
     }
 }
 
+TEST_F(Supply, NobodyIsWarnedOfHungerUnderRulesWithoutStocks) {
+    for (const int rules : {SupplyMode::None, SupplyMode::Simple, SupplyMode::Stocks}) {
+        rulSupply = rules;
+        RaiseEmpty(Rgn("Dustmarket"), {"LineBrigade"});
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastRations") > 0, rules == SupplyMode::Stocks) << rules;
+    }
+}
+
 TEST_F(Supply, AStarvingArmyIsOutOfSuppliesThoughItsGeneralNeedsNone) {
     TGroup& army = RaiseEmpty(Rgn("Dustmarket"), {"General", "LineBrigade"});
     ASSERT_TRUE(Host().CheckAdvResupplyUnits());

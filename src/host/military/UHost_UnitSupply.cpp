@@ -372,7 +372,7 @@ void PillageByForagers(const TRegion& view) {
 bool IsFedWhereItStands(const TGroup& group) {
     TRegion& view = ViewOf(group);
     if (view.HasStructures()) return true;
-    if (!AnyWhere(group.Units, [&](const TUnit& unit) { return !IsFedForFree(unit, group, SkipRolls::Yes); }))
+    if (AllWhere(group.Units, [&](const TUnit& unit) { return IsFedForFree(unit, group, SkipRolls::Yes); }))
         return true;
 
     constexpr auto Allowed = TRegion::Access::SupplyRight;
@@ -387,7 +387,7 @@ bool IsFedWhereItStands(const TGroup& group) {
 } // namespace
 
 void WarnOfHunger(TGroup& group) {
-    if (!IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
+    if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
     if (WillLast(group, 2) || IsFedWhereItStands(group)) return;
     FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
                                         MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
