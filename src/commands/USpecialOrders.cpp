@@ -237,7 +237,7 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
 }
 
 std::string GetForcedAttackText(const TGroup& group) {
-    if (!group.IsLand() || group.IsSheltered()) return "";
+    if (group.IsSheltered() || !IsForcedToAttack(group)) return "";
     return GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace);
 }
 

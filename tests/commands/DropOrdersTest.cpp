@@ -431,6 +431,19 @@ TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhatev
     EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
 }
 
+TEST_F(DropOrders, AnArmyThatLeavesEnemyLandByShipNeedNotAttackThere) {
+    const int shore = Rgn("Gatehorn"), water = Rgn("SouthernShore");
+    Own("STU", shore);
+    DeclareWar("CDV", "STU");
+    TGroup &army = Raise("CDV", shore, {"LineBrigade"}), &fleet = Raise("CDV", water, {"Transports"});
+    army.SetPosture(Posture::Defensive);
+    EXPECT_THAT(GetForcedAttackText(army), testing::HasSubstr("will have to attack in Gatehorn"));
+    army.MakeLinking(fleet);
+    army.SetDestination(water);
+    ASSERT_TRUE(army.PathExists(water));
+    EXPECT_EQ(GetForcedAttackText(army), "");
+}
+
 TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
     Own("CDV", Lockspan);
     DeclareWar("CDV", "MRV");

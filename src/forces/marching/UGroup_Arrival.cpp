@@ -64,20 +64,6 @@ ArrivalStatus GetWayIn(const TGroup& group, int from, int into) {
                                                                          : ArrivalStatus::Normal;
 }
 
-/// Whoever attacks already does so as he was told, and whoever leaves by ship need not fight for the land.
-bool IsForcedToAttack(const TGroup& group) {
-    if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
-    if (group.HasSpecOrder(SpecialOrder::Assault)) return true;
-    const bool staysInside = group.IsSheltered() && !group.IsMoving();
-    if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
-
-    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
-    if (!staysInside && RegionDefs.IsRegion(group.PrevSubSpace) &&
-        FightsItsWayIn(group, group.PrevSubSpace, HomeOf(group)))
-        return true;
-    return !group.IsSheltered() && NeedsFoothold(group, HomeOf(group));
-}
-
 bool LacksBreach(const TGroup& group, int fortRegionUID) {
     if (fortRegionUID == NoUID || rulBreachForAssault <= 0) return false;
     const TStructure* fort = GameSim->Regions->GetFortStructure(fortRegionUID);
@@ -97,6 +83,20 @@ AssaultCheck JudgeAssault(const TGroup& group, int fortRegionUID) {
 }
 
 } // namespace
+
+/// Whoever attacks already does so as he was told, and whoever leaves by ship need not fight for the land.
+bool IsForcedToAttack(const TGroup& group) {
+    if (group.Posture == Posture::Offensive || GoesAboard(group)) return false;
+    if (group.HasSpecOrder(SpecialOrder::Assault)) return true;
+    const bool staysInside = group.IsSheltered() && !group.IsMoving();
+    if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
+
+    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
+    if (!staysInside && RegionDefs.IsRegion(group.PrevSubSpace) &&
+        FightsItsWayIn(group, group.PrevSubSpace, HomeOf(group)))
+        return true;
+    return !group.IsSheltered() && NeedsFoothold(group, HomeOf(group));
+}
 
 bool NeedsFoothold(const TGroup& group, const TRegion& view) {
     return !MayStayAnywhere(group) && RegionDefs.IsLandRegion(view.UID) && view.GetOwnerControl() < ctlContested &&
