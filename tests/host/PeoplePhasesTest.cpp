@@ -168,6 +168,7 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     View("STU", "Palmreach").SetColonialCP(60);
     View("ORM", "Palmreach").SetColonialCP(30);
     GameSim->Regions->Update(Rgn("Palmreach"));
+    Region("Palmreach").LegitOwnerUID = Nation("ORM").UID;
     Nation("STU").SetDiplomats(1);
     Nation("STU").SetEP(40);
     TRgnDecisionDef& def = RgnDecisionDefs.Edit(Id("rgdProtectorate"));
@@ -177,6 +178,7 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     ASSERT_TRUE(Host().CheckRegionalDecisions());
     EXPECT_EQ(Region("Palmreach").LegitOwner, &Nation("STU"));
     EXPECT_EQ(CountMessages("CDV", "strLegitClaimedBy"), 1);
+    EXPECT_EQ(CountMessages("ORM", "strLegitLostTo"), 1) << "it has had the right, and not the land";
     EXPECT_EQ(CountMessages("STU", "strLegitClaimedBy"), 0);
     ASSERT_EQ(CountMessages("ORM", "strInfluenceFades"), 1);
     EXPECT_THAT(Nation("ORM").Events->Get(Nation("ORM").Events->Count() - 1)->GetDisplayText(),

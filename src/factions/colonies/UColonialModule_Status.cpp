@@ -37,9 +37,13 @@ std::optional<TStatusRules> RulesOf(int status) {
     return std::nullopt;
 }
 
+TStatusRules RulesForRivals(int status) {
+    return RulesOf(status).value_or(*RulesOf(ColonyStatus::Dominion));
+}
+
 /// What a rival keeps in the end.
-int GetInfluenceLeft(const TStatusRules& rules, const TRegion& ownersView) {
-    return Round(rules.RivalShare * (100 - ownersView.ColonialCP) / 100.0);
+int GetInfluenceLeft(int status, const TRegion& ownersView) {
+    return Round(RulesForRivals(status).RivalShare * (100 - ownersView.ColonialCP) / 100.0);
 }
 
 void LowerStatusTo(TRegion& view, int status) {
@@ -118,9 +122,8 @@ private:
         LowerStatusTo(rival, sharesProtectorate ? ColonyStatus::Protectorate : ColonyStatus::Influence);
         if (Decay == RivalDecay::No || sharesProtectorate || !Owner || Status < ColonyStatus::Protectorate) return;
 
-        const TStatusRules rules = RulesOf(Status).value_or(*RulesOf(ColonyStatus::Dominion));
-        if (GetInfluenceLeft(rules, Owner->Regions->At(rival.UID)) < rival.ColonialCP)
-            rival.SetColonialCP(rival.ColonialCP + rules.RivalDecay);
+        if (GetInfluenceLeft(Status, Owner->Regions->At(rival.UID)) < rival.ColonialCP)
+            rival.SetColonialCP(rival.ColonialCP + RulesForRivals(Status).RivalDecay);
     }
 
     void SpreadStatus(TRegion& view) {
@@ -149,15 +152,16 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
     const int before = std::exchange(region.LegitOwnerUID, owner.UID);
     if (before == owner.UID) return false;
     if (GameSim->Script->Parsing) return true; // a script tells its own story
-    const std::optional<TStatusRules> rules =
-        GameSim->Colonies->IsAreaCapital(region.UID) ? RulesOf(status) : std::nullopt;
+    const int left = GameSim->Colonies->IsAreaCapital(region.UID)
+                         ? GetInfluenceLeft(status, owner.Regions->At(region.UID))
+                         : FullColonialCP;
     for (const TFaction* faction : *GameSim->Factions) {
         const TRegion* view = faction->Regions->Find(region.UID);
         if (faction == &owner || !view) continue;
         if (faction->UID == before || faction == region.Owner)
-            faction->Events->AddMessage("strLegitClaimedBy", region.UID, MessageCategory::Politics,
+            faction->Events->AddMessage(faction == region.Owner ? "strLegitClaimedBy" : "strLegitLostTo", region.UID,
+                                        MessageCategory::Politics,
                                         {owner.GetName(), region.Name, ColonialTypeLabel(status)});
-        const int left = rules ? GetInfluenceLeft(*rules, owner.Regions->At(region.UID)) : FullColonialCP;
         if (view->ColonialCP > left && view->ColonialCP != FullColonialCP)
             faction->Events->AddMessage("strInfluenceFades", region.UID, MessageCategory::Politics,
                                         {owner.GetName(), region.Name, Concat(view->ColonialCP), Concat(left)});
