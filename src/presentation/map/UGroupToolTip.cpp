@@ -52,8 +52,7 @@ public:
     Lines WriteDetails() {
         if (&Owner != &Player) Add(Owner.GetName() + GetRelation(Owner, Player));
         if (const TSubUnit* leader = IsKnown ? Group.GetCommander() : nullptr)
-            Add(DescribeRatings({AsNumber(leader->StrategicRating()), AsNumber(leader->OffensiveRating()),
-                                 AsNumber(leader->DefensiveRating())}));
+            Add(DescribeRatings(MarkRatings(*leader)));
         if (IsKnown)
             Add(FormatLocal(GetLocalString("strInspectorCommand"),
                             {AsNumber(Group.GetCommandCapacity()), AsNumber(Group.GetCommandNeed())}));
@@ -160,6 +159,11 @@ private:
     }
 
     // --- Units
+    static TRatingTexts MarkRatings(const TSubUnit& leader) {
+        return {AsNumber(leader.StrategicRating()), AsNumber(leader.OffensiveRating()),
+                AsNumber(leader.DefensiveRating())};
+    }
+
     std::string GetLabel(const TUnit& unit) const {
         if (Level == 0) return unit.IsLeaderOnly() ? InColor(strLeader, Color) : UnitTypeLabel(unit.GetSubType());
         if (!unit.HasLeader()) return unit.GetDisplayName();
@@ -182,9 +186,7 @@ private:
         std::string line = Concat(GetIndent(unit), GetLabel(unit));
         if (const TSubUnit* leader = unit.GetLeader()) {
             line += Concat(" ", GetStars(leader->GetLeaderRank(), !IsKnown || unit.GetActivationValue() != 0));
-            if (IsKnown)
-                line = NameWithRatings(line, {AsNumber(leader->StrategicRating()), AsNumber(leader->OffensiveRating()),
-                                              AsNumber(leader->DefensiveRating())});
+            if (IsKnown) line = NameWithRatings(line, MarkRatings(*leader));
         }
         if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
             const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());
