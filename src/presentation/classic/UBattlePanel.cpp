@@ -62,8 +62,9 @@ enum Place {
     CompareTitle,      ///< whose figures stand on which side
     LossesScale,
     LossesWords,
-    WatersPlace, ///< the name of the terrain at sea
-    RatingsPlace ///< of both leaders, in words; without it they stand behind their names
+    WatersPlace,    ///< the name of the terrain at sea
+    RatingsPlace,   ///< of both leaders, in words; without it they stand behind their names
+    TollPlace = 101 ///< what both sides lost, in large figures; without it that is a line of the heads
 };
 enum Number {
     IconGap = 0,
@@ -218,11 +219,16 @@ std::string GetScalePicture(std::string_view name, int ours, int theirs) {
     return Concat(name, step == std::end(steps) ? highest : *step, ".png");
 }
 
+/// "1,457 horses, 24 guns"
+std::string DescribeArms(int horses, int guns) {
+    const std::string ridden = horses > 0 ? Concat(WriteFigure(horses), " ", strHorses) : "";
+    if (guns <= 0) return ridden;
+    return Concat(ridden, ridden.empty() ? "" : ", ", WriteFigure(guns), " ", strGuns);
+}
+
 std::string DescribeForce(int men, int horses, int guns) {
-    std::string text = Concat(WriteFigure(men), " ", strMen);
-    if (horses > 0) text += Concat(", ", WriteFigure(horses), " ", strHorses);
-    if (guns > 0) text += Concat(", ", WriteFigure(guns), " ", strGuns);
-    return text;
+    const std::string arms = DescribeArms(horses, guns);
+    return Concat(WriteFigure(men), " ", strMen, arms.empty() ? "" : ", ", arms);
 }
 
 /// The enemy's losses are only known about, and ours were counted in haste.
@@ -289,9 +295,7 @@ private:
 
     void AddHeadOfWindow() const {
         Panel.AddText(GetBattleOutcome(Report), Font::Title, Panel.Place(TitlePlace), GiltColor, {.Shadow = true});
-        const std::string when = GetBattlePlaceAndDate(Report);
-        Panel.AddText(IsNaval() ? when : FormatLocal(GetLocalString("strBRWhenAndElements"), {when}), Font::Note,
-                      Panel.Place(DatePlace), MutedColor);
+        Panel.AddText(GetBattlePlaceAndDate(Report), Font::Note, Panel.Place(DatePlace), MutedColor);
     }
 
     void AddLand() const {
@@ -320,8 +324,23 @@ private:
         MenLost[side] = BlurLoss(summary.MenLost, summary.StartMen);
         const int horsesLost = BlurLoss(summary.HorsesLost, summary.StartHorses);
         const int gunsLost = BlurLoss(summary.GunsLost, summary.StartGuns);
+        if (HasWords(TollPlace)) return AddToll(side, DescribeArms(horsesLost, gunsLost));
         AddHeadText(Concat(DescribeForce(MenLost[side], horsesLost, gunsLost), " ", GetLocalString("strCbtLost")),
                     LossesPlace, side, {.Color = InkWarningColor});
+    }
+
+    /// The men in large figures, and below them what else was lost. Ours end at the place, theirs begin there.
+    void AddToll(Sides side, const std::string& others) const {
+        constexpr int belowFigure = 33, belowWords = 17;
+        TPoint at = Panel.Place(TollPlace + int(side));
+        const auto add = [&](const std::string& text, std::string_view font, TColor color) {
+            Panel.AddText(text, font, at + TPoint{side == Own ? -TextWidthByFont(text, font) : 0, 0}, color);
+        };
+        add(WriteFigure(MenLost[side]), Font::Title, InkWarningColor);
+        at.Y += belowFigure;
+        add(Concat(strMen, " ", GetLocalString("strCbtLost")), Font::Text, InkColor);
+        at.Y += belowWords;
+        add(others, CountFont, InkColor);
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
@@ -604,6 +623,15 @@ private:
         return WriteOrDash(row.Kind == TComparison::FateInHundreds ? value * hundred : value);
     }
 
+    /// In the colours of both nations: a large share can be good or bad.
+    void AddShares(TPoint at, int ours, int theirs, int uid) const {
+        constexpr TSize bar{200, 14};
+        Panel.AddBoxes(
+            PaintShares(bar, ours + theirs, {{ours, Report.Left->MinimapColor}, {theirs, Report.Right->MinimapColor}}),
+            at);
+        Panel.AddClickedPlace(at, bar.Width, uid);
+    }
+
     void AddBalance() {
         const TBattleSummary& battle = Report.Battle;
         const int ours = battle.Enemy.HitsTaken(), theirs = battle.Own.HitsTaken();
@@ -623,10 +651,10 @@ private:
             if (scale.MoreIsWorse && !HasWords(scale.Place)) continue;
             const int uid = TakeMark();
             const int lead = scale.MoreIsWorse ? scale.Theirs - scale.Ours : scale.Ours - scale.Theirs;
-            const std::string picture = HasWords(ComparePlace)
-                                            ? GetSharePicture(GetPercentOfBoth(scale.Ours, scale.Theirs))
-                                            : GetScalePicture(scale.Picture, scale.Ours, scale.Theirs);
-            Panel.AddPicture(picture, scale.Place, uid);
+            if (HasWords(ComparePlace))
+                AddShares(Panel.Place(scale.Place), scale.Ours, scale.Theirs, uid);
+            else
+                Panel.AddPicture(GetScalePicture(scale.Picture, scale.Ours, scale.Theirs), scale.Place, uid);
             if (HasWords(scale.WordsPlace))
                 AddComparison(Panel.Place(scale.WordsPlace).Y, WriteFigure(scale.Ours), GetLocalString(scale.Words),
                               WriteFigure(scale.Theirs), lead);
@@ -721,6 +749,9 @@ private:
                               at + wordsFromSign + TPoint{TextWidthByFont(words, CountFont) + gap, 0}, InkWarningColor);
             Panel.AddHint(uid, {DescribeModel(*model)});
         }
+        at.Y += step;
+        if (side == Enemy || IsNaval() || at.Y + step > Panel.Thing.GetHeight() - FootMargin) return at.Y;
+        Panel.AddText(GetLocalString("strBRElements"), Font::Note, at, InkPaleColor);
         return at.Y + step;
     }
 

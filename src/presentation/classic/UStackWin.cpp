@@ -130,9 +130,9 @@ private:
     // --- Posture and rules of engagement
 
     void AddPostures() const {
-        AddGroupName("strStackPostures", FirstPosture, "Pos_Passive.bmp");
         constexpr std::string_view names[] = {"Assault", "Offensive", "Defence", "Passive"};
         const int chosen = int(GetPostureButton(Group));
+        AddGroupName("strStackPostures", FirstPosture, "Pos_Passive.bmp", PostureLabel(chosen));
         const std::string bar = GetAttackRefusal(Group), forced = GetForcedAttackText(Group);
         for (int posture = 0; posture < CountOf(names); ++posture) {
             const int uid = GetSlotUID(PanelSlot::StackPosture, posture);
@@ -144,24 +144,30 @@ private:
         }
     }
 
-    /// Before the first button of a group of orders. A rule parts it from the group above.
-    void AddGroupName(std::string_view key, int first, const std::string& button) const {
+    /// Before the first button of a group of orders, and below it what is chosen there. A rule parts it from the group
+    /// above.
+    void AddGroupName(std::string_view key, int first, const std::string& button,
+                      const std::string& chosen = {}) const {
         constexpr int margin = 4, up = 4;
         if (!HasWords()) return;
         const TPoint place = Panel.Place(first);
         const int left = Panel.Place(FirstOrder).X + margin;
-        const int height = Media ? Media->GetImageHeight(button) : 0;
-        Panel.AddText(GetLocalString(key), Font::Small, {left, place.Y + (height - FontHeightById(Font::Small)) / 2},
-                      PanelTextColor);
+        const int height = Media ? Media->GetImageHeight(button) : 0, line = FontHeightById(Font::Small);
+        const int top = place.Y + (height - (chosen.empty() ? line : 2 * line)) / 2;
+        Panel.AddText(GetLocalString(key), Font::Small, {left, top}, chosen.empty() ? PanelTextColor : MutedColor);
+        Panel.AddText(ShortenName(chosen, Font::Small, place.X - left), Font::Small, {left, top + line}, GiltColor);
         if (first == FirstPosture) return;
         const int right = Panel.Row(0).value_or(place).X - 3 * margin;
         Panel.Thing.AddRectangle(left, place.Y - up, right - left, 1, colTransparent, LimitAlpha(CardRimColor, 150));
     }
 
     void AddROE() const {
-        AddGroupName("strStackRules", FirstROE, "ROE_def1.png");
         constexpr int rules = 4;
         const bool offensive = Group.Posture == Posture::Offensive;
+        const auto nameOf = [&](int roe) {
+            return EngagementRuleLabel(offensive ? OffensiveRule::Yes : OffensiveRule::No, roe);
+        };
+        AddGroupName("strStackRules", FirstROE, "ROE_def1.png", nameOf(Group.GetROE()));
         for (int roe = 0; roe < rules; ++roe) {
             const int uid = GetSlotUID(PanelSlot::StackROE, roe);
             const bool allowed = Group.IsROEAllowed(roe);
@@ -171,8 +177,7 @@ private:
                                                             : "",
                                     ".png"),
                              FirstROE + roe, uid);
-            Panel.AddHint(uid, {allowed ? EngagementRuleLabel(offensive ? OffensiveRule::Yes : OffensiveRule::No, roe)
-                                        : GetLocalString("strROE_Disabled")});
+            Panel.AddHint(uid, {allowed ? nameOf(roe) : GetLocalString("strROE_Disabled")});
         }
     }
 

@@ -241,18 +241,21 @@ void PaintCohesion(TPen& pen, const TArea& area, TWords& words) {
     pen.Fill(Ramp({0, area.Y}, {0, area.Foot()}, {{0, Mix(Cool, White, .25)}, {1, Mix(Cool, Night, .2)}}));
 }
 
-/// chevrons COUNT COLOUR, from below, with a dark rim: they lie on figures and on the sky
+/// chevrons COUNT COLOUR [tab], from below; a tab keeps them apart from the figures on which they lie
 void PaintChevrons(TPen& pen, const TArea& area, TWords& words) {
-    const int count = words.NextNumber("how many");
-    const auto stroke = [&](TColour colour, double width) {
-        for (int k = 0; k < count; ++k) {
-            const double y = area.Foot() - 2 - k * 5;
-            pen.Poly({{area.X + 1.5, y}, {area.Middle().X, y - 4}, {area.Right() - 1.5, y}});
-        }
-        pen.Stroke(colour, width);
-    };
-    stroke(Night, 4);
-    stroke(words.NextColour(), 2);
+    const int count = words.NextNumber("how many"), step = 5;
+    const TColour colour = words.NextColour();
+    if (words.Has("tab")) {
+        const double height = count * step + 4;
+        pen.Box(area.X + .5, area.Foot() - height + .5, area.Width - 1, height - 1, 2);
+        pen.FillAndKeep(Night);
+        pen.Stroke(Bronze, 1);
+    }
+    for (int k = 0; k < count; ++k) {
+        const double y = area.Foot() - 3.5 - k * step;
+        pen.Poly({{area.X + 3, y}, {area.Middle().X, y - 3.5}, {area.Right() - 3, y}});
+    }
+    pen.Stroke(colour, 1.8);
 }
 
 /// plate-back: dark below, and above it white to be coloured by the game
