@@ -109,7 +109,7 @@ void TGUICrisisPlan::ShowCrisis(const TDiploObject& crisis) const {
         SetText("lbSides", GetLocalString("strCrisisSeenByUs"));
     } else {
         SetText("lbPrize", FormatLocal(GetLocalString("strCrisisPrizesOfOthers"),
-                                       {initiator.GetName(), ofTarget, target.GetName(), ofInitiator}));
+                                       {initiator.GetShortName(), ofTarget, target.GetShortName(), ofInitiator}));
         SetText("lbSides", FormatLocal(GetLocalString("strCrisisSeenBy"), {initiator.GetName()}));
     }
 }
