@@ -450,8 +450,11 @@ void ExportRegionOverlay(TListThings& list) {
             if (IsPartInView(region->GetDef())) key.Note(*fill);
         }
         std::vector<TSignInKey> signs;
-        if (plan.Theme && !planned.Theme) signs = ListSignsInView();
-        if (plan.Theme == &InfluenceTheme) AddAnimalInView(signs);
+        // The classic panels leave no room for more rows: they would hide towns.
+        if (plan.Theme && !planned.Theme && inoUseNewWindowsCW) {
+            signs = ListSignsInView();
+            if (plan.Theme == &InfluenceTheme) AddAnimalInView(signs);
+        }
         key.Draw(list, std::string(plan.Theme ? plan.Name : GetOverlayName(overlay)), signs);
         if (!plan.Theme) AddOverlayMarks(list, overlay, *player);
     } catch (const std::exception& failure) {
