@@ -145,6 +145,20 @@ protected:
             }
         }
     }
+
+    /// A lesson's end leaves out how the nations stand.
+    static void VisitEndOfCampaign(Player& p) {
+        TGameEvent won;
+        won.SubType = MessageType::Victory;
+        won.DisplayKind = MessageDisplay::PopUp;
+        won.Title = "strEndVictory";
+        won.Body = "strEndAheadText";
+        won.Name1 = "News_Victory.png";
+        OpenMessage(won);
+        Visit(p, "victory", "");
+        GameStates.Show(stScoreWin, false);
+        Screen.Selection.Message = nullptr;
+    }
 };
 
 TEST_P(Tour, TheMenus) {
@@ -182,6 +196,7 @@ TEST_P(Tour, TheMapAndItsWindows) {
         Visit(p, Concat("mode-", OpenStates.GetStateName(mode).substr(2)));
     }
     VisitMessages(p);
+    VisitEndOfCampaign(p);
     for (const TWindowRow& row : GetWindowRows()) {
         // They lead away from the map, or need what the other stops give them.
         constexpr TGameState elsewhere[] = {

@@ -61,7 +61,7 @@ void TGUIScoreWin::Fill() {
                                     : TellDateAndTurn());
     for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
         SetVisible(part, isRanked);
-    constexpr int besideLines = 190, aboveNations = 150;
+    constexpr int besideLines = 190, aboveNations = 126;
     if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories();
@@ -115,7 +115,7 @@ void TGUIScoreWin::ShowCategories() const {
 
 /// A tutorial leaves out the fields in which no nation has points: the others move up, and the window ends below them.
 void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
-    constexpr int height = 54, fewest = 3; // which are as high as the text beside them
+    constexpr int height = 50, fewest = 4; // which are as high as the text beside them
     const auto* head = Find("lbHeadCategory");
     if (!head) return;
     int shown = 0;

@@ -81,9 +81,10 @@ void DrawWell(TPen& pen, const TArea& area) {
 
 void DrawLeaf(TPen& pen, const TArea& area, Tone tone) {
     constexpr TColour light = Rgb(0xF5EBD0), dark = Rgb(0xE4D3AA);
+    const TColour edge = Mix(light, dark, .6);
     AddRectangle(pen, area);
     pen.FillAndKeep(tone == Tone::Even
-                        ? Ramp({area.X, 0}, {area.Right(), 0}, {{0, dark}, {.2, light}, {.8, light}, {1, dark}})
+                        ? Ramp({area.X, 0}, {area.Right(), 0}, {{0, edge}, {.15, light}, {.85, light}, {1, edge}})
                         : RoundRamp(area.Middle(), 0, area.Middle(), std::hypot(area.Width, area.Height) / 2,
                                     {{.5, light}, {1, dark}}));
     Grain(pen);
