@@ -118,16 +118,25 @@ private:
                            {region, Emphasize(days)});
     }
 
+    /// Whoever has less than a whole ration starves.
+    void AddStoresTo(TMapHint& hint) const {
+        if (Group.GetTotalSupUsage(SupplyType::General) == 0) return;
+        const double stores = Group.GetSupplyDays(SupplyType::General);
+        if (const int turns = static_cast<int>(stores); turns > 1)
+            hint.Add("wheat", FormatLocal(GetLocalString("strFactSupplied"), {Emphasize(turns)}));
+        else if (turns == 1)
+            hint.Add("wheat", GetLocalString("strFactSuppliedATurn"));
+        else
+            hint.Warn("wheat", GetLocalString(stores > 0 ? "strFactShort" : "strFactStarves"));
+    }
+
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player)
             hint.Add("walker", TellArrival());
         else if (Group.Entrenchment > 0)
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         if (&Owner != &Player) return;
-        if (const int turns = static_cast<int>(std::lround(Group.GetSupplyDays(SupplyType::General))); turns > 0)
-            hint.Add("wheat", FormatLocal(GetLocalString("strFactSupplied"), {Emphasize(turns)}));
-        else if (!Group.IsLeadersOnly())
-            hint.Warn("wheat", GetLocalString("strFactStarves"));
+        AddStoresTo(hint);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
             hint.Warn("link", FormatLocal(GetLocalString("strFactLeaderless"), {penalty}));
     }
