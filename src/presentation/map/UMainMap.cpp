@@ -416,6 +416,8 @@ void AddLines(TListThings& list, int level) {
 
 // --- Marks that lead to other modes
 
+constexpr int LowestZoomForMarks = 50;
+
 /// By the index of the list of regions where such animals live.
 constexpr std::string_view AnimalPictures[] = {
     "lionAnimfull_SE.png", "2Sheeps.png",    "Cow.png",        "tigeranimfull_SW.png",
@@ -485,6 +487,7 @@ void RefreshSelectedGroup() {
 } // namespace
 
 void AddAnimalInView(std::vector<TSignInKey>& signs) {
+    if (RenderInfos.Zoom < LowestZoomForMarks) return;
     for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
         for (const int region : FrontEnds.AnimalRegionLists[kind])
             if (IsRegionInView(region) && IsRegionExplored(region) && IsOpenToView(GetAnimalPlace(region)))
@@ -608,7 +611,6 @@ void AddRegions(TThing& map, TListThings& list) {
 } // namespace
 
 void ExportMainMap(TThing& map, TListThings& list) {
-    constexpr int lowestZoomForMarks = 50;
     if (!Media) return;
     TileMapBackground(map);
     if (GameSim->Regions->Count() == 0) return;
@@ -621,7 +623,7 @@ void ExportMainMap(TThing& map, TListThings& list) {
     AddNamesOfTheUnknown(list, map.Level + 1);
     AddNamesOfTheatres(list, map.Level + 1);
     AddLines(list, map.Level + 1);
-    if (RenderInfos.Zoom < lowestZoomForMarks) return;
+    if (RenderInfos.Zoom < LowestZoomForMarks) return;
     AddAnimals(map, list);
     if (Windows.Find(stSeaTradeBox)) AddSeaTradeMarks(map, list);
 }

@@ -98,15 +98,15 @@ void DrawCard(TListThings& list, const std::string& title, const std::vector<TRo
     card.AddText(title, titleFont, margin, margin - 4, colParchment);
     int y = margin + rowHeight;
     for (const TRow& row : rows) {
-        if (row.IsRemark) {
-            card.AddText(row.Text, Font::Note, margin, y + (Swatch.Y - FontHeightById(font)) / 2, MutedColor);
-            continue;
-        }
         if (!row.Sign.empty())
             AddSign(card, {margin + Swatch.X / 2, y + Swatch.Y / 2}, row.Sign);
-        else if (swatches == WithSwatches::Yes)
+        else if (swatches == WithSwatches::Yes && !row.IsRemark)
             AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
-        card.AddText(row.Text, font, margin + indent, y + (Swatch.Y - FontHeightById(font)) / 2, PanelTextColor);
+        const int textTop = y + (Swatch.Y - FontHeightById(font)) / 2;
+        if (row.IsRemark)
+            card.AddText(row.Text, Font::Note, margin, textTop, MutedColor);
+        else
+            card.AddText(row.Text, font, margin + indent, textTop, PanelTextColor);
         y += rowHeight;
     }
 }

@@ -25,6 +25,11 @@
 namespace {
 
 constexpr int BaseLevel = 3;
+constexpr int LowestZoom = 40; ///< from farther away nothing stands there
+
+bool HasSign(const TMapAleaDef& hazard) {
+    return !hazard.Region_Icon.empty() && hazard.Region_Icon != "nothingbitmap";
+}
 
 /// Now and then, while the mouse rests on a region, one hears what threatens it.
 void PlayHazard(const TMapAleaDef& hazard) {
@@ -82,8 +87,7 @@ public:
         bool isAsked = false;
         for (const TMapAlea* hazard : *GameSim->MapAleas) {
             const TMapAleaDef* def = hazard->GetDef();
-            if (!hazard->Threatens(Region.UID) || def->Region_Icon.empty() || def->Region_Icon == "nothingbitmap")
-                continue;
+            if (!hazard->Threatens(Region.UID) || !HasSign(*def)) continue;
             if (Screen.Mouse.HoveredRegion == Region.UID) PlayHazard(*def);
             const TPoint place = TakePlace(Indicator::MapAlea);
             const std::string key = UpperCase(Trim(def->Region_Tooltip));
@@ -256,6 +260,7 @@ bool IsMarkHovered(const TGameElt& mark) {
 
 std::vector<TSignInKey> ListSignsInView() {
     std::vector<TSignInKey> signs;
+    if (RenderInfos.Zoom < LowestZoom) return signs;
     const auto add = [&](int region, int kind, const std::string& picture, const std::string& name) {
         if (picture.empty() || std::ranges::find(signs, name, &TSignInKey::Name) != signs.end()) return;
         if (IsOpenToView(GameSim->GetCoo(GameSim->PlayerFaction, region, kind))) signs.push_back({picture, name});
@@ -266,15 +271,14 @@ std::vector<TSignInKey> ListSignsInView() {
             if (const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(GameSim->GetDecision(region, index).DecisionUID))
                 add(region, Indicator::Decision, def->GetImageMap(), def->Name);
         for (const TMapAlea* hazard : *GameSim->MapAleas)
-            if (hazard->Threatens(region))
+            if (hazard->Threatens(region) && HasSign(*hazard->GetDef()))
                 add(region, Indicator::MapAlea, hazard->GetDef()->Region_Icon, hazard->GetDef()->Name);
     }
     return signs;
 }
 
 void ExportRegionIndicators(TListThings& list) {
-    constexpr int lowestZoom = 40;
-    if (!GameStates.IsInSubState() || RenderInfos.Zoom < lowestZoom || !GameSim->PlayerFaction) return;
+    if (!GameStates.IsInSubState() || RenderInfos.Zoom < LowestZoom || !GameSim->PlayerFaction) return;
     for (int uid : GameSim->ExportedRegions) {
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
         if (!region || !IsRegionExplored(uid) || IsBeingEdited(uid)) continue;
