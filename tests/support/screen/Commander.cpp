@@ -82,15 +82,17 @@ TGroup& Commander::Show(std::string_view force, std::string_view region) {
     TGroup& group = Force(force);
     SetSelGroup(&group);
     const TRegionDef& target = *RegionDefs.Get(Rgn(region));
-    // The lower part of the map lies under panels.
-    constexpr int margin = 200, panels = 320;
+    // The lower part of the map lies under panels, its upper edge under the bars.
+    constexpr int margin = 200, panels = 320, bars = 110;
     const TRenderInfos& view = RenderInfos;
     const int across = std::abs(group.StartX - target.XC) + margin, down = std::abs(group.StartY - target.YC) + margin;
     const int zoom = std::min(100 * view.ScreenWidth / across, 100 * (view.ScreenHeight - panels) / down);
     RenderInfos.Zoom = std::clamp(zoom, 35, 100);
     RenderInfos.ZoomChanged = true;
-    Screen.Map.Jump = {.Middle = {(group.StartX + target.XC) / 2,
-                                  (group.StartY + target.YC) / 2 + panels / 2 * 100 / RenderInfos.Zoom}};
+    const int halfway = (down - margin) * RenderInfos.Zoom / 200;
+    const int shift = std::min(panels / 2, view.ScreenHeight / 2 - bars - halfway);
+    Screen.Map.Jump = {
+        .Middle = {(group.StartX + target.XC) / 2, (group.StartY + target.YC) / 2 + shift * 100 / RenderInfos.Zoom}};
     Wait(3);
     return group;
 }
