@@ -10,8 +10,10 @@
 
 namespace {
 
-/// Of the map only strips are left, and no piece of a name shall look like a word of the window.
-constexpr TColor ShadeOfMap = MakeRGBA(17, 23, 27, 205), ShadeOfPage = MakeRGBA(17, 23, 27, 165);
+/// Where only strips of the map are left, no piece of a name shall look like a word of the window. On large screens
+/// more of it is in sight, and stays to be read.
+constexpr TColor ShadeOfStrips = MakeRGBA(17, 23, 27, 205), ShadeOfMap = MakeRGBA(17, 23, 27, 115),
+                 ShadeOfPage = MakeRGBA(17, 23, 27, 165);
 
 /// The ledger's pages and whatever lies on them; above them are notices and hints. Lessons stand beside pages.
 constexpr int FirstWindow = 110, BesidePages = 115, Menu = 150, FirstNotice = 180;
@@ -150,7 +152,7 @@ void SetOffWindows(TListThings& list) {
     if (!Media) return;
     const std::vector<TOpenWindow> windows = ListWindows(list);
     const TRect screen{0, 0, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight};
-    constexpr int large = 25, fillsScreen = 70, ofPage = 10; // in percent of the screen, and of a page
+    constexpr int large = 25, wide = 35, fillsScreen = 70, ofPage = 10; // in percent of the screen, and of a page
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
         return 100LL * GetArea(place) > static_cast<long long>(percent) * GetArea(whole);
     };
@@ -158,14 +160,16 @@ void SetOffWindows(TListThings& list) {
         constexpr int almost = 90; // in percent
         return 100 * (place.Right - place.Left) > almost * screen.Right;
     };
-    bool isMapCovered = false;
+    bool isMapCovered = false, areStripsLeft = false;
     for (const TOpenWindow& window : windows) {
         if (window.Level >= Menu || !takes(window.Place, large, screen)) continue;
         ShortenWhatHangsOver(window.Place, list);
         HidePanelsBehind(window.Place, list);
-        isMapCovered |= takes(window.Place, fillsScreen, screen) || isAsWideAsScreen(window.Place);
+        isMapCovered |= takes(window.Place, wide, screen);
+        areStripsLeft |= takes(window.Place, fillsScreen, screen) || isAsWideAsScreen(window.Place);
     }
-    if (isMapCovered) AddShade(list, Level::FirstOnScreen, screen, ShadeOfMap);
+    if (isMapCovered || areStripsLeft)
+        AddShade(list, Level::FirstOnScreen, screen, areStripsLeft ? ShadeOfStrips : ShadeOfMap);
     for (const TOpenWindow& page : windows) {
         const auto card = std::ranges::find_if(windows, [&](const TOpenWindow& other) {
             return other.Level > page.Level && IsCutBy(page.Place, other.Place, Third) &&

@@ -310,8 +310,8 @@ void FoldBelowText(const TPanelView& panel, int height) {
 }
 
 void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint place) {
-    constexpr TPoint below{0, 40};
-    panel.AddText(title, Font::Title, place, GiltColor, {.Shadow = true});
+    constexpr TPoint below{2, 62};
+    panel.AddText(title, Font::Grand, place, GiltColor, {.Shadow = true});
     panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
 }
 
@@ -390,8 +390,10 @@ void ExportScoreWindow(TListThings& list) {
     const TFaction* enemy = player.FindStrongestEnemy(-1);
     panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
                     Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
-    if (HasText(message->Name1))
-        panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
+    if (HasText(message->Name1)) {
+        const std::string_view name = FileNameNoExt(message->Name1);
+        panel->AddPicture(GetWidePicture(Concat(name, "_Title"), GetWidePicture(name, message->Name1)), Picture);
+    }
     if (const std::string title = GetLocalString(message->Title); panel->Def.GetParam(TitleOnPicture, false) > 0)
         AddTitleWithDate(*panel, title, panel->Place(Title));
     else

@@ -19,8 +19,9 @@ enum Place {
     SecondColumn = 19,
     ThirdColumn,
     FourthColumn,
-    SignPlace,
-    FilterPlace = 24,
+    SignPlace, ///< before the name, whose line begins behind it
+    RowEnd,
+    FilterPlace,
     FilterBackShift,
     FilterName = 29
 };
@@ -36,12 +37,14 @@ struct TCell {
     int Column;
     std::string Text;
     TColor Color = InkColor;
-    bool EndsAtRight = false; ///< above the sign of the force, or left of it
+    bool EndsAtRight = false;
     bool IsBold = false;
+    std::string Behind; ///< the text, in a plain font
 };
 constexpr int FirstColumn = 0;
-/// The name of a force stands out from what is told about it.
+/// The name of a force stands out from what is told about it, and the sign of its troops stands before it.
 constexpr std::string_view NameFont = Font::Button;
+constexpr int NameShift = 32;
 
 std::string Rating(const std::string& label, int value) {
     return Concat(label, " ", value);
@@ -133,9 +136,13 @@ public:
             TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                            (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
             Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
-            if (cell.EndsAtRight) place.X = corner->X + GetRightEnd(cell.Line) - TextWidthByFont(cell.Text, Font::Text);
+            if (cell.EndsAtRight) place.X = corner->X + Panel.Place(RowEnd).X - TextWidthByFont(cell.Text, Font::Text);
             const bool isName = cell.Line == 0 && cell.Place == FirstColumn;
+            if (isName) place.X += NameShift;
             Panel.AddText(cell.Text, isName ? NameFont : cell.IsBold ? Font::Head : Font::Text, place, cell.Color);
+            if (!cell.Behind.empty())
+                Panel.AddText(cell.Behind, Font::Text, place + TPoint{TextWidthByFont(cell.Text, NameFont), 1},
+                              cell.Color);
         }
     }
 
@@ -150,8 +157,8 @@ public:
                              isOn ? InkWarningColor : InkColor, uid);
     }
 
-    int GetNameWidth() const { return Panel.Place(SecondColumn).X; }
-    int GetLongNameWidth() const { return Panel.Place(FourthColumn).X; }
+    int GetNameWidth() const { return Panel.Place(SecondColumn).X - NameShift; }
+    int GetLongNameWidth() const { return Panel.Place(FourthColumn).X - NameShift; }
 
     void AddColumnHint() const {
         const int column = IndexOfSlot(Kind.Columns, RenderInfos.HoveredUID);
@@ -160,12 +167,6 @@ public:
     }
 
 private:
-    /// The sign stands in the last line.
-    int GetRightEnd(int line) const {
-        constexpr int signWidth = 26, gap = 8, lastLine = 2;
-        return Panel.Place(SignPlace).X + (line == lastLine ? -gap : signWidth);
-    }
-
     const TLedgerView& Ledger;
     const TPanelView& Panel;
     const TRosterKind& Kind;
@@ -226,15 +227,14 @@ bool IsForeignAndFixed(const TUnit& unit) {
 
 // --- Groups
 
-/// Where there is no room for his first name, only by the last.
-std::string NameWithCommander(const TGroup& group, int room) {
+/// Behind the name of his force. Where there is no room for his first name, only by the last.
+std::string DescribeCommander(const TGroup& group, int room) {
     const TSubUnit* leader = group.GetCommander();
-    if (!leader) return group.GetName();
-    const auto name = [&](const std::string& commander) {
-        return Concat(group.GetName(), " (", commander, " ", GetRatings(*leader), ")");
-    };
-    const std::string full = name(leader->GetName());
-    return TextWidthByFont(full, NameFont) < room ? full : name(leader->GetModel().ShortName);
+    if (!leader) return {};
+    const auto describe = [&](const std::string& name) { return Concat(" (", name, " ", GetRatings(*leader), ")"); };
+    const std::string full = describe(leader->GetName());
+    const int width = TextWidthByFont(group.GetName(), NameFont) + TextWidthByFont(full, Font::Text);
+    return width < room ? full : describe(leader->GetModel().ShortName);
 }
 
 /// "Supply 71%". What is full needs no words, so that the eye finds what is not.
@@ -251,7 +251,11 @@ TCell DescribeShare(int line, int place, GroupSort column, const std::string& na
 /// `nameWidth` is the room before what the command lacks.
 std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
     std::vector<TCell> cells{
-        {0, FirstColumn, int(GroupSort::Name), NameWithCommander(group, nameWidth)},
+        {.Line = 0,
+         .Place = FirstColumn,
+         .Column = int(GroupSort::Name),
+         .Text = group.GetName(),
+         .Behind = DescribeCommander(group, nameWidth)},
         {1, FirstColumn, int(GroupSort::Region), group.GetStartRegionName()},
         DescribeShare(1, SecondColumn, GroupSort::Cohesion, strCohesion, group.GetCohesionPercent()),
         DescribeShare(1, FourthColumn, GroupSort::Hits, strHealth, group.GetHitsPercent(HitsAgainst::Nominal)),
@@ -259,9 +263,11 @@ std::vector<TCell> DescribeGroup(const TGroup& group, int nameWidth) {
         {2, SecondColumn, int(GroupSort::Strength), Concat(strCbtStrength, " ", group.GetStrength()), InkColor, false,
          true},
         DescribeShare(2, FourthColumn, GroupSort::Supply, strSupply, group.GetSupplyPercent(SupplyType::General))};
+    constexpr int severe = 20; // most forces lack a little
     if (const int penalty = group.GetStackCmdPenaltyDefault(); penalty > 0)
         cells.push_back({0, FourthColumn, int(GroupSort::CommandPenalty),
-                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}), InkWarningColor, true});
+                         FormatLocal(GetLocalString("strCommandLoss"), {penalty}),
+                         penalty < severe ? InkPaleColor : InkWarningColor, true});
     return cells;
 }
 

@@ -92,11 +92,16 @@ public:
 
     /// How much of what is needed there is, in figures and as a bar.
     void AddProgress(const TProgress& progress) {
-        constexpr int barWidth = 150, barHeight = 11, barDown = 4, gap = 16;
-        const int x = At.X + Panel.Def.GetParam(TableWidth, false) - barWidth;
-        Panel.AddText(progress.Name, Font::Text, At, InkColor);
-        AddRightAligned(progress.Figures, Font::Head, x - gap, InkColor);
-        Panel.AddBoxes(PaintProgress({barWidth, barHeight}, progress.Reached, progress.Needed), {x, At.Y + barDown});
+        constexpr int barHeight = 11, barDown = 4;
+        Panel.AddBoxes(PaintProgress({BarWidth, barHeight}, progress.Reached, progress.Needed),
+                       {GetBarX(), At.Y + barDown});
+        AddFigure(progress.Name, progress.Figures);
+    }
+    /// Below those of the progress.
+    void AddFigure(std::string_view name, const std::string& figure) {
+        constexpr int gap = 16;
+        Panel.AddText(name, Font::Text, At, InkColor);
+        AddRightAligned(figure, Font::Head, GetBarX() - gap, InkColor);
         NextLine();
     }
     void AddRemark(std::string_view text) {
@@ -134,6 +139,7 @@ public:
     }
 
 private:
+    int GetBarX() const { return At.X + Panel.Def.GetParam(TableWidth, false) - BarWidth; }
     void AddRightAligned(const std::string& text, std::string_view font, int end, TColor color) const {
         Panel.AddText(text, font, {end - TextWidthByFont(text, font), At.Y}, color);
     }
@@ -176,7 +182,7 @@ private:
 
     /// From the area's name. In a table it has a head of its own.
     TPoint GetTickShift() const { return {IsTable() ? -38 : -22, 3}; }
-    static constexpr int AreaWidth = 150, BoxMargin = 6, TickWidth = 16;
+    static constexpr int BarWidth = 150, AreaWidth = 150, BoxMargin = 6, TickWidth = 16;
     static constexpr int NameX = 42, WorthEnd = 250; ///< in a table
     enum Number { FlagX = 0, AreaX, LineHeight, MostTowns, AreaAlpha, FlagY = 21, TableWidth = 28 };
     const TPanelView& Panel;
@@ -185,16 +191,22 @@ private:
     int Row = 0;
 };
 
-/// The conditions, and how far the nation has come.
-void AddToWin(TColumn& column, const TFaction& player) {
-    const int now = GameSim->CurrentTurn, first = GameSim->StartTurn, last = GameSim->LastTurn;
+bool HasMorale() {
+    return rulNationalMorale <= VictoryMode::Morale;
+}
+
+/// The conditions, and how far the nation has come. A war tells more of points and morale below.
+void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
+    const int now = GameSim->CurrentTurn, last = GameSim->LastTurn;
     column.AddHeading(GetLocalString("strLedgerToWin"));
     for (const TProgress& progress : ListProgress(player)) column.AddProgress(progress);
+    if (!atWar) {
+        column.AddFigure(GetLocalString("strLedgerGain"), std::to_string(ForecastVPGain(player)));
+        if (HasMorale()) column.AddFigure(GetLocalString("strLedgerMorale"), std::to_string(player.GetMorale()));
+    }
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
-    column.AddProgress({.Name = FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
-                        .Figures = std::to_string(last - now),
-                        .Reached = last - now,
-                        .Needed = last - first + 1});
+    column.AddFigure(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
+                     std::to_string(last - now));
     column.AddRemark(GetLocalString(player.Victory.VictoryEveryTurn == 1 ? "strSuddenDeathON" : "strSuddenDeathOFF"));
 }
 
@@ -237,17 +249,16 @@ std::string ListPrisoners(const TFaction& player) {
 }
 
 void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
+    const std::string prisoners = rulPrisoners ? ListPrisoners(player) : "";
+    if (column.IsTable() && !enemy && prisoners.empty() && player.Victory.LossPoints == 0) return;
     column.AddHeading(strLEDVPTitle);
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
-    } else if (column.IsTable()) { // which tells above how many there are
-        column.Add(FormatLocal(GetLocalString("strLEDGainAtPeace"), {ForecastVPGain(player)}));
-    } else {
+    } else if (!column.IsTable()) { // which tells it above
         column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
     }
-    if (const std::string prisoners = rulPrisoners ? ListPrisoners(player) : ""; !prisoners.empty())
-        column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
+    if (!prisoners.empty()) column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
     if (enemy)
         column.Add(FormatLocal(strLedgerObj_TotalLosses, {player.Victory.LossPoints, enemy->Victory.LossPoints}));
     else if (player.Victory.LossPoints > 0 || !column.IsTable())
@@ -422,15 +433,14 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
     ledger.AddPortrait();
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
     TColumn column(ledger.Panel, place);
-    const bool hasMorale = rulNationalMorale <= VictoryMode::Morale;
     if (column.IsTable()) {
-        AddToWin(column, player);
+        AddToWin(column, player, enemy != nullptr);
         column.AddGap();
         AddObjectives(column, player);
         AddScore(column, player, enemy);
-        if (hasMorale) AddMorale(column, player, enemy);
+        if (enemy && HasMorale()) AddMorale(column, player, enemy);
     } else {
-        if (hasMorale) AddMorale(column, player, enemy);
+        if (HasMorale()) AddMorale(column, player, enemy);
         AddObjectives(column, player);
         AddScore(column, player, enemy);
         AddEnd(column, player);
@@ -447,7 +457,7 @@ void ExportBackgroundPage(const TLedgerView& ledger) {
     ledger.AddPortrait();
     ledger.AddRemark(GetLocalString(GameSim->Scenario.DisplayName));
     const auto add = [&](const Lines& lines, int place) {
-        panel.AddBlock(lines, Font::Large, panel.Place(place), InkColor, panel.Def.GetParam(WrapWidth, false));
+        panel.AddBlock(lines, Font::Story, panel.Place(place), InkColor, panel.Def.GetParam(WrapWidth, false));
     };
     Lines parts{GetLocalString(GameSim->Scenario.Background1), GetLocalString(GameSim->Scenario.Background2)};
     for (std::string& part : parts)
