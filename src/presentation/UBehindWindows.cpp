@@ -152,7 +152,7 @@ void SetOffWindows(TListThings& list) {
     if (!Media) return;
     const std::vector<TOpenWindow> windows = ListWindows(list);
     const TRect screen{0, 0, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight};
-    constexpr int large = 25, wide = 35, fillsScreen = 70, ofPage = 10; // in percent of the screen, and of a page
+    constexpr int large = 25, wide = 30, fillsScreen = 70, ofPage = 10; // in percent of the screen, and of a page
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
         return 100LL * GetArea(place) > static_cast<long long>(percent) * GetArea(whole);
     };

@@ -109,6 +109,14 @@ public:
         NextLine();
     }
     void NextLine() { At.Y += Panel.Def.GetParam(LineHeight, false); }
+    /// Where much of the page is left, it ends with a picture.
+    void AddSceneBelow() const {
+        constexpr int picture = 17, margin = 60;
+        if (!Media || !IsIndexOf(picture, Panel.Def.StrParams)) return;
+        const std::string name = Panel.Def.GetStrParam(picture);
+        const int top = Panel.Thing.GetHeight() - margin - Media->GetImageHeight(name);
+        if (At.Y <= top) Panel.AddPicture(name, {At.X, top});
+    }
     /// Between a list and what is told about it.
     void AddGap() { At.Y += 8; }
 
@@ -439,6 +447,7 @@ void ExportObjectivesPage(const TLedgerView& ledger) {
         AddObjectives(column, player);
         AddScore(column, player, enemy);
         if (enemy && HasMorale()) AddMorale(column, player, enemy);
+        column.AddSceneBelow();
     } else {
         if (HasMorale()) AddMorale(column, player, enemy);
         AddObjectives(column, player);
