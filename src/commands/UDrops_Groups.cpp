@@ -353,8 +353,9 @@ bool TGroupDrop::Put() {
 
 /// Enemies in one region fight by their postures.
 bool TGroupDrop::RefuseToJoinForeigners() const {
-    if (!Group->GetFaction()->IsAtWarWith(Target->GetFaction())) return false;
-    const char* text = Group->Posture == Posture::Offensive ? "strAttacksHereAlready" : "strAttacksHereIfTold";
+    const char* text = !Group->GetFaction()->IsAtWarWith(Target->GetFaction()) ? "strJoinsNoForeigners"
+                       : Group->Posture == Posture::Offensive                  ? "strAttacksHereAlready"
+                                                                               : "strAttacksHereIfTold";
     return Refuse(FormatLocal(GetLocalString(text), {Group->GetName(), GetKnownName(*Target)}));
 }
 

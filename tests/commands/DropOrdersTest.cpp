@@ -446,8 +446,10 @@ TEST_F(DropOrders, AnArmyThatLeavesEnemyLandByShipNeedNotAttackThere) {
 
 TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
     Own("CDV", Lockspan);
-    DeclareWar("CDV", "MRV");
     TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &raiders = Raise("MRV", Lockspan, {"CavalryBrigade"});
+    Drop(Counter(army), Lockspan, &Counter(raiders));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("which is not ours.")) << "there is peace";
+    DeclareWar("CDV", "MRV");
     for (const int posture : {Posture::Defensive, Posture::Offensive}) {
         army.SetPosture(posture);
         Drop(Counter(army), Lockspan, &Counter(raiders));
