@@ -237,7 +237,7 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     const Player::Target flag("the flag", GetSlotUID(PanelSlot::DecisionMark, 0));
     P.Point(flag);
     P.Wait(30);
-    if (!IsClassic()) EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("Right click"));
+    if (!IsClassic()) EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("Right-click"));
     Screenshot("decision-hint");
     P.Click(flag, Player::Button::Right);
     EXPECT_FALSE(Me().IsDecisionTaken(mistmoor, roads));

@@ -19,10 +19,6 @@ public:
     explicit Watcher(const std::function<void(TGameFiles&)>& change = {})
         : Commander({1024, 768}, "inoReplay = 1\r\n", "Lesson1", change) {}
 
-    void CloseLesson() {
-        Wait(5);
-        if (IsDrawn("GUITutorWin.btnClose")) Click("GUITutorWin.btnClose");
-    }
     void CrossTheRiver() {
         Start();
         for (const char* target : {"Lockspan", "Redferry"}) {

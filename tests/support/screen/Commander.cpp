@@ -155,19 +155,20 @@ void Commander::WaitForNextTurn(int turn) {
     ReadNews();
 }
 
+void Commander::CloseLesson() {
+    Wait(5);
+    for (const char* button : {"GUITutorWin.btnClose", "TUTORWIN.CancelAction"})
+        if (IsDrawn(button)) Click(button);
+}
+
 TGameEvent& Commander::FightAtRedferry() {
     constexpr int longest = 6;
-    const auto closeLesson = [this] {
-        Wait(5);
-        for (const char* button : {"GUITutorWin.btnClose", "TUTORWIN.CancelAction"})
-            if (IsDrawn(button)) Click(button);
-    };
     for (int turn = 0; turn < longest && !FindBattle(); ++turn) {
-        closeLesson();
+        CloseLesson();
         Send("Army of the River", turn == 0 ? "Lockspan" : "Redferry");
         Press("A");
         EndTurn();
     }
-    closeLesson();
+    CloseLesson();
     return Need(FindBattle(), "a battle");
 }

@@ -40,6 +40,8 @@ public:
     void BeginHosting();
     /// Closes the pages that open by themselves when a turn begins.
     void ReadNews();
+    /// Closes the page of a lesson, in both interfaces.
+    void CloseLesson();
     /// In the tutorial: marches on the town until the first battle is over, and gives its message.
     TGameEvent& FightAtRedferry();
     /// The same once the turn is being hosted.
