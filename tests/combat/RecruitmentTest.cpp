@@ -1,7 +1,9 @@
 // Raising units and buying replacements: within the force pool, the capacity and the means.
 #include "Battlefield.h"
+#include "combat/administration/UTraining.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
+#include "foundation/UDates.h"
 
 namespace {
 
@@ -193,6 +195,21 @@ TEST_F(Recruitment, MissingHitsAreListed) {
     const std::vector<TReplacementRecord> missing = Blue.ListMissingElements("CDV CMN");
     ASSERT_EQ(CountOf(missing), 1);
     EXPECT_EQ(missing[0].Slots[Family::LineInfantry], 8) << "recruits lack nothing yet";
+}
+
+TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
+    TRegionCmn& people = *GameSim->Regions->Fetch(Capital);
+    const int guards = Id("uniGuardBrigade"); // raised in the capital alone
+    Blue.SetForcePool(guards, 1);
+    const auto forecast = [&](int contentment, int mood) {
+        people.Contentment = contentment;
+        people.PopBehaviour = mood;
+        const TTrainingDays days = ForecastTraining(Blue, *UnitDefs.Get(guards)).value_or(TTrainingDays{});
+        return std::pair(days.Soonest, days.Latest);
+    };
+    const auto [soonest, latest] = forecast(30, Behaviour::Normal);
+    EXPECT_EQ(soonest, latest) << "nobody cheers here";
+    EXPECT_EQ(forecast(90, Behaviour::Content), std::pair(latest - DaysPerTurn, latest));
 }
 
 } // namespace

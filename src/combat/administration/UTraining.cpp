@@ -2,15 +2,18 @@
 #include "combat/administration/UTraining.h"
 
 #include "factions/UFaction.h"
+#include "forces/UPopularMood.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
+#include "game/UGameSim.h"
+#include "world/regions/URegionCommon.h"
 
 #include <set>
 
 namespace {
 
-/// A stand-in, which is in nobody's ranks, trains there as the recruits will.
-int ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
+/// A stand-in, which is in nobody's ranks, trains there as the recruits will in the people's present mood.
+int CountDaysIn(const TFaction& faction, const TUnitDef& def, int region) {
     TGroup camp;
     camp.Loading = true; // so that the faction takes no note of it
     camp.FactionUID = faction.UID;
@@ -28,8 +31,27 @@ int ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
         unit->AddSubUnit(std::move(element));
     }
     const TUnit* trained = camp.AddUnit(std::move(unit), UpdateLevel::None);
-    const int days = trained ? trained->GetRecoveryDays() : 0;
+    return trained ? trained->GetRecoveryDays() : 0;
+}
+
+int ToWholeTurns(int days) {
     return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
+}
+
+/// The mood may be another one from the next month on.
+std::set<int> ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
+    const int days = CountDaysIn(faction, def, region);
+    std::set<int> forecast{ToWholeTurns(days)};
+    const TRegionCmn& record = *GameSim->Regions->Fetch(region);
+    if (days <= DaysPerTurn || !faction.GetNationalRegions().Contains(region)) return forecast;
+
+    const int left = (days - DaysPerTurn) * GetRecoveryPercent(record.PopBehaviour);
+    int mood = Behaviour::Enthusiast;
+    for (const int chance : GetMoodChances(record.Contentment)) {
+        if (chance > 0) forecast.insert(ToWholeTurns(DaysPerTurn + left / GetRecoveryPercent(mood)));
+        ++mood;
+    }
+    return forecast;
 }
 
 } // namespace
@@ -38,7 +60,7 @@ std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUn
     std::set<int> days;
     for (const TRegion* view : *faction.Regions)
         if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None)
-            days.insert(ForecastIn(faction, def, view->UID));
+            days.merge(ForecastIn(faction, def, view->UID));
     if (days.empty()) return std::nullopt;
     return TTrainingDays{*days.begin(), *days.rbegin()};
 }

@@ -1,5 +1,6 @@
 // An element's condition in percent, its daily recovery of cohesion, and its readiness in battle.
 #include "forces/UForceRules.h"
+#include "forces/UPopularMood.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -67,13 +68,6 @@ int SituationRecovery(const TSubUnit& element, const TGroup& group, const TFacti
         AnyWhere(region.Groups, [](TGroup* present) { return present->HasElementOfFamily(Family::NavalEngineer); }))
         points += Recovery::NavalEngineers;
     if (GameSim->IsTutorial && !faction.IsComputerPlayer()) points += 5 * cohMoveCoeffMilContr;
-    return points;
-}
-
-double WithPopularMood(double points, const TRegionCmn& region) {
-    if (rulSocialMode < RuleMode::Advanced) return points;
-    if (region.PopBehaviour == Behaviour::Enthusiast) return Round(points * PopBhv_ProdEnthusiast / 100);
-    if (region.PopBehaviour == Behaviour::Content) return Round(points * PopBhv_ProdContent / 100);
     return points;
 }
 
@@ -171,7 +165,8 @@ double TSubUnit::GetDailyCohesionRecovery() const {
     if (!inRefit) hundredths = GetRecoveryModPercent() * hundredths / 100;
     if (rulNationalMorale >= 0) hundredths = faction->GetMoraleEfficiency() * hundredths / 100;
 
-    double points = WithPopularMood(hundredths, *region) / 100;
+    const int mood = GetRecoveryPercent(region->PopBehaviour);
+    double points = (mood == 100 ? hundredths : Round(hundredths * mood / 100)) / 100;
     if (inRefit) points = GetBuildRate() * points / 100;
     return points * (GetCicBonus(CicSlot::CohesionRecovery + GetModelClass()) + 100) / 100;
 }

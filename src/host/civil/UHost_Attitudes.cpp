@@ -1,6 +1,7 @@
 // The people's mood: militancy, contentment and the unrest that follows from it, education, faith and nationality.
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
+#include "forces/UPopularMood.h"
 #include "foundation/maths/URepeats.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
@@ -11,7 +12,6 @@ namespace {
 constexpr int MilitancyOfComputer = 15;
 /// Where the contentment of regions outside the nation tends to.
 constexpr int Indifference = 50;
-constexpr int ContentmentPerBehaviourRow = 5;
 
 bool IsNational(const TRegionCmn& region, const TFaction& faction) {
     return faction.GetNationalRegions().Contains(region.UID);
@@ -143,10 +143,10 @@ void UpdateBehaviour(TRegionCmn& region, TFaction& faction) {
         region.PopBehaviour = Behaviour::Normal;
         return;
     }
-    const int row = Clamp(region.Contentment / ContentmentPerBehaviourRow, 0, CountOf(PopBehaviorMatrix) - 1);
+    const std::span<const int> chances = GetMoodChances(region.Contentment);
     TRandomBag moods;
     for (int behaviour = Behaviour::Enthusiast; behaviour <= Behaviour::SevereRevolt; ++behaviour)
-        moods.Add(behaviour, PopBehaviorMatrix[row][behaviour - Behaviour::Enthusiast]);
+        moods.Add(behaviour, chances[behaviour - Behaviour::Enthusiast]);
     if (moods.IsEmpty()) return;
 
     int behaviour = moods.Draw();

@@ -1,0 +1,19 @@
+// The moods that a contentment allows, and their effect on recovery.
+#include "forces/UPopularMood.h"
+
+#include "foundation/maths/UNumbers.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
+#include "world/URegionTypes.h"
+
+std::span<const int> GetMoodChances(int contentment) {
+    constexpr int contentmentPerRow = 5;
+    const int lastRow = static_cast<int>(PopBehaviorMatrix.size()) - 1;
+    return PopBehaviorMatrix[Clamp(contentment / contentmentPerRow, 0, lastRow)];
+}
+
+int GetRecoveryPercent(int behaviour) {
+    if (rulSocialMode < RuleMode::Advanced) return 100;
+    if (behaviour == Behaviour::Enthusiast) return PopBhv_ProdEnthusiast;
+    return behaviour == Behaviour::Content ? PopBhv_ProdContent : 100;
+}
