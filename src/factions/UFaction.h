@@ -672,6 +672,8 @@ public:
     int GetConscriptProduction() const;
     int GetOfficerProduction() const;
     TUnitUpkeep GetUnitUpkeep() const;
+    /// The part of that sum which an element at such a price adds; without a group it stands in the open.
+    double GetMoneyUpkeep(const TModel& model, const TCosts& price, const TGroup* group) const;
     /// Gives the number of units reached.
     int ApplyUpkeepShock(const TUpkeepShock& shock);
     float GetPowerCoefficient() const;

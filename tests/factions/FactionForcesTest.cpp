@@ -261,15 +261,25 @@ TEST_F(FactionForces, UpkeepIsAShareOfThePriceAndLessInTrenches) {
     milPercUnitUpkeep = 10;
     milTrenchReductionUpkeep = 20;
     milMilitaryUnitUpkeepGobalCoeffH = 200;
-    Army(1);
-    Army(1).Entrenchment = 9;
+    const TGroup& inTheOpen = Army(1);
+    TGroup& dugIn = Army(1);
+    dugIn.Entrenchment = 9;
 
     // 110 percent of one element, of which a tenth, doubled.
     const TUnitUpkeep upkeep = Realm.GetUnitUpkeep();
     EXPECT_THAT((std::array{upkeep.Money, upkeep.Goods, upkeep.Conscripts, upkeep.Officers}),
                 ElementsAre(22, 9, 11, 0));
+    const auto sumUpElements = [&] {
+        double sum = 0;
+        for (const TGroup* group : {&inTheOpen, static_cast<const TGroup*>(&dugIn)})
+            for (const TSubUnit* element : group->Elements())
+                sum += Realm.GetMoneyUpkeep(element->GetModel(), element->GetCosts(), group);
+        return std::lround(sum);
+    };
+    EXPECT_EQ(sumUpElements(), 22);
     rulEconomyMode = RuleMode::Simple;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 31);
+    EXPECT_EQ(sumUpElements(), 31);
     GameSim->IsTutorial = true;
     EXPECT_EQ(Realm.GetUnitUpkeep().Money, 0) << "a lesson charges none";
     GameSim->IsTutorial = false;

@@ -737,7 +737,7 @@ TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
     p.Wait(5);
     ASSERT_TRUE(GameStates.IsInState(stColonial));
     p.Screenshot("colonial");
-    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "Areas 0");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "Spheres 0");
     EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI2"), "Revolts 0");
     EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI3"), "Colonies 1");
     EXPECT_THAT(Get<TZekGraphicButton>("GUITopBarUpg.btnMultiModeIndic3").Hint, HasSubstr("Dry Coast"));

@@ -59,22 +59,27 @@ constexpr struct {
 };
 using TUpkeepSums = std::array<float, std::size(UpkeepParts)>;
 
-void AddUpkeep(TUpkeepSums& sums, const TFaction& faction, const TGroup& group) {
-    constexpr int leastPercent = 10;
-    const int entrenched = std::max(leastPercent, 100 - group.Entrenchment * milTrenchReductionUpkeep);
+/// In percent: less for those who have dug in.
+int GetUpkeepInTrenches(const TGroup& group) {
+    constexpr int least = 10;
+    return std::max(least, 100 - group.Entrenchment * milTrenchReductionUpkeep);
+}
 
-    for (const TSubUnit* element : group.Elements()) {
-        const TModel& model = element->GetModel();
-        TCosts price = element->GetCosts();
-        price.Steel += price.WSU;
-        const double share = entrenched / 100.0 * model.UpkeepCoeff / 100;
-
-        for (std::size_t part = 0; part < sums.size(); ++part) {
-            const int percent = 100 + faction.FM_GetFacModValue(UpkeepParts[part].Modifier, model.Family);
-            sums[part] +=
-                static_cast<float>(percent * milPercUnitUpkeep / 10000.0 * (price.*UpkeepParts[part].Price) * share);
-        }
+void AddUpkeep(TUpkeepSums& sums, const TFaction& faction, const TModel& model, TCosts price, int entrenched) {
+    price.Steel += price.WSU;
+    const double share = entrenched / 100.0 * model.UpkeepCoeff / 100;
+    for (std::size_t part = 0; part < sums.size(); ++part) {
+        const int percent = 100 + faction.FM_GetFacModValue(UpkeepParts[part].Modifier, model.Family);
+        sums[part] +=
+            static_cast<float>(percent * milPercUnitUpkeep / 10000.0 * (price.*UpkeepParts[part].Price) * share);
     }
+}
+
+double SumUp(const TUpkeepSums& sums, int TUnitUpkeep::* total) {
+    double sum = 0;
+    for (std::size_t part = 0; part < sums.size(); ++part)
+        if (UpkeepParts[part].Total == total) sum += sums[part];
+    return sum * milMilitaryUnitUpkeepGobalCoeffH / 100;
 }
 
 // --- Fuel
@@ -162,17 +167,23 @@ int TFaction::GetOfficerProduction() const {
 TUnitUpkeep TFaction::GetUnitUpkeep() const {
     if (!rulUnitMaintainance || GameSim->IsTutorial) return {};
     TUpkeepSums sums{};
-    for (const TGroup* group : Groups) AddUpkeep(sums, *this, *group);
+    for (const TGroup* group : Groups)
+        for (const TSubUnit* element : group->Elements())
+            AddUpkeep(sums, *this, element->GetModel(), element->GetCosts(), GetUpkeepInTrenches(*group));
 
     TUnitUpkeep upkeep;
-    for (auto total : {&TUnitUpkeep::Money, &TUnitUpkeep::Goods, &TUnitUpkeep::Conscripts, &TUnitUpkeep::Officers}) {
-        double sum = 0;
-        for (std::size_t part = 0; part < sums.size(); ++part)
-            if (UpkeepParts[part].Total == total) sum += sums[part];
-        upkeep.*total = Round(sum * milMilitaryUnitUpkeepGobalCoeffH / 100);
-    }
+    for (auto total : {&TUnitUpkeep::Money, &TUnitUpkeep::Goods, &TUnitUpkeep::Conscripts, &TUnitUpkeep::Officers})
+        upkeep.*total = Round(SumUp(sums, total));
     if (rulEconomyMode != RuleMode::Advanced) upkeep.Money += std::exchange(upkeep.Goods, 0);
     return upkeep;
+}
+
+double TFaction::GetMoneyUpkeep(const TModel& model, const TCosts& price, const TGroup* group) const {
+    if (!rulUnitMaintainance || GameSim->IsTutorial) return 0;
+    TUpkeepSums sums{};
+    AddUpkeep(sums, *this, model, price, group ? GetUpkeepInTrenches(*group) : 100);
+    const double goods = rulEconomyMode != RuleMode::Advanced ? SumUp(sums, &TUnitUpkeep::Goods) : 0;
+    return SumUp(sums, &TUnitUpkeep::Money) + goods;
 }
 
 int TFaction::ApplyUpkeepShock(const TUpkeepShock& shock) {

@@ -9,6 +9,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UCounterSize.h"
+#include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -82,8 +83,13 @@ TPoint GetFirstMark(int region, int marks) {
     return {left + GetShiftFromCounters(region, left, top) - least.X, top - least.Y};
 }
 
-/// `used` counts the marks of all regions, and `seen` are the goods whose marks the player sees.
-void AddResources(TListThings& list, int region, int& used, std::set<int>& seen) {
+/// What is on the map: all marks, and the goods whose marks the player sees.
+struct TMarksOfGoods {
+    std::vector<TGameElt*> Marks;
+    std::set<int> Seen;
+};
+
+void AddResources(TListThings& list, int region, TMarksOfGoods& goods) {
     constexpr int aboveMap = 1;
     const auto& found = GameSim->Regions->GetItem(region).ResourcesFound;
     const auto isShown = [&](const auto& entry) {
@@ -96,27 +102,68 @@ void AddResources(TListThings& list, int region, int& used, std::set<int>& seen)
         const TMerchandise* good = Merchandises.TryGet(merchandise);
         const int sites = GameSim->Regions->GetResourcesFound(region, merchandise);
         if (!good || sites <= 0) continue;
-        if (mark == MostInRegion || used == MostMarks) return;
+        if (mark == MostInRegion || CountOf(goods.Marks) == MostMarks) return;
         const TPoint shift = GetMarkShift(mark++);
-        const int uid = GetSlotUID(PanelSlot::Resource, used++);
+        const int uid = GetSlotUID(PanelSlot::Resource, CountOf(goods.Marks));
         constexpr int signX = 5, signY = 3;
-        if (IsOpenToView({first.X + shift.X, first.Y + shift.Y})) seen.insert(merchandise);
-        AddGameElt(list, {.UID = uid,
-                          .FrontEndUID = FrontEndUID("MAINMAP"),
-                          .Subspace = region,
-                          .Level = level,
-                          .X = first.X + shift.X,
-                          .Y = first.Y + shift.Y,
-                          .Picture = Concat("cadran_0", sites, ".png"),
-                          .EltType = EltType::Resource,
-                          .Pickable = true})
-            .AddSprite(signX, signY, good->ImageSmall);
+        if (IsOpenToView({first.X + shift.X, first.Y + shift.Y})) goods.Seen.insert(merchandise);
+        TGameElt& added = AddGameElt(list, {.UID = uid,
+                                            .FrontEndUID = FrontEndUID("MAINMAP"),
+                                            .Subspace = region,
+                                            .Level = level,
+                                            .X = first.X + shift.X,
+                                            .Y = first.Y + shift.Y,
+                                            .Picture = Concat("cadran_0", sites, ".png"),
+                                            .EltType = EltType::Resource,
+                                            .Pickable = true});
+        added.AddSprite(signX, signY, good->ImageSmall);
+        goods.Marks.push_back(&added);
         if (Screen.Mouse.DoubleClickedUID == uid) {
             Screen.Mouse.DoubleClickedUID = NoUID;
             GameStates.Show(stLandTradeBox, true);
         }
         if (RenderInfos.HoveredUID == uid)
             ShowDelayedToolTip(list, {Concat(Text(good->DisplayName), ": @", sites)}, true);
+    }
+}
+
+/// The marks of a region that the key would cover move together: below it, or to its side. Without room in their
+/// region none is left half in sight.
+void KeepClearOfKey(const std::vector<TGameElt*>& marks, const TRect& key) {
+    constexpr int air = 6;
+    const auto toMap = [](int pixels) { return MulDiv(pixels, NaturalSize, RenderInfos.Zoom); };
+    for (auto first = marks.begin(); first != marks.end();) {
+        const int region = (*first)->Subspace;
+        const auto end =
+            std::find_if(first, marks.end(), [&](const TGameElt* mark) { return mark->Subspace != region; });
+        TRect all{INT_MAX, INT_MAX, INT_MIN, INT_MIN};
+        for (const TGameElt* mark : std::span(first, end)) {
+            const TPoint from = RenderInfos.GetPlaceInView({mark->X, mark->Y}),
+                         to = RenderInfos.GetPlaceInView({mark->X + mark->GetWidth(), mark->Y + mark->GetHeight()});
+            all = {std::min(all.Left, from.X), std::min(all.Top, from.Y), std::max(all.Right, to.X),
+                   std::max(all.Bottom, to.Y)};
+        }
+        if (DoMeet(all, key)) {
+            const TPoint ways[] = {{0, key.Bottom + air - all.Top},
+                                   {key.Left - air - all.Right, 0},
+                                   {key.Right + air - all.Left, 0},
+                                   {0, key.Top - air - all.Bottom}};
+            const auto isFree = [&](TPoint way) {
+                const TPoint middle{(*first)->X + (*first)->GetWidth() / 2 + toMap(way.X),
+                                    (*first)->Y + (*first)->GetHeight() / 2 + toMap(way.Y)};
+                return RegionDefs.FindRegionAt(middle.X, middle.Y) == region && IsOpenToView(middle);
+            };
+            const auto* way = std::ranges::find_if(ways, isFree);
+            for (TGameElt* mark : std::span(first, end)) {
+                if (way == std::end(ways)) {
+                    mark->Hide();
+                    continue;
+                }
+                mark->X += toMap(way->X);
+                mark->Y += toMap(way->Y);
+            }
+        }
+        first = end;
     }
 }
 
@@ -334,17 +381,16 @@ void ShowRegionPanel(TListThings& list) {
 void ExportEconomy(TListThings& list) {
     if (!GameStates.IsInState(stEconomy) || IsHosting() || !GameSim->PlayerFaction) return;
     constexpr int lowestZoom = 50; // from farther away nobody can read them
-    int used = 0;
-    std::set<int> seen;
+    TMarksOfGoods goods;
     for (const int region : GameSim->ExportedRegions)
         if (RenderInfos.Zoom >= lowestZoom && GameSim->PlayerFaction->IsRegionKnown(region))
-            AddResources(list, region, used, seen);
-    if (!seen.empty() && Screen.Map.Overlay == MapOverlay::None && !FindPlan().Theme) {
+            AddResources(list, region, goods);
+    if (!goods.Seen.empty() && Screen.Map.Overlay == MapOverlay::None && !FindPlan().Theme) {
         std::vector<TSignInKey> signs;
-        for (const int good : seen)
+        for (const int good : goods.Seen)
             signs.push_back({Merchandises.Get(good)->ImageSmall, Text(Merchandises.Get(good)->DisplayName)});
         signs.push_back({"", Text("strMapKeySites")});
-        DrawKeyOfSigns(list, Text("strMapKeyGoods"), signs);
+        KeepClearOfKey(goods.Marks, DrawKeyOfSigns(list, Text("strMapKeyGoods"), signs));
     }
     ShowRegionPanel(list);
 }

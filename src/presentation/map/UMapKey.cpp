@@ -76,19 +76,22 @@ struct TRow {
     std::string Text;
     TColor Color = 0, Ground = 0;
     bool IsStriped = false;
-    std::string Sign;      ///< in place of a colour
-    bool IsRemark = false; ///< has neither
+    std::string Sign;       ///< in place of a colour
+    bool IsRemark = false;  ///< has neither
+    bool IsHeading = false; ///< nor has this
 };
 enum class WithSwatches { No, Yes };
 
-void DrawCard(TListThings& list, const std::string& title, const std::vector<TRow>& rows, WithSwatches swatches) {
+/// Gives its place on the screen.
+TRect DrawCard(TListThings& list, const std::string& title, const std::vector<TRow>& rows, WithSwatches swatches) {
     constexpr int margin = 12, rowHeight = 22, besideSwatch = 8;
     constexpr std::string_view titleFont = HintHeadingFontID, font = Font::Text;
     const int indent = swatches == WithSwatches::Yes ? Swatch.X + besideSwatch : 0;
     int width = TextWidthByFont(title, titleFont);
     for (const TRow& row : rows)
-        width = std::max(width, row.IsRemark ? TextWidthByFont(row.Text, Font::Note)
-                                             : indent + TextWidthByFont(row.Text, font));
+        width = std::max(width, row.IsRemark    ? TextWidthByFont(row.Text, Font::Note)
+                                : row.IsHeading ? TextWidthByFont(row.Text, titleFont)
+                                                : indent + TextWidthByFont(row.Text, font));
     width = std::max(width + 2 * margin, GetWidthBelow());
     const int height = margin + rowHeight * (CountOf(rows) + 1) + margin / 2;
     const TPoint place = FindPlace(width, height);
@@ -100,15 +103,19 @@ void DrawCard(TListThings& list, const std::string& title, const std::vector<TRo
     for (const TRow& row : rows) {
         if (!row.Sign.empty())
             AddSign(card, {margin + Swatch.X / 2, y + Swatch.Y / 2}, row.Sign);
-        else if (swatches == WithSwatches::Yes && !row.IsRemark)
+        else if (swatches == WithSwatches::Yes && !row.IsRemark && !row.IsHeading)
             AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
         const int textTop = y + (Swatch.Y - FontHeightById(font)) / 2;
         if (row.IsRemark)
             card.AddText(row.Text, Font::Note, margin, textTop, MutedColor);
+        else if (row.IsHeading)
+            card.AddText(row.Text, titleFont, margin, y + (Swatch.Y - FontHeightById(titleFont)) / 2, colParchment);
         else
             card.AddText(row.Text, font, margin + indent, textTop, PanelTextColor);
         y += rowHeight;
     }
+    const auto onScreen = [&](int length) { return MulDiv(length, card.Zoom, NaturalSize); };
+    return {onScreen(place.X), onScreen(place.Y), onScreen(place.X + width), onScreen(place.Y + height)};
 }
 
 } // namespace
@@ -135,6 +142,8 @@ void TMapKey::Draw(TListThings& list, const std::string& title, const std::vecto
     for (const auto& [meaning, tint] : Colors)
         if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground});
     if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, LandColor, true});
+    if (!rows.empty() && !signs.empty() && CountOf(rows) < MostRows - 1)
+        rows.push_back({.Text = GetLocalString("strMapKeySigns"), .IsHeading = true});
     for (const auto& [picture, name] : signs)
         if (CountOf(rows) < MostRows) rows.push_back({.Text = name, .Sign = picture});
     const bool isEmpty = rows.empty();
@@ -142,9 +151,9 @@ void TMapKey::Draw(TListThings& list, const std::string& title, const std::vecto
     DrawCard(list, title, rows, isEmpty ? WithSwatches::No : WithSwatches::Yes);
 }
 
-void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) {
+TRect DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs) {
     std::vector<TRow> rows;
     for (const auto& [picture, name] : signs)
         rows.push_back({.Text = name, .Sign = picture, .IsRemark = picture.empty()});
-    DrawCard(list, title, rows, WithSwatches::Yes);
+    return DrawCard(list, title, rows, WithSwatches::Yes);
 }

@@ -99,7 +99,8 @@ private:
 };
 
 /// In the place of that card, where signs and not colours need a word. One without a picture is a remark.
-void DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs);
+/// Gives its place on the screen.
+TRect DrawKeyOfSigns(TListThings& list, const std::string& title, const std::vector<TSignInKey>& signs);
 
 /// No panel lies over that place of the map.
 bool IsOpenToView(TPoint onMap);

@@ -7,11 +7,13 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UFontNames.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/URecruits.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIModelDetail.h"
+#include "windows/hud/UGUIRecruitPanel.h"
 
 namespace {
 
@@ -23,6 +25,17 @@ constexpr int BackWidth = 30; ///< of an element's sign
 std::string DamagePicture(int hitsPercent) {
     constexpr int stepsOfPercent = 20, steps = 5;
     return Concat("Nato_damage", std::clamp(steps - hitsPercent / stepsOfPercent, 1, steps), ".bmp");
+}
+
+/// "8 crowns", "28-31 days"
+std::string DescribeCost(const TUnitDef& def, int merchandise, int amount) {
+    if (merchandise == AssetMerchandise[Asset::Day])
+        return Concat(DescribeRecruitPrice(def, *GameSim->PlayerFaction, merchandise, amount), " ",
+                      amount == 1 ? strDay : strDays);
+    TDoubleList price;
+    price.Add(merchandise, amount);
+    const std::string text = AssetsToText(ResourceListToCostRecord(price));
+    return text.empty() ? Concat(amount, " ", GetLocalString(Merchandises.Get(merchandise)->DisplayName)) : text;
 }
 
 /// The unit that was picked last, or else the first selected one.
@@ -77,7 +90,8 @@ void TGUIInspector::Warn(const TRow& row) {
 }
 
 void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int width) {
-    constexpr int height = 21, gap = 8;
+    constexpr int height = 21;
+    const int gap = width > 0 ? 8 : 0;
     const int right = row.Text->Left + row.Text->DesignWidth;
     row.Picture->SetAllImages(picture);
     row.Picture->Left = row.Back->Left + (width - PictureWidth(picture)) / 2;
@@ -193,20 +207,38 @@ void TGUIInspector::ShowUnitDefModels(const TUnitDef& def) {
         row->Text->SetCaption(GetLocalString("strRecConstructionCosts"));
         row->Text->FontColor = GiltColor;
     }
-    ShowPrice(def, price, place + 1);
+    ShowRallyPlaces(ShowPrice(def, price, place + 1));
 }
 
 /// What we lack stands out.
-void TGUIInspector::ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const {
+int TGUIInspector::ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const {
     for (const auto& [merchandise, amount] : price) {
-        const auto row = GetRow(place++);
-        if (!row) return;
+        const auto row = GetRow(place);
+        if (!row) return place;
+        ++place;
         const TMerchandise& good = *Merchandises.Get(merchandise);
         SetPicture(*row, good.ImageSmall, BackWidth);
         const bool isStored = merchandise != AssetMerchandise[Asset::Day];
         const bool isShort = isStored && !GameSim->PlayerFaction->HasBalance(merchandise, amount);
-        row->Text->SetCaption(Concat(isShort ? "! " : "", GetLocalString(good.DisplayName), " ",
-                                     DescribeRecruitPrice(def, *GameSim->PlayerFaction, merchandise, amount)));
+        row->Text->SetCaption(Concat(isShort ? "! " : "", DescribeCost(def, merchandise, amount)));
         if (isShort) Warn(*row);
     }
+    return place;
+}
+
+void TGUIInspector::ShowRallyPlaces(int place) const {
+    const auto* recruits = Window<TGUIRecruitPanel>;
+    const std::vector<int> regions = recruits ? recruits->ListUnnamedPlaces() : std::vector<int>();
+    const int end = place + 1 + CountOf(regions);
+    if (regions.empty() || end >= Root->GetStorageInt(TallFromStored)) return;
+    const auto write = [&](const std::string& text, TColor color) {
+        const auto row = GetRow(place++);
+        if (!row) return;
+        SetPicture(*row, NoPicture, 0);
+        row->Text->SetCaption(text);
+        row->Text->FontColor = color;
+    };
+    write(GetLocalString("strGUI_RP_Places"), GiltColor);
+    for (int index = 0; index < CountOf(regions); ++index)
+        write(Concat(index + 1, "   ", RegionDefs.Get(regions[index])->Name), NameColor);
 }

@@ -35,7 +35,10 @@ private:
     /// What a leader who stands alone is good at.
     void ShowAbilities(const TSubUnit& leader, int place) const;
     void ShowUnitDefModels(const TUnitDef& def);
-    void ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const;
+    /// Gives the row behind the last.
+    int ShowPrice(const TUnitDef& def, const TDoubleList& price, int place) const;
+    /// Where recruits can gather, when the panel of recruits has no room for the names.
+    void ShowRallyPlaces(int place) const;
 
     // --- The figures of the force: windows/hud/UGUIInspector_Force.cpp
     void ShowStackStatus(const TGroup& group) const;

@@ -59,6 +59,13 @@ std::optional<int> TGUIModelDetail::FindLeftOfInspector() const {
     return inspector->GetRoot()->Left - Root->Width;
 }
 
+/// They keep their distance from the right edge.
+int TGUIModelDetail::GetLeftOfPages() const {
+    constexpr int width = 388, margin = 20;
+    Root->FitPicture();
+    return Root->Width - margin - width;
+}
+
 std::optional<TGUIModelDetail::TSubject> TGUIModelDetail::GetSubject() const {
     const TSelection& selection = Screen.Selection;
     if (selection.DetailElement) return TSubject{selection.DetailElement->GetModel(), selection.DetailElement};
@@ -113,9 +120,10 @@ void TGUIModelDetail::FillAbilities(const TSubject& subject) const {
     if (inoModelDetailsStyle == PagesStyle) NameAbilities(shown);
 }
 
-/// Beside their signs while these leave room, else below; and on the first page what they do.
+/// Beside their signs while these leave room, else below. The first page says what they do, on the others a single one
+/// has room for that.
 void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abilities) const {
-    constexpr int beside = 3, inOneRow = 8, step = 26, gap = 5, width = 266, overview = 0;
+    constexpr int beside = 3, inOneRow = 8, step = 26, gap = 5, air = 20, overview = 0;
     const int count = CountOf(abilities);
     Lines names, texts;
     for (const TAbiModel* ability : abilities) {
@@ -123,7 +131,7 @@ void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abiliti
         names.push_back(def.Name);
         texts.push_back(Concat(ColorTag(InkColor), def.Name, ":", ColorTag(PaperRimColor), " ", def.Text));
     }
-    SetText("lbAbilityNames", count <= inOneRow ? Join(names, ", ") : "");
+    if (count == 1 && Page != overview) names[0] += Concat(": ", abilities[0]->Def->Text);
     SetText("lbAbilities", Page == overview ? Join(texts, "\xA7") : "");
     auto* label = Find<TZekLabel>("lbAbilityNames");
     const auto* sign = Find("ImgAbi1");
@@ -131,5 +139,6 @@ void TGUIModelDetail::NameAbilities(const std::vector<const TAbiModel*>& abiliti
     const int indent = count <= beside ? count * step + gap : 0;
     label->Left = sign->Left + indent;
     label->Top = sign->Top + (count <= beside ? 2 : step);
-    label->Width = label->DesignWidth = width - indent;
+    label->Width = label->DesignWidth = GetLeftOfPages() - air - label->Left;
+    label->SetCaption(count <= inOneRow ? Join(names, ", ") : "");
 }

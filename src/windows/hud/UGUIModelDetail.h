@@ -28,6 +28,7 @@ private:
     };
     std::optional<TSubject> GetSubject() const;
     std::optional<int> FindLeftOfInspector() const;
+    int GetLeftOfPages() const;
     void FillAbilities(const TSubject& subject) const;
     void NameAbilities(const std::vector<const TAbiModel*>& abilities) const;
     /// Of the nation whose troops they are.

@@ -46,6 +46,16 @@ std::string_view YesOrNo(bool yes) {
     return yes ? strYes : strNo;
 }
 
+/// The percentage of the usual, after what that comes to for us.
+std::string DescribeUpkeep(const TSource& of) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool isOurs = !of.E || of.E->GetFaction() == &player;
+    const double money = isOurs ? player.GetMoneyUpkeep(of.M, of.Costs(), of.E ? of.E->GetGroup() : nullptr) : 0;
+    constexpr double large = 9.95, least = 0.05;
+    const std::string share = Percent(of.M.UpkeepCoeff);
+    return money < least ? share : Concat(FormatFixed(money, money < large ? 1 : 0), " ", strMoneys, ", ", share);
+}
+
 // --- Overview
 
 TValues DescribeLeader(const TSource& of) {
@@ -171,7 +181,7 @@ TValues Various(const TSource& of) {
     add(!isLeader, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
     add(isLeader && m.VPValue > 0, "strGUIMDL_VPLost", Concat(m.VPValue), "strGUIMDL_VPLostHint");
     add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", Concat(m.POLValue), "strGUIMDL_MoraleLostHint");
-    add(true, "strGUIMDL_UpkeepCoeff", Percent(m.UpkeepCoeff), "strGUIMDL_UpkeepCoeffHint");
+    add(true, "strGUIMDL_UpkeepCoeff", DescribeUpkeep(of), "strGUIMDL_UpkeepCoeffHint");
     if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
     add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");
     add(m.TechUpg != NoUID, "strGUIMDL_UpgradeTo", nameOfModel(m.TechUpg), "strGUIMDL_TechUpgToHint");
@@ -243,9 +253,17 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
         image->SetImage(isEarned ? "GUIModelDetails XpYes.png" : NoPicture);
         image->SetHint(DescribeExperience(element));
     }
-    SetImage("imgNatoSymbol", element ? element->GetCounterImage() : model.ImageID);
-    SetImage("imgNatoSymbolBg", "BR-OTANBack.bmp");
-    if (auto* back = Find<TZekImage>("imgNatoSymbolBg")) back->Color = model.Color;
+    // A leader has no strength beside which his counter's sign would stand, only cohesion.
+    const bool isLeader = model.IsLeaderOnly();
+    SetImage("imgNatoSymbol", isLeader  ? "abi_CohesionBonus.png"
+                              : element ? element->GetCounterImage()
+                                        : model.ImageID);
+    SetImage("imgNatoSymbolBg", isLeader ? NoPicture : "BR-OTANBack.bmp");
+    if (auto *back = Find<TZekImage>("imgNatoSymbolBg"), *sign = Find<TZekImage>("imgNatoSymbol"); back && sign) {
+        constexpr int column = 26;
+        back->Color = model.Color;
+        sign->Left = back->Left + (column - sign->Width) / 2;
+    }
     const TFactionDef* nation = FactionDefs.GetByTag(element ? element->GetNationTag() : model.NationTag);
     if (!nation) nation = &GameSim->PlayerFaction->GetDef();
     SetImage("imgFactionFlag", Concat("Roundel_", nation->FactionTag, ".png"));
@@ -256,7 +274,7 @@ void TGUIModelDetail::FillCard(const TSubject& subject) const {
 
 /// A leader's portrait and the troops' picture are high, those of ships and planes wide.
 void TGUIModelDetail::FillPicture(const TSubject& subject) const {
-    constexpr int widestSoldier = 161, width = 272, ofTroops = 190, ofLeaders = 214;
+    constexpr int widestSoldier = 161, ofTroops = 190, ofLeaders = 214;
     const TModel& model = subject.Model;
     const int height = model.IsLeaderOnly() ? ofLeaders : ofTroops; // whose strength isn't told
     const std::string picture = model.IsLeader() ? ReplaceEach(model.Portrait, "Unit", "mdl") : model.Portrait;
@@ -265,7 +283,7 @@ void TGUIModelDetail::FillPicture(const TSubject& subject) const {
         auto* image = Find<TZekImage>(name);
         if (!image) return;
         image->SetImage(shown);
-        image->Left = Find("lbName")->Left + (width - image->Width) / 2;
+        image->Left = (GetLeftOfPages() - image->Width) / 2;
         image->Top = Find("rgDataTab")->Top + (height - image->Height) / 2;
         image->SetHint(model.Text);
     };
@@ -314,6 +332,7 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
         const int place = (top ? top->Top : 0) + std::min(row, first) * narrow + std::max(row - first, 0) * step +
                           (row < first ? 0 : above);
         const std::string hint = value ? GetLocalString(value->Hint) : "";
+        const bool isLast = value && value == &values.back();
         for (std::string_view family : {"lbHeader", "lbData"})
             if (auto* label = Find<TZekLabel>(Concat(family, row))) {
                 label->Top = place;
@@ -324,9 +343,10 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
             const int below = least == explained ? narrow : least == wide ? largeLetters : 0;
             line->Top = place + below + (step - least) / 2;
-            line->Show(value != nullptr);
+            line->Show(value && !isLast); // it parts two values
             line->SetHint(hint);
         }
+        header.SetHint(isLast ? hint : "");
         if (auto* remark = Find<TZekLabel>(Concat("lbExplained", row - first), Missing::Ignore)) {
             remark->Top = place + narrow - 2;
             remark->SetCaption(least == explained ? hint : "");

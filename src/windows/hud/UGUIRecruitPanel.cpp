@@ -345,6 +345,11 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
     }
 }
 
+std::vector<int> TGUIRecruitPanel::ListUnnamedPlaces() const {
+    const TZekDxComponent* chosenAlone = Find("lbRally", Missing::Ignore);
+    return chosenAlone && chosenAlone->Visible ? RallyRegions : std::vector<int>();
+}
+
 void TGUIRecruitPanel::ChooseRallyPoint(int index) {
     if (!IsIndexOf(index, RallyRegions)) return;
     const TBusyCursor cursor(curSupply);

@@ -8,6 +8,9 @@ class TGUIRecruitPanel final : public TCardPanel {
 public:
     TGUIRecruitPanel();
 
+    /// Where new units can gather, in the order of their numbers; nothing when all names stand beside these.
+    std::vector<int> ListUnnamedPlaces() const;
+
 protected:
     void Init() override;
     void Fill() override;

@@ -220,6 +220,7 @@ void TGUITopBarUpg::Fill() {
     constexpr int rim = 12;
     Root->FitPicture(); // which is as wide as the screen has room for
     const int room = Root->Width - rim - figures.front().Sign->Left;
+    DrawTogether(figures);
     AddWords(figures, mode.Words, room);
     SetOut(figures, room);
 }

@@ -189,6 +189,7 @@ void TGUITopLeft::SetOutValues() const {
         if (sign && button && label && label->Visible) values.push_back({sign, label, button});
     }
     if (values.empty()) return;
+    DrawTogether(values);
     const int room = Root->Width - rim - values.front().Sign->Left;
     const auto countFree = [&] { return room - GetWidthOf(values) - leastGap * CountOf(values); };
     for (auto place = std::rbegin(Places); place != std::rend(Places); ++place) {
