@@ -128,13 +128,16 @@ std::vector<const TMerchandise*> TGUIAssetsBalance::SortGoods(const TBalance& wi
     return goods;
 }
 
-/// Each column is named after what it begins with.
+/// Each column is named after what it begins with, and a second one of raw materials as such.
 void TGUIAssetsBalance::FillHeads(const std::vector<const TMerchandise*>& goods) const {
+    int before = 0;
     for (int column = 0; column < Columns; ++column) {
         const int first = column * Places / Columns;
         const int page = first < CountOf(goods) ? TGUIMinistryIndustry::GetPageOf(*goods[first]) : 0;
+        const bool isSecond = std::exchange(before, page) == page;
         SetText(Concat("lbHeadGood", column + 1),
-                GetLocalString(page == TGUIMinistryIndustry::RawResources   ? "strIndusRawResources"
+                GetLocalString(page == TGUIMinistryIndustry::RawResources
+                                   ? isSecond ? "strIndusMoreResources" : "strIndusRawResources"
                                : page == TGUIMinistryIndustry::Manufactures ? "strIndusManufactures"
                                : page == 0                                  ? "strIndusHeadGood"
                                                                             : "strGUIBalance_HeadMoney"));
