@@ -146,8 +146,20 @@ protected:
         }
     }
 
-    /// A lesson's end leaves out how the nations stand.
+    static void SetVictoryPoints(int points) {
+        GameSim->PlayerFaction->SetVP(points);
+        for (const TFaction* nation : *GameSim->Factions) nation->Victory.Ranking = {};
+        for (const char* bar : {"TGUITopLeft", "TGUITopRight"}) Display().RefreshWindow(bar);
+    }
+
+    /// A lesson's end leaves out how the nations stand. Here we lead when time runs out.
     static void VisitEndOfCampaign(Player& p) {
+        const int points = GameSim->PlayerFaction->GetVP(), turn = GameSim->CurrentTurn;
+        int most = points;
+        for (const TFaction* nation : *GameSim->Factions) most = std::max(most, nation->GetVP());
+        constexpr int lead = 38;
+        GameSim->CurrentTurn = GameSim->LastTurn;
+        SetVictoryPoints(most + lead);
         TGameEvent won;
         won.SubType = MessageType::Victory;
         won.DisplayKind = MessageDisplay::PopUp;
@@ -158,6 +170,8 @@ protected:
         Visit(p, "victory", "");
         GameStates.Show(stScoreWin, false);
         Screen.Selection.Message = nullptr;
+        GameSim->CurrentTurn = turn;
+        SetVictoryPoints(points);
     }
 };
 

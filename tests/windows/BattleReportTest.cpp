@@ -21,7 +21,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Start();
     TGameEvent& message = p.FightAtRedferry();
     // The battle has won the game.
-    EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try The Narrows"));
+    EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try \"The Narrows\""));
     p.Screenshot("score");
     EXPECT_NE(Get<TZekImage>("GUIScoreWin.imgEconomyBar").GetImage(), "ScoreBar_100.png") << "the rival has some too";
     // A campaign has fields that a tutorial leaves out.

@@ -388,8 +388,9 @@ void ExportScoreWindow(TListThings& list) {
     if (!message) return;
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
-    panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
-                    Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
+    const TTextBlock text =
+        panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
+                        Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
     if (HasText(message->Name1)) {
         const std::string_view name = FileNameNoExt(message->Name1);
         panel->AddPicture(GetWidePicture(Concat(name, "_Title"), GetWidePicture(name, message->Name1)), Picture);
@@ -399,7 +400,13 @@ void ExportScoreWindow(TListThings& list) {
     else
         panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
-    if (panel->HasPlace(Scores)) AddScores(*panel, panel->Place(Scores), panel->Place(ScoreStep));
+    if (!panel->HasPlace(Scores)) return;
+    // Below a short text they move up, and have as much room above as below.
+    constexpr int aboveButtons = 22;
+    const TPoint place = panel->Place(Scores);
+    const int textEnd = panel->Place(Text).Y + text.LineCount * LineStepById(Font::Large);
+    const int above = std::max(place.Y - textEnd - aboveButtons, 0) / 2;
+    AddScores(*panel, {place.X, place.Y - above}, panel->Place(ScoreStep));
 }
 
 void ExportMultiChEvent(TListThings& list) {

@@ -59,9 +59,10 @@ void TGUIScoreWin::Fill() {
     SetText("lbRankTitle", isRanked ? FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                                                   {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)})
                                     : TellDateAndTurn());
-    for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest"})
+    for (const char* part :
+         {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest", "lbBestRemark"})
         SetVisible(part, isRanked);
-    constexpr int besideLines = 190, aboveNations = 126;
+    constexpr int besideLines = 190, aboveNations = 106;
     if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories();
