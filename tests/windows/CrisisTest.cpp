@@ -290,9 +290,10 @@ TEST(Crisis, IsReportedRoundByRound) {
     EXPECT_EQ(Concat(Report("lbDom1"), ", ", Report("lbCI1"), ", ", Report("lbControl1")),
               "-1 (was -1), 0 (was 20), 1 : 2 (was 0 : 0)");
     EXPECT_THAT(SplitToList(Report("lbWhy"), '\xA7'),
-                testing::ElementsAre(
-                    "Dominance: Stand Firm +2 (blocked by them)", "Just cause: Call a Conference -2 (blocked by us)",
-                    "Intensity: Call a Conference -20", "Control: Stand Firm: ours +1, Call a Conference: theirs +2"));
+                testing::ElementsAre("Dominance: Stand Firm +2 (blocked by them)",
+                                     "Just cause: Call a Conference -2 (blocked by us)",
+                                     "Intensity: Call a Conference -20",
+                                     "Control: ours +1 (Stand Firm), theirs +2 (Call a Conference)"));
     p.Screenshot("crisis-report-round-1");
     p.Click("GUICrisisReport.imgRightBox");
     EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";

@@ -166,7 +166,7 @@ void TGUICrisisReport::Fill() {
 
 /// In the middle of the sheet's head, however long it is, and beside the reasons as long as they are told.
 void TGUICrisisReport::PlaceResult() const {
-    constexpr int headHeight = 92, gap = 2, besideWhy = 16;
+    constexpr int headHeight = 110, gap = 2, besideWhy = 16;
     auto *told = Find<TZekLabel>("lbRoundTold"), *outcome = Find<TZekLabel>("lbOutcome");
     const auto *table = Find("lbCardSide"), *why = Find("imgWhy");
     if (!told || !outcome || !table || !why) return;
@@ -267,7 +267,7 @@ TGUICrisisReport::TReasons TGUICrisisReport::FindReasons(int round) const {
         Lines changes;
         if (ours != 0) changes.push_back(TellControl(Side, ours));
         if (theirs != 0) changes.push_back(TellControl(OtherSide(Side), theirs));
-        control.push_back(FormatLocal(GetLocalString("strCrisisMoveChanged"), {card->Name, Join(changes, ", ")}));
+        control.push_back(FormatLocal(GetLocalString("strCrisisMoveChanged"), {Join(changes, ", "), card->Name}));
     }
     return {Join(dominance, ", "), Join(cause, ", "), Join(intensity, ", "), Join(control, ", ")};
 }
