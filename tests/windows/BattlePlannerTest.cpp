@@ -119,7 +119,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("1: Forward Deployment"));
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
-    EXPECT_EQ(TextOf("GUIAdvBattleReport.lbLeftPlans"), "1: Forward Deployment");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("Forward Deployment\xA7"));
     // Whoever was sent is listed, also those who neither fought nor suffered.
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Army Staff HQ"));
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");

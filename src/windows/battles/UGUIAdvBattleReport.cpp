@@ -15,6 +15,8 @@
 #include "settings/URuleModes.h"
 #include "world/map/URegionDefs.h"
 
+#include <set>
+
 namespace {
 
 constexpr int VisibleRows = 6;
@@ -129,9 +131,6 @@ void TGUIAdvBattleReport::Fill() {
                                  ? GetLocalString("strGUI_ABR_DisplayingResult")
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
     const bool hasPlans = FillPlans();
-    SetText("lbRoundNumberTitle",
-            Shown == View::Start ? view : Concat(view, ". ", GetLocalString("strBattleSignColors")));
-
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);
     Root->VisibleRows = VisibleRows;
     Root->RowCount = 1 + std::max(CountOf(ListTroops(own)), CountOf(ListTroops(enemy)));
@@ -147,7 +146,13 @@ void TGUIAdvBattleReport::Fill() {
                        : Shown == View::Start ? GetLocalString("strBattleSetOut")
                                               : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
-    NameFlags(ListShownFlags(own, enemy), "btnSwitch");
+    std::vector<TFlagTexts> unnamed = ListShownFlags(own, enemy);
+    if (Shown == View::Outcome) std::ranges::copy(ListPlanSigns(), std::inserter(unnamed, unnamed.begin()));
+    NameFlags(unnamed, "btnSwitch");
+    // What the colours mean stands below the table where nothing else does.
+    const std::string colors = Shown == View::Start ? "" : GetLocalString("strBattleSignColors");
+    SetText("lbRoundNumberTitle", colors.empty() || unnamed.empty() ? view : Concat(view, ". ", colors));
+    SetText("lbSignColors", unnamed.empty() ? colors : "");
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
@@ -261,8 +266,11 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     ShowFigures(row, figures);
     SetText(Concat("lbElements", row), names);
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
-    if (figures.empty() && side.LeaderModelUID == NoUID)
-        SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
+    const bool hasCommander = side.LeaderModelUID != NoUID;
+    if (figures.empty() && !hasCommander) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
+    const auto leads = [&](const TBattleLogUnitInfo& unit) { return unit.LeaderModelUID == side.LeaderModelUID; };
+    if (!figures.empty() && hasCommander && std::ranges::none_of(units, leads))
+        SetText(Concat("lbUnitName", row), GetLocalString("strBattleStaff"));
 }
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
@@ -432,8 +440,9 @@ bool TGUIAdvBattleReport::FillPlans() {
         FillPlan(plans, round, TPlanSide::A, round - first + 1);
         FillPlan(plans, round, TPlanSide::B, round - first + 1);
     }
-    SetText("lbLeftPlans", NamePlans(plans, first, last, TPlanSide::A));
-    SetText("lbRightPlans", NamePlans(plans, first, last, TPlanSide::B));
+    for (const auto& [label, side] : {std::pair{"lbLeftPlans", TPlanSide::A}, std::pair{"lbRightPlans", TPlanSide::B}})
+        SetText(label, Shown == View::Round ? TellPlan(plans, Round, side) : NamePlans(plans, first, last, side));
+    PlacePlans();
     return plans.GetPlanDef(first, TPlanSide::A) != nullptr;
 }
 
@@ -453,6 +462,49 @@ std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first,
     return names;
 }
 
+/// Its name, and what came of it.
+std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, TPlanSide side) {
+    constexpr const char* results[] = {"strBattlePlanWorked", "strBattlePlanFailed", "strBattlePlanCountered"};
+    const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
+    if (!plan) return "";
+    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
+    return Concat(plan->Name, "\xA7", GetLocalString(results[outcome]));
+}
+
+/// Those of all rounds, each once.
+std::vector<TFlagTexts> TGUIAdvBattleReport::ListPlanSigns() const {
+    constexpr const char* pictures[] = {"PlanSign_Worked.png", "PlanSign_Failed.png", "PlanSign_Countered.png"};
+    TBattlePlans plans;
+    plans.UnSerialize(Battle.PlansText);
+    std::set<int> outcomes;
+    for (int round = 0; round <= LastRound; ++round)
+        for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})
+            if (plans.GetPlanDef(round, side))
+                outcomes.insert(static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes)));
+    std::vector<TFlagTexts> signs;
+    for (const int outcome : outcomes)
+        signs.push_back({pictures[outcome], GetLocalString(Concat("strBattlePlanSign", outcome))});
+    return signs;
+}
+
+/// That of a round stands beside its name, those of the whole battle above theirs.
+void TGUIAdvBattleReport::PlacePlans() const {
+    constexpr int lowerInRound = 9, gap = 10;
+    const bool isRound = Shown == View::Round;
+    for (const auto& [family, side] : {std::pair{"btnOwnBP", "lbLeft"}, std::pair{"btnEnmBP", "lbRight"}}) {
+        const auto *first = Find(Concat(family, 1)), *box = Find(Concat(side, "Course"));
+        auto* names = Find<TZekLabel>(Concat(side, "Plans"));
+        if (!first || !box || !names) continue;
+        const int shift = box->Top + (isRound ? lowerInRound : 0) - first->Top;
+        for (int index = 1; Find(Concat(family, index), Missing::Ignore); ++index)
+            for (const char* part : {"", "_back", "_name"})
+                if (auto* found = Find(Concat(family, part, index), Missing::Ignore)) found->Top += shift;
+        names->Left = box->Left + (isRound ? first->Width + gap : 0);
+        names->Top = first->Top + (isRound ? std::max(first->Height - names->GetTextHeight(), 0) / 2 : first->Height);
+        names->Height = isRound ? first->Height : box->Top + box->Height - names->Top;
+    }
+}
+
 void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place) {
     constexpr const char* results[] = {"strGUI_ABR_BPSuccess", "strGUI_ABR_BPFail", "strGUI_ABR_BPCounter"};
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
@@ -464,6 +516,6 @@ void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSi
                  {.Plan = plan,
                   .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
                                  FormatLocal(GetLocalString(results[outcome]), {round + 1})),
-                  .Name = std::to_string(round + 1),
+                  .Name = Shown == View::Round ? " " : std::to_string(round + 1),
                   .RimPicture = rims[outcome]});
 }

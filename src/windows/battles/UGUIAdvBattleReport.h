@@ -46,6 +46,9 @@ private:
     /// Whether there are any.
     bool FillPlans();
     static std::string NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side);
+    static std::string TellPlan(const TBattlePlans& plans, int round, TPlanSide side);
+    std::vector<TFlagTexts> ListPlanSigns() const;
+    void PlacePlans() const;
     void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
 
     View Shown = View::Outcome;

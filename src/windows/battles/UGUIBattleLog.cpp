@@ -66,7 +66,7 @@ void TGUIBattleLog::Fill() {
         button.Checked = round == Round;
     });
     FillHeads();
-    SetText("lbLegend", Concat(GetLocalString("strBattleLegend"), ". ", GetLocalString("strBattleLogColors")));
+    SetText("lbLegend", Concat(GetLocalString("strBattleLegend"), " ", GetLocalString("strBattleLogColors")));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
     FillCommitments(Round);

@@ -40,20 +40,25 @@ int PostureOfLargest(const TListGroups& groups) {
     return largest == groups.end() ? -1 : (*largest)->Posture;
 }
 
-/// The elements of each arm, blue where the side has more of them than the other.
-std::string DescribeArms(const TArmCounts& arms, const TArmCounts& others) {
-    constexpr std::pair<const char*, int TArmCounts::*> kinds[] = {{"Soldier_Silhouette.png", &TArmCounts::Infantry},
-                                                                   {"Horse_Silhouette.png", &TArmCounts::Cavalry},
-                                                                   {"Gun_Silhouette.png", &TArmCounts::Artillery},
-                                                                   {"Armor_Silhouette.png", &TArmCounts::Tanks}};
-    std::string text;
-    for (const auto& [picture, kind] : kinds) {
+/// The elements of each arm in words, or with signs where there is no room for them.
+std::string DescribeArms(const std::string& posture, const TArmCounts& arms, const TZekLabel& label) {
+    struct TKind {
+        const char *Picture, *Words;
+        int TArmCounts::* Count;
+    };
+    constexpr TKind kinds[] = {{"Soldier_Silhouette.png", "strGUI_BP_Infantry", &TArmCounts::Infantry},
+                               {"Horse_Silhouette.png", "strGUI_BP_Cavalry", &TArmCounts::Cavalry},
+                               {"Gun_Silhouette.png", "strGUI_BP_Artillery", &TArmCounts::Artillery},
+                               {"Armor_Silhouette.png", "strGUI_BP_Tanks", &TArmCounts::Tanks}};
+    Lines words, signs;
+    for (const auto& [picture, text, kind] : kinds) {
         const int count = arms.*kind;
-        if (count <= 0 || arms.Total <= 0) continue;
-        const std::string color = GetLocalString(count > others.*kind ? "$colSkyBlue" : "$colTomato");
-        text += Concat("@image=", picture, "@ ", ColorTagText(color), count, DefaultColorTag(), "   ");
+        if (count <= 0) continue;
+        words.push_back(FormatLocal(GetLocalString(text), {count}));
+        signs.push_back(Concat("@image=", picture, "@ ", count));
     }
-    return text;
+    const std::string told = Concat(posture, " ", Join(words, ", "));
+    return TextWidthByFont(told, label.FontID) <= label.Width ? told : Concat(posture, " ", Join(signs, "   "));
 }
 
 std::string DescribeForce(const TGroup& group) {
@@ -115,19 +120,20 @@ void TGUIBattlePlanner::FillAnalysis() const {
             image->SetHint(Join(lines, "\xA7"));
         }
 
-    const auto describe = [&](const std::string& whose, const TSide& side, const TSide& other) {
+    const auto describe = [&](const std::string& whose, const TSide& side) {
         SetText(Concat("lb", whose, "Name"), side.Leader->GetName());
         SetText(Concat("lb", whose, "Power"), WriteFigure(side.Power));
-        SetText(Concat("lb", whose, "Analysis"),
-                Concat(DescribeRatings(*side.Leader), "\xA7",
-                       GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
-                                      : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
-                                                                         : "strGUI_BP_Posture1"),
-                       " ", DescribeArms(side.Arms, other.Arms)));
-        SetHint(Concat("lb", whose, "Analysis"), GetLocalString("strGUI_BP_ArmsHint"));
+        auto* analysis = Find<TZekLabel>(Concat("lb", whose, "Analysis"));
+        if (!analysis) return;
+        const std::string posture = GetLocalString(side.Posture == Posture::Offensive ? "strGUI_BP_Posture0"
+                                                   : side.Posture == Posture::Passive ? "strGUI_BP_Posture2"
+                                                                                      : "strGUI_BP_Posture1");
+        analysis->SetCaption(
+            Concat(DescribeRatings(*side.Leader), "\xA7", DescribeArms(posture, side.Arms, *analysis)));
+        analysis->SetHint(GetLocalString("strGUI_BP_ArmsHint"));
     };
-    describe("Own", Own, Enemy);
-    describe("Enm", Enemy, Own);
+    describe("Own", Own);
+    describe("Enm", Enemy);
     SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Power, Enemy.Power)));
     const int onTheMap = SumOver(Own.Groups, [](const TGroup& group) { return group.GetStrength(); });
     for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
