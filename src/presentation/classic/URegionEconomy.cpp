@@ -127,43 +127,54 @@ void AddResources(TListThings& list, int region, TMarksOfGoods& goods) {
     }
 }
 
-/// The marks of a region that the key would cover move together: below it, or to its side. Without room in their
-/// region none is left half in sight.
-void KeepClearOfKey(const std::vector<TGameElt*>& marks, const TRect& key) {
+using TMarks = std::span<TGameElt* const>;
+
+/// What they take up on the screen.
+TRect GetPlaceInView(TMarks marks) {
+    TRect all{INT_MAX, INT_MAX, INT_MIN, INT_MIN};
+    for (const TGameElt* mark : marks) {
+        const TPoint from = RenderInfos.GetPlaceInView({mark->X, mark->Y}),
+                     to = RenderInfos.GetPlaceInView({mark->X + mark->GetWidth(), mark->Y + mark->GetHeight()});
+        all = {std::min(all.Left, from.X), std::min(all.Top, from.Y), std::max(all.Right, to.X),
+               std::max(all.Bottom, to.Y)};
+    }
+    return all;
+}
+
+/// The marks of a region go below the key, or to its side. Without room in their region none is left half in sight.
+void MoveOffKey(TMarks marks, const TRect& key) {
+    const TRect all = GetPlaceInView(marks);
+    if (!DoMeet(all, key)) return;
     constexpr int air = 6;
     const auto toMap = [](int pixels) { return MulDiv(pixels, NaturalSize, RenderInfos.Zoom); };
-    for (auto first = marks.begin(); first != marks.end();) {
-        const int region = (*first)->Subspace;
-        const auto end =
-            std::find_if(first, marks.end(), [&](const TGameElt* mark) { return mark->Subspace != region; });
-        TRect all{INT_MAX, INT_MAX, INT_MIN, INT_MIN};
-        for (const TGameElt* mark : std::span(first, end)) {
-            const TPoint from = RenderInfos.GetPlaceInView({mark->X, mark->Y}),
-                         to = RenderInfos.GetPlaceInView({mark->X + mark->GetWidth(), mark->Y + mark->GetHeight()});
-            all = {std::min(all.Left, from.X), std::min(all.Top, from.Y), std::max(all.Right, to.X),
-                   std::max(all.Bottom, to.Y)};
+    const TPoint ways[] = {{0, toMap(key.Bottom + air - all.Top)},
+                           {toMap(key.Left - air - all.Right), 0},
+                           {toMap(key.Right + air - all.Left), 0},
+                           {0, toMap(key.Top - air - all.Bottom)}};
+    const TGameElt& first = *marks.front();
+    const TPoint middle{first.X + first.GetWidth() / 2, first.Y + first.GetHeight() / 2};
+    const auto* way = std::ranges::find_if(ways, [&](TPoint shift) {
+        const TPoint at{middle.X + shift.X, middle.Y + shift.Y};
+        return RegionDefs.FindRegionAt(at.X, at.Y) == first.Subspace && IsOpenToView(at);
+    });
+    for (TGameElt* mark : marks) {
+        if (way == std::end(ways)) {
+            mark->Hide();
+            continue;
         }
-        if (DoMeet(all, key)) {
-            const TPoint ways[] = {{0, key.Bottom + air - all.Top},
-                                   {key.Left - air - all.Right, 0},
-                                   {key.Right + air - all.Left, 0},
-                                   {0, key.Top - air - all.Bottom}};
-            const auto isFree = [&](TPoint way) {
-                const TPoint middle{(*first)->X + (*first)->GetWidth() / 2 + toMap(way.X),
-                                    (*first)->Y + (*first)->GetHeight() / 2 + toMap(way.Y)};
-                return RegionDefs.FindRegionAt(middle.X, middle.Y) == region && IsOpenToView(middle);
-            };
-            const auto* way = std::ranges::find_if(ways, isFree);
-            for (TGameElt* mark : std::span(first, end)) {
-                if (way == std::end(ways)) {
-                    mark->Hide();
-                    continue;
-                }
-                mark->X += toMap(way->X);
-                mark->Y += toMap(way->Y);
-            }
-        }
-        first = end;
+        mark->X += way->X;
+        mark->Y += way->Y;
+    }
+}
+
+/// Those of a region follow each other.
+void KeepClearOfKey(TMarks marks, const TRect& key) {
+    while (!marks.empty()) {
+        const int region = marks.front()->Subspace;
+        const auto next = std::ranges::find_if(marks, [&](const TGameElt* mark) { return mark->Subspace != region; });
+        const auto count = static_cast<std::size_t>(next - marks.begin());
+        MoveOffKey(marks.first(count), key);
+        marks = marks.subspan(count);
     }
 }
 
