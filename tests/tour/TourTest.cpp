@@ -160,6 +160,7 @@ protected:
         constexpr int lead = 38;
         GameSim->CurrentTurn = GameSim->LastTurn;
         SetVictoryPoints(most + lead);
+        GameSim->PlayerFaction->Victory.State = VictoryState::AheadOnPoints;
         TGameEvent won;
         won.SubType = MessageType::Victory;
         won.DisplayKind = MessageDisplay::PopUp;
@@ -171,6 +172,7 @@ protected:
         GameStates.Show(stScoreWin, false);
         Screen.Selection.Message = nullptr;
         GameSim->CurrentTurn = turn;
+        GameSim->PlayerFaction->Victory.State = VictoryState::Undecided;
         SetVictoryPoints(points);
     }
 };

@@ -388,9 +388,10 @@ void ExportScoreWindow(TListThings& list) {
     if (!message) return;
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
+    Lines story{FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})};
+    if (const std::string reason = GameSim->IsTutorial ? "" : TellWhoWon(); !reason.empty()) story.push_back(reason);
     const TTextBlock text =
-        panel->AddBlock({FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})},
-                        Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
+        panel->AddBlock(story, Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
     if (HasText(message->Name1)) {
         const std::string_view name = FileNameNoExt(message->Name1);
         panel->AddPicture(GetWidePicture(Concat(name, "_Title"), GetWidePicture(name, message->Name1)), Picture);

@@ -84,6 +84,22 @@ const TFaction* FindBestRival(const TFaction& nation, int field) {
     return best;
 }
 
+std::string TellWhoWon() {
+    const TFaction* winner = nullptr;
+    for (const TFaction* nation : *GameSim->Factions) {
+        const VictoryState state = nation->Victory.State;
+        const bool hasWon = state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
+        if (!hasWon || nation->IsTribal() || nation->CheckVictory() != state) continue;
+        if (!winner || nation->GetVP() > winner->GetVP()) winner = nation;
+    }
+    if (!winner) return "";
+    const bool byPoints =
+        winner->Victory.State == VictoryState::AheadOnPoints || rulNationalMorale == VictoryMode::VictoryPoints;
+    const bool isOurPoints = byPoints && winner == GameSim->PlayerFaction;
+    return FormatLocal(GetLocalString(byPoints ? "strScoreWonByPoints" : "strScoreWonByGoals"),
+                       {isOurPoints ? WriteFigure(winner->GetVP()) : winner->GetShortName()});
+}
+
 std::string TellDateAndTurn() {
     const int now = GameSim->CurrentTurn;
     return FormatLocal(GetLocalString("strScoreWhen"),

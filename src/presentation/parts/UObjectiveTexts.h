@@ -34,5 +34,7 @@ int GetScore(const TFaction& nation, int field);
 bool IsRanked(const TFaction& faction);
 /// Who has most there among the others; nobody when none has any.
 const TFaction* FindBestRival(const TFaction& nation, int field);
+/// What has decided the game, and for whom: it may be an ally. Empty when no nation has won by itself.
+std::string TellWhoWon();
 /// "June 1001, turn 3"
 std::string TellDateAndTurn();

@@ -56,13 +56,14 @@ void TGUIScoreWin::Fill() {
     const TNations nations = RankNations();
     // A tutorial is won or lost by its goal alone, whatever else the nations have.
     const bool isRanked = !GameSim->IsTutorial;
-    SetText("lbRankTitle", isRanked ? FormatLocal(GetLocalString("$strGUI_Score_Overall"),
-                                                  {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)})
-                                    : TellDateAndTurn());
-    for (const char* part :
-         {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest", "lbBestRemark"})
+    const std::string reason = isRanked ? TellWhoWon() : "";
+    SetText("lbReason", reason.empty() ? TellDateAndTurn() : reason);
+    SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
+                                       {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
+    for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest",
+                             "lbRankTitle", "lbBestRemark"})
         SetVisible(part, isRanked);
-    constexpr int besideLines = 190, aboveNations = 106;
+    constexpr int besideLines = 190, aboveNations = 88;
     if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
     ShowBestNations(isRanked ? nations : TNations());
     ShowCategories();

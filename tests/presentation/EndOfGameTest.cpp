@@ -1,0 +1,31 @@
+// What has decided a game, as its last window tells it.
+#include "factions/UFaction.h"
+#include "game/UGameSim.h"
+#include "presentation/parts/UObjectiveTexts.h"
+#include "settings/USettings.h"
+#include "support/world/World.h"
+
+using EndOfGame = World;
+
+TEST_F(EndOfGame, TellsWhoseSuccessHasDecidedIt) {
+    SettleNations();
+    rulNationalMorale = VictoryMode::Objectives;
+    TFaction &ours = Nation("CDV"), &ally = Nation("ORM");
+    GameSim->PlayerFaction = &ours;
+    GameSim->CurrentTurn = GameSim->LastTurn;
+    for (TFaction* nation : {&ours, &ally}) nation->Victory.ObjectivesToWin = 10000;
+    EXPECT_EQ(TellWhoWon(), "") << "not decided yet";
+
+    ours.SetVP(251);
+    ours.Victory.State = VictoryState::AheadOnPoints;
+    EXPECT_EQ(TellWhoWon(), "Most victory points: 251");
+
+    // We share the success of an ally.
+    ally.SetVP(300);
+    ally.Victory.State = VictoryState::AheadOnPoints;
+    EXPECT_EQ(TellWhoWon(), "Most victory points: " + ally.GetShortName());
+
+    ally.Victory.ObjectivesToWin = 0;
+    ally.Victory.State = VictoryState::Victory;
+    EXPECT_EQ(TellWhoWon(), "All goals reached: " + ally.GetShortName());
+}
