@@ -111,6 +111,14 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
 constexpr int FlagsByWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
                                                 15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
 
+constexpr int HinderingFlags[] = {3, 4, 12, 13, 18, 19, 21, 23, 24, 26, 28, 29}, IdleFlags[] = {2, 5};
+
+Effect GetEffect(int flag) {
+    return Contains(HinderingFlags, flag) ? Effect::Hindered
+           : Contains(IdleFlags, flag)    ? Effect::Neither
+                                          : Effect::Helped;
+}
+
 /// The text has a clause for each of the sign's figures; that of a 0 is left out.
 std::string TellSign(const std::string& key, const TSign& sign, std::string_view between) {
     const std::string text = GetLocalString(key);
@@ -126,7 +134,7 @@ std::string TellSign(const std::string& key, const TSign& sign, std::string_view
 
 TFlagTexts GetCombatFlag(int flag) {
     const std::string number = Concat(flag < 10 ? "0" : "", flag);
-    return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number))};
+    return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number)), GetEffect(flag)};
 }
 
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags) {
@@ -337,33 +345,38 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
 }
 
-void TBattleReportWindow::NameFlags(const std::vector<TFlagTexts>& named, std::string_view last) const {
+void TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_view last) const {
     constexpr int leastGap = 8, mostGap = 18;
     const auto *first = Find("imgSign0"), *end = Find(last);
     if (!first || !end) return;
     std::vector<TBarFigure> row;
-    ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
-        auto* sign = Find<TZekImage>(Concat("imgSign", place));
-        if (!sign) return;
-        const bool isNamed = IsIndexOf(place, named);
-        sign->Show(isNamed);
-        word.Show(isNamed);
-        if (!isNamed) return;
-        sign->SetImage(named[place].Picture);
-        sign->ScalePercent = SmallFlag;
-        word.SetCaption(named[place].Text);
-        word.Width = word.DesignWidth = TextWidthByFont(word.GetCaption(), word.FontID) + 2;
-        row.push_back({sign, &word});
-    });
+    const auto fill = [&] {
+        std::vector<TFlagTexts> shown = named;
+        std::ranges::stable_sort(shown, {}, &TFlagTexts::Told);
+        row.clear();
+        ForEach<TZekLabel>("lbSign", [&](TZekLabel& word, int place) {
+            auto* sign = Find<TZekImage>(Concat("imgSign", place));
+            if (!sign) return;
+            const bool isNamed = IsIndexOf(place, shown);
+            sign->Show(isNamed);
+            word.Show(isNamed);
+            if (!isNamed) return;
+            sign->SetImage(shown[place].Picture);
+            sign->ScalePercent = SmallFlag;
+            word.SetCaption(shown[place].Text);
+            word.Width = word.DesignWidth = TextWidthByFont(word.GetCaption(), word.FontID) + 2;
+            row.push_back({sign, &word});
+        });
+    };
     const int room = end->Left + end->Width - first->Left;
     const auto getFree = [&] { return (room - GetWidthOf(row)) / std::max(CountOf(row) - 1, 1); };
-    for (; !row.empty() && getFree() < leastGap; row.pop_back()) row.back().Hide();
+    for (fill(); !row.empty() && (CountOf(row) < CountOf(named) || getFree() < leastGap); fill()) named.pop_back();
     SetOutInRow(row, std::min(getFree(), mostGap));
 }
 
 // --- Who and where
 
-void TBattleReportWindow::FillHeads() const {
+void TBattleReportWindow::FillHeads(Beside figures) const {
     SetText("lbTitle", Heading);
     SetText("lbWhen", Date);
     FillPlace(Battle.RegionUID, Battle.WeatherID);
@@ -371,7 +384,7 @@ void TBattleReportWindow::FillHeads() const {
     SetImage("imgRightFlag", Right->RightFlagImg);
     FillLeader("Left", Battle.Own, *Left);
     FillLeader("Right", Battle.Enemy, *Right);
-    FillTolls();
+    FillTolls(figures);
 }
 
 TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& side, bool atSea) const {
@@ -381,19 +394,26 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
     return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
 }
 
-void TBattleReportWindow::FillTolls() const {
+void TBattleReportWindow::FillTolls(Beside figures) const {
+    const bool besidePart = figures == Beside::Part;
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);
     const auto fill = [&](std::string_view label, const TToll& toll) {
-        SetText(label, toll.Lost <= 0 ? GetLocalString("strBattleNothingLost")
-                                      : FormatLocal(GetLocalString(atSea ? "strBattleShipsLost" : "strBattleMenLost"),
-                                                    {WriteFigure(toll.Lost), WriteFigure(toll.Count)}));
+        const std::string told = toll.Lost <= 0
+                                     ? GetLocalString("strBattleNothingLost")
+                                     : FormatLocal(GetLocalString(atSea ? "strBattleShipsLost" : "strBattleMenLost"),
+                                                   {WriteFigure(toll.Lost), WriteFigure(toll.Count)});
+        const std::string_view inAll = atSea ? "strBattleShipsLostInAll" : "strBattleMenLostInAll";
+        SetText(label,
+                besidePart && toll.Lost > 0 ? FormatLocal(GetLocalString(inAll), {WriteFigure(toll.Lost)}) : told);
+        SetHint(label, besidePart ? Concat(GetLocalString("strBattleWhole"), "\xA7", told) : "");
     };
     fill("lbLeftToll", own);
     fill("lbRightToll", enemy);
     const int share = GetPercentOfBoth(enemy.Lost, own.Lost);
     SetImage("imgGauge", GetSharePicture(share));
-    SetText("lbGauge", own.Lost + enemy.Lost > 0 ? FormatLocal(GetLocalString("strBattleGauge"), {share}) : "");
+    const std::string_view gauge = besidePart ? "strBattleGaugeOfWhole" : "strBattleGauge";
+    SetText("lbGauge", own.Lost + enemy.Lost > 0 ? FormatLocal(GetLocalString(gauge), {share}) : "");
     SetHint("imgGauge",
             own.Lost + enemy.Lost > 0
                 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})

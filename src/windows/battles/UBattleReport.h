@@ -12,9 +12,13 @@ struct TSideActivity {
     int Committed = 0, Hits = 0, Cohesion = 0;
 };
 
+/// What it did to the unit, as the colour of its sign tells: blue, red or brown.
+enum class Effect { Helped, Hindered, Neither };
+
 /// What befell a unit, as its sign and in words.
 struct TFlagTexts {
     std::string Picture, Text;
+    Effect Told = Effect::Helped;
 };
 
 class TBattleReportWindow : public TBattleWindow {
@@ -37,7 +41,10 @@ protected:
     TSideActivity CountWhole(TRecordSide side) const;
 
     // --- Showing it
-    void FillHeads() const; ///< title, place, flags, leaders and the gauge of losses
+    /// Title, place, flags, leaders and the gauge of losses. These are always of the whole battle, and say so beside
+    /// the figures of a part of it.
+    enum class Beside : bool { Whole, Part };
+    void FillHeads(Beside figures = Beside::Whole) const;
     void FillPostures() const;
     /// The men and material of both sides, and what they lost of it.
     enum class BeforeTheFight : bool { No, Yes };
@@ -49,9 +56,9 @@ protected:
     /// What told for each side, with a word for each. What only one side had or lacked comes first.
     enum class Signs { None, KnownBefore, All };
     void FillSigns(Signs shown) const;
-    /// What the signs of the units mean, in the row at the foot: as many as it has room for up to the end of that
-    /// button, the weightiest first.
-    void NameFlags(const std::vector<TFlagTexts>& named, std::string_view last) const;
+    /// What the signs of the units mean, in the row at the foot: as many of the first as it has room for up to the end
+    /// of that button, by their colours.
+    void NameFlags(std::vector<TFlagTexts> named, std::string_view last) const;
 
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
@@ -63,7 +70,7 @@ private:
         int Count = 0, Lost = 0;
     };
     TToll CountToll(const TSideSummary& side, bool atSea) const;
-    void FillTolls() const;
+    void FillTolls(Beside figures) const;
     std::string DescribeBattle() const;
 
     std::string Heading, Date;

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr int VisibleRows = 6;
-constexpr int ShownPortraits = 4, ShownFlags = 3, ShownDeeds = 6;
+constexpr int ShownPortraits = 4, ShownDeeds = 6;
 constexpr int FirstRoundView = 2; ///< after the outcome and the start
 
 enum class PlanOutcome { Success, Failure, Countered };
@@ -56,10 +56,15 @@ bool WasDestroyed(const TBattleLogUnitInfo& unit) {
     return unit.Start.Hits - unit.HitsReceived < 1;
 }
 
-/// The ribbon of the destroyed takes the last place.
-int CountFlagPlaces(bool destroyed) {
-    return destroyed ? ShownFlags - 1 : ShownFlags;
-}
+/// Where the signs of a unit stand. The ribbon of the destroyed takes the last column.
+struct TFlagGrid {
+    int Columns, Lines, Size, ScalePercent;
+
+    int CountColumns(bool destroyed) const { return destroyed ? Columns - 1 : Columns; }
+    int CountPlaces(bool destroyed) const { return CountColumns(destroyed) * Lines; }
+};
+/// The whole battle has room for what told most, a round for all that is counted below.
+constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FlagsOfRound{4, 2, 16, 73};
 
 struct TElement {
     std::string Name;
@@ -124,7 +129,7 @@ void TGUIAdvBattleReport::Fill() {
         button.Show(view < FirstRoundView || WasFought(view - FirstRoundView));
         button.Checked = view == Chosen;
     });
-    FillHeads();
+    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part);
     FillPostures();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome
@@ -244,7 +249,7 @@ void TGUIAdvBattleReport::ClearRow(int row) const {
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
         if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index))) Clear(*image);
-    for (int index = 0; index < ShownFlags; ++index)
+    for (int index = 0; index < FlagsOfRound.CountPlaces(false); ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
 }
 
@@ -299,7 +304,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
         }
     FillElements(row, unit);
     if (destroyed) SetText(Concat("lbElements", row), GetLocalString("strBattleDestroyed"));
-    if (!start) FillFlags(row, unit, CountFlagPlaces(destroyed));
+    if (!start) FillFlags(row, unit, destroyed);
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
@@ -347,6 +352,7 @@ std::vector<TGUIAdvBattleReport::TDeed> TGUIAdvBattleReport::ListDeeds(const TUn
 /// destroyed.
 std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, const TUnits& enemy) const {
     if (Shown == View::Start) return {};
+    const TFlagGrid& grid = Shown == View::Round ? FlagsOfRound : FlagsOfBattle;
     std::uint32_t flags = 0;
     bool anyDestroyed = false;
     for (const TUnits* units : {&own, &enemy}) {
@@ -354,26 +360,38 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, c
         const int first = std::max(Root->ScrollPos - 1, 0), end = Root->ScrollPos + VisibleRows - 1;
         for (int entry = first; entry < std::min(end, CountOf(troops)); ++entry) {
             const bool destroyed = WasDestroyed(troops[entry]);
-            flags |= KeepWeightiest(troops[entry].CombatFlags, CountFlagPlaces(destroyed));
+            flags |= KeepWeightiest(troops[entry].CombatFlags, grid.CountPlaces(destroyed));
             anyDestroyed |= destroyed;
         }
     }
     for (const TUnits* units : {&own, &enemy})
         for (const TDeed& deed : ListDeeds(*units)) flags &= ~(1U << (deed.Flag - 1));
     std::vector<TFlagTexts> shown = ListFlags(flags);
-    if (anyDestroyed) shown.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed")});
+    if (anyDestroyed) shown.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed"), Effect::Hindered});
     return shown;
 }
 
 /// All signs of a unit are explained at each of them, also those that have no place.
-void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const {
+void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const {
+    constexpr int gap = 1, fromMiddleToRule = 16;
+    const TFlagGrid& grid = Shown == View::Round ? FlagsOfRound : FlagsOfBattle;
+    const auto *first = Find(CellName("imgFlag", row, 0)), *rule = Find(Concat("imgRule", row));
+    if (!first || !rule) return;
     const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
     Lines explained{unit.UnitName};
     for (const TFlagTexts& flag : flags) explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
-    for (int place = 0; place < std::min(places, CountOf(flags)); ++place) {
-        const std::string name = CellName("imgFlag", row, place);
-        SetImage(name, flags[place].Picture);
-        SetHint(name, Join(explained, "\xA7"));
+    const int count = std::min(grid.CountPlaces(destroyed), CountOf(flags)), columns = grid.CountColumns(destroyed);
+    const int step = grid.Size + gap, lines = (count + columns - 1) / columns;
+    const int left = first->Left, top = rule->Top - fromMiddleToRule - lines * step / 2;
+    for (int place = 0; place < count; ++place) {
+        auto* image = Find<TZekImage>(CellName("imgFlag", row, place));
+        if (!image) continue;
+        image->SetImage(flags[place].Picture);
+        image->ScalePercent = grid.ScalePercent;
+        image->Left = left + place % columns * step;
+        image->Top = top + place / columns * step;
+        image->Width = image->Height = grid.Size;
+        image->SetHint(Join(explained, "\xA7"));
     }
 }
 

@@ -32,7 +32,7 @@ private:
     };
     /// Each picture once, with the hints of all that it stands for.
     void ShowFigures(int row, const std::vector<TFigure>& figures) const;
-    void FillFlags(int row, const TBattleLogUnitInfo& unit, int places) const;
+    void FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const;
     std::vector<TFlagTexts> ListShownFlags(const TUnits& own, const TUnits& enemy) const;
     void ClearRow(int row) const;
     struct TDeed {

@@ -65,8 +65,8 @@ void TGUIBattleLog::Fill() {
         button.Show(WasFought(round));
         button.Checked = round == Round;
     });
-    FillHeads();
-    SetText("lbLegend", Concat(GetLocalString("strBattleLegend"), " ", GetLocalString("strBattleLogColors")));
+    FillHeads(Beside::Part);
+    SetText("lbRoundNumberTitle", Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
     FillCommitments(Round);
