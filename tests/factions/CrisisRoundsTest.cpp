@@ -36,7 +36,7 @@ TEST_F(CrisisRounds, MoveTheStakeByDominanceAndCause) {
     EXPECT_THAT(Figures(rounds), ElementsAre(32, 8, -4, 10, 45)) << "a shield holds for its round only";
     EXPECT_TRUE(rounds.IsOver());
     EXPECT_EQ(rounds.GetWinner(), Initiator);
-    EXPECT_EQ(rounds.GetAttacker(), Neither) << "nothing got out of control";
+    EXPECT_EQ(rounds.GetAttacker(), Neither) << "nothing boiled over";
 }
 
 TEST_F(CrisisRounds, EndInWarWhenAThreatMeetsHotTempers) {

@@ -145,7 +145,7 @@ TEST(Crisis, ThatBoilsOverBringsTheWarThatWeThreatened) {
     int place = 1;
     while (place < 6 && TextOf(Concat("GUICrisisPlan.lbAgenda", place)) != "Ultimatum") ++place;
     p.Click(Concat("GUICrisisPlan.imgAgenda", place));
-    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlotsRemark"), "With these moves alone it gets out of control!");
+    EXPECT_EQ(TextOf("GUICrisisPlan.lbSlotsRemark"), "With these moves alone it boils over!");
     p.Point("GUICrisisPlan.btnSlot1");
     p.Wait(30);
     p.Screenshot("crisis-threat");
@@ -296,7 +296,7 @@ TEST(Crisis, IsReportedRoundByRound) {
                                      "Control: ours +1 (Stand Firm), theirs +2 (Call a Conference)"));
     p.Screenshot("crisis-report-round-1");
     p.Click("GUICrisisReport.imgRightBox");
-    EXPECT_EQ(Report("lbCardInit3"), " ") << "nobody knows yet";
+    EXPECT_EQ(Report("lbCardInit3"), "Not yet shown") << "nobody knows yet";
     p.Wait(2);
     p.Screenshot("crisis-report-round-2");
     EXPECT_THAT(Report("lbRoundTold"), testing::HasSubstr(" lead "));
@@ -312,10 +312,9 @@ TEST(Crisis, IsReportedRoundByRound) {
     crisis.CrisisData = "3&STU&NO&NO&0&0&STU 4&CDV 40&";
     ReadNews(p, MessageType::CrisisReportNew, "GUICrisisReport.lbOutcome");
     GoToLastRound(p);
-    EXPECT_THAT(
-        Report("lbOutcome"),
-        testing::HasSubstr("In round 3 the crisis got out of control, at an intensity of 20. The Sethuane League "
-                           "could not master it, and so has lost the quarrel and the larger share."));
+    EXPECT_THAT(Report("lbOutcome"),
+                testing::HasSubstr("In round 3 the crisis boiled over, at an intensity of 20. The Sethuane League "
+                                   "could not master it, and so has lost the quarrel and the larger share."));
 
     // As the nation that attacks, we read who may stand by them.
     crisis.CrisisData = "3&CDV&DOW&NO&0&0&STU 22&CDV 22&";

@@ -83,7 +83,7 @@ public:
     int CrisisIntensity = 0, CrisisDominance = 0;
     int CrisisPrestige = 0, CrisisPrestigeOth = 0;
     int CrisisJustCause = 0, CrisisJustCauseProt = 0, CrisisDominanceProt = 0;
-    int CrisisInstantOOC = 0;                        ///< the chance that it gets out of control at once, in percent
+    int CrisisInstantOOC = 0;                        ///< the chance that it boils over at once, in percent
     int Crisis3PSide = -2;                           ///< 1 backs the initiator, -1 the target
     int CrisisRelChange = 0, CrisisRelChangeAll = 0; ///< points
     bool CrisisJCifDom = false, CrisisDomifJC = false, CrisisDOWOnOOC = false;

@@ -336,6 +336,7 @@ void TGUICrisisReport::ShowPlace(std::string_view side, int round) {
     button->SetAllImages(ChooseSizeOfCard(*button, Concat("CrisisToCome_", round, ".png")));
     button->SetHint(GetLocalString("strGUI_CrisisReport_RightBoxHint"));
     OnClick(*button, [this] { Step(1); });
+    SetText(Concat("lbCard", side, round), GetLocalString("strCrisisNotYetShown"));
 }
 
 std::string TGUICrisisReport::TellBeginning() const {
