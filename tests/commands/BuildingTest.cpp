@@ -249,7 +249,11 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     // The monkeys of Palmreach lead to the colonies.
     P.LookAt(P.Region("Palmreach"));
     for (int click = 0; click < 2; ++click) P.Click({"the monkeys", GetSlotUID(PanelSlot::ColonialMode)});
-    P.Drag(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
+    Screen.Selection.Building = StrucDefs.Get(Id("stcFishery")); // which was chosen earlier
+    const TPoint hand = P.Carry(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
+    P.Wait(60);
+    EXPECT_THAT(Screen.Tooltip, testing::Not(testing::HasSubstr("Costs"))) << "the price of a building";
+    P.Click(hand); // lets go
     Screenshot("decision-colony");
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
     // Where the only one of its kind was, another would come under the mouse.

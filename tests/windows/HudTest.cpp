@@ -309,10 +309,10 @@ TEST(Hud, RecruitsAreReadyWhenTheirPanelSays) {
     EXPECT_EQ(promise(), "60");
     {
         const ScopedValue dockyardsHelp(bldNavalBaseNeeds, 1);
-        EXPECT_EQ(DescribeRecruitPrice(*UnitDefs.Get(Id("uniFrigates")), player, day, 0), "150 to 180");
+        EXPECT_EQ(DescribeRecruitPrice(*UnitDefs.Get(Id("uniFrigates")), player, day, 0), "120 to 180");
     }
     player.SetMorale(50);
-    EXPECT_EQ(promise(), "90") << "a downcast nation trains slowly";
+    EXPECT_EQ(promise(), "60 to 90") << "a downcast nation trains slowly, unless its people's mood changes";
     region.PopBehaviour = Behaviour::Enthusiast;
     EXPECT_EQ(promise(), "60 to 90");
     EXPECT_EQ(GameUIDCounter, counter) << "looking changes nothing";

@@ -69,7 +69,9 @@ public:
         const TColor color = (Region.Owner ? *Region.Owner : Player).GetColor1();
         Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
         if (IsMilitary && !IsBuilding && GetSelGroup() && IsBarred()) Add(Text("strNoRightOfPassage"));
-        const TStrucDef* building = IsBuilding ? Screen.Selection.Building : nullptr;
+        // One that was chosen earlier stays in the selection while a decision is held.
+        const bool isBuilt = GameStates.GetPlanning() == TGameStatesHandler::Planning::Buildings;
+        const TStrucDef* building = isBuilt ? Screen.Selection.Building : nullptr;
         if (AddBuildCondition() && building) {
             Add(FormatLocal(Text("strStrucPriceHere"),
                             {GoodsInALine(GetBuildingPrice(Player, *building, Region.UID))}));
