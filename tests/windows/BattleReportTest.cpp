@@ -34,6 +34,22 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     showScoreOf(false);
     p.Screenshot("score-of-campaign");
     EXPECT_TRUE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
+    // The nations stand in the order of what has decided the game.
+    const auto first = [] {
+        return Concat(Get<TZekLabel>("GUIScoreWin.lbRank1").GetCaption(), " ",
+                      Get<TZekLabel>("GUIScoreWin.lbRankPoints1").GetCaption());
+    };
+    TFaction& rival = Nation("MRV");
+    const int points = rival.GetVP();
+    rival.SetVP(900);
+    showScoreOf(false);
+    EXPECT_EQ(first(), "Caldrevin 1 of 1");
+    {
+        const ScopedValue undecided(GameSim->PlayerFaction->Victory.State, VictoryState::Undecided);
+        showScoreOf(false);
+        EXPECT_EQ(first(), "Mervanth 900");
+    }
+    rival.SetVP(points);
     showScoreOf(true);
     p.Click("GUIScoreWin.btnMenu");
     p.Click("GUIMainMenu.btnContinue");

@@ -84,7 +84,8 @@ const TFaction* FindBestRival(const TFaction& nation, int field) {
     return best;
 }
 
-std::string TellWhoWon() {
+/// Of several, the one with the most victory points. None before the end.
+static const TFaction* FindWinner() {
     const TFaction* winner = nullptr;
     for (const TFaction* nation : *GameSim->Factions) {
         const VictoryState state = nation->Victory.State;
@@ -92,9 +93,22 @@ std::string TellWhoWon() {
         if (!hasWon || nation->IsTribal() || nation->CheckVictory() != state) continue;
         if (!winner || nation->GetVP() > winner->GetVP()) winner = nation;
     }
+    return winner;
+}
+
+static bool HasWonByPoints(const TFaction& winner) {
+    return winner.Victory.State == VictoryState::AheadOnPoints || rulNationalMorale == VictoryMode::VictoryPoints;
+}
+
+bool IsDecidedByGoals() {
+    const TFaction* winner = FindWinner();
+    return winner && !HasWonByPoints(*winner);
+}
+
+std::string TellWhoWon() {
+    const TFaction* winner = FindWinner();
     if (!winner) return "";
-    const bool byPoints =
-        winner->Victory.State == VictoryState::AheadOnPoints || rulNationalMorale == VictoryMode::VictoryPoints;
+    const bool byPoints = HasWonByPoints(*winner);
     const bool isOurPoints = byPoints && winner == GameSim->PlayerFaction;
     return FormatLocal(GetLocalString(byPoints ? "strScoreWonByPoints" : "strScoreWonByGoals"),
                        {isOurPoints ? WriteFigure(winner->GetVP()) : winner->GetShortName()});

@@ -28,6 +28,9 @@ bool HoldsEnoughToWin(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.
 std::string DescribeTownsHeld(const TFaction& nation);
 
+/// Somebody has won by what he holds, however many victory points others have.
+bool IsDecidedByGoals();
+
 // --- What the end of a game compares: fields of TRanking
 int GetScore(const TFaction& nation, int field);
 /// Rebels have scores too, and are no nation.

@@ -50,37 +50,49 @@ void TGUIScoreWin::Fill() {
     const TFaction* partner = player->Diplomacy.MasterFaction;
     SetText("lbGameDescriptionTitle",
             FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0}));
-    SetText("lbPrestigeLabel", WriteFigure(player->GetVP()));
+    // The list of nations tells it too: a window may leave it out.
+    if (auto* points = Find<TZekLabel>("lbPrestigeLabel", Missing::Ignore))
+        points->SetCaption(WriteFigure(player->GetVP()));
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
     SetImage("imgEvent", GetWidePicture(FileNameNoExt(message->Name1), message->Name1));
-    const TNations nations = RankNations();
+    TNations nations;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (IsRanked(*faction)) nations.push_back(faction);
     // A tutorial is won or lost by its goal alone, whatever else the nations have.
     const bool isRanked = !GameSim->IsTutorial;
     const std::string reason = isRanked ? TellWhoWon() : "";
     SetText("lbReason", reason.empty() ? TellDateAndTurn() : reason);
-    SetText("lbRankTitle", FormatLocal(GetLocalString("$strGUI_Score_Overall"),
-                                       {player->GetRanking().Ranks[TRanking::Total], CountOf(nations)}));
-    for (const char* part : {"lbPrestigeName", "lbPrestigeLabel", "imgPrestigeHitBox", "imgBestLine", "lbBest",
-                             "lbRankTitle", "lbBestRemark"})
-        SetVisible(part, isRanked);
-    constexpr int besideLines = 190, aboveNations = 88;
+    constexpr int besideLines = 190, aboveNations = 120;
     if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
-    ShowBestNations(isRanked ? nations : TNations());
+    ShowStandings(isRanked ? nations : TNations());
     ShowCategories();
     ArrangeLines(nations, !isRanked);
     ShowRuler();
 }
 
-TGUIScoreWin::TNations TGUIScoreWin::RankNations() {
-    TNations nations;
-    for (const TFaction* faction : *GameSim->Factions)
-        if (IsRanked(*faction)) nations.push_back(faction);
-    std::ranges::stable_sort(nations, {},
-                             [](const TFaction* nation) { return nation->GetRanking().Ranks[TRanking::Total]; });
-    return nations;
+/// The nations stand in the order of what has decided the game. Without victory points only the overall score is left.
+void TGUIScoreWin::ShowStandings(const TNations& nations) const {
+    const bool byGoals = IsDecidedByGoals();
+    const auto hasPoints = [](const TFaction* nation) { return nation->GetVP() > 0; };
+    const bool isListed = !nations.empty() && (byGoals || std::ranges::any_of(nations, hasPoints));
+    for (const char* part : {"lbPrestigeName", "imgBestLine"}) SetVisible(part, isListed);
+    SetVisible("imgPrestigeHitBox", isListed && !byGoals);
+    SetText("lbPrestigeName", GetLocalString(byGoals ? "$strWinObjectives" : "$strGUI_Score_PrestigeTotal"));
+    const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
+    SetVisible("lbRankTitle", !nations.empty());
+    SetText("lbRankTitle",
+            FormatLocal(GetLocalString("$strGUI_Score_Overall"),
+                        {ranking.Scores[TRanking::Total], ranking.Ranks[TRanking::Total], CountOf(nations)}));
+
+    TNations best = isListed ? nations : TNations();
+    std::ranges::stable_sort(best, std::greater(), [&](const TFaction* nation) {
+        const bool hasWon = byGoals && nation->Victory.State == VictoryState::Victory;
+        return std::tuple(hasWon, byGoals ? nation->GetObjectivesHeld() : 0, nation->GetVP());
+    });
+    ShowBestNations(best, byGoals);
 }
 
-void TGUIScoreWin::ShowBestNations(const TNations& nations) const {
+void TGUIScoreWin::ShowBestNations(const TNations& nations, bool byGoals) const {
     for (int place = 0; place < BestShown; ++place) {
         auto* button = Find<TZekGraphicButton>(Concat("btRank", place + 1));
         if (!button) continue;
@@ -91,7 +103,9 @@ void TGUIScoreWin::ShowBestNations(const TNations& nations) const {
         if (place >= CountOf(nations)) continue;
         const TFaction& nation = *nations[place];
         SetText(name, nation.GetDef().ShortName);
-        SetText(points, WriteFigure(nation.GetRanking().Scores[TRanking::Total]));
+        SetText(points, byGoals ? FormatLocal(GetLocalString("$strWinCount"),
+                                              {nation.GetObjectivesHeld(), nation.GetObjectivesCount()})
+                                : WriteFigure(nation.GetVP()));
         button->SetAllImages(nation.GetDef().MiniFlagImage());
         button->SetHint(Concat(nation.GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
                                nation.GetRanking().Scores[TRanking::Total]));

@@ -15,9 +15,8 @@ protected:
 
 private:
     using TNations = std::vector<const TFaction*>;
-    /// The best first.
-    static TNations RankNations();
-    void ShowBestNations(const TNations& nations) const;
+    void ShowStandings(const TNations& nations) const;
+    void ShowBestNations(const TNations& nations, bool byGoals) const;
     void ShowCategories() const;
     void ArrangeLines(const TNations& nations, bool leaveOut);
     void CompareWithRival(std::string_view name, int field) const;
