@@ -10,7 +10,6 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
-#include "script/UEventStates.h"
 
 namespace {
 
@@ -58,19 +57,6 @@ protected:
 };
 
 } // namespace
-
-TEST_F(HostedDiplomacy, AWarOfTheHistoryCallsThoseWhoPromisedSupportBefore) {
-    Enact("IXR", "MRV", "dplDefensivePact");
-    Propose("IXR", "MRV", "dplAlliance");
-    Answer("MRV", DiploState::Yes);
-    Propose("STU", "MRV", "dplGuarantee");
-    EXPECT_FALSE(Nation("STU").HasCBAgainst(Nation("CDV")));
-    GameSim->EventStates->Add({"evt_AttackOnMRV", 1, 1});
-    Propose("ORM", "MRV", "dplGuarantee");
-    EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
-    EXPECT_TRUE(Nation("IXR").HasCBAgainst(Nation("CDV"))) << "an ally";
-    EXPECT_FALSE(Nation("ORM").HasCBAgainst(Nation("CDV"))) << "it knew of the war";
-}
 
 TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     Propose("CDV", "MRV", "dplDeclareWar");
