@@ -271,11 +271,8 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     ShowFigures(row, figures);
     SetText(Concat("lbElements", row), names);
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
-    const bool hasCommander = side.LeaderModelUID != NoUID;
-    if (figures.empty() && !hasCommander) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
-    const auto leads = [&](const TBattleLogUnitInfo& unit) { return unit.LeaderModelUID == side.LeaderModelUID; };
-    if (!figures.empty() && hasCommander && std::ranges::none_of(units, leads))
-        SetText(Concat("lbUnitName", row), GetLocalString("strBattleStaff"));
+    if (figures.empty() && side.LeaderModelUID == NoUID)
+        SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
