@@ -48,7 +48,7 @@ std::set<int> ForecastIn(const TFaction& faction, const TUnitDef& def, int regio
     const int left = (days - DaysPerTurn) * GetRecoveryPercent(record.PopBehaviour);
     int mood = Behaviour::Enthusiast;
     for (const int chance : GetMoodChances(record.Contentment)) {
-        if (chance > 0) forecast.insert(ToWholeTurns(DaysPerTurn + left / GetRecoveryPercent(mood)));
+        if (chance > 0) forecast.insert(ToWholeTurns(DaysPerTurn + left / std::max(1, GetRecoveryPercent(mood))));
         ++mood;
     }
     return forecast;

@@ -148,7 +148,7 @@ constexpr int LeastGap = 4;
 
 /// All of them, or none.
 void AddWords(std::span<const TBarFigure> figures, std::string_view words, int room) {
-    constexpr int leastGap = 8;
+    constexpr int gapWithWords = 8;
     Lines plain;
     for (const TBarFigure& figure : figures) {
         plain.push_back(figure.Label->GetCaption());
@@ -157,7 +157,7 @@ void AddWords(std::span<const TBarFigure> figures, std::string_view words, int r
         figure.Label->DesignWidth = figure.Label->Width; // on one line
         figure.Label->SetCaption(text);
     }
-    if (room - GetWidthOf(figures) >= (CountOf(figures) - 1) * leastGap) return;
+    if (room - GetWidthOf(figures) >= (CountOf(figures) - 1) * gapWithWords) return;
     for (int i = 0; i < CountOf(figures); ++i) figures[i].Label->SetCaption(plain[i]);
 }
 

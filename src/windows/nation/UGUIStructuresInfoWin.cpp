@@ -8,6 +8,7 @@
 #include "factions/economy/UEconomy.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -44,7 +45,7 @@ void SetTick(TZekGraphicButton* button, bool isOn) {
 void ShowSite(TZekImage& image, const TStructure& structure) {
     constexpr int reduced = 29; // in percent
     const std::string card = FormatLocal(structure.GetDef().PanelImage, {GameSim->PlayerFaction->GetFacStyle()});
-    const std::string small = Concat(card.substr(0, card.rfind('.')), "_Small.png");
+    const std::string small = Concat(StripLastExtension(card), "_Small.png");
     const bool hasSmall = Display().ImageSize(small).has_value();
     image.ScalePercent = hasSmall ? NaturalSize : reduced;
     image.SetImage(hasSmall ? small : card);

@@ -2,6 +2,7 @@
 #include "windows/nation/UMapShapes.h"
 
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UFileNames.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -29,7 +30,7 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) 
 
 void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind) {
     const std::string& outline = area.OutlineImg;
-    const std::string picture = Concat(outline.substr(0, outline.rfind('.')), kind, ".png");
+    const std::string picture = Concat(StripLastExtension(outline), kind, ".png");
     const auto inner = Display().ImageSize(outline), outer = Display().ImageSize(picture);
     line.Show(area.Hierarchy == AreaLevel::Mid && inner && outer);
     if (!line.Visible) return;
