@@ -128,6 +128,14 @@ TEST_F(AirWar, AWingFliesNoMoreThanItsMissionsOfATurn) {
     for (const int day : {1, 2, 3}) EXPECT_EQ(Air.PerformTacSupport(Field, 1, day, {&Blue, &Red}), day < 3) << day;
 }
 
+TEST_F(AirWar, AWingInTrainingStaysOnTheGround) {
+    const TSubUnits wing = Wings("CDV", Rgn("Lockspan"), 2, "ScoutWing");
+    TRegion& airfield = Blue.Regions->At(Rgn("Lockspan"));
+    ASSERT_FALSE(airfield.PickAirMissionElements(Field, TRegion::WithEscort::No).empty());
+    for (TSubUnit* plane : wing) plane->Refit = 1;
+    EXPECT_TRUE(airfield.PickAirMissionElements(Field, TRegion::WithEscort::No).empty());
+}
+
 TEST_F(AirWar, NoBombFindsAGeneral) {
     Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
     const TGroup& staff = Army("MRV", Field, 1, "Brigadier");

@@ -14,8 +14,9 @@ void Offer(TAirCandidates& candidates, TSubUnit* element, AirSuitability suitabi
     (*own)->push_back(element);
 }
 
+/// Crews in training stay on the ground: a flight would cost them the cohesion that they gather.
 bool CanFly(const TSubUnit& element, int missionsNeeded) {
-    return element.IsAirClass() && element.GetAvailableAirMissions() >= missionsNeeded;
+    return element.IsAirClass() && element.Refit != 1 && element.GetAvailableAirMissions() >= missionsNeeded;
 }
 
 } // namespace
