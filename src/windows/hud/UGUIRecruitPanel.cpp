@@ -76,7 +76,6 @@ void TGUIRecruitPanel::ForgetOldChoices() {
 void TGUIRecruitPanel::Init() {
     ForgetOldChoices();
     TCardPanel::Init();
-    RallyIndex = 0;
     HasNoneLeft = false;
     Listed.clear();
     BindFilters();
@@ -279,12 +278,11 @@ bool TGUIRecruitPanel::Passes(const TUnitDef& def) const {
 
 void TGUIRecruitPanel::FillRallyPoints() {
     RallyRegions = inoRallyPoints ? GameSim->PlayerFaction->ListDeploymentRegions(MostRallyPoints) : std::vector<int>();
-    if (const auto chosen = std::ranges::find(RallyRegions, GathersIn); chosen != RallyRegions.end())
-        RallyIndex = int(chosen - RallyRegions.begin());
+    if (!Contains(RallyRegions, GathersIn)) GathersIn = RallyRegions.empty() ? NoUID : RallyRegions.front();
     for (int index = 0; auto* button = Find<TZekGraphicButton>(Concat("btnRally", index + 1), Missing::Ignore);
          ++index) {
         button->Show(IsIndexOf(index, RallyRegions));
-        button->Checked = index == RallyIndex;
+        button->Checked = IsChosenRally(index);
         button->SetCaption(std::to_string(index + 1));
         button->SetCaptionColor(button->Checked ? InkColor : PanelTextColor);
         if (button->Visible)
@@ -292,6 +290,10 @@ void TGUIRecruitPanel::FillRallyPoints() {
                 FormatLocal(GetLocalString("strGUI_RP_RallyPointDef"), {RegionDefs.Get(RallyRegions[index])->Name}));
     }
     for (std::string_view part : {"btnOrderUnit", "lbGathers"}) SetVisible(part, !RallyRegions.empty());
+}
+
+bool TGUIRecruitPanel::IsChosenRally(int index) const {
+    return IsIndexOf(index, RallyRegions) && RallyRegions[index] == GathersIn;
 }
 
 int TGUIRecruitPanel::GetRallyStep() const {
@@ -315,7 +317,7 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
     const TZekDxComponent* heading = Find("lbGathers", Missing::Ignore);
     if (!chosen || !heading) return;
     chosen->Hide();
-    if (!IsIndexOf(RallyIndex, RallyRegions)) return chosen->SetCaption("");
+    if (GathersIn == NoUID) return chosen->SetCaption("");
     const auto nameOf = [&](int place) -> const std::string& { return RegionDefs.Get(RallyRegions[place])->Name; };
     const auto widthOf = [&](int place) { return TextWidthByFont(nameOf(place), chosen->FontID) + gap; };
     int left = heading->Left + heading->Width + gap;
@@ -324,13 +326,13 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
     for (int place = 0; place < CountOf(RallyRegions); ++place) names += widthOf(place) + nameGap;
     const bool hasRoom = names <= room;
 
-    chosen->SetCaption(FitTextToWidth(nameOf(RallyIndex), chosen->FontID, std::max(room - nameGap, 0)));
+    chosen->SetCaption(FitTextToWidth(RegionDefs.Get(GathersIn)->Name, chosen->FontID, std::max(room - nameGap, 0)));
     for (int place = 0; TZekGraphicButton* number = Button("btnRally", place + 1); ++place) {
         number->Left = left;
         left += GetRallyStep();
         auto* name = Find<TZekLabel>(Concat("lbRally", place + 1), Missing::Ignore);
         if (name) name->Show(hasRoom && IsIndexOf(place, RallyRegions));
-        if (!hasRoom && place == RallyIndex) {
+        if (!hasRoom && IsChosenRally(place)) {
             name = chosen;
             name->Show();
         } else if (name && name->Visible) {
@@ -338,7 +340,7 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
         } else {
             continue;
         }
-        name->FontColor = place == RallyIndex ? GiltColor : PanelTextColor;
+        name->FontColor = IsChosenRally(place) ? GiltColor : PanelTextColor;
         name->Left = left;
         name->Width = name->DesignWidth = TextWidthByFont(name->GetCaption(), name->FontID) + gap;
         left += name->Width + nameGap;
@@ -353,36 +355,33 @@ std::vector<int> TGUIRecruitPanel::ListUnnamedPlaces() const {
 void TGUIRecruitPanel::ChooseRallyPoint(int index) {
     if (!IsIndexOf(index, RallyRegions)) return;
     const TBusyCursor cursor(curSupply);
-    RallyIndex = index;
     GathersIn = RallyRegions[index];
-    SetStatusMessage(
-        FormatLocal(GetLocalString("strGUI_RP_RallyPointChange"), {RegionDefs.Get(RallyRegions[index])->Name}));
-    CentreOnRegion(RallyRegions[index]);
+    SetStatusMessage(FormatLocal(GetLocalString("strGUI_RP_RallyPointChange"), {RegionDefs.Get(GathersIn)->Name}));
+    CentreOnRegion(GathersIn);
     Update();
 }
 
 /// Tells where the chosen unit will be raised.
 void TGUIRecruitPanel::UpdateOrderHint() const {
     const TUnitDef* def = Screen.Selection.Recruit;
-    if (!def || !IsIndexOf(RallyIndex, RallyRegions)) return SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
-    const int gathersIn = RallyRegions[RallyIndex], region = FirstRecruitRegion(*def, gathersIn);
+    if (!def || GathersIn == NoUID) return SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
+    const int region = FirstRecruitRegion(*def, GathersIn);
     if (region == NoUID) return SetHint("btnOrderUnit", TellWhyNowhere(*def));
     const std::string place = RegionDefs.Get(region)->Name;
-    SetHint("btnOrderUnit", region == gathersIn
+    SetHint("btnOrderUnit", region == GathersIn
                                 ? FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChangeSame"), {def->Name, place})
                                 : FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChange"),
-                                              {def->Name, place, RegionDefs.Get(gathersIn)->Name}));
+                                              {def->Name, place, RegionDefs.Get(GathersIn)->Name}));
 }
 
 void TGUIRecruitPanel::OrderSelected() {
     const TUnitDef* def = Screen.Selection.Recruit;
-    if (RallyRegions.empty()) return;
+    if (GathersIn == NoUID) return;
     if (!def) return SetStatusMessage(GetLocalString("strGUI_RP_ChooseUnit"));
     const TBusyCursor cursor(curSupply);
-    const int gathersIn = RallyRegions[std::min(RallyIndex, CountOf(RallyRegions) - 1)];
-    const int region = FirstRecruitRegion(*def, gathersIn);
+    const int region = FirstRecruitRegion(*def, GathersIn);
     if (region == NoUID) return SetStatusMessage(TellWhyNowhere(*def));
-    OrderUnit(def->UID, region, gathersIn);
+    OrderUnit(def->UID, region, GathersIn);
     UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);
     GameSim->Regions->Update(region);

@@ -32,6 +32,7 @@ private:
 
     // --- Places where new units gather
     void FillRallyPoints();
+    bool IsChosenRally(int index) const;
     int GetRallyStep() const;
     int GetEndOfRallies() const;
     void ShowRallyPlaces() const;
@@ -44,7 +45,7 @@ private:
     int Kind = 0;       ///< the chosen button of the first menu
     std::string Origin; ///< a nation's tag or a theater's UID; empty: all
     std::vector<int> RallyRegions;
-    int RallyIndex = 0, GathersIn = NoUID; ///< where the player wants all that he raises in this turn
+    int GathersIn = NoUID; ///< one of them: where the player wants all that he raises in this turn
     int Turn = 0;
     int LastClicked = NoUID;
     std::vector<const TUnitDef*> Listed; ///< since the panel was opened
