@@ -6,15 +6,32 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
+#include "platform/media/Picture.h"
 #include "support/world/World.h"
+#include "windows/battles/UBattleReport.h"
 
 namespace {
+
+/// The key below the report puts signs of one colour side by side.
+void ExpectEachEffectToHaveItsColor() {
+    std::map<Effect, platform::Color> colors;
+    for (int flag = 1; flag <= CombatFlagCount; ++flag) {
+        const TFlagTexts sign = GetCombatFlag(flag);
+        const auto picture = platform::Picture::Read(Media->GetMediaInfo(sign.Picture)->Path);
+        ASSERT_TRUE(picture) << sign.Picture;
+        constexpr int insideRim = 2;
+        const platform::Color ground = picture->At(insideRim, picture->Height / 2);
+        EXPECT_EQ(colors.try_emplace(sign.Told, ground).first->second, ground) << sign.Picture << " " << sign.Text;
+    }
+    EXPECT_NE(colors[Effect::Helped], colors[Effect::Hindered]);
+}
 
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
     Commander p({1024, 768}, "", "Lesson1");
@@ -64,6 +81,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Point("GUIAdvBattleReport.imgFlag02_0");
     p.Wait(30);
     p.Screenshot("battle-why");
+    ExpectEachEffectToHaveItsColor();
     EXPECT_THAT(Get<TZekImage>("GUIAdvBattleReport.imgFlag02_0").Hint, testing::HasSubstr("Crossed a river"))
         << "all signs of the unit";
     p.Click("GUIAdvBattleReport.btn_State1");

@@ -111,6 +111,7 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
 constexpr int FlagsByWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
                                                 15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
 
+/// As data/pictures/Battles.txt colours them.
 constexpr int HinderingFlags[] = {3, 4, 12, 13, 18, 19, 21, 23, 24, 26, 28, 29}, IdleFlags[] = {2, 5};
 
 Effect GetEffect(int flag) {

@@ -488,7 +488,9 @@ std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, 
 
 /// Those of all rounds, each once.
 std::vector<TFlagTexts> TGUIAdvBattleReport::ListPlanSigns() const {
-    constexpr const char* pictures[] = {"PlanSign_Worked.png", "PlanSign_Failed.png", "PlanSign_Countered.png"};
+    constexpr std::pair<std::string_view, Effect> looks[] = {{"PlanSign_Worked.png", Effect::Helped},
+                                                             {"PlanSign_Failed.png", Effect::Hindered},
+                                                             {"PlanSign_Countered.png", Effect::Hindered}};
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
     std::set<int> outcomes;
@@ -497,8 +499,10 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListPlanSigns() const {
             if (plans.GetPlanDef(round, side))
                 outcomes.insert(static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes)));
     std::vector<TFlagTexts> signs;
-    for (const int outcome : outcomes)
-        signs.push_back({pictures[outcome], GetLocalString(Concat("strBattlePlanSign", outcome))});
+    for (const int outcome : outcomes) {
+        const auto& [picture, effect] = looks[outcome];
+        signs.push_back({std::string(picture), GetLocalString(Concat("strBattlePlanSign", outcome)), effect});
+    }
     return signs;
 }
 
