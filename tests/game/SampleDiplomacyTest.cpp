@@ -353,6 +353,26 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 2);
 }
 
+TEST_F(SampleDiplomacy, AWarOfTheHistoryCallsThoseWhoHavePromisedSupport) {
+    Propose("STU", "MRV", "Guarantee");
+    Play();
+    const std::string promised = SavedGameText();
+    const auto attackFromCaldrevin = [] {
+        Need(GameSim->EventStates->FindByName("evt_WarOfTheFerry"), "event").Occurences = 1;
+        Arrange();
+    };
+    attackFromCaldrevin();
+    Play();
+    EXPECT_TRUE(Nation("STU").HasCBAgainst(Cdv()));
+    EXPECT_FALSE(Nation("ORM").HasCBAgainst(Cdv())) << "it has promised nothing";
+
+    Rewind(promised);
+    GameSim->DiploObjects->Remove(Nation("STU").GetTreatyAttribWith(Nation("MRV"), "*DipSupport*").front());
+    attackFromCaldrevin();
+    Play();
+    EXPECT_FALSE(Nation("STU").HasCBAgainst(Cdv())) << "its promise had run out";
+}
+
 TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
     ArrangeOn("1001/06/01");
     Play();

@@ -46,6 +46,11 @@ bool IsInCalendar(const std::string& date) {
     return date.size() == 10 && isUpTo(parts[1], 12) && isUpTo(day, 31);
 }
 
+/// The tag of a nation takes the place of these letters when a treaty runs the event.
+bool HoldsTag(std::string_view event) {
+    return event.find("XXX") != event.npos || event.find("YYY") != event.npos;
+}
+
 /// A unit's plate and its counter have pictures of their own, whose names end as that of the portrait does.
 std::vector<std::string> PicturesBeside(const std::string& portrait) {
     const std::string ending = portrait.substr(std::min(portrait.find('_'), portrait.size()));
@@ -69,7 +74,8 @@ public:
             if (IsKeyOfText(word)) NeedName(word, Game.TextKeys(), "no text has the key ", line.Place);
             if (IsScript(word)) Need(HasScript(word), "there is no script " + word, line.Place);
             if (IsDate(word)) Need(IsInCalendar(word), word + " is no date: 1001/05/01 is one", line.Place);
-            if (word.starts_with(EventStart)) NeedName(word, Events, "no script begins the event ", line.Place);
+            if (word.starts_with(EventStart) && !HoldsTag(word))
+                NeedName(word, Events, "no script begins the event ", line.Place);
         }
         for (const std::string& picture : NamedPictures(plain.Text)) {
             NeedPicture(picture, line.Place);
