@@ -2,6 +2,9 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UMediaLibrarian.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
@@ -158,4 +161,36 @@ TEST(MapLooks, AMinimapOfAPartOfTheWorldShowsNothingBesideIt) {
         TPoint{place.X + place.Width * 3 * 300 / sysGameSimWidth, place.Y + place.Height * 3 * 300 / sysGameSimHeight});
     p.Wait(2);
     EXPECT_NEAR(RenderInfos.CentreX, corner.XC, sysGameSimWidth / place.Width + 1);
+}
+
+TEST(MapLooks, NoFlagOrGaugeHidesADigitOfAStrength) {
+    Commander p;
+    p.Start();
+    TGroup& army = Commander::Force("First Army");
+    for (const char* other : {"Second Army", "Royal Army"})
+        ASSERT_TRUE(army.AddGroup(Commander::Force(other), FreeEmpty::Yes));
+    ASSERT_GE(army.GetStrength(), 1000);
+    for (const int zoom : {100, 80, 70, 60}) {
+        SCOPED_TRACE(zoom);
+        p.Point(TPoint{683, 300});
+        p.Wheel((zoom - RenderInfos.Zoom) / BigDelta);
+        p.LookAt(Player::Group(army.GetName()));
+        ASSERT_EQ(RenderInfos.Zoom, zoom);
+        const TThing* counter = p.GetThings().FindByUID(army.UID, TListThings::Seek::Pickable);
+        ASSERT_TRUE(counter);
+        const std::string strength = std::to_string(army.GetStrength());
+        const auto number = std::ranges::find_if(counter->Slaves, [&](const TSlaveThing& slave) {
+            const auto* text = std::get_if<TDrawText>(&slave.Drawing);
+            return text && text->Text == strength;
+        });
+        ASSERT_NE(number, counter->Slaves.end());
+        const int width = TextWidthByFont(strength, std::get<TDrawText>(number->Drawing).FontID) * 100 / zoom;
+        for (const TSlaveThing& slave : counter->Slaves)
+            if (slave.Picture == "Counter_CDV.png" || slave.Picture.starts_with("Counter_gauge")) {
+                constexpr int rounded = 1;
+                const int end = slave.X + Media->GetImageWidth(slave.Picture);
+                EXPECT_TRUE(number->X + width <= slave.X + rounded || number->X >= end) << slave.Picture;
+            }
+        p.Screenshot(Concat("strength-", zoom));
+    }
 }

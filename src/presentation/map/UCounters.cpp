@@ -49,6 +49,19 @@ std::optional<TPoint> FindCounterPlace(const TFrontEndDef* panel, int index) {
     return place;
 }
 
+TStrengthPlace FindStrengthPlace(const TFrontEndDef* panel, int textWidth, int shift) {
+    constexpr int cardWidth = 65, flagWidth = 18;
+    using namespace CounterPlace;
+    const auto start = FindCounterPlace(panel, Strength), flag = FindCounterPlace(panel, Nationality),
+               gauges = FindCounterPlace(panel, Gauges);
+    const int middle = (start ? start->X : 0) + (cardWidth + shift - textWidth) / 2;
+    if (!flag || !gauges) return {middle};
+    const int flagStart = flag->X + shift, end = gauges->X + shift;
+    const bool isClear =
+        middle + textWidth <= flagStart || (middle >= flagStart + flagWidth && middle + textWidth <= end);
+    return isClear ? TStrengthPlace{middle} : TStrengthPlace{std::min(middle, end - textWidth), true};
+}
+
 TGameElt& TCounterPainter::Begin(int place, std::string_view picture) {
     const TPoint shift = place == -1 ? TPoint{} : FindPlace(place).value_or(TPoint{});
     return *(Elt = &AddGameElt(List, {.UID = Group.UID,

@@ -71,6 +71,15 @@ std::string GetCounterGauge(std::string_view name, int percent);
 /// A place of the panel MAINMAP. Nothing without it, or when it is switched off by -999.
 std::optional<TPoint> FindCounterPlace(const TFrontEndDef* panel, int index);
 
+/// The strength at the foot of a square counter. A long number takes the place of the flag: the card's colour tells the
+/// nation as well.
+struct TStrengthPlace {
+    int X = 0;
+    bool TakesFlag = false;
+};
+/// `shift` is how far a wide counter has moved its right side.
+TStrengthPlace FindStrengthPlace(const TFrontEndDef* panel, int textWidth, int shift = 0);
+
 /// Paints one counter, layer by layer. The mouse can hit each of them.
 class TCounterPainter {
 public:
@@ -82,6 +91,7 @@ public:
     void AddLayer(int place, std::string_view picture, TColor color, TPoint shift = {});
     void AddLayerAt(TPoint place, std::string_view picture, TColor color);
     std::optional<TPoint> FindPlace(int index) const { return FindCounterPlace(Panel, index); }
+    const TFrontEndDef* GetPanel() const { return Panel; }
 
     TColor Color; ///< of the picture as a whole
     int Level;

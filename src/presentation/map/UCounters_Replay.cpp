@@ -64,8 +64,7 @@ private:
         constexpr int cohesionShift = 5, supplyShift = 10;
         Elt->AddSprite(0, 0, "Counter_leftpanel.png", Owner.Color);
         AddLayer(Figure, Group.Picture);
-        AddStrength();
-        AddLayer(Nationality, Owner.CounterImage());
+        if (!AddStrength()) AddLayer(Nationality, Owner.CounterImage());
         if (Group.Strength >= 0) {
             AddLayer(Gauges, GetCounterGauge("health", Group.HitsPercent));
             AddLayer(Gauges, GetCounterGauge("cohesion", Group.CohesionPercent), cohesionShift);
@@ -81,15 +80,17 @@ private:
         if (const auto place = FindPlace(index)) Elt->AddSprite(place->X + shift, place->Y, picture);
     }
 
-    void AddStrength() {
-        constexpr int lowestZoom = 70, width = 65;
+    /// True when it takes the place of the flag.
+    bool AddStrength() {
+        constexpr int lowestZoom = 70;
         const auto place = FindPlace(Strength);
-        if (RenderInfos.Zoom < lowestZoom || !place) return;
+        if (RenderInfos.Zoom < lowestZoom || !place) return false;
         const std::string text = StrengthText();
         const std::string_view font = RenderInfos.Zoom < 100 ? Font::Small : Font::Text;
-        const int x = place->X + (width - Unzoomed(TextWidthByFont(text, font))) / 2;
+        const auto [x, takesFlag] = FindStrengthPlace(Panel, Unzoomed(TextWidthByFont(text, font)));
         if (Owner.ShadowCounterColor) Elt->AddText(text, font, x + 1, place->Y + 1, Owner.CounterWkColor);
         Elt->AddText(text, font, x, place->Y, Owner.CounterColor);
+        return takesFlag;
     }
 
     TListThings& List;

@@ -82,8 +82,7 @@ private:
     void AddFigures() {
         if (Group.IsLand()) Paint.AddLayer(Size, Concat("Counter_NATOsize48x12_", Group.GetNATOSize()), Paint.Color);
         AddFixedBand();
-        AddStrength();
-        Paint.AddLayer(Nationality, Group.GetDisplayFaction()->CounterImage(), Faded, Right);
+        if (!AddStrength()) Paint.AddLayer(Nationality, Group.GetDisplayFaction()->CounterImage(), Faded, Right);
         AddGauges();
         if (Group.GetCommander())
             Paint.AddLayer(Rank, Concat("Counter_rank", std::clamp(Group.GetCommanderRank(), 1, 3), ".png"),
@@ -107,23 +106,29 @@ private:
         return Intel < StackVisibility::Strength ? "??" : Told == 0 ? "--" : std::to_string(Told);
     }
 
-    void AddStrength() {
-        constexpr int lowestZoom = 60, width = 65;
+    /// True when it takes the place of the flag.
+    bool AddStrength() {
+        constexpr int lowestZoom = 60;
         const auto place = Paint.FindPlace(Strength);
-        if (RenderInfos.Zoom < lowestZoom || !place) return;
+        if (RenderInfos.Zoom < lowestZoom || !place) return false;
         const TFactionDef& def = Owner.GetDef();
         std::string text = StrengthText();
         const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? Font::Small : Font::Text;
         TPoint at = *place;
+        bool takesFlag = false;
         // The letters keep their size while the card shrinks, so they stay in the middle of its foot.
         at.Y += (FontHeightById(Font::Text) - Unzoomed(FontHeightById(font))) / 2;
         if (inoLargerSquareCounter) {
             if (const TSubUnit* commander = Group.GetCommander()) text = commander->GetModel().Name + " " + text;
         } else {
-            at.X += (width + Right.X - Unzoomed(TextWidthByFont(text, font))) / 2;
+            const TStrengthPlace found =
+                FindStrengthPlace(Paint.GetPanel(), Unzoomed(TextWidthByFont(text, font)), Right.X);
+            at.X = found.X;
+            takesFlag = found.TakesFlag;
         }
         if (def.ShadowCounterColor) Paint.Elt->AddText(text, font, at.X + 1, at.Y + 1, def.CounterWkColor);
         Paint.Elt->AddText(text, font, at.X, at.Y, IsWeak ? def.CounterWkColor : def.CounterColor);
+        return takesFlag;
     }
 
     void AddGauges() {
