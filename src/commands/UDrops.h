@@ -33,8 +33,9 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 void DropForce(const TGameElt& dropped, const TThing& target);
 /// Why it could not enter the region just asked about.
 std::string GetBarText(const TGroup& group, int region);
-/// Adds to what the player reads of his order that troops in the region bring war with the tribe whose capital it is.
-std::string WithTribeWarning(std::string_view text, int region);
+/// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
+/// capital it is, or that they have to leave again.
+std::string WithStayWarning(std::string_view text, int region);
 /// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
 /// them; nothing when none has.
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);

@@ -562,7 +562,7 @@ void WarnOfMarch(TGroup& group) {
         warnings.push_back(attack);
     if (const int days = GetDaysLeft(group); days > longMarch)
         warnings.push_back(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
-    if (const std::string war = WithTribeWarning("", group.EndSubSpace); !war.empty()) warnings.push_back(war);
+    if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
     if (warnings.empty()) return;
     if (!Screen.Status.Text.empty()) warnings.insert(warnings.begin(), Screen.Status.Text);
     ShowNotice(Join(warnings, " "));
@@ -643,7 +643,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
                     {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
     const std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
-    ShowNotice(WithTribeWarning(fights ? text : WithPostureAshore(text, fleet), shore));
+    ShowNotice(WithStayWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }
 
@@ -689,14 +689,17 @@ std::string GetBarText(const TGroup& group, int region) {
     return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }
 
-std::string WithTribeWarning(std::string_view text, int region) {
+std::string WithStayWarning(std::string_view text, int region) {
     const TFaction& player = *GameSim->PlayerFaction;
-    const TFaction* tribe = FindTribeToProvoke(player, region);
-    if (!tribe) return std::string(text);
-    const int months = tribe->GetRelationship(player) + 1; // it falls by one in each
-    return Concat(text, text.empty() ? "" : " ",
-                  FormatLocal(GetLocalString("strTribeWillFight"),
-                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), months}));
+    std::string warning;
+    if (const TFaction* tribe = FindTribeToProvoke(player, region)) {
+        const int months = tribe->GetRelationship(player) + 1; // it falls by one in each
+        warning = FormatLocal(GetLocalString("strTribeWillFight"),
+                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), months});
+    } else if (const TFaction* owner = player.FindOwnerToMakeRoomFor(region)) {
+        warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
+    }
+    return Concat(text, text.empty() || warning.empty() ? "" : " ", warning);
 }
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {

@@ -111,7 +111,7 @@ void LandTroops(TGroup& fleet, int regionUID) {
     }
     const bool isBeside = Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID);
     const std::string& text = isBeside ? strDistUnloadRegionChoosen : strSpecDistUnloadON;
-    ShowNotice(WithTribeWarning(FormatLocal(text, {NameOfRegion(regionUID)}), regionUID));
+    ShowNotice(WithStayWarning(FormatLocal(text, {NameOfRegion(regionUID)}), regionUID));
     if (isBeside) return LandAtOnce(*troops, fleet, regionUID);
     fleet.StratRedeployTarget = regionUID;
     PutAboard(*troops, fleet);

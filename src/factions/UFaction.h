@@ -1141,6 +1141,8 @@ public:
     void UpdateRightsCaches();
     /// 0, or NoRightOfPassage. A right of supply is enough for fleets and for leaders on their own.
     int GetEntryRestriction(int regionUID, Traveller traveller = Traveller::Troops) const;
+    /// Its troops may drive their enemies out of his land there, but not stay.
+    const TFaction* FindOwnerToMakeRoomFor(int regionUID) const;
     /// The percentage of a change of loyalty that takes effect in the region's grand area.
     int GetRegionGroupModifier(int regionUID) const;
 

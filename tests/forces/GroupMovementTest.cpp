@@ -465,6 +465,16 @@ TEST_F(March, StrandedTroopsAreDisplacedOrDrownAtSea) {
     EXPECT_TRUE(guests.CheckLockedInstantMove()) << "nobody drowns on dry land";
 }
 
+TEST_F(March, NobodyIsDisplacedIntoTheArmsOfTheEnemy) {
+    GuardTheNarrows();
+    for (int seed = 1; seed <= 20; ++seed) {
+        RandSeed = seed;
+        TGroup& stranded = Raise("CDV", Rgn("TheNarrows"), {"LineBrigade"});
+        ASSERT_TRUE(stranded.CheckLockedInstantMove());
+        EXPECT_NE(stranded.StartSubSpace, Rgn("Gatehorn"));
+    }
+}
+
 TEST_F(March, FollowersTakeTheLeadersPathAndWaitForTheSlowest) {
     rulOpReserve = 1;
     TGroup &leader = Army({"Marshal", "LineBrigade"}), &horse = Army({"General", "CavalryBrigade"});

@@ -285,10 +285,18 @@ TEST_F(SampleDiplomacy, TheArmyOfAnOccupiedNationFindsItsWayHomeWhenPeaceComes) 
 }
 
 TEST_F(SampleDiplomacy, AnArmyThatMayNotStayTellsWhereItIsNow) {
+    const int dustmarket = Rgn("Dustmarket");
+    EXPECT_EQ(Cdv().FindOwnerToMakeRoomFor(dustmarket), nullptr) << "it may not enter in the first place";
+    DeclareWar("CDV", "STU");
+    Own("STU", dustmarket);
+    EXPECT_EQ(Cdv().GetEntryRestriction(dustmarket), 0) << "to drive the enemy out";
+    EXPECT_EQ(Cdv().FindOwnerToMakeRoomFor(dustmarket), &Nation("MRV"));
+    Own("CDV", dustmarket);
+
     TGroup& army = Force("CDV", "First Army");
-    Cdv().Regions->At(Rgn("Dustmarket")).MoveGroupInto(army);
+    Cdv().Regions->At(dustmarket).MoveGroupInto(army);
     EXPECT_TRUE(army.CheckLockedInstantMove());
-    EXPECT_NE(army.StartSubSpace, Rgn("Dustmarket"));
+    EXPECT_NE(army.StartSubSpace, dustmarket);
     EXPECT_THAT(
         Told("CDV", "strNoLeaveToStay"),
         ElementsAre(HasSubstr(Concat("First Army could not stay there, and is now in ", army.GetStartRegionName()))));

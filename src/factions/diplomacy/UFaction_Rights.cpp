@@ -38,13 +38,22 @@ bool IsUnclaimedColonialLand(int regionUID) {
            GameSim->Colonies->GetRegionAreaStatus(regionUID) <= ColonyStatus::Influence;
 }
 
-bool IsClosedByTreaties(const TFaction& faction, int regionUID, Traveller traveller) {
+/// The owner whose leave it needs there, and has not got.
+const TFaction* FindUnwillingOwner(const TFaction& faction, int regionUID, Traveller traveller) {
     const TFaction* owner = GameSim->Regions->GetItem(regionUID).LegitOwner;
-    if (!owner || owner->IsTribal() || faction.HasPassageFrom(*owner) || faction.IsAtWarWith(owner)) return false;
-    if (traveller == Traveller::FleetOrLeader && faction.HasSupplyFrom(*owner)) return false;
-    // Land that our enemies have taken from its owner is open.
-    return owner->Regions->At(regionUID).Control >= MajorityControl ||
-           GameSim->Regions->GetEnemyControl(faction, regionUID) < MajorityControl;
+    if (!owner || owner->IsTribal() || faction.HasPassageFrom(*owner) || faction.IsAtWarWith(owner)) return nullptr;
+    return traveller == Traveller::FleetOrLeader && faction.HasSupplyFrom(*owner) ? nullptr : owner;
+}
+
+/// Land that our enemies have taken from its owner is open.
+bool IsTakenByEnemies(const TFaction& faction, const TFaction& owner, int regionUID) {
+    return owner.Regions->At(regionUID).Control < MajorityControl &&
+           GameSim->Regions->GetEnemyControl(faction, regionUID) >= MajorityControl;
+}
+
+bool IsClosedByTreaties(const TFaction& faction, int regionUID, Traveller traveller) {
+    const TFaction* owner = FindUnwillingOwner(faction, regionUID, traveller);
+    return owner && !IsTakenByEnemies(faction, *owner, regionUID);
 }
 
 bool IsClosedByRelationship(const TFaction& faction, int regionUID) {
@@ -109,6 +118,12 @@ int TFaction::GetEntryRestriction(int regionUID, Traveller traveller) const {
     const bool closed =
         ByTreaties() ? IsClosedByTreaties(*this, regionUID, traveller) : IsClosedByRelationship(*this, regionUID);
     return closed && !IsUnclaimedColonialLand(regionUID) ? NoRightOfPassage : 0; // the dearer question comes last
+}
+
+const TFaction* TFaction::FindOwnerToMakeRoomFor(int regionUID) const {
+    if (!ByTreaties() || !GameSim->Regions->Fetch(regionUID) || IsUnclaimedColonialLand(regionUID)) return nullptr;
+    const TFaction* owner = FindUnwillingOwner(*this, regionUID, Traveller::Troops);
+    return owner && IsTakenByEnemies(*this, *owner, regionUID) ? owner : nullptr;
 }
 
 int TFaction::GetRegionGroupModifier(int regionUID) const {

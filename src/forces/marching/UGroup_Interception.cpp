@@ -69,18 +69,29 @@ bool AimAt(TGroup& group, TGroup& target) {
 
 // --- Displacement
 
-/// One of the nearest regions where it can stay, by chance.
+bool IsHostile(const TGroup& group, int region) {
+    const TFaction &faction = OwnerOf(group), *owner = GameSim->Regions->GetOwner(region);
+    return (owner && faction.IsEnemyOf(*owner)) ||
+           AnyWhere(GameSim->Regions->GetItem(region).Groups,
+                    [&](const TGroup& other) { return faction.IsEnemyOfUID(other.FactionUID); });
+}
+
+/// One of the nearest regions where it can stay, by chance. It goes among enemies only if there is no other.
 TRegion* DrawRefuge(const TGroup& group) {
     const int reach = group.IsLand() ? movArmyInstantRedeployDist : movFleetInstantRedeployDist;
-    TRandomPntBag<TRegion> bag;
-    for (int radius = 1; radius <= std::min(reach, MaxRegionListDepth) && bag.IsEmpty(); ++radius) {
+    TRandomPntBag<TRegion> safe, hostile;
+    for (int radius = 1; radius <= std::min(reach, MaxRegionListDepth) && safe.IsEmpty(); ++radius) {
+        const bool isNearest = hostile.IsEmpty();
         for (int uid : RegionDefs.GetRegionsList(group.StartSubSpace, radius)) {
             if (!group.CanAllUnitsMove(uid, WithPartner::Yes)) continue;
+            const bool isHostile = IsHostile(group, uid);
+            if (isHostile && !isNearest) continue;
             TRegion& region = ViewOf(group, uid);
-            bag.Add(&region, Clamp(GameSim->Regions->GetRegionValue(uid) + region.GetOwnerControl(), 1, MaxBagWeight));
+            (isHostile ? hostile : safe)
+                .Add(&region, Clamp(GameSim->Regions->GetRegionValue(uid) + region.GetOwnerControl(), 1, MaxBagWeight));
         }
     }
-    return bag.Draw();
+    return (safe.IsEmpty() ? hostile : safe).Draw();
 }
 
 /// Ships are battered where they lie; troops drown, unless they stand on dry land. True when the group survives.
