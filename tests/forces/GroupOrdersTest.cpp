@@ -119,6 +119,17 @@ TEST_F(GroupOrders, SupplyGoesToTheTroopsBeforeTheWagons) {
     EXPECT_EQ(Army({"LineBrigade"}).ApplySupplyDecay(100), 3 * 7) << "the first element keeps its own";
 }
 
+TEST_F(GroupOrders, StoresLastAsLongAsTheRationsOfAGoodQuartermasterAllow) {
+    Teach(EditModel("General"), Appliance::Group, AbilityKind::SupplyUsage, {-50});
+    TGroup& army = Army({"General", "LineBrigade"});
+    ASSERT_EQ(army.GetSupUsageModifier(), 50);
+    int turns = 0;
+    const double promised = army.GetSupplyDays(SupplyType::General);
+    for (TUnit& brigade = UnitOf(army, "LineBrigade"); brigade.HasSupplyExcess(); ++turns)
+        brigade.ConsumeSupplies(SupplyType::General);
+    EXPECT_DOUBLE_EQ(promised, turns);
+}
+
 TEST_F(GroupOrders, WhoCarriesNoAmmunitionDoesNotLackIt) {
     TGroup& warriors = Army({"Warband"});
     ASSERT_EQ(warriors.GetTotalSuppliesStorage(SupplyType::Ammo), 0);
