@@ -210,6 +210,9 @@ TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
     const auto [soonest, latest] = forecast(30, Behaviour::Normal);
     EXPECT_EQ(soonest, latest) << "nobody cheers here";
     EXPECT_EQ(forecast(90, Behaviour::Content), std::pair(latest - DaysPerTurn, latest));
+    PopBhv_ProdContent = 105;
+    PopBhv_ProdEnthusiast = 111;
+    EXPECT_EQ(forecast(90, Behaviour::Content).first, latest) << "they miss the month by half a day";
 }
 
 } // namespace

@@ -45,10 +45,11 @@ std::set<int> ForecastIn(const TFaction& faction, const TUnitDef& def, int regio
     const TRegionCmn& record = *GameSim->Regions->Fetch(region);
     if (days <= DaysPerTurn || !faction.GetNationalRegions().Contains(region)) return forecast;
 
-    const int left = (days - DaysPerTurn) * GetRecoveryPercent(record.PopBehaviour);
+    const double left = double(days - DaysPerTurn) * GetRecoveryPercent(record.PopBehaviour);
     int mood = Behaviour::Enthusiast;
     for (const int chance : GetMoodChances(record.Contentment)) {
-        if (chance > 0) forecast.insert(ToWholeTurns(DaysPerTurn + left / std::max(1, GetRecoveryPercent(mood))));
+        if (chance > 0)
+            forecast.insert(ToWholeTurns(DaysPerTurn + Round(left / std::max(1, GetRecoveryPercent(mood)))));
         ++mood;
     }
     return forecast;
