@@ -1,6 +1,7 @@
 // The people, development, decisions, hazards and research in the hosted turn.
 #include "CivilPhases.h"
 #include "factions/colonies/UAdvRevolts.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "forces/groups/UGroup.h"
@@ -183,6 +184,24 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     ASSERT_EQ(CountMessages("ORM", "strInfluenceFades"), 1);
     EXPECT_THAT(Nation("ORM").Events->Get(Nation("ORM").Events->Count() - 1)->GetDisplayText(),
                 testing::EndsWith("from 30 to 20."));
+}
+
+TEST_F(People, OnlyInfluenceThatWillFadeIsSaidTo) {
+    const int capital = Rgn("Palmreach");
+    TRegion &owners = View("STU", "Palmreach"), &rivals = View("ORM", "Palmreach");
+    owners.SetColonialCP(60);
+    for (const int status : {ColonyStatus::Influence, ColonyStatus::Protectorate}) {
+        rivals.SetColonialCP(30);
+        rivals.SetColonialStatus(status);
+        owners.SetColonialStatus(ColonyStatus::Colony);
+        GameSim->Regions->Update(capital);
+        Region("Palmreach").LegitOwnerUID = NoUID;
+        Nation("ORM").Events->Clear();
+        ASSERT_TRUE(TColonialModule::GiveTitle(Region("Palmreach"), Nation("STU"), ColonyStatus::Colony));
+        GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::Yes);
+        EXPECT_EQ(CountMessages("ORM", "strInfluenceFades") == 1, rivals.ColonialCP < 30) << status;
+        EXPECT_EQ(rivals.ColonialCP < 30, status == ColonyStatus::Influence);
+    }
 }
 
 TEST_F(People, ProspectorsFindWhatTheOwnerMissesAndLearnFromIt) {

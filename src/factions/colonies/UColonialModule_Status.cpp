@@ -41,9 +41,12 @@ TStatusRules RulesForRivals(int status) {
     return RulesOf(status).value_or(*RulesOf(ColonyStatus::Dominion));
 }
 
-/// What a rival keeps in the end.
-int GetInfluenceLeft(int status, const TRegion& ownersView) {
-    return Round(RulesForRivals(status).RivalShare * (100 - ownersView.ColonialCP) / 100.0);
+/// What a rival keeps in the end: all of it where the region is his own, or the area's capital his protectorate.
+int GetInfluenceLeft(int status, const TRegion& ownersView, const TRegion& rival, int rivalsStatusAtCapital) {
+    if (rival.ColonialCP == FullColonialCP || rivalsStatusAtCapital == ColonyStatus::Protectorate)
+        return rival.ColonialCP;
+    const int share = Round(RulesForRivals(status).RivalShare * (100 - ownersView.ColonialCP) / 100.0);
+    return std::min(rival.ColonialCP, share);
 }
 
 void LowerStatusTo(TRegion& view, int status) {
@@ -120,9 +123,9 @@ private:
     void CrowdOut(TRegion& rival, int atCapital) {
         const bool sharesProtectorate = atCapital == ColonyStatus::Protectorate;
         LowerStatusTo(rival, sharesProtectorate ? ColonyStatus::Protectorate : ColonyStatus::Influence);
-        if (Decay == RivalDecay::No || sharesProtectorate || !Owner || Status < ColonyStatus::Protectorate) return;
+        if (Decay == RivalDecay::No || !Owner || Status < ColonyStatus::Protectorate) return;
 
-        if (GetInfluenceLeft(Status, Owner->Regions->At(rival.UID)) < rival.ColonialCP)
+        if (GetInfluenceLeft(Status, Owner->Regions->At(rival.UID), rival, atCapital) < rival.ColonialCP)
             rival.SetColonialCP(rival.ColonialCP + RulesForRivals(Status).RivalDecay);
     }
 
@@ -152,9 +155,7 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
     const int before = std::exchange(region.LegitOwnerUID, owner.UID);
     if (before == owner.UID) return false;
     if (GameSim->Script->Parsing) return true; // a script tells its own story
-    const int left = GameSim->Colonies->IsAreaCapital(region.UID)
-                         ? GetInfluenceLeft(status, owner.Regions->At(region.UID))
-                         : FullColonialCP;
+    const bool isAreaCapital = GameSim->Colonies->IsAreaCapital(region.UID);
     for (const TFaction* faction : *GameSim->Factions) {
         const TRegion* view = faction->Regions->Find(region.UID);
         if (faction == &owner || !view) continue;
@@ -162,7 +163,9 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
             faction->Events->AddMessage(faction == region.Owner ? "strLegitClaimedBy" : "strLegitLostTo", region.UID,
                                         MessageCategory::Politics,
                                         {owner.GetName(), region.Name, ColonialTypeLabel(status)});
-        if (view->ColonialCP > left && view->ColonialCP != FullColonialCP)
+        if (!isAreaCapital) continue;
+        const int left = GetInfluenceLeft(status, owner.Regions->At(region.UID), *view, view->ColonialStatus);
+        if (left < view->ColonialCP)
             faction->Events->AddMessage("strInfluenceFades", region.UID, MessageCategory::Politics,
                                         {owner.GetName(), region.Name, Concat(view->ColonialCP), Concat(left)});
     }
