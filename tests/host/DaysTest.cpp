@@ -573,6 +573,24 @@ TEST_F(Campaign, InASeaBoxCommerceIsRaidedInPlaceOfBattles) {
     EXPECT_GE(CountMessages("MRV", MessageType::SeaExchange), 1);
 }
 
+TEST_F(Campaign, WhoHasNoEngagementPointsIsNotToldThatHeLosesThem) {
+    const int box = Rgn("WesternShore");
+    Host().OMBRegions = {box};
+    rulEngagementPts = 1;
+    eptEngagementPtsOMBW = 500;
+    Roll({1});
+    for (const int points : {0, 3}) {
+        Nation("MRV").SetEP(points);
+        Nation("MRV").Events->Clear();
+        Nation("CDV").Events->Clear();
+        Raise("CDV", box, {"Frigates", "Frigates"});
+        for (TSubUnit* ship : Raise("MRV", box, {"MrvMerchantmen"}).Elements()) ship->SetHits(1);
+        Repeat(&THost::CheckOMBWarfare, 3, 3);
+        EXPECT_GE(CountMessages("CDV", MessageType::EPtsGainCorsairs), 1);
+        EXPECT_EQ(CountMessages("MRV", MessageType::EPtsLossCorsairs), points > 0);
+    }
+}
+
 TEST_F(Campaign, ATakenHarborServesItsTakerAtOnce) {
     const int port = Rgn("Sandstep");
     DeclareWar("MRV", "CDV");

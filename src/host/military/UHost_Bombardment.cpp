@@ -131,7 +131,8 @@ void RewardRaid(TFaction& raider, TFaction& victim, int regionUID, int unitsLost
     const int before = victim.GetEP();
     victim.SetEP(before - points);
     raider.Events->MakeEPtsGainCorsairsEvent(regionUID, unitsLost, points);
-    victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, before - victim.GetEP());
+    if (const int lost = before - victim.GetEP(); lost > 0)
+        victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, lost);
 }
 
 void Engage(TGroup& hunter, TGroup& target, int kind) {
