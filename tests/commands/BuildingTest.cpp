@@ -252,7 +252,9 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     Screen.Selection.Building = StrucDefs.Get(Id("stcFishery")); // which was chosen earlier
     const TPoint hand = P.Carry(DecisionRow("Merchants", "COLONIALWIN"), P.Region("Palmreach"));
     P.Wait(60);
-    EXPECT_THAT(Screen.Tooltip, testing::Not(testing::HasSubstr("Costs"))) << "the price of a building";
+    if (!IsClassic()) // which tells nothing of drops
+        EXPECT_THAT(Screen.Tooltip, testing::AllOf(testing::HasSubstr("Palmreach"), Not(testing::HasSubstr("Costs"))))
+            << "the price of a building";
     P.Click(hand); // lets go
     Screenshot("decision-colony");
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
@@ -266,4 +268,23 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();
     EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);
+}
+
+TEST_P(Building, SignsOfGoodsStandInTheirRegionWhereverTheKeyOfTheMapLies) {
+    P.Click("MAPMENU.SwitchEconomy");
+    std::set<int> regions;
+    constexpr int step = 350;
+    for (int y = step; y < sysGameSimHeight; y += step)
+        for (int x = step; x < sysGameSimWidth; x += step) {
+            Screen.Map.Jump = {.Middle = {x, y}};
+            P.Wait(2);
+            for (const auto& thing : P.GetThings()) {
+                if (IndexOfSlot(PanelSlot::Resource, thing->UID) < 0 || thing->Picture == NoPicture) continue;
+                regions.insert(thing->Subspace);
+                EXPECT_EQ(RegionDefs.FindRegionAt(thing->X + thing->GetWidth() / 2, thing->Y + thing->GetHeight() / 2),
+                          thing->Subspace)
+                    << "with the view at " << x << ", " << y;
+            }
+        }
+    EXPECT_GT(regions.size(), 10U);
 }

@@ -14,6 +14,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPlateList.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "settings/URuleModes.h"
@@ -58,29 +59,40 @@ int GetShiftFromCounters(int region, int left, int y) {
     return 0;
 }
 
-/// The corner of the first of so many, when all stand round the region's place for them, or beside it where they would
-/// reach the town or the border.
+constexpr TPoint MarkSize{46, 26};
+
+/// How badly marks would stand there: in other regions above all, then on the town.
+int CountMisplaced(int region, TPoint first, int marks) {
+    constexpr int abroad = 3, townRadius = 60;
+    const TPoint town = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Cityscape);
+    int misplaced = 0;
+    for (int mark = 0; mark < marks; ++mark) {
+        const TPoint shift = GetMarkShift(mark);
+        const TPoint middle{first.X + shift.X + MarkSize.X / 2, first.Y + shift.Y + MarkSize.Y / 2};
+        if (RegionDefs.FindRegionAt(middle.X, middle.Y) != region) misplaced += abroad;
+        if (std::abs(middle.X - town.X) < townRadius && std::abs(middle.Y - town.Y) < townRadius) ++misplaced;
+    }
+    return misplaced;
+}
+
+/// The corner of the first of so many, when all stand round the region's place for them, or beside it where more of
+/// them keep clear of the town and the border.
 TPoint GetFirstMark(int region, int marks) {
-    constexpr TPoint size{46, 26};
+    marks = std::min(marks, MostInRegion);
     TPoint least, most;
-    for (int mark = 0; mark < std::min(marks, MostInRegion); ++mark) {
+    for (int mark = 0; mark < marks; ++mark) {
         const TPoint shift = GetMarkShift(mark);
         least = {std::min(least.X, shift.X), std::min(least.Y, shift.Y)};
         most = {std::max(most.X, shift.X), std::max(most.Y, shift.Y)};
     }
     const TPoint slot = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
-    const int width = most.X - least.X + size.X, height = most.Y - least.Y + size.Y;
-    const TPoint town = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Cityscape);
-    const auto isFree = [&](int x) {
-        constexpr int townRadius = 60;
-        return RegionDefs.FindRegionAt(x, slot.Y) == region &&
-               (std::abs(x - town.X) > townRadius || std::abs(slot.Y - town.Y) > townRadius);
-    };
-    const int left = !isFree(slot.X - width / 2)   ? slot.X - size.X / 2
-                     : !isFree(slot.X + width / 2) ? slot.X + size.X / 2 - width
-                                                   : slot.X - width / 2;
-    const int top = slot.Y - height / 2;
-    return {left + GetShiftFromCounters(region, left, top) - least.X, top - least.Y};
+    const int width = most.X - least.X + MarkSize.X, height = most.Y - least.Y + MarkSize.Y;
+    constexpr int row = 60;
+    std::vector<TPoint> places;
+    for (const int top : {slot.Y - height / 2, slot.Y - height / 2 + row, slot.Y - height / 2 - row})
+        for (const int left : {slot.X - width / 2, slot.X - MarkSize.X / 2, slot.X + MarkSize.X / 2 - width})
+            places.push_back({left + GetShiftFromCounters(region, left, top) - least.X, top - least.Y});
+    return *std::ranges::min_element(places, {}, [&](TPoint first) { return CountMisplaced(region, first, marks); });
 }
 
 /// What is on the map: all marks, and the goods whose marks the player sees.
@@ -146,16 +158,15 @@ void MoveOffKey(TMarks marks, const TRect& key) {
     const TRect all = GetPlaceInView(marks);
     if (!DoMeet(all, key)) return;
     constexpr int air = 6;
-    const auto toMap = [](int pixels) { return MulDiv(pixels, NaturalSize, RenderInfos.Zoom); };
-    const TPoint ways[] = {{0, toMap(key.Bottom + air - all.Top)},
-                           {toMap(key.Left - air - all.Right), 0},
-                           {toMap(key.Right + air - all.Left), 0},
-                           {0, toMap(key.Top - air - all.Bottom)}};
-    const TGameElt& first = *marks.front();
-    const TPoint middle{first.X + first.GetWidth() / 2, first.Y + first.GetHeight() / 2};
+    const TPoint ways[] = {{0, Unzoomed(key.Bottom + air - all.Top)},
+                           {-Unzoomed(all.Right + air - key.Left), 0},
+                           {Unzoomed(key.Right + air - all.Left), 0},
+                           {0, -Unzoomed(all.Bottom + air - key.Top)}};
     const auto* way = std::ranges::find_if(ways, [&](TPoint shift) {
-        const TPoint at{middle.X + shift.X, middle.Y + shift.Y};
-        return RegionDefs.FindRegionAt(at.X, at.Y) == first.Subspace && IsOpenToView(at);
+        return std::ranges::all_of(marks, [&](const TGameElt* mark) {
+            const TPoint at{mark->X + mark->GetWidth() / 2 + shift.X, mark->Y + mark->GetHeight() / 2 + shift.Y};
+            return RegionDefs.FindRegionAt(at.X, at.Y) == mark->Subspace && IsOpenToView(at);
+        });
     });
     for (TGameElt* mark : marks) {
         if (way == std::end(ways)) {

@@ -21,6 +21,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UCounters.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -157,8 +158,8 @@ void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint
     constexpr TColor plate = LimitAlpha(CardColor, 215);
     const int width = TextWidthByFont(text, font), height = FontHeightById(font);
     // Texts keep their size when the map is zoomed.
-    const int left = middle.X - MulDiv(width, 50, RenderInfos.Zoom);
-    elt.AddRectangle(left - MulDiv(margin, 100, RenderInfos.Zoom), middle.Y, width + 2 * margin, height, plate, plate);
+    const int left = middle.X - Unzoomed(width) / 2;
+    elt.AddRectangle(left - Unzoomed(margin), middle.Y, width + 2 * margin, height, plate, plate);
     elt.AddText(text, font, left, middle.Y, PanelTextColor);
 }
 
@@ -190,7 +191,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                         : std::to_string(days);
     const std::string_view font = RenderInfos.Zoom < lowestZoomForLargeDays ? Font::Small : Font::Text;
     // Below a harbour stand the name and the numbers of its town.
-    const int top = passesLand && !isCanal ? -MulDiv(FontHeightById(font), 100, RenderInfos.Zoom) : size.Y;
+    const int top = passesLand && !isCanal ? -Unzoomed(FontHeightById(font)) : size.Y;
     AddDays(mark, TellDays(days, text), font, {size.X / 2, top});
 }
 

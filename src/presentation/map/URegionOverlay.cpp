@@ -393,7 +393,7 @@ const std::vector<TRect>& GetCoveredPlaces() {
 /// Whether any of some places all over it can be seen.
 bool IsPartInView(const TRegionDef& region) {
     constexpr int pixels = 40;
-    const int step = MulDiv(pixels, NaturalSize, RenderInfos.Zoom);
+    const int step = Unzoomed(pixels);
     const TRect view = RenderInfos.GetViewRect();
     for (int y = std::max(region.DrawMinY, view.Top); y < std::min(region.DrawMaxY, view.Bottom); y += step)
         for (int x = std::max(region.DrawMinX, view.Left); x < std::min(region.DrawMaxX, view.Right); x += step)
