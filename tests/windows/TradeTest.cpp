@@ -170,7 +170,7 @@ TEST(Trade, WhatThisTurnsOrdersTakeIsNotLeftForPurchases) {
     p.Press("Escape");
     p.OpenMarket("Grainheart");
     EXPECT_THAT(p.Texts("GUILandTradeBox"),
-                testing::Contains(testing::HasSubstr(Concat("0 of ", stock - price, " capital"))));
+                testing::Contains(testing::HasSubstr(Concat("Our purchases: 0 of ", stock - price, " capital"))));
 }
 
 TEST(Trade, WhereNoMerchantsGoNothingIsBought) {
