@@ -148,6 +148,7 @@ protected:
 
     static void SetVictoryPoints(int points) {
         GameSim->PlayerFaction->SetVP(points);
+        GameSim->PlayerFaction->UpdateBalance(); // which the classic bar shows
         for (const TFaction* nation : *GameSim->Factions) nation->Victory.Ranking = {};
         for (const char* bar : {"TGUITopLeft", "TGUITopRight"}) Display().RefreshWindow(bar);
     }

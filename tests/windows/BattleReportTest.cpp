@@ -41,8 +41,9 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(Join(p.Texts("GUIScoreWin"), " "), testing::HasSubstr("try \"The Narrows\""));
     p.Screenshot("score");
     EXPECT_NE(Get<TZekImage>("GUIScoreWin.imgEconomyBar").GetImage(), "ScoreBar_100.png") << "the rival has some too";
-    // A campaign has fields that a tutorial leaves out.
-    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
+    EXPECT_FALSE(p.IsDrawn("GUIScoreWin.lbColonialName")) << "no nation has any";
+    const auto& endTurn = Get<TZekGraphicButton>("GUITopRight.btn_act_EndTurn");
+    EXPECT_TRUE(endTurn.IsShownDisabled());
     const auto showScoreOf = [&](bool isTutorial) {
         GameSim->IsTutorial = isTutorial;
         Display().RefreshWindow("TGUIScoreWin");
@@ -50,7 +51,6 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     };
     showScoreOf(false);
     p.Screenshot("score-of-campaign");
-    EXPECT_TRUE(p.IsDrawn("GUIScoreWin.lbColonialTitle"));
     // The nations stand in the order of what has decided the game.
     const auto first = [] {
         return Concat(Get<TZekLabel>("GUIScoreWin.lbRank1").GetCaption(), " ",
@@ -70,6 +70,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     showScoreOf(true);
     p.Click("GUIScoreWin.btnMenu");
     p.Click("GUIMainMenu.btnContinue");
+    EXPECT_FALSE(endTurn.IsShownDisabled()) << "the game can be played on";
     OpenMessage(message);
     p.WaitFor("GUIAdvBattleReport.imgLeftFlag");
     p.Wait(3);

@@ -315,6 +315,26 @@ void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint 
     panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
 }
 
+/// The first sentence is the heading of what has decided the game and of what we hold. A tutorial has only the story,
+/// which is long. Returns where it ends.
+int AddOutcome(const TPanelView& panel, const std::string& story, TPoint place, int wrapWidth) {
+    constexpr int belowHeading = 6, room = 640;
+    const auto add = [&](const std::string& text, std::string_view font, TColor color) {
+        const int letters = TextWidthByFont(text, font) <= room ? CountOf(text) : wrapWidth; // some are narrow
+        place.Y += panel.AddBlock({text}, font, place, color, letters).LineCount * LineStepById(font);
+    };
+    if (GameSim->IsTutorial) {
+        add(story, Font::Large, InkColor);
+        return place.Y;
+    }
+    add(story, Font::Heading, InkTitleColor);
+    place.Y += belowHeading;
+    const std::string reason = TellWhoWon(), holdings = TellWhatWeHold();
+    if (const std::string text = Concat(reason, reason.empty() ? "" : ". ", holdings); !text.empty())
+        add(text, Font::Large, InkColor);
+    return place.Y;
+}
+
 /// How we stand among the nations, and our points beside those of the best rival.
 void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
     struct TField {
@@ -325,23 +345,30 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
                                  {"strScoreEconomy", TRanking::Industry},
                                  {"strScoreDiplomacy", TRanking::Victory},
                                  {"strScoreSocial", TRanking::Society}};
-    constexpr TPoint barDown{0, 24}, pointsDown{0, 38};
-    constexpr TSize bar{140, 10};
-    constexpr TColor ours = MakeRGBA(84, 122, 62, 255);
+    constexpr TPoint barDown{0, 24}, pointsDown{0, 40};
+    constexpr TSize bar{140, 12};
+    constexpr int flagAndGap = 38;
+    constexpr TColor behind = MakeRGBA(111, 165, 196, 255), theirs = MakeRGBA(185, 138, 74, 255);
     const TFaction& player = *GameSim->PlayerFaction;
     for (const TField& field : fields) {
         const TFaction* rival = FindBestRival(player, field.Field);
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
-        panel.AddBoxes(PaintShares(bar, own + other, {{own, ours}}), place + barDown);
-        const auto addToTheRight = [&](std::string_view text, std::string_view font, TPoint at) {
-            panel.AddText(text, font, at + TPoint{bar.Width - TextWidthByFont(text, font), 0}, InkColor);
+        if (own > 0)
+            panel.AddBoxes(PaintShares(bar, own + other, {{own, own >= other ? GoodColor : behind}, {other, theirs}}),
+                           place + barDown);
+        const auto addToTheRight = [&](std::string_view text, TPoint at) {
+            const int left = bar.Width - TextWidthByFont(text, Font::Text);
+            panel.AddText(text, Font::Text, at + TPoint{left, 0}, InkColor);
+            return left;
         };
-        addToTheRight(Trim(NumberedName(player.GetRanking().Ranks[field.Field], "")), Font::Text, place + TPoint{0, 1});
-        panel.AddText(Concat(GetLocalString("strScoreHeadOurs"), " ", WriteFigure(own)), Font::Small,
-                      place + pointsDown, InkColor);
-        addToTheRight(Concat(GetLocalString("strScoreHeadBest"), " ", WriteCell(other)), Font::Small,
-                      place + pointsDown);
+        addToTheRight(Trim(NumberedName(player.GetRanking().Ranks[field.Field], "")), place + TPoint{0, 1});
+        panel.AddText(Concat(GetLocalString("strScoreHeadOurs"), " ", WriteFigure(own)), Font::Text, place + pointsDown,
+                      InkColor);
+        if (rival) {
+            const int left = addToTheRight(WriteFigure(other), place + pointsDown);
+            panel.AddPicture(rival->GetMiniFlagImage(), place + pointsDown + TPoint{left - flagAndGap, -1});
+        }
         place = place + step;
     }
 }
@@ -388,10 +415,8 @@ void ExportScoreWindow(TListThings& list) {
     if (!message) return;
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* enemy = player.FindStrongestEnemy(-1);
-    Lines story{FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0})};
-    if (const std::string reason = GameSim->IsTutorial ? "" : TellWhoWon(); !reason.empty()) story.push_back(reason);
-    const TTextBlock text =
-        panel->AddBlock(story, Font::Large, panel->Place(Text), InkColor, panel->Def.GetParam(WrapWidth, false));
+    const std::string story = FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0});
+    const int textEnd = AddOutcome(*panel, story, panel->Place(Text), panel->Def.GetParam(WrapWidth, false));
     if (HasText(message->Name1)) {
         const std::string_view name = FileNameNoExt(message->Name1);
         panel->AddPicture(GetWidePicture(Concat(name, "_Title"), GetWidePicture(name, message->Name1)), Picture);
@@ -405,7 +430,6 @@ void ExportScoreWindow(TListThings& list) {
     // Below a short text they move up, and have as much room above as below.
     constexpr int aboveButtons = 22;
     const TPoint place = panel->Place(Scores);
-    const int textEnd = panel->Place(Text).Y + text.LineCount * LineStepById(Font::Large);
     const int above = std::max(place.Y - textEnd - aboveButtons, 0) / 2;
     AddScores(*panel, {place.X, place.Y - above}, panel->Place(ScoreStep));
 }

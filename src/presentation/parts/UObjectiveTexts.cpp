@@ -76,6 +76,13 @@ bool IsRanked(const TFaction& faction) {
     return !faction.IsRebelOrNeutral() && faction.GetRanking().Ranks[TRanking::Total] > 0;
 }
 
+std::vector<const TFaction*> ListRanked() {
+    std::vector<const TFaction*> nations;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (IsRanked(*faction)) nations.push_back(faction);
+    return nations;
+}
+
 const TFaction* FindBestRival(const TFaction& nation, int field) {
     const TFaction* best = nullptr;
     for (const TFaction* other : *GameSim->Factions)
@@ -109,9 +116,19 @@ std::string TellWhoWon() {
     const TFaction* winner = FindWinner();
     if (!winner) return "";
     const bool byPoints = HasWonByPoints(*winner);
-    const bool isOurPoints = byPoints && winner == GameSim->PlayerFaction;
+    if (byPoints && winner == GameSim->PlayerFaction)
+        return FormatLocal(GetLocalString("strScoreFirstByPoints"), {CountOf(ListRanked())});
     return FormatLocal(GetLocalString(byPoints ? "strScoreWonByPoints" : "strScoreWonByGoals"),
-                       {isOurPoints ? WriteFigure(winner->GetVP()) : winner->GetShortName()});
+                       {winner->GetShortName()});
+}
+
+std::string TellWhatWeHold() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    int regions = 0, men = 0;
+    for (int region = 0; region < RegionDefs.Count(); ++region)
+        regions += GameSim->Regions->GetOwner(region) == &player;
+    for (const TGroup* group : player.Groups) men += group->GetMenCount();
+    return regions > 1 && men > 0 ? FormatLocal(GetLocalString("strScoreHoldings"), {regions, WriteFigure(men)}) : "";
 }
 
 std::string TellDateAndTurn() {

@@ -35,9 +35,12 @@ bool IsDecidedByGoals();
 int GetScore(const TFaction& nation, int field);
 /// Rebels have scores too, and are no nation.
 bool IsRanked(const TFaction& faction);
+std::vector<const TFaction*> ListRanked();
 /// Who has most there among the others; nobody when none has any.
 const TFaction* FindBestRival(const TFaction& nation, int field);
 /// What has decided the game, and for whom: it may be an ally. Empty when no nation has won by itself.
 std::string TellWhoWon();
+/// Our land and army, in a sentence; empty when hardly any is left.
+std::string TellWhatWeHold();
 /// "June 1001, turn 3"
 std::string TellDateAndTurn();

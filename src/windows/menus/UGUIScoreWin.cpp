@@ -30,6 +30,12 @@ const TCategory Categories[] = {
     {"Colonial", TRanking::Colonies, rulColonialMode},      {"Social", TRanking::Society, rulSocialMode},
 };
 
+/// The game can be played on, but nothing shines beside the way to the main menu while the window stands.
+void LetTurnEnd(bool isLit) {
+    auto* button = Widgets.Get<TZekGraphicButton>("GUITopRight.btn_act_EndTurn", Missing::Ignore);
+    if (button) isLit ? button->ShowNormal() : button->ShowDisabled();
+}
+
 /// A place among those who have nothing either would tell nothing.
 std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
     return ranking.Scores[field] == 0 ? GetLocalString("$strGUI_Score_None")
@@ -42,31 +48,45 @@ void TGUIScoreWin::Init() {
     Bind({{"btnMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }}}, TickSound);
 }
 
+void TGUIScoreWin::OnOpen() {
+    TGUIWindow::OnOpen();
+    LetTurnEnd(false);
+}
+
+void TGUIScoreWin::OnClose() {
+    TGUIWindow::OnClose();
+    LetTurnEnd(true);
+}
+
 void TGUIScoreWin::Fill() {
     const TFaction* player = GameSim->PlayerFaction;
     const TGameEvent* message = Screen.Selection.Message;
     if (!player || !message) return;
     SetText("lbScoreWinTitle", GetLocalString(message->Title));
     const TFaction* partner = player->Diplomacy.MasterFaction;
-    SetText("lbGameDescriptionTitle",
-            FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0}));
+    const std::string story =
+        FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0});
     // The list of nations tells it too: a window may leave it out.
     if (auto* points = Find<TZekLabel>("lbPrestigeLabel", Missing::Ignore))
         points->SetCaption(WriteFigure(player->GetVP()));
     SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
     SetImage("imgEvent", GetWidePicture(FileNameNoExt(message->Name1), message->Name1));
-    TNations nations;
-    for (const TFaction* faction : *GameSim->Factions)
-        if (IsRanked(*faction)) nations.push_back(faction);
+    const TNations nations = ListRanked();
     // A tutorial is won or lost by its goal alone, whatever else the nations have.
     const bool isRanked = !GameSim->IsTutorial;
-    const std::string reason = isRanked ? TellWhoWon() : "";
+    const std::string reason = isRanked ? TellWhoWon() : "", holdings = isRanked ? TellWhatWeHold() : "";
     SetText("lbReason", reason.empty() ? TellDateAndTurn() : reason);
-    constexpr int besideLines = 190, aboveNations = 120;
-    if (auto* text = Find("lbGameDescriptionTitle")) text->Height = isRanked ? aboveNations : besideLines;
+    if (auto* text = Find<TZekLabel>("lbGameDescriptionTitle")) {
+        constexpr int besideLines = 190, aboveNations = 130;
+        text->Height = isRanked ? aboveNations : besideLines;
+        for (const char* between : {"\xA7\xA7", "\xA7"}) { // a paragraph of its own, if there is room
+            text->SetCaption(Concat(story, holdings.empty() ? "" : between, holdings));
+            if (text->GetTextHeight() <= text->Height) break;
+        }
+    }
     ShowStandings(isRanked ? nations : TNations());
     ShowCategories();
-    ArrangeLines(nations, !isRanked);
+    ArrangeLines(nations);
     ShowRuler();
 }
 
@@ -79,7 +99,7 @@ void TGUIScoreWin::ShowStandings(const TNations& nations) const {
     SetVisible("imgPrestigeHitBox", isListed && !byGoals);
     SetText("lbPrestigeName", GetLocalString(byGoals ? "$strWinObjectives" : "$strGUI_Score_PrestigeTotal"));
     const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
-    SetVisible("lbRankTitle", !nations.empty());
+    SetVisible("lbRankTitle", !nations.empty() && !isListed);
     SetText("lbRankTitle",
             FormatLocal(GetLocalString("$strGUI_Score_Overall"),
                         {ranking.Scores[TRanking::Total], ranking.Ranks[TRanking::Total], CountOf(nations)}));
@@ -129,33 +149,42 @@ void TGUIScoreWin::ShowCategories() const {
     }
 }
 
-/// A tutorial leaves out the fields in which no nation has points: the others move up, and the window ends below them.
-void TGUIScoreWin::ArrangeLines(const TNations& nations, bool leaveOut) {
-    constexpr int height = 50, fewest = 4; // which are as high as the text beside them
-    const auto* head = Find("lbHeadCategory");
-    if (!head) return;
-    int shown = 0;
-    for (std::size_t i = 0; i < Lines.size(); ++i) {
-        const TCategory& category = Categories[i];
-        const auto hasPoints = [&](const TFaction* nation) { return nation->GetRanking().Scores[category.Field] > 0; };
-        const bool isShown = !leaveOut || std::ranges::any_of(nations, hasPoints);
-        const int shift = (shown - std::exchange(Lines[i], shown)) * height;
+/// A field in which no nation has points is left out, and so are those points that stand by nation beside the lines.
+/// The others share the room; the window of a tutorial ends below them.
+void TGUIScoreWin::ArrangeLines(const TNations& nations) const {
+    constexpr int height = 42, most = 6, roomy = 50, besideLesson = 200;
+    const auto *head = Find("lbHeadCategory"), *points = Find("imgPrestigeHitBox");
+    if (!head || !points) return;
+    std::vector<const TCategory*> shown;
+    for (const TCategory& category : Categories) {
+        const auto hasPoints = [&](const TFaction* nation) { return GetScore(*nation, category.Field) > 0; };
+        const bool isTold = category.Field == TRanking::Victory && points->Visible;
+        if (category.Mode == RuleMode::Advanced && !isTold && std::ranges::any_of(nations, hasPoints))
+            shown.push_back(&category);
+    }
+    const int all = most * height;
+    const int room = GameSim->IsTutorial ? std::clamp(CountOf(shown) * roomy, besideLesson, all) : all;
+    const int first = head->Top + head->Height + 1, step = room / std::max(CountOf(shown), 1);
+    for (const TCategory& category : Categories) {
+        const auto place = std::ranges::find(shown, &category);
+        const bool isShown = place != shown.end();
+        const int top = first + int(place - shown.begin()) * step;
         for (const auto& [kind, part] : {std::pair{"img", ""},
                                          {"lb", "Name"},
                                          {"lb", "Title"},
                                          {"lb", "Ours"},
                                          {"img", "Bar"},
                                          {"img", "Best"},
-                                         {"lb", "Best"}}) {
+                                         {"lb", "Best"},
+                                         {"img", "Rule"}}) {
             auto* widget = Find(Concat(kind, category.Name, part));
             if (!widget) continue;
-            widget->Top += shift;
-            if (!isShown || SameText(part, "Name")) widget->Show(isShown);
+            const bool isRule = SameText(part, "Rule");
+            widget->Top = top + (isRule ? step - 1 : (step - widget->Height) / 2);
+            if (!isShown || isRule || SameText(part, "Name")) widget->Show(isShown);
         }
-        shown += isShown;
     }
-    shown = std::max(shown, fewest);
-    Root->SetFold({head->Top + head->Height + shown * height, (CountOf(Lines) - shown) * height});
+    Root->SetFold({first + room, all - room});
 }
 
 /// Our part of what we and the best other nation have: more than half where we lead. Whoever has any points is seen.
@@ -166,8 +195,8 @@ void TGUIScoreWin::CompareWithRival(std::string_view name, int field) const {
     const int exact = ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) : 0;
     const int share = std::clamp(ours < theirs ? std::min(exact, half - 1) : exact, ours > 0 ? leastSeen : 0,
                                  theirs > 0 ? whole - leastSeen : whole);
-    SetText(Concat("lb", name, "Ours"), WriteCell(ours));
-    SetImage(Concat("img", name, "Bar"), ours + theirs > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
+    SetText(Concat("lb", name, "Ours"), WriteFigure(ours));
+    SetImage(Concat("img", name, "Bar"), ours > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
     SetImage(Concat("img", name, "Best"), rival ? rival->GetDef().MiniFlagImage() : "blank");
     SetText(Concat("lb", name, "Best"), WriteCell(theirs));
 }

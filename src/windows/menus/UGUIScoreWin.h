@@ -8,6 +8,8 @@ class TFaction;
 class TGUIScoreWin final : public TGUIWindow {
 public:
     TGUIScoreWin() : TGUIWindow("GUIScoreWin") {}
+    void OnOpen() override;
+    void OnClose() override;
 
 protected:
     void Init() override;
@@ -18,9 +20,7 @@ private:
     void ShowStandings(const TNations& nations) const;
     void ShowBestNations(const TNations& nations, bool byGoals) const;
     void ShowCategories() const;
-    void ArrangeLines(const TNations& nations, bool leaveOut);
+    void ArrangeLines(const TNations& nations) const;
     void CompareWithRival(std::string_view name, int field) const;
     void ShowRuler() const;
-
-    std::array<int, 6> Lines{0, 1, 2, 3, 4, 5}; ///< where each field stands
 };
