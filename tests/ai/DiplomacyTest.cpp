@@ -83,7 +83,8 @@ TEST_F(ComputerDiplomacy, TheGravestMatterIsNamedAlsoWhenSeveralFriendsRaiseIt) 
         Nation(friendly).AlterRelationship(them, -10, RelationChange::Set);
     }
     const auto foreseen = ForeseeAnswer(us, them, *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
-    EXPECT_EQ(foreseen.value_or(TForeseenAnswer{}).Matter, hostileToAlly);
+    ASSERT_TRUE(foreseen && !foreseen->Matters.empty());
+    EXPECT_EQ(foreseen->Matters.front(), hostileToAlly);
 }
 
 TEST_F(ComputerDiplomacy, NobodyAnswersForForcesThatAreNotThere) {

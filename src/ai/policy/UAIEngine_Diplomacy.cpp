@@ -348,8 +348,8 @@ std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender
     TForeseenAnswer answer{.Chance = std::clamp(Round(ChanceToAccept(faction, sender, option, *will)), 0, 100)};
     TDoubleList weights; // a matter may come several times
     for (const auto& [matter, weight] : matters) weights.SetValue(matter, weight, Accumulate::Yes);
-    if (const auto gravest = std::ranges::max_element(weights, {}, &TDoubleList::Pair::Value); gravest != weights.end())
-        answer.Matter = gravest->Key;
+    std::ranges::stable_sort(weights, std::greater(), &TDoubleList::Pair::Value);
+    for (const auto& [matter, weight] : weights) answer.Matters.push_back(matter);
     return answer;
 }
 

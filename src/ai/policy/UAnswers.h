@@ -2,13 +2,14 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 class TDiplomacyDef;
 class TFaction;
 
 struct TForeseenAnswer {
-    int Chance = 0; ///< that they accept, in percent
-    int Matter = 0; ///< what speaks most against it, by its number in strContentiousMatter; 0 when nothing does
+    int Chance = 0;             ///< that they accept, in percent
+    std::vector<int> Matters{}; ///< what speaks against it, by its number in strContentiousMatter, gravest first
 };
 
 /// Whoever would have to lend troops or ships by it, and has none to spare. Then it gets no answer.

@@ -84,6 +84,18 @@ std::string DescribeAlliesOf(const TFaction& target) {
                           : FormatLocal(GetLocalString("strGUIDIP_TheirAllies"), {Join(allies, ", ")});
 }
 
+/// Whichever they will name as their reason, the player has been told of it, or that there are more.
+std::string DescribeMatters(const std::vector<int>& matters) {
+    constexpr std::size_t mostNamed = 2;
+    if (matters.empty()) return GetLocalString("strGUIDIP_Matter0");
+    Lines named;
+    for (const int matter : std::span(matters).first(std::min(matters.size(), mostNamed)))
+        named.push_back(GetLocalString(Concat("strGUIDIP_Matter", matter)));
+    const bool hasMore = matters.size() > mostNamed;
+    return FormatLocal(GetLocalString(hasMore ? "strGUIDIP_TheirReasons" : "strGUIDIP_TheirReason"),
+                       {Join(named, ", ")});
+}
+
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
@@ -95,8 +107,8 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     if (!answer) return "";
     const std::string text =
         FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
-    return text +
-           GetLocalString(IsPeace(&option) ? "strGUIDIP_MatterPeace" : Concat("strGUIDIP_Matter", answer->Matter));
+    if (IsPeace(&option)) return text + GetLocalString("strGUIDIP_MatterPeace");
+    return text + DescribeMatters(answer->Matters);
 }
 
 std::string WarscorePicture(int score) {
