@@ -73,8 +73,8 @@ int DaysToBuild(Test test) {
     return 0;
 }
 
-int DaysUntilDone(const TGroup& group, int daysOfWork) {
-    return GetDaysOfDigging(group) + daysOfWork;
+int DaysUntilDone(const TGroup& group, int order, int daysOfWork) {
+    return GetOrderUnderWay(group) == order ? group.SpecOrderDays : GetDaysBeforeWork(group, order) + daysOfWork;
 }
 
 std::string NameOfNeed(int type) {
@@ -113,7 +113,7 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
         return isGiven ? Tell(text) : Offer(text + DescribeNeeds(order));
     }
     constexpr int daysToBegin = 1;
-    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, daysToBegin + days)}))
+    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, order, daysToBegin + days)}))
                    : Offer(offered + DescribeNeeds(order));
 }
 
@@ -140,7 +140,8 @@ Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
     const std::string price = FormatLocal(GetLocalString("strRazingCosts"), {MarkNumber(Works::FortDemolitionVP)});
-    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {DaysUntilDone(group, Works::FortDemolitionDays)}),
+    return Choose(group, DestroyFort,
+                  FormatLocal(strSpecDesFort, {DaysUntilDone(group, DestroyFort, Works::FortDemolitionDays)}),
                   Concat(strSpecToDesFort, "\xA7", price), RefuseToRaze(group, strSpecDesFortNo, *fort));
 }
 
@@ -151,10 +152,10 @@ Hint RazeDepotHint(const TGroup& group) {
                                        : strSpecDesStrucNo;
     return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
                ? Choose(group, DestroyDepot,
-                        FormatLocal(strSpecDesDepot, {DaysUntilDone(group, Works::DepotDemolitionDays)}),
+                        FormatLocal(strSpecDesDepot, {DaysUntilDone(group, DestroyDepot, Works::DepotDemolitionDays)}),
                         strSpecToDesDepot, refusal)
                : Choose(group, DestroyDepot,
-                        FormatLocal(strSpecDesStruc, {DaysUntilDone(group, Works::DepotDemolitionDays)}),
+                        FormatLocal(strSpecDesStruc, {DaysUntilDone(group, DestroyDepot, Works::DepotDemolitionDays)}),
                         strSpecToDesStruc, refusal);
 }
 

@@ -118,6 +118,34 @@ TEST_F(Campaign, WhoMarchesInStepKeepsItsPromiseWhateverWorksComeFirst) {
     }
 }
 
+TEST_F(Campaign, AForceWithSeveralWorksDoesOneAfterTheOther) {
+    using namespace SpecialOrder;
+    TRegion& home = View("CDV", Millbend);
+    Nation("CDV").SetWSU(100);
+    for (const char* name : {"Fort", "Depot"}) Nation("CDV").ChangeStructurePool(Id(Concat("stc", name)), 5);
+    TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade", "FieldBattery", "SupplyTrain"});
+    int day = 0;
+    const auto passDaysUntil = [&](const auto& isDone) {
+        const int before = day;
+        while (!isDone() && day < before + 3 * DaysPerTurn) {
+            ++day;
+            PassDays(day, day);
+        }
+        return day - before;
+    };
+
+    for (const int order : {BuildDepot, BuildFort}) army.SetSpecOrder(order, true);
+    const int built = GetDaysBeforeWork(army, BuildDepot) + 1 + StrucDefs.GetSpecOpStruc(BuildDepot)->Cost.Days;
+    EXPECT_EQ(passDaysUntil([&] { return home.FindDepot() && home.FindDepot()->BuildDaysLeft == 0; }), built);
+    passDaysUntil([&] { return home.FindFort()->BuildDaysLeft == 0; });
+
+    army.SetSpecOrder(Entrench, false);
+    for (const int order : {DestroyDepot, DestroyFort}) army.SetSpecOrder(order, true);
+    const int burnt = GetDaysBeforeWork(army, DestroyDepot) + Works::DepotDemolitionDays;
+    EXPECT_EQ(burnt, Works::FortDemolitionDays + Works::DepotDemolitionDays);
+    EXPECT_EQ(passDaysUntil([&] { return !home.FindDepot(); }), burnt);
+}
+
 TEST_F(Campaign, WhoMarchesInStepIsToldHowLongItMayWaitForThoseWhoComeBy) {
     rulOpReserve = 1;
     TGroup& corps = Raise("CDV", Millbend, {"General", "SupplyTrain"});

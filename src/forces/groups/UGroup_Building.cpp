@@ -151,6 +151,22 @@ int GetDaysOfWorksAhead(const TGroup& group) {
     return days;
 }
 
+int GetDaysBeforeWork(const TGroup& group, int order) {
+    const int underWay = GetOrderUnderWay(group);
+    if (order == underWay) return 0;
+    int days = GetDaysOfDigging(group) + (Contains(Works::Lasting, underWay) ? group.SpecOrderDays : 0);
+    const auto add = [&](const auto& works) {
+        for (const int work : works) {
+            if (work == order) return true;
+            if (work != underWay && group.HasSpecOrder(work) && group.CanUseSpecOrder(work))
+                days += GetDaysOfWork(group, work);
+        }
+        return false;
+    };
+    add(Works::Buildings) || add(Works::Lasting);
+    return days;
+}
+
 bool IsSpentOnWorks(const TGroup& group) {
     const std::set<const TUnit*> spent = ListUnitsSpentOnWorks(group);
     return !spent.empty() && CountOf(spent) == group.Count();
