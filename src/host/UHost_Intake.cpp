@@ -169,8 +169,10 @@ void KeepToButtons(TGroup& group) {
 
 TGroup* FormGroup(TFaction& faction, TGroup& requested) {
     TGroup* group = faction.CreateGroupFrom(requested.StartSubSpace, requested.StartSubSpace, requested);
+    if (!group) return nullptr;
     for (auto field : {&TGroup::MaxUnits, &TGroup::TargetFactionUID, &TGroup::TargetGroupUID, &TGroup::Disengage})
-        if (group) group->*field = NoUID; // no orders
+        group->*field = NoUID;              // no orders
+    group->DebugName = requested.DebugName; // troops that land have the name back that a script gave them
     return group;
 }
 

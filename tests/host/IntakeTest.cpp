@@ -106,6 +106,17 @@ TEST_F(Intake, ANameFromTheScenarioOutlastsAVoyageToo) {
     EXPECT_EQ(SailAndLand(fleet), "Marines");
 }
 
+TEST_F(Intake, TroopsThatTheirOrdersPutAshoreKeepTheNameFromTheScenario) {
+    TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports"});
+    Brigade().DebugName = Concat("Marines|", TGroup::NoLeaderName, '|', Rgn("Pearlmouth"), "|3|");
+    ASSERT_TRUE(fleet.AddGroup(Brigade(), FreeEmpty::Yes));
+    StoreAsTheGame();
+    ASSERT_TRUE(Brigade().SplitLandFromNav());
+    SaveAndTakeIn();
+    Brigade().UpdateName(); // as when the game is opened again
+    EXPECT_EQ(Brigade().GetName(), "Marines");
+}
+
 TEST_F(Intake, AFleetThatOthersHaveJoinedKeepsItsNameWhereItLandsTroops) {
     TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports", "Transports"});
     const int fleetUID = fleet.UID;
