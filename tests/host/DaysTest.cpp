@@ -460,6 +460,10 @@ TEST_F(Campaign, LandThatIsWonSlowlyIsToldOnce) {
         EXPECT_EQ(land.Control, 100);
         EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), told) << which;
     }
+    const TGameEvent* news = FirstWhere(
+        *Nation("CDV").Events, [](const TGameEvent& message) { return message.SubType == MessageType::ContIncreased; });
+    EXPECT_THAT(Need(news, "news").GetDisplayText(), testing::HasSubstr("rose from 60% to 100%"))
+        << "its fall was not told";
 }
 
 TEST_F(Campaign, TroopsThatCountAsSupplyStillGainTheControlThatTheirPatrolsTake) {

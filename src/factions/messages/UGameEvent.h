@@ -177,7 +177,7 @@ public:
     TGameEvent* MakeStrucLostEvent(std::string_view structure, int newOwnerUID, int regionUID, int day);
     void MakeStructureOrderEvent(std::string_view structure, std::string_view doneBy, int regionUID, int day);
     void MakeControlReducedEvent(int regionUID, int control, int day);
-    void MakeControlIncreasedEvent(int regionUID, int control, int day);
+    void MakeControlIncreasedEvent(int regionUID, int from, int control, int day);
     void MakeSupplyCapturedEvent(std::string_view place, int regionUID, int supply, int ammo);
     void MakeSupplyBurnedEvent(std::string_view place, int regionUID, int supply, int ammo);
     void MakeOwnRevoltersEvent(std::string_view region, std::string_view city, int regionUID);

@@ -69,8 +69,8 @@ void TGameEvents::MakeControlReducedEvent(int regionUID, int control, int day) {
     Post(MessageType::ContReduced, {.RegionUID = regionUID, .Day = day, .Value1 = control});
 }
 
-void TGameEvents::MakeControlIncreasedEvent(int regionUID, int control, int day) {
-    Post(MessageType::ContIncreased, {.RegionUID = regionUID, .Day = day, .Value1 = control});
+void TGameEvents::MakeControlIncreasedEvent(int regionUID, int from, int control, int day) {
+    Post(MessageType::ContIncreased, {.RegionUID = regionUID, .Day = day, .Value1 = control, .Value2 = from});
 }
 
 void TGameEvents::MakeSupplyCapturedEvent(std::string_view place, int regionUID, int supply, int ammo) {

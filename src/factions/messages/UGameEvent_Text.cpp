@@ -53,7 +53,7 @@ constexpr TMessageForm Forms[] = {
     {MessageType::GroupArrivedOld, 2, "strGroupArrived", {Name1, Region, Day}},
     {MessageType::GroupArrived, 2, "strGroupArrived", {Name1, Region, Day}},
     {MessageType::ContReduced, 4, "strContReduced", {Region, Value1, Day}},
-    {MessageType::ContIncreased, 4, "strContIncreased", {Region, Value1, Day}},
+    {MessageType::ContIncreased, 4, "strContIncreased", {Region, Value2, Value1, Day}},
     {MessageType::StrucGained, 4, "strStrucGained", {Name1, Region, Other}},
     {MessageType::StrucExchanged, 4, "strStrucExchanged", {Name1, Other, Region}},
     {MessageType::StrucNoNeed, 4, "strStrucNoNeed", {Name1, Other, Region}},

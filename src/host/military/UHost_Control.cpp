@@ -252,7 +252,7 @@ bool TellOfControl(TRegion& view, int before) {
     if (view.Control == 0)
         events.MakeControlReducedEvent(view.UID, view.Control, day);
     else
-        events.MakeControlIncreasedEvent(view.UID, view.Control, day);
+        events.MakeControlIncreasedEvent(view.UID, view.Control - view.ControlGained, view.Control, day);
     view.ControlGained = 0;
     return true;
 }
