@@ -152,6 +152,28 @@ std::uint32_t KeepWeightiest(std::uint32_t flags, int count) {
     return kept;
 }
 
+std::vector<TElement> ListElements(const TBattleLogUnitInfo& unit) {
+    std::vector<TElement> elements;
+    Fields fields(unit.Elements, '{');
+    while (CountOf(elements) < unit.ElementCount && !fields.AtEnd()) {
+        std::string name(fields.Next());
+        const TModel* model = Models.TryGet(fields.NextInt());
+        if (!model) break;
+        elements.push_back({std::move(name), model});
+    }
+    return elements;
+}
+
+int CountTroops(const TBattleLogUnitInfo& unit) {
+    return unit.ElementCount - int(std::ranges::count_if(ListElements(unit), [](const TElement& element) {
+               return element.Model->IsLeaderOnly();
+           }));
+}
+
+int CountCommitted(const TBattleLogUnitInfo& unit) {
+    return std::min(unit.ElementsCommitted, CountTroops(unit));
+}
+
 bool HasTroops(const TBattleLogUnitInfo& unit) {
     return unit.LeaderModelUID == NoUID || unit.ElementCount > 1;
 }
@@ -201,7 +223,8 @@ TSideActivity TBattleReportWindow::CountRound(TRecordSide side, int round) const
     TSideActivity total;
     for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
         const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
-        total.Committed += unit.ElementsCommitted;
+        total.Units += HasTroops(unit);
+        total.Committed += CountCommitted(unit);
         total.Hits += unit.HitsReceived;
         total.Cohesion += unit.CohesionReceived;
     }
@@ -289,7 +312,8 @@ std::string TBattleReportWindow::DescribeBattle() const {
 void TBattleReportWindow::FillCommitments(int round) const {
     const auto fill = [&](std::string_view label, std::string_view key, TRecordSide side) {
         if (round < 0) return SetText(label, "");
-        const int units = Battle.Log.CountRoundEntries(round, side), elements = CountRound(side, round).Committed;
+        const TSideActivity sent = CountRound(side, round);
+        const int units = sent.Units, elements = sent.Committed;
         SetText(
             label,
             Concat(GetLocalString(key), " ",
@@ -377,14 +401,14 @@ void TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_v
 
 // --- Who and where
 
-void TBattleReportWindow::FillHeads(Beside figures) const {
+void TBattleReportWindow::FillHeads(Beside figures, int round) const {
     SetText("lbTitle", Heading);
     SetText("lbWhen", Date);
     FillPlace(Battle.RegionUID, Battle.WeatherID);
     SetImage("imgLeftFlag", Left->LeftFlagImg);
     SetImage("imgRightFlag", Right->RightFlagImg);
-    FillLeader("Left", Battle.Own, *Left);
-    FillLeader("Right", Battle.Enemy, *Right);
+    FillLeader("Left", Battle.Own, *Left, FindCommander(TRecordSide::Own, round));
+    FillLeader("Right", Battle.Enemy, *Right, FindCommander(TRecordSide::Enemy, round));
     FillTolls(figures);
 }
 
@@ -421,9 +445,24 @@ void TBattleReportWindow::FillTolls(Beside figures) const {
                 : GetLocalString("strBattleNothingLost"));
 }
 
-void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary,
-                                     const TFactionDef& nation) const {
-    const TModel* leader = summary.LeaderModelUID == NoUID ? nullptr : Models.TryGet(summary.LeaderModelUID);
+/// Of the whole battle, unless his force only joined it later: then the highest of those who led in that round.
+const TModel* TBattleReportWindow::FindCommander(TRecordSide side, int round) const {
+    const TSideSummary& summary = side == TRecordSide::Own ? Battle.Own : Battle.Enemy;
+    const auto find = [](int uid) { return uid == NoUID ? nullptr : Models.TryGet(uid); };
+    const TModel *chief = find(summary.LeaderModelUID), *highest = nullptr;
+    if (!chief || round == NoRound) return chief;
+    for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
+        const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
+        const TModel* leader = find(unit.LeaderModelUID);
+        if (leader == chief || unit.CommanderName == chief->Name) return chief;
+        const auto rankOf = [&](const TModel& model) { return FindLeaderRecord(summary, model).Rank; };
+        if (leader && (!highest || rankOf(*leader) > rankOf(*highest))) highest = leader;
+    }
+    return highest ? highest : chief;
+}
+
+void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation,
+                                     const TModel* leader) const {
     SetImage(Concat("img", side, "Portrait"),
              leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"));
     SetText(Concat("lb", side, "LeaderName"),

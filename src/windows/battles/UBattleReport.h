@@ -7,9 +7,9 @@
 
 class TFactionDef;
 
-/// Hits and cohesion that one side lost, and the elements that it sent into the fight.
+/// Hits and cohesion that one side lost, and the units and elements that it sent into the fight.
 struct TSideActivity {
-    int Committed = 0, Hits = 0, Cohesion = 0;
+    int Units = 0, Committed = 0, Hits = 0, Cohesion = 0;
 };
 
 /// What it did to the unit, as the colour of its sign tells: blue, red or brown.
@@ -32,6 +32,7 @@ protected:
     // --- What was read
     TBattleSummary Battle;
     int FirstRound = 0, LastRound = -1; ///< as in TReadReport
+    static constexpr int NoRound = -1;
     bool WasFought(int round) const { return round >= FirstRound && round <= LastRound; }
 
     using TUnits = std::vector<TBattleLogUnitInfo>;
@@ -44,7 +45,7 @@ protected:
     /// Title, place, flags, leaders and the gauge of losses. These are always of the whole battle, and say so beside
     /// the figures of a part of it.
     enum class Beside : bool { Whole, Part };
-    void FillHeads(Beside figures = Beside::Whole) const;
+    void FillHeads(Beside figures = Beside::Whole, int round = NoRound) const;
     void FillPostures() const;
     /// The men and material of both sides, and what they lost of it.
     enum class BeforeTheFight : bool { No, Yes };
@@ -63,7 +64,9 @@ protected:
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
     void ShowContent(bool hasReport);
-    void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation) const;
+    const TModel* FindCommander(TRecordSide side, int round) const;
+    void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation,
+                    const TModel* leader) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;
     /// Of men, or of ships at sea.
     struct TToll {
@@ -86,5 +89,14 @@ std::vector<TFlagTexts> ListFlags(std::uint32_t flags);
 /// The bits of the first ones of that list.
 std::uint32_t KeepWeightiest(std::uint32_t flags, int count);
 
+struct TElement {
+    std::string Name;
+    const TModel* Model;
+};
+std::vector<TElement> ListElements(const TBattleLogUnitInfo& unit);
+
+/// All reports count elements without the generals who lead them.
+int CountTroops(const TBattleLogUnitInfo& unit);
+int CountCommitted(const TBattleLogUnitInfo& unit);
 /// Its elements are more than the leader himself.
 bool HasTroops(const TBattleLogUnitInfo& unit);

@@ -21,8 +21,10 @@ std::string GetSmallPortrait(const TModel& model) {
 void TBattleWindow::FillPlace(int region, int weather) const {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
     if (!terrain) return;
-    SetImage("imgLandscape", terrain->GetText(weather));
-    if (auto* landscape = Find<TZekImage>("imgLandscape")) landscape->ScalePercent = SmallLandscape;
+    if (auto* landscape = Find<TZekImage>("imgLandscape", Missing::Ignore)) {
+        landscape->SetImage(terrain->GetText(weather));
+        landscape->ScalePercent = SmallLandscape;
+    }
     SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
     SetHint("imgRegion_Weather", terrain->GetWeatherName(weather));
     SetText("lbRegion_Terrain", terrain->Name);
@@ -31,13 +33,15 @@ void TBattleWindow::FillPlace(int region, int weather) const {
 
 /// Below the middle of the gauge, however long the name is.
 void TBattleWindow::CentrePlace() const {
-    TZekDxComponent *landscape = Find("imgLandscape"), *weather = Find("imgRegion_Weather");
+    TZekDxComponent *landscape = Find("imgLandscape", Missing::Ignore), *weather = Find("imgRegion_Weather");
     auto* name = Find<TZekLabel>("lbRegion_Terrain");
     const TZekDxComponent* gauge = Find("imgGauge");
-    if (!landscape || !weather || !name || !gauge) return;
-    const int width = name->Left + TextWidthByFont(name->GetCaption(), name->FontID) - landscape->Left;
-    const int shift = gauge->Left + (gauge->Width - width) / 2 - landscape->Left;
-    for (TZekDxComponent* part : {landscape, weather, static_cast<TZekDxComponent*>(name)}) part->Left += shift;
+    if (!weather || !name || !gauge) return;
+    const int left = (landscape ? landscape : weather)->Left;
+    const int width = name->Left + TextWidthByFont(name->GetCaption(), name->FontID) - left;
+    const int shift = gauge->Left + (gauge->Width - width) / 2 - left;
+    for (TZekDxComponent* part : {landscape, weather, static_cast<TZekDxComponent*>(name)})
+        if (part) part->Left += shift;
 }
 
 bool TBattleWindow::FillPlanCard(std::string_view family, int index, CardSide side, CardSize size,

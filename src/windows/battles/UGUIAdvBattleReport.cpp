@@ -63,25 +63,8 @@ struct TFlagGrid {
     int CountColumns(bool destroyed) const { return destroyed ? Columns - 1 : Columns; }
     int CountPlaces(bool destroyed) const { return CountColumns(destroyed) * Lines; }
 };
-/// The whole battle has room for what told most, a round for all that is counted below.
-constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FlagsOfRound{4, 2, 16, 73};
-
-struct TElement {
-    std::string Name;
-    const TModel* Model;
-};
-
-std::vector<TElement> ListElements(const TBattleLogUnitInfo& unit) {
-    std::vector<TElement> elements;
-    Fields fields(unit.Elements, '{');
-    while (CountOf(elements) < unit.ElementCount && !fields.AtEnd()) {
-        std::string name(fields.Next());
-        const TModel* model = Models.TryGet(fields.NextInt());
-        if (!model) break;
-        elements.push_back({std::move(name), model});
-    }
-    return elements;
-}
+/// The whole battle has room for what told most, a round for all that is counted below: in one line if they are few.
+constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FewFlagsOfRound{4, 1, 18, 82}, FlagsOfRound{5, 2, 16, 73};
 
 PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
@@ -129,7 +112,7 @@ void TGUIAdvBattleReport::Fill() {
         button.Show(view < FirstRoundView || WasFought(view - FirstRoundView));
         button.Checked = view == Chosen;
     });
-    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part);
+    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part, Shown == View::Round ? Round : NoRound);
     FillPostures();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome
@@ -270,6 +253,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     }
     ShowFigures(row, figures);
     SetText(Concat("lbElements", row), names);
+    if (figures.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
     if (figures.empty() && side.LeaderModelUID == NoUID)
         SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
@@ -310,9 +294,9 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         figures.push_back({GetSmallPortrait(*model),
                            Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
     ShowFigures(row, figures);
+    const int troops = CountTroops(unit);
     SetText(Concat("lbElements", row),
-            FormatLocal(GetLocalString(unit.ElementCount == 1 ? "strBattleElement" : "strBattleElements"),
-                        {unit.ElementCount}));
+            FormatLocal(GetLocalString(troops == 1 ? "strBattleElement" : "strBattleElements"), {troops}));
 }
 
 void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figures) const {
@@ -370,23 +354,25 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, c
 
 /// All signs of a unit are explained at each of them, also those that have no place.
 void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const {
-    constexpr int gap = 1, fromMiddleToRule = 16;
-    const TFlagGrid& grid = Shown == View::Round ? FlagsOfRound : FlagsOfBattle;
+    constexpr int gap = 4, betweenLines = 1, fromMiddleToRule = 17;
+    const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
+    const TFlagGrid& grid = Shown != View::Round                                       ? FlagsOfBattle
+                            : CountOf(flags) <= FewFlagsOfRound.CountPlaces(destroyed) ? FewFlagsOfRound
+                                                                                       : FlagsOfRound;
     const auto *first = Find(CellName("imgFlag", row, 0)), *rule = Find(Concat("imgRule", row));
     if (!first || !rule) return;
-    const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
     Lines explained{unit.UnitName};
     for (const TFlagTexts& flag : flags) explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
     const int count = std::min(grid.CountPlaces(destroyed), CountOf(flags)), columns = grid.CountColumns(destroyed);
-    const int step = grid.Size + gap, lines = (count + columns - 1) / columns;
-    const int left = first->Left, top = rule->Top - fromMiddleToRule - lines * step / 2;
+    const int step = grid.Size + gap, lineStep = grid.Size + betweenLines, lines = (count + columns - 1) / columns;
+    const int left = first->Left, top = rule->Top - fromMiddleToRule - lines * lineStep / 2;
     for (int place = 0; place < count; ++place) {
         auto* image = Find<TZekImage>(CellName("imgFlag", row, place));
         if (!image) continue;
         image->SetImage(flags[place].Picture);
         image->ScalePercent = grid.ScalePercent;
         image->Left = left + place % columns * step;
-        image->Top = top + place / columns * step;
+        image->Top = top + place / columns * lineStep;
         image->Width = image->Height = grid.Size;
         image->SetHint(Join(explained, "\xA7"));
     }
@@ -477,13 +463,15 @@ std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first,
     return names;
 }
 
-/// Its name, and what came of it.
+/// Its name, and what it did, or why it did nothing.
 std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, TPlanSide side) {
-    constexpr const char* results[] = {"strBattlePlanWorked", "strBattlePlanFailed", "strBattlePlanCountered"};
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
     if (!plan) return "";
-    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
-    return Concat(plan->Name, "\xA7", GetLocalString(results[outcome]));
+    const PlanOutcome outcome = JudgePlan(plans.GetPlanInfo(round, side).Outcomes);
+    return Concat(plan->Name, "\xA7",
+                  outcome == PlanOutcome::Success   ? plan->Text
+                  : outcome == PlanOutcome::Failure ? GetLocalString("strBattlePlanFailed")
+                                                    : GetLocalString("strBattlePlanCountered"));
 }
 
 /// Those of all rounds, each once.
@@ -519,6 +507,7 @@ void TGUIAdvBattleReport::PlacePlans() const {
             for (const char* part : {"", "_back", "_name"})
                 if (auto* found = Find(Concat(family, part, index), Missing::Ignore)) found->Top += shift;
         names->Left = box->Left + (isRound ? first->Width + gap : 0);
+        names->Width = names->DesignWidth = box->Left + box->Width - names->Left;
         names->Top = first->Top + (isRound ? std::max(first->Height - names->GetTextHeight(), 0) / 2 : first->Height);
         names->Height = isRound ? first->Height : box->Top + box->Height - names->Top;
     }

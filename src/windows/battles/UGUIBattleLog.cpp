@@ -65,7 +65,7 @@ void TGUIBattleLog::Fill() {
         button.Show(WasFought(round));
         button.Checked = round == Round;
     });
-    FillHeads(Beside::Part);
+    FillHeads(Beside::Part, Round);
     SetText("lbRoundNumberTitle", Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));
@@ -113,12 +113,12 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     }
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
     SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
+    const int elements = unit ? CountCommitted(*unit) : 0;
     const auto count = [&](std::string_view key) {
-        return unit ? FormatLocal(GetLocalString(key), {unit->ElementsCommitted}) : "";
+        return elements > 0 ? FormatLocal(GetLocalString(key), {elements}) : "";
     };
     SetText(Concat("lbCommited", row), count("strBattleElementsShort"));
-    SetHint(Concat("lbCommited", row),
-            count(unit && unit->ElementsCommitted == 1 ? "strBattleElement" : "strBattleElements"));
+    SetHint(Concat("lbCommited", row), count(elements == 1 ? "strBattleElement" : "strBattleElements"));
     SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
         const auto write = [&](int value) { return unit ? WriteCell(value) : ""; };
