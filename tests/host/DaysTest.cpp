@@ -444,6 +444,7 @@ TEST_F(Campaign, PatrolsMoveControlEveryThirdDay) {
 
 TEST_F(Campaign, LandThatIsWonSlowlyIsToldOnce) {
     TRegion& land = View("CDV", Grainheart);
+    land.ControlGained = 0; // it was ours before the game began
     Raise("CDV", Grainheart, {"LineBrigade"});
     GameSim->CurrentTurn = GameSim->StartTurn + 1;
     const std::tuple<std::vector<int>, int, const char*> cases[] = {
