@@ -117,7 +117,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
 
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
     EXPECT_THAT(Get<TZekGraphicButton>("GUIDiplomacy.btnTreaty0").Hint,
-                testing::HasSubstr("Breaking what we have agreed costs diplomats: 1, victory points: 0."));
+                testing::HasSubstr("Ending what we have agreed costs diplomats: 1."));
     p.ClickTreaty("Defensive Pact");
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");

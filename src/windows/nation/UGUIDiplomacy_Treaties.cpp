@@ -33,10 +33,11 @@ std::string DescribeParties(const TDiploObject& treaty) {
 
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
     const auto [diplomats, points] = GetPriceOfEnding(*GameSim->PlayerFaction, option, other);
-    const std::string cost = option.GetCostText(*GameSim->PlayerFaction);
-    if (diplomats + points == 0) return cost;
+    std::string ending;
+    if (diplomats > 0) ending += FormatLocal(GetLocalString("strGUIDIP_EndingDiplomats"), {diplomats});
+    if (points > 0) ending += FormatLocal(GetLocalString("strGUIDIP_EndingPoints"), {points});
     const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
-    return Concat(isFree ? "" : cost, FormatLocal(GetLocalString("strGUIDIP_PriceOfEnding"), {diplomats, points}));
+    return Concat(isFree && !ending.empty() ? "" : option.GetCostText(*GameSim->PlayerFaction), ending);
 }
 
 void TGUIDiplomacy::FillTreaties() {
