@@ -62,9 +62,8 @@ enum Place {
     CompareTitle,      ///< whose figures stand on which side
     LossesScale,
     LossesWords,
-    WatersPlace,    ///< the name of the terrain at sea
-    RatingsPlace,   ///< of both leaders, in words; without it they stand behind their names
-    TollPlace = 101 ///< what both sides lost, in large figures; without it that is a line of the heads
+    WatersPlace, ///< the name of the terrain at sea
+    RatingsPlace ///< of both leaders, in words; without it they stand behind their names
 };
 enum Number {
     IconGap = 0,
@@ -94,6 +93,7 @@ struct TPlate {
     const bool* Rule = nullptr; ///< without it there is nothing to tell
     bool OnlyForTheBetter = false;
     int Weight = 100; ///< percent: how much its value has told beside that of the others
+    const char* WordsForAll = nullptr;
 };
 
 constexpr int Outcome = 0; ///< the weight of what the battle brought, and did not decide it
@@ -108,7 +108,8 @@ constexpr TPlate Plates[] = {
     {"ammo", 16, &TSideSummary::AmmoPercent, "strCbtIndicAmmo", "strBRAmmo"},
     {"ambush", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::OnLand},
     {"navalsurprise", 18, &TSideSummary::MeanHideValue, "strCbtIndicSurprise", "strBRSurprise", TPlate::AtSea},
-    {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true},
+    {"city", 20, &TSideSummary::ShelteredPercent, "strCbtIndicCs", "strBRCs", TPlate::OnLand, true, false, nullptr,
+     false, 100, "strBRCsAll"},
     {"navalweather", 20, &TSideSummary::MeanNavalPosition, "strCbtIndicWind", "strBRWind", TPlate::AtSea, false, false,
      nullptr, true},
     {"entranch", 22, &TSideSummary::MeanEntrenchment, "strCbtIndicTrench", "strBRTrench", TPlate::OnLand, false, false,
@@ -321,26 +322,13 @@ private:
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
         AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side,
                     {.Font = CountFont});
-        MenLost[side] = BlurLoss(summary.MenLost, summary.StartMen);
-        const int horsesLost = BlurLoss(summary.HorsesLost, summary.StartHorses);
-        const int gunsLost = BlurLoss(summary.GunsLost, summary.StartGuns);
-        if (HasWords(TollPlace)) return AddToll(side, DescribeArms(horsesLost, gunsLost));
-        AddHeadText(Concat(DescribeForce(MenLost[side], horsesLost, gunsLost), " ", GetLocalString("strCbtLost")),
-                    LossesPlace, side, {.Color = InkWarningColor});
-    }
-
-    /// The men in large figures, and below them what else was lost. Ours end at the place, theirs begin there.
-    void AddToll(Sides side, const std::string& others) const {
-        constexpr int belowFigure = 33, belowWords = 17;
-        TPoint at = Panel.Place(TollPlace + int(side));
-        const auto add = [&](const std::string& text, std::string_view font, TColor color) {
-            Panel.AddText(text, font, at + TPoint{side == Own ? -TextWidthByFont(text, font) : 0, 0}, color);
-        };
-        add(WriteFigure(MenLost[side]), Font::Title, InkWarningColor);
-        at.Y += belowFigure;
-        add(Concat(strMen, " ", GetLocalString("strCbtLost")), Font::Text, InkColor);
-        at.Y += belowWords;
-        add(others, CountFont, InkColor);
+        TToll& lost = Lost[side];
+        lost.Men = BlurLoss(summary.MenLost, summary.StartMen);
+        lost.Horses = BlurLoss(summary.HorsesLost, summary.StartHorses);
+        lost.Guns = BlurLoss(summary.GunsLost, summary.StartGuns);
+        if (!HasWords(ComparePlace))
+            AddHeadText(Concat(DescribeForce(lost.Men, lost.Horses, lost.Guns), " ", GetLocalString("strCbtLost")),
+                        LossesPlace, side, {.Color = InkWarningColor});
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
@@ -437,7 +425,8 @@ private:
         const int value = ValueOf(side, plate);
         const bool isStore = plate.Where == TPlate::Everywhere;
         if (isStore ? value >= enough : value < 1) return;
-        const std::string words = FormatLocal(GetLocalString(plate.Words), {value});
+        const std::string words =
+            FormatLocal(GetLocalString(plate.WordsForAll && value >= all ? plate.WordsForAll : plate.Words), {value});
         AddMarkWithWords(side, Concat("BR-sign_", plate.Picture, ".png"), isStore || plate.IsBad ? Red : Blue, words,
                          words, Weigh(plate.Weight, std::min(isStore ? all - value : value, all), all));
     }
@@ -572,6 +561,10 @@ private:
         constexpr int ruleBelowTitle = 21, aroundRule = 4;
         const int title = Panel.Place(CompareTitle).Y;
         AddComparison(title, GetLocalString("strBRWe"), "", GetLocalString("strBRThey"), 0);
+        const std::string colors = GetLocalString("strBRBarColors");
+        const int width = TextWidthByFont(colors, Font::Note);
+        Panel.AddText(colors, Font::Note,
+                      {Panel.Place(ComparePlace).X + (Panel.Place(CompareSize).X - width) / 2, title}, InkPaleColor);
         AddRule(title + ruleBelowTitle);
         const std::vector<TComparedLine> lines = ListCompared();
         int y = Panel.Place(ComparePlace).Y;
@@ -605,6 +598,12 @@ private:
             lines.push_back({WriteCompared(row, ours), GetLocalString(row.Words), WriteCompared(row, theirs),
                              row.IsFate() ? theirs - ours : ours - theirs, row.IsFate()});
         }
+        for (const auto& [count, words] :
+             {std::pair{&TToll::Horses, "strBRHorsesLost"}, std::pair{&TToll::Guns, "strBRGunsLost"}}) {
+            const int ours = Lost[Own].*count, theirs = Lost[Enemy].*count;
+            if (ours > 0 || theirs > 0)
+                lines.push_back({WriteOrDash(ours), GetLocalString(words), WriteOrDash(theirs), theirs - ours, true});
+        }
         for (const TUnitRow& row : UnitRows) {
             const int ours = (SideOf(Own).*row.Counts).Total(), theirs = (SideOf(Enemy).*row.Counts).Total();
             if (!row.Compared || (ours == 0 && theirs == 0)) continue;
@@ -623,12 +622,13 @@ private:
         return WriteOrDash(row.Kind == TComparison::FateInHundreds ? value * hundred : value);
     }
 
-    /// In the colours of both nations: a large share can be good or bad.
-    void AddShares(TPoint at, int ours, int theirs, int uid) const {
-        constexpr TSize bar{200, 14};
-        Panel.AddBoxes(
-            PaintShares(bar, ours + theirs, {{ours, Report.Left->MinimapColor}, {theirs, Report.Right->MinimapColor}}),
-            at);
+    /// A large share can be good or bad: the side that did better has the colour of what helped, as its marks.
+    void AddShares(TPoint at, int ours, int theirs, int lead, int uid) const {
+        const TSize bar{Panel.Place(CompareSize).X, 12};
+        Panel.AddBoxes(PaintShares(bar, ours + theirs,
+                                   {{ours, lead < 0 ? HinderedColor : HelpedColor},
+                                    {theirs, lead > 0 ? HinderedColor : HelpedColor}}),
+                       at);
         Panel.AddClickedPlace(at, bar.Width, uid);
     }
 
@@ -643,8 +643,8 @@ private:
             bool MoreIsWorse = false;
         };
         for (const TScale& scale :
-             {TScale{"", LossesScale, LossesWords, "strBRMenLost", "strBRMenLostBalance", MenLost[Own], MenLost[Enemy],
-                     true},
+             {TScale{"", LossesScale, LossesWords, "strBRMenLost", "strBRMenLostBalance", Lost[Own].Men,
+                     Lost[Enemy].Men, true},
               TScale{"scale-advantage", PowerPlace, PowerWords, "strBRPower", "strCbtPowBalance", battle.Own.Strength,
                      battle.Enemy.Strength},
               TScale{"scale-hits", HitsPlace, HitsWords, "strBRHits", "strCbtHitBalance", ours, theirs}}) {
@@ -652,7 +652,7 @@ private:
             const int uid = TakeMark();
             const int lead = scale.MoreIsWorse ? scale.Theirs - scale.Ours : scale.Ours - scale.Theirs;
             if (HasWords(ComparePlace))
-                AddShares(Panel.Place(scale.Place), scale.Ours, scale.Theirs, uid);
+                AddShares(Panel.Place(scale.Place), scale.Ours, scale.Theirs, lead, uid);
             else
                 Panel.AddPicture(GetScalePicture(scale.Picture, scale.Ours, scale.Theirs), scale.Place, uid);
             if (HasWords(scale.WordsPlace))
@@ -830,7 +830,10 @@ private:
     const TPanelView& Panel;
     const TReadReport& Report;
     int NextMark = 0, EndOfMarks[BothSides] = {}, EndOfComparison = 0;
-    int MenLost[BothSides] = {}; ///< as the heads tell it
+    struct TToll {
+        int Men = 0, Horses = 0, Guns = 0;
+    };
+    TToll Lost[BothSides];
     std::vector<TMarkWithWords> Listed[BothSides];
 };
 
