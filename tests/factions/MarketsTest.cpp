@@ -84,6 +84,7 @@ TEST_F(Markets, APersonIsPromisedOnlySalesThatGoodsAndBuyersAllow) {
         Orm().ChangeResourceBought(Westland, gems, c.Wanted, MarketPrice, ForceRequest::Yes);
 
         Cdv().AILevel = PlayedBy::Human;
+        Cdv().UpdateBalance();
         const TDoubleList sales = Cdv().GetExpectedSales(c.Percent);
         EXPECT_EQ(sales.GetValue(gems), -c.Sold);
         EXPECT_EQ(sales.GetValue(Mer("Capital")), c.Sold * Module.GetPrice(gems));

@@ -56,6 +56,18 @@ TEST_F(Production, StocksChangeByWhatSitesUseAndMakeAsForecast) {
     EXPECT_TRUE(mine.IsSupplied() && factory.IsSupplied());
 }
 
+TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {
+    const int steel = Mer("Steel"), stock = 50, market = Id("areaWestland");
+    const int used = Open("Factory", "Crownharbour").BuildInputList().GetValue(steel);
+    ASSERT_GT(used, 0);
+    Cdv().SetResource(steel, stock);
+    Cdv().ChangeResourceSold(market, steel, 2 * stock, MarketPrice, CapOffers::No);
+    Orm().ChangeResourceBought(market, steel, 2 * stock, MarketPrice, ForceRequest::Yes);
+    Cdv().AILevel = PlayedBy::Human;
+    Cdv().UpdateBalance();
+    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(steel), -(stock + Cdv().GetIntrinsicProd(steel) - used));
+}
+
 TEST_F(Production, IdleWorksAreForecastToUseAndMakeNothing) {
     const TStructure& factory = Open("Factory", "Crownharbour");
     Cdv().SetCoal(0);
@@ -190,6 +202,7 @@ TEST_F(Production, TheBalanceAgreesWithItsDetails) {
     nation.BuildStructure(Id("stcDepot"), Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);
     nation.ChangeActorCount(Id("uniLineBrigade"), 2);
     const TDoubleList stocks = nation.Economy.Stocks;
+    nation.UpdateBalance();
 
     const TBalance balance =
         nation.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});

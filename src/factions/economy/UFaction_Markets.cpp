@@ -72,12 +72,13 @@ bool FitToOffers(TFaction& faction, TEcoResourceInfos& request) {
     return request.Qty > 0;
 }
 
-/// The nation's own people are served from the same stocks.
-int ForecastAvailable(const TFaction& seller, const TEcoResources& production, const TEcoResourceInfos& offer) {
+/// This turn's orders, the nation's own works and its people are served from the same stocks.
+int ForecastAvailable(const TFaction& seller, const TEcoResources& production, const TDoubleList& usedByWorks,
+                      const TEcoResourceInfos& offer) {
     const int merchUID = offer.MerchUID, produced = production.SumQty(merchUID, offer.AreaUID);
     if (!seller.IsCapitalTradeArea(offer.AreaUID)) return produced;
-    return produced + seller.GetResource(merchUID) + seller.GetIntrinsicProd(merchUID) -
-           seller.Population.PopNationalPurchases.GetValue(merchUID) -
+    return produced + seller.GetBalanceValue(merchUID) + seller.GetIntrinsicProd(merchUID) -
+           usedByWorks.GetValue(merchUID) - seller.Population.PopNationalPurchases.GetValue(merchUID) -
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }
 
@@ -225,11 +226,13 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
     // The computer plans with all that it offers.
     if (IsComputerPlayer()) return ExpectedDeals(*Trade.SellOffers, percent, -1);
 
+    const TDoubleList usedByWorks = GetStructuresUpkeep(NoUID);
     TEcoResources production, sales;
     TIntList areas;
     for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
         if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
-        const int most = std::min(ForecastAvailable(*this, production, *offer), SumForeignRequests(*this, *offer));
+        const int most =
+            std::min(ForecastAvailable(*this, production, usedByWorks, *offer), SumForeignRequests(*this, *offer));
         if (most > 0) sales.Add(*offer)->Qty = std::min(offer->Qty, most);
     }
     return ExpectedDeals(sales, percent, -1);

@@ -264,6 +264,7 @@ void TGUIMinistryIndustry::Fill() {
     TFaction& player = *GameSim->PlayerFaction;
     player.CalcPopNeeds();
     Released = ForecastMarkets(player);
+    player.UpdateBalance(); // sales are expected of what it leaves
 
     TFigures figures;
     figures.Sites = player.GetProdSitesEconomics();
