@@ -214,8 +214,15 @@ std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
     };
     if (chance < 100)
         text += FormatLocal(GetLocalString("strDiploCostFailure"),
-                            {describeLoss(PrestigeCost), describeLoss(DiplomatCost)});
+                            {ListLosses(describeLoss(PrestigeCost), describeLoss(DiplomatCost))});
     return text;
+}
+
+std::string TDiplomacyDef::ListLosses(std::string_view points, std::string_view diplomats) {
+    Lines losses;
+    for (const auto& [key, loss] : {std::pair("strDiploLossPoints", points), {"strDiploLossDiplomats", diplomats}})
+        if (loss != "0") losses.push_back(FormatLocal(GetLocalString(key), {loss}));
+    return losses.empty() ? GetLocalString("strDiploLossNothing") : Join(losses, ", ");
 }
 
 std::string TDiplomacyDef::GetCrisisEffectText() const {

@@ -122,6 +122,8 @@ public:
     static double GetLossByFailure(const TFaction& sender, int cost);
     std::string GetCostText(const TFaction& sender) const;
     std::string GetCrisisEffectText() const;
+    /// Each as a figure or a span. What is 0 is left out.
+    static std::string ListLosses(std::string_view points, std::string_view diplomats);
 
 private:
     unsigned Traits = 0;

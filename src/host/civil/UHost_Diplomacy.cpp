@@ -180,7 +180,7 @@ void PayForFailure(TFaction& sender, const TFaction& target, const TDiplomacyDef
     ChangeVPByDiplomacy(sender, -points);
     sender.SetDiplomats(sender.GetDiplomats() - diplomats);
     TellOfDiplomacy(sender, "strOurDiploObjThisTurnFailChance",
-                    {target.GetName(), option.Name, Concat(points), Concat(diplomats)});
+                    {target.GetName(), option.Name, TDiplomacyDef::ListLosses(Concat(points), Concat(diplomats))});
 }
 
 void SendRequest(TFaction& sender, TDiploObject& request) {
