@@ -99,7 +99,8 @@ struct TRetreat {
             // No report will tell the player why his army stands beside the enemy and does nothing.
             if (attacking && brokeOff && Round == 0) {
                 CalledOff = true;
-                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strShunBattle");
+                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(),
+                                      group.IsSupportOnly() ? "strKeptAway" : "strShunBattle");
             } else if (marching && !group.IsMoving()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             } else if (!garrison && group.IsSheltered()) {
@@ -211,9 +212,10 @@ void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
         const bool won = Battle.Fought && attack.Faction->Battle.Result == BattleResult::Won;
         if (enemyStays && !isGone(attack.Group))
             TellOfCalledOffAttack(*attack.Faction, regionUID, attack.Group->GetName(),
-                                  attack.Group->IsMoving() ? "strMarchesOn"
-                                  : won                    ? "strRestsAfterVictory"
-                                                           : attack.Text);
+                                  attack.Group->IsSupportOnly() ? "strKeptAway"
+                                  : attack.Group->IsMoving()    ? "strMarchesOn"
+                                  : won                         ? "strRestsAfterVictory"
+                                                                : attack.Text);
     }
 }
 

@@ -170,6 +170,24 @@ TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     EXPECT_GT(calledOff, 0);
 }
 
+TEST_F(Battle, ASupplyTrainHasNoAttackToCallOff) {
+    int kept = 0;
+    for (int seed = 1; seed <= 20; ++seed) {
+        ClearField();
+        Blue.Events->Clear();
+        RandSeed = seed;
+        Attacking(Army("CDV", Field, 1, "SupplyTrain")).CustomName = "Wagons";
+        Attackers(1);
+        Defenders(8);
+        Fight(Field);
+        for (const TGameEvent* message : *Blue.Events) {
+            kept += message->Title == "strKeptAway";
+            EXPECT_THAT(message->GetDisplayText(), testing::Not(testing::HasSubstr("Wagons called off")));
+        }
+    }
+    EXPECT_GT(kept, 0);
+}
+
 TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
     int ended = 0;
     for (int seed = 1; seed <= 40; ++seed) {
