@@ -192,8 +192,14 @@ void TakeBack(TGroup& group, int order) {
     if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
 }
 
+/// A force either builds or enlarges a work, or tears it down.
+constexpr std::pair<int, int> Opposites[] = {{BuildFort, DestroyFort}, {BuildDepot, DestroyDepot}};
+
 /// Orders that exclude each other: the one that was given last stays.
 void SettleOrders(TGroup& group, int order) {
+    for (const auto& [build, destroy] : Opposites)
+        if ((order == build || order == destroy) && group.HasSpecOrder(order))
+            group.SetSpecOrder(order == build ? destroy : build, false);
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
     if (group.HasSpecOrder(ForcedMarch)) group.SetSpecOrder(Ambush, false);
     if (group.IsMoving() && IsSpentOnWorks(group)) group.CancelMove();

@@ -126,6 +126,11 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
     const TGroup& column = p.Select("Southern Column");
     ToggleSpecOrder(Recruit);
     EXPECT_TRUE(HasCommand(column)) << "only a lone leader gives up his command, which has troops by now";
+
+    const TGroup& army = p.Select("First Army");
+    for (const int order : {DestroyDepot, BuildDepot, DestroyDepot}) p.GiveOrder(order);
+    EXPECT_TRUE(army.HasSpecOrder(DestroyDepot));
+    EXPECT_FALSE(army.HasSpecOrder(BuildDepot)) << "a depot is either enlarged or burnt";
 }
 
 TEST(SpecialOrders, AForceThatIsToServeOnFightsAsBefore) {
