@@ -200,6 +200,17 @@ TEST_F(Campaign, WhoJoinsAMarchMeetsItWhereItWasToldTo) {
     }
 }
 
+TEST_F(Campaign, WhoWaitsForAFleetThatGoesElsewhereIsToldSo) {
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"BattleSquadron"});
+    TGroup& troops = Raise("CDV", Millbend, {"LineBrigade"});
+    Send(fleet, Rgn("TheNarrows"));
+    troops.InterceptFactionUID = fleet.FactionUID;
+    troops.InterceptUnitUID = fleet.GetUnit(0)->UID;
+    PassDays(1, 2);
+    EXPECT_FALSE(troops.HasInterceptTarget());
+    EXPECT_EQ(CountMessages("CDV", "strCannotFollow"), 1);
+}
+
 /// During a turn each unit remembers what a step costs it.
 TEST_F(Campaign, TheWayIsReckonedByHowTheArmyTravelsNow) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
