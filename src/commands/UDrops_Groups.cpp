@@ -22,6 +22,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UCounterSize.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -88,10 +89,25 @@ int FindClosedShore(const TFaction& faction, int from, int to) {
     return NoUID;
 }
 
+/// For a fleet that finds no way. Empty when no ice lies where it would set out or arrive.
+std::string GetIceText(int from, int to) {
+    for (const int end : {from, to}) {
+        std::vector<int> waters{end};
+        for (const TRegionLink& link : RegionDefs.Get(end)->Links) waters.push_back(link.UID);
+        for (const int water : waters)
+            if (GameSim->Weather->IsIcedUp(water))
+                return FormatLocal(GetLocalString("strIceBarsTheWay"), {RegionDefs.Get(water)->Name});
+    }
+    return "";
+}
+
 /// Troops in training find no way anywhere, and those aboard only from the water beside the shore.
 std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier) {
     if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
-    if (group.IsNaval()) return strNoPathFoundFleet;
+    if (group.IsNaval()) {
+        const std::string ice = GetIceText(group.StartSubSpace, region);
+        return ice.empty() ? strNoPathFoundFleet : ice;
+    }
     if (!group.IsLand()) return strNoPathFoundGeneric;
     if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
         const int shore = FindClosedShore(*group.GetFaction(), group.StartSubSpace, region);
@@ -630,7 +646,11 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
 bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
     const int water = FindLandingWater(fleet, shore);
-    if (water == NoUID) return false;
+    if (water == NoUID) {
+        const std::string ice = GetIceText(fleet.StartSubSpace, shore);
+        if (!ice.empty()) ShowNotice(ice);
+        return !ice.empty();
+    }
     GiveOrder(fleet, nullptr, {}, nullptr, water);
     if (fleet.EndSubSpace != water) return true; // and the player knows why
     fleet.ResetEndPosition();

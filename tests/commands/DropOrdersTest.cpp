@@ -7,6 +7,7 @@
 #include "commands/UUnitCombination.h"
 #include "host/UHost.h"
 #include "windows/Screens.h"
+#include "world/weather/UWeather.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
@@ -413,6 +414,15 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     Nation("CDV").RebuildPathfinderLinks();
     Drop(Counter(army), Rgn("Gatehorn"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn"));
+}
+
+TEST_F(DropOrders, AFleetIsToldOfTheIceThatShutsItIn) {
+    Build("CDV", Lockspan, "Harbor");
+    TGroup& fleet = Raise("CDV", Lockspan, {"BattleSquadron"});
+    GameSim->Weather->SetWeather(Rgn("UpperGulf"), WeatherKind::VeryHarsh);
+    Nation("CDV").RebuildPathfinderLinks();
+    Drop(Counter(fleet), Rgn("LowerGulf"));
+    EXPECT_EQ(Screen.Status.Text, "The fleet finds no way there: Upper Gulf is closed by ice.");
 }
 
 TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {

@@ -138,7 +138,9 @@ public:
         AddEnemiesTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
-        if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0)
+        if (GameSim->Weather->IsIcedUp(Region.UID))
+            hint.Warn("snow", Text("strFactIcedUp"));
+        else if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0)
             hint.Warn("snow", Text(RegionDefs.IsWaterRegion(Region.UID) ? "strFactHarshSea" : "strFactHarsh"));
         return hint;
     }

@@ -110,6 +110,14 @@ int TWeather::GetHarshness(int region) const {
     return terrain ? terrain->GetHarshness(GetWeather(region)) : 0;
 }
 
+bool TWeather::IsIcedUp(int region) const {
+    const TTerrainDef* terrain = RegionDefs.IsWaterRegion(region) ? RegionDefs.GetTerrainDef(region) : nullptr;
+    const auto isClosed = [&](int weather) {
+        return terrain->GetDayCostForKind(weather, Passability::Ship) >= Impassable;
+    };
+    return terrain && isClosed(GetWeather(region)) && !isClosed(WeatherKind::Fair);
+}
+
 int TWeather::GetFatigue(int region) const {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region);
     return terrain ? terrain->GetFatigueLevel(GetWeather(region)) : 0;

@@ -28,6 +28,7 @@ public:
     void SetWeather(int region, int weather);
     int GetAirMissionPerc(int region) const;
     int GetHarshness(int region) const; ///< see Harshness
+    bool IsIcedUp(int region) const;    ///< waters that ships could cross in fair weather
     int GetFatigue(int region) const;
     int GetHideBonus(int region) const;
     static int GetTerrainHarshness(int terrain, int weather);
