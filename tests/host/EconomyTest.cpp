@@ -351,6 +351,8 @@ TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {
     EXPECT_EQ(Cdv.Economy.EconomicCrisis, 72);
     EXPECT_EQ((std::array{Cdv.GetCapital(), Cdv.GetInflation(), Cdv.GetVP(), Cdv.GetMorale()}),
               (std::array{900, 30, 0, 95}));
+    EXPECT_EQ(Cdv.Events->Get(1)->GetDisplayText(),
+              "The crisis has cost us private capital: 100, victory points: 100, morale: 5.");
     EXPECT_EQ(Orm.Economy.EconomicCrisis, 0);
 
     passTurn(73, {100});

@@ -117,6 +117,7 @@ private:
     }
 
     static void Hit(TFaction& faction, int capitalLeft, int inflation) {
+        const int capital = faction.GetCapital(), points = faction.GetVP(), morale = faction.GetMorale();
         faction.Economy.EconomicCrisis = GameSim->CurrentTurn;
         ChangeContentment(faction, -CapitalCityMood, ContentmentWhenHit);
         faction.SetMorale(faction.GetMorale() - MoraleLoss);
@@ -125,18 +126,23 @@ private:
         faction.History->Record(Stat::MoraleInternalCrisis, -MoraleLoss);
         faction.SetCapital(capitalLeft);
         faction.SetInflation(faction.GetInflation() + inflation);
+        faction.Events->AddMessage("strEcoCrisisLosses", NoUID, MessageCategory::Economy,
+                                   {Concat(capital - faction.GetCapital()), Concat(points - faction.GetVP()),
+                                    Concat(morale - faction.GetMorale())});
+        faction.Events->MoveLastTo(0); // the news of the crisis follow, and stand above it
     }
 
     void BreakOut(TFaction& faction) {
         THost::Log({"Crisis is starting from", faction.GetName()});
-        if (faction.GetCapital() < iceAvgCapitalStart / 2)
-            Announce("strEcoCrisisStart2", faction, {faction.GetName()});
-        else
-            Announce("strEcoCrisisStart1", faction, {faction.GetShortName()});
+        const bool isPoor = faction.GetCapital() < iceAvgCapitalStart / 2;
         for (TFaction* other : *GameSim->Factions) other->Economy.EconomicCrisis = 0;
         Originator = &faction;
         StartTurn = GameSim->CurrentTurn;
         Hit(faction, faction.GetCapital() - iceAvgCapitalStart / 2, InflationAtOrigin);
+        if (isPoor)
+            Announce("strEcoCrisisStart2", faction, {faction.GetName()});
+        else
+            Announce("strEcoCrisisStart1", faction, {faction.GetShortName()});
     }
 
     void EndAtOrigin() {
@@ -160,10 +166,10 @@ private:
     void SpreadTo(TFaction& faction) const {
         constexpr int InflationSparedPerAILevel = 4;
         THost::Log({"Crisis has spread in", faction.GetName(), "it is on since", Age(), "turns."});
-        Announce("strEcoCrisisSpread", faction, {Originator->GetName(), faction.GetName()});
         const int capital = faction.GetCapital();
         Hit(faction, std::max(capital - MostCapitalLostWhenHit, Round(capital / 2.0)),
             std::max(0, InflationStep - InflationSparedPerAILevel * faction.AILevel));
+        Announce("strEcoCrisisSpread", faction, {Originator->GetName(), faction.GetName()});
     }
 
     void WeighOn(TFaction& faction) const {
@@ -174,7 +180,8 @@ private:
         faction.SetCapital(
             std::max(capital - MostCapitalLostPerTurn, Round(double(capital) * CapitalKeptPercent / 100)));
         LowerInflation(faction, InflationStep);
-        faction.Events->AddMessage(Concat("strEcoCrisisOngoing", Dice(Wordings)), NoUID, MessageCategory::Economy);
+        faction.Events->AddMessage(Concat("strEcoCrisisOngoing", Dice(Wordings)), NoUID, MessageCategory::Economy,
+                                   {Concat(capital - faction.GetCapital())});
         faction.Events->MoveLastTo(0);
     }
 
