@@ -15,6 +15,7 @@ int ListedCategory = AllMessages;
 bool TellsOfRuin(const TGameEvent& message) {
     constexpr int manyHits = 10;
     return message.Title == "strLastRations" || message.Title == "strLowRations" ||
+           message.Title == "strSiegeRations" ||
            (message.Title == "strAttritionLoss" && StrToIntDef(message.Arg1, 0) >= manyHits);
 }
 

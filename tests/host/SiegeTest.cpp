@@ -89,6 +89,25 @@ TEST_F(Siege, ASuppliedGarrisonWithADepotDoesNotSurrender) {
     EXPECT_FALSE(Garrison.Killed);
 }
 
+TEST_F(Siege, HungerIsForetoldToAGarrisonWhoseStoresRunOut) {
+    constexpr std::tuple<int, int, const char*> cases[] = {
+        {0, 0, "strLastRations"}, {0, 8, "strSiegeRations"}, {500, 0, nullptr}};
+    for (const auto& [inTown, carried, warning] : cases) {
+        Record(Grainheart).SupplyStock = inTown;
+        for (TSubUnit* element : Garrison.Elements()) element->SupplyGen = 0;
+        Garrison.GetUnit(0)->AddSupplies(SupplyType::General, carried);
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        for (const char* each : {"strLastRations", "strSiegeRations"})
+            EXPECT_EQ(CountMessages("CDV", each), warning && std::string_view(each) == warning) << inTown << carried;
+        const bool willStarve = CountMessages("CDV", "strLastRations") > 0;
+        GameSim->Regions->AddRegionProduction();
+        ASSERT_TRUE(Host().MakeSupplyDistribution() && Host().CheckAdvResupplyUnits());
+        EXPECT_EQ(Garrison.GetSupplyState() != SupplyState::AllSupplied, willStarve) << inTown << carried;
+        for (TUnit* unit : Garrison.Units) unit->Supplied = 1;
+    }
+}
+
 TEST_F(Siege, AnArmyInTheFieldLiftsItAndTheWallsMend) {
     Fort.Breaches = 2;
     Raise("CDV", Grainheart, {"Militia"});

@@ -368,12 +368,24 @@ void PillageByForagers(const TRegion& view) {
 
 // --- What the next turn will bring
 
+/// Who is shut in has the stock of the place alone, and shares it with the rest of the garrison.
+bool IsFedBehindWalls(const TGroup& group) {
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(group.StartSubSpace);
+    const TRegion* place = owner ? owner->Regions->Find(group.StartSubSpace) : nullptr;
+    int stores = RecordOf(group).SupplyStock + (place ? place->CalcSupplyProduction().Supply : 0);
+    for (const TGroup* each : ViewOf(group).Groups)
+        if (each->IsSheltered()) stores -= each->GetTotalSupUsage(SupplyType::General);
+    return stores >= 0;
+}
+
 /// Whether it can draw on stocks, or needs none. Among its own buildings it need carry nothing.
 bool IsFedWhereItStands(const TGroup& group) {
     TRegion& view = ViewOf(group);
-    if (view.HasStructures()) return true;
+    const bool isBesieged = group.IsBesieged();
+    if (view.HasStructures() && !isBesieged) return true;
     if (AllWhere(group.Units, [&](const TUnit& unit) { return IsFedForFree(unit, group, SkipRolls::Yes); }))
         return true;
+    if (isBesieged) return IsFedBehindWalls(group);
 
     constexpr auto Allowed = TRegion::Access::SupplyRight;
     view.BuildNeighbourList(CreateViews::No);
@@ -389,8 +401,11 @@ bool IsFedWhereItStands(const TGroup& group) {
 void WarnOfHunger(TGroup& group) {
     if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
     if (WillLast(group, 2) || IsFedWhereItStands(group)) return;
-    FactionOf(group).Events->AddMessage(WillLast(group, 1) ? "strLowRations" : "strLastRations", group.StartSubSpace,
-                                        MessageCategory::Supply, {group.GetName(), RecordOf(group).Name});
+    const char* warning = !WillLast(group, 1)  ? "strLastRations"
+                          : group.IsBesieged() ? "strSiegeRations"
+                                               : "strLowRations";
+    FactionOf(group).Events->AddMessage(warning, group.StartSubSpace, MessageCategory::Supply,
+                                        {group.GetName(), RecordOf(group).Name});
 }
 
 bool THost::CheckAdvResupplyUnits() {
