@@ -242,6 +242,7 @@ TEST_F(March, ADaysWearFollowsPostureAndOrders) {
         group.ApplyMoveAttrition();
         EXPECT_EQ(regiment.Cohesion, c.Cohesion);
         EXPECT_EQ(regiment.Hits, c.Hits);
+        EXPECT_EQ(group.AttritionLosses, regiment.MaxHits() - c.Hits) << "the month's news add them up";
     }
 }
 

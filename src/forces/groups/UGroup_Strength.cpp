@@ -182,7 +182,7 @@ void TGroup::ApplyMoveAttrition() {
         lostHits += lost;
     }
     for (TUnit* unit : Units) unit->ResetValueCaches();
-    if (lostHits > 1) AttritionLosses += lostHits;
+    AttritionLosses += lostHits;
 }
 
 // --- Routing

@@ -154,7 +154,8 @@ void ReadyGroup(TGroup& group) {
     DropSpentOrders(group);
     ForgetTheTurn(group);
     LetEngineersRepair(group);
-    if (const int losses = std::exchange(group.AttritionLosses, 0); losses > 0)
+    constexpr int worthTelling = 2;
+    if (const int losses = std::exchange(group.AttritionLosses, 0); losses >= worthTelling)
         FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
                                             {WriteFigure(losses), group.GetName()});
 
