@@ -1,8 +1,6 @@
 // Filling the list of messages: a row has a sign, and a text that names regions and nations in colour.
 #include "windows/hud/UGUIMsgCat.h"
 
-#include <cctype>
-
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
@@ -26,8 +24,9 @@ const TRegionDef* FindRegionOf(const TGameEvent& message) {
 
 /// Titles of events have no full stop; in the list they stand among sentences.
 std::string EndSentence(std::string text) {
-    const bool isOpen = !text.empty() && (std::isalnum(static_cast<unsigned char>(text.back())) || text.back() == ')');
-    return isOpen ? text + "." : text;
+    constexpr std::string_view quotes = "\"\x93\x94", ends = ".!?:\x85\xA7";
+    const std::size_t last = text.find_last_not_of(quotes);
+    return last == text.npos || Contains(ends, text[last]) ? text : text + ".";
 }
 
 std::string DescribeClick(const TGameEvent& message) {
