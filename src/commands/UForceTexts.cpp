@@ -186,8 +186,16 @@ std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels) {
     });
 }
 
+std::string CountElements(int count) {
+    return Concat(count, " ", count == 1 ? strElement : strElements);
+}
+
+std::string GetRatings(const TRatingTexts& ratings) {
+    return Concat(ratings.Strategy.Text, "-", ratings.Attack.Text, "-", ratings.Defence.Text);
+}
+
 std::string GetRatings(const TSubUnit& leader) {
-    return Concat(leader.StrategicRating(), "-", leader.OffensiveRating(), "-", leader.DefensiveRating());
+    return GetRatings({leader.StrategicRating(), leader.OffensiveRating(), leader.DefensiveRating()});
 }
 
 std::string DescribeRatings(const TRatingTexts& ratings) {

@@ -37,12 +37,17 @@ std::string GetTOEFormatedString(const TModel& model, ShowLabels labels = ShowLa
 std::string GetTOEFormatedString(const TUnit& unit, ShowLabels labels = ShowLabels::Yes);
 std::string GetTOEFormatedString(const TGroup& group, ShowLabels labels = ShowLabels::Yes);
 
-/// "3-4-2": a leader's strategy, attack and defence, where a head or a hint says so.
-std::string GetRatings(const TSubUnit& leader);
-/// The same in words, alone and behind a name. The numbers may be marked up.
+/// "1 element", "12 elements"
+std::string CountElements(int count);
+
+/// A leader's ratings; the numbers may be marked up.
 struct TRatingTexts {
     TLocalArgument Strategy, Attack, Defence;
 };
+/// "3-4-2", where a head or a hint says what they are.
+std::string GetRatings(const TRatingTexts& ratings);
+std::string GetRatings(const TSubUnit& leader);
+/// The same in words, alone and behind a name.
 std::string DescribeRatings(const TRatingTexts& ratings);
 std::string DescribeRatings(const TSubUnit& leader);
 std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings);

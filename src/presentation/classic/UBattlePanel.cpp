@@ -720,8 +720,7 @@ private:
     std::string GetForcesTitle(Sides side) const {
         if (IsNaval()) return GetRowTitle(UnitRows[0], side);
         const int all = SideOf(side).StartElements.Total(), fighting = SideOf(side).Elements;
-        return Concat(GetLocalString(Concat(UnitRows[0].Title, side + 1, "Land")), " ",
-                      FormatLocal(GetLocalString(all == 1 ? "strBattleElement" : "strBattleElements"), {all}),
+        return Concat(GetLocalString(Concat(UnitRows[0].Title, side + 1, "Land")), " ", CountElements(all),
                       fighting < all ? FormatLocal(GetLocalString("strBROfWhichFight"), {fighting}) : "");
     }
 

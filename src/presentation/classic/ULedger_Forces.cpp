@@ -197,8 +197,7 @@ std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
     const bool isNameLong = TextWidthByFont(unit.GetDisplayName(), NameFont) + gap >= nameWidth;
     std::vector<TCell> cells{
         {0, FirstColumn, int(UnitSort::Name), unit.GetDisplayName()},
-        {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements),
-         Concat(unit.Count(), " ", unit.Count() == 1 ? strElement : strElements)},
+        {0, isNameLong ? ThirdColumn : SecondColumn, int(UnitSort::Elements), CountElements(unit.Count())},
         {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
         {1, SecondColumn, int(UnitSort::SubType), UnitTypeLabel(unit.GetSubType())},
         {1, ThirdColumn, int(UnitSort::Cohesion), Concat(strCohesion, " ", unit.GetAverageCohesion())},

@@ -313,12 +313,10 @@ void TBattleReportWindow::FillCommitments(int round) const {
     const auto fill = [&](std::string_view label, std::string_view key, TRecordSide side) {
         if (round < 0) return SetText(label, "");
         const TSideActivity sent = CountRound(side, round);
-        const int units = sent.Units, elements = sent.Committed;
-        SetText(
-            label,
-            Concat(GetLocalString(key), " ",
-                   FormatLocal(GetLocalString(units == 1 ? "strBattleOneUnit" : "strBattleUnits"), {units}), ", ",
-                   FormatLocal(GetLocalString(elements == 1 ? "strBattleElement" : "strBattleElements"), {elements})));
+        SetText(label, Concat(GetLocalString(key), " ",
+                              FormatLocal(GetLocalString(sent.Units == 1 ? "strBattleOneUnit" : "strBattleUnits"),
+                                          {sent.Units}),
+                              ", ", CountElements(sent.Committed)));
     };
     fill("lbOwnUnitsCommited", "strGUIBRD_FriendlyCommitTotal", TRecordSide::Own);
     fill("lbOppUnitsCommited", "strGUIBRD_EnemyCommitTotal", TRecordSide::Enemy);

@@ -52,6 +52,10 @@ bool TookPart(const TBattleLogUnitInfo& unit) {
            unit.CohesionReceived != 0;
 }
 
+TRatingTexts GetRatingsOf(const TBattleLogUnitInfo& unit) {
+    return {unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive};
+}
+
 bool WasDestroyed(const TBattleLogUnitInfo& unit) {
     return unit.Start.Hits - unit.HitsReceived < 1;
 }
@@ -244,9 +248,8 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
         if (!leader) continue;
         // One figure stands for all of them, since their names need the room.
-        figures.push_back(
-            {figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
-             NameWithRatings(leader->Name, {unit.LeaderStrategic, unit.LeaderOffensive, unit.LeaderDefensive})});
+        figures.push_back({figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
+                           NameWithRatings(leader->Name, GetRatingsOf(unit))});
         constexpr std::size_t room = 24;
         if (names.size() + leader->ShortName.size() < room)
             names += Concat(names.empty() ? "" : ", ", leader->ShortName);
@@ -264,9 +267,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool destroyed = !start && WasDestroyed(unit);
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
         const bool isLed = unit.LeaderModelUID != NoUID;
-        name->SetCaption(!isLed ? unit.UnitName
-                                : Concat(unit.UnitName, " (", unit.LeaderStrategic, "-", unit.LeaderOffensive, "-",
-                                         unit.LeaderDefensive, ")"));
+        name->SetCaption(!isLed ? unit.UnitName : Concat(unit.UnitName, " (", GetRatings(GetRatingsOf(unit)), ")"));
         name->SetHint(isLed ? strCmdRatings : "");
         name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
@@ -294,9 +295,7 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
         figures.push_back({GetSmallPortrait(*model),
                            Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
     ShowFigures(row, figures);
-    const int troops = CountTroops(unit);
-    SetText(Concat("lbElements", row),
-            FormatLocal(GetLocalString(troops == 1 ? "strBattleElement" : "strBattleElements"), {troops}));
+    SetText(Concat("lbElements", row), CountElements(CountTroops(unit)));
 }
 
 void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figures) const {

@@ -2,6 +2,7 @@
 #include "windows/battles/UGUIBattleLog.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
@@ -114,11 +115,9 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
     SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
     const int elements = unit ? CountCommitted(*unit) : 0;
-    const auto count = [&](std::string_view key) {
-        return elements > 0 ? FormatLocal(GetLocalString(key), {elements}) : "";
-    };
-    SetText(Concat("lbCommited", row), count("strBattleElementsShort"));
-    SetHint(Concat("lbCommited", row), count(elements == 1 ? "strBattleElement" : "strBattleElements"));
+    SetText(Concat("lbCommited", row),
+            elements > 0 ? FormatLocal(GetLocalString("strBattleElementsShort"), {elements}) : "");
+    SetHint(Concat("lbCommited", row), elements > 0 ? CountElements(elements) : "");
     SetHint(Concat("lbGroupName", row), unit ? DescribeFormation(*unit) : "");
     const auto pair = [&](std::string_view name, int hits, int cohesion) {
         const auto write = [&](int value) { return unit ? WriteCell(value) : ""; };

@@ -167,6 +167,8 @@ std::string TGUIRoster::DescribeLeader(const TSubUnit& leader) {
     const std::string text = coloured ? DefaultColorTag() : "", number = coloured ? NumberColorTag() : "";
     const std::string name =
         coloured ? ColorTag(leader.GetFaction()->GetColor2()) + leader.GetName() + text : leader.GetName();
-    return Concat(name, " ", stars, "  (", number, leader.StrategicRating(), text, "-", number,
-                  leader.OffensiveRating(), text, "-", number, leader.DefensiveRating(), text, ")");
+    const auto mark = [&](int rating) { return Concat(number, rating, text); };
+    const TRatingTexts ratings{mark(leader.StrategicRating()), mark(leader.OffensiveRating()),
+                               mark(leader.DefensiveRating())};
+    return Concat(name, " ", stars, "  (", GetRatings(ratings), ")");
 }
