@@ -201,18 +201,13 @@ void TZekGraphicButton::DrawPicture(TListThings& list) {
         shown.Fold = Fold;
         return;
     }
-    TGameElt& shown = AddGameElt(list, {.UID = ButtonUID,
-                                        .FrontEndUID = GetFormUID(),
-                                        .Subspace = GetFormUID(),
-                                        .Level = Layer + LevelOffset,
-                                        .X = AbsoluteX,
-                                        .Y = AbsoluteY,
-                                        .Picture = picture,
-                                        .EltType = EltType,
-                                        .Parent = Parent,
-                                        .Supar = Supar,
-                                        .Pickable = true,
-                                        .Color = Tint});
+    TGameElt& shown = AddOwnThing(list, {.UID = ButtonUID,
+                                         .Picture = picture,
+                                         .EltType = EltType,
+                                         .Parent = Parent,
+                                         .Supar = Supar,
+                                         .Pickable = true,
+                                         .Color = Tint});
     shown.Fold = Fold;
     SetThing(shown);
 }
@@ -315,14 +310,7 @@ void TZekImage::Export(TListThings& list) {
         draw(*window, AbsoluteX - window->X, AbsoluteY - window->Y);
     } else {
         // The picture of a thing itself can't be scaled here.
-        TGameElt& elt = AddGameElt(list, {.UID = ImageUID,
-                                          .FrontEndUID = GetFormUID(),
-                                          .Subspace = GetFormUID(),
-                                          .Level = Layer + LevelOffset,
-                                          .X = AbsoluteX,
-                                          .Y = AbsoluteY,
-                                          .Picture = NoPicture,
-                                          .Pickable = isSeen});
+        TGameElt& elt = AddOwnThing(list, {.UID = ImageUID, .Pickable = isSeen});
         draw(elt, 0, 0);
         SetThing(elt);
     }

@@ -191,18 +191,17 @@ TThing* TZekDxComponent::GetOwnersThing() const {
 
 TThing& TZekDxComponent::TakeThing(TListThings& list) {
     TThing* thing = GetOwnersThing();
-    if (!thing) {
-        const int uid = GetFormUID();
-        thing = &AddGameElt(list, {.UID = uid,
-                                   .FrontEndUID = uid,
-                                   .Subspace = uid,
-                                   .Level = Layer + LevelOffset,
-                                   .X = AbsoluteX,
-                                   .Y = AbsoluteY,
-                                   .Pickable = true});
-    }
+    if (!thing) thing = &AddOwnThing(list, {.UID = GetFormUID(), .Pickable = true});
     SetThing(*thing);
     return *thing;
+}
+
+TGameElt& TZekDxComponent::AddOwnThing(TListThings& list, TGameEltStruc look) const {
+    look.FrontEndUID = look.Subspace = GetFormUID();
+    look.Level = Layer + LevelOffset;
+    look.X = AbsoluteX;
+    look.Y = AbsoluteY;
+    return AddGameElt(list, look);
 }
 
 void TZekDxComponent::DrawPart(TZekDxComponent& part, TListThings& list) {

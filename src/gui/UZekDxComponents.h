@@ -120,6 +120,8 @@ protected:
     TThing* GetOwnersThing() const;
     /// That one, or else a new empty one.
     TThing& TakeThing(TListThings& list);
+    /// A new one at its own place and level in the window.
+    TGameElt& AddOwnThing(TListThings& list, TGameEltStruc look) const;
     /// For the parts of a composite widget; their places count from its corner.
     void DrawPart(TZekDxComponent& part, TListThings& list);
 

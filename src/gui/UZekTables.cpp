@@ -368,25 +368,14 @@ void TZekChart::Export(TListThings& list) {
     if (Items.empty()) return;
     CalcAbsolutePos();
     if (BarHeight > 0) {
-        TThing& bar = AddGameElt(list, {.UID = GetFormUID(),
-                                        .FrontEndUID = GetFormUID(),
-                                        .Subspace = GetFormUID(),
-                                        .Level = Layer + LevelOffset,
-                                        .X = AbsoluteX,
-                                        .Y = AbsoluteY});
+        TThing& bar = AddOwnThing(list, {.UID = GetFormUID()});
         DrawBar(bar);
         return SetThing(bar);
     }
 
     TDrawPie pie{.Radius = GetRadius(), .Edge = EdgeColor, .EdgeWidth = EdgeWidth, .Triangles = TrianglesCount};
     for (const TItem& item : Slices) pie.Slices.push_back({item.Color, item.Value / 100.0});
-    TThing& thing = AddGameElt(list, {.UID = ChartUID,
-                                      .FrontEndUID = GetFormUID(),
-                                      .Subspace = GetFormUID(),
-                                      .Level = Layer + LevelOffset,
-                                      .X = AbsoluteX,
-                                      .Y = AbsoluteY,
-                                      .Pickable = true});
+    TThing& thing = AddOwnThing(list, {.UID = ChartUID, .Pickable = true});
     thing.AddPieChart(ChartUID, pie.Radius, pie.Radius, std::move(pie));
     if (!LegendFontID.empty()) DrawLegend(thing);
     SetThing(thing);
