@@ -45,7 +45,8 @@ struct TMediaLibrarian::Loaded {
     platform::Canvas* Canvas = nullptr;
     std::unordered_map<std::string, Entry, TextHash, TextEqual> Pictures;
     std::unordered_set<std::string, TextHash, TextEqual> Missing;
-    Entry Nothing; ///< where even the empty picture is missing
+    std::unordered_map<std::string, TRect, TextHash, TextEqual> Inks; ///< as they were asked for
+    Entry Nothing;                                                    ///< where even the empty picture is missing
     std::int64_t LastMemoryCheck = 0;
     bool WasMemoryShort = false; ///< at the last check
 

@@ -82,6 +82,8 @@ public:
     /// Whether the mouse falls through the picture at that point of its frame; a point outside counts as the nearest.
     /// It never falls through a ".bmp", and always through what cannot be drawn.
     bool IsTransparentAt(std::string_view name, int x, int y, int animTick, int facing);
+    /// The part of its first frame in which anything is seen; all of it when that is nothing.
+    TRect GetInk(std::string_view name);
 
     // --- Sounds, music and voices: drawing/UMediaLibrarian_Sound.cpp
     bool InitializeSounds(std::string_view folder);

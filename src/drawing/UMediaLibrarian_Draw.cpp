@@ -265,3 +265,16 @@ bool TMediaLibrarian::IsTransparentAt(std::string_view name, int x, int y, int a
     constexpr platform::Color fuchsia = MakeRGBA(255, 0, 255, 0);
     return int(pixel >> 24) < info.Solidity || (pixel & ~platform::AlphaMask) == fuchsia;
 }
+
+TRect TMediaLibrarian::GetInk(std::string_view name) {
+    if (const auto known = Own->Inks.find(name); known != Own->Inks.end()) return known->second;
+    const int width = GetImageWidth(name), height = GetImageHeight(name);
+    TRect ink{width, height, 0, 0};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            if (IsTransparentAt(name, x, y, 0, 0)) continue;
+            ink = {std::min(ink.Left, x), std::min(ink.Top, y), std::max(ink.Right, x + 1), y + 1};
+        }
+    if (ink.Right == 0) ink = {0, 0, width, height};
+    return Own->Inks.emplace(name, ink).first->second;
+}

@@ -14,24 +14,6 @@ const std::string& GetPictureOf(const TZekDxComponent& sign) {
     return button ? button->GetDefaultImage() : none;
 }
 
-struct TSpan {
-    int Left, Right;
-};
-
-/// The columns of a picture in which anything is seen.
-TSpan FindInk(const std::string& picture) {
-    const int width = Media ? Media->GetImageWidth(picture) : 0, height = Media ? Media->GetImageHeight(picture) : 0;
-    const auto isEmpty = [&](int x) {
-        for (int y = 0; y < height; ++y)
-            if (!Media->IsTransparentAt(picture, x, y, 0, 0)) return false;
-        return true;
-    };
-    TSpan ink{0, width};
-    while (ink.Left < width && isEmpty(ink.Left)) ++ink.Left;
-    while (ink.Right > ink.Left && isEmpty(ink.Right - 1)) --ink.Right;
-    return ink.Left < ink.Right ? ink : TSpan{0, width};
-}
-
 } // namespace
 
 int TBarFigure::Width() const {
@@ -45,13 +27,10 @@ void TBarFigure::Hide() const {
 
 void DrawTogether(std::span<TBarFigure> figures) {
     constexpr int gap = 4;
-    static std::map<std::string, TSpan, std::less<>> known;
     for (TBarFigure& figure : figures) {
-        const std::string& picture = GetPictureOf(*figure.Sign);
-        auto ink = known.find(picture);
-        if (ink == known.end()) ink = known.emplace(picture, FindInk(picture)).first;
-        figure.Ahead = ink->second.Left;
-        figure.Label->Left = figure.Sign->Left + ink->second.Right + gap;
+        const TRect ink = Media ? Media->GetInk(GetPictureOf(*figure.Sign)) : TRect();
+        figure.Ahead = ink.Left;
+        figure.Label->Left = figure.Sign->Left + ink.Right + gap;
     }
 }
 

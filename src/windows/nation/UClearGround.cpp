@@ -8,14 +8,6 @@
 
 namespace {
 
-/// The part of a mark's picture that can be seen. Such pictures are as high as they are wide.
-TRect FindInk(const std::string& picture) {
-    const int width = Media->GetImageWidth(picture), height = Media->GetImageHeight(picture);
-    int margin = 0;
-    while (margin < width / 2 && Media->IsTransparentAt(picture, margin, height / 2, 0, 0)) ++margin;
-    return {margin, margin, width - margin, height - margin};
-}
-
 /// The nearest first.
 std::vector<TPoint> ListShifts() {
     constexpr int reach = 48, step = 2;
@@ -51,7 +43,7 @@ bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
 TPoint TClearGround::Settle(const std::string& picture, TPoint wanted, std::initializer_list<TTest> tests) {
     static const std::vector<TPoint> shifts = ListShifts();
     if (!Media) return wanted;
-    const TRect ink = FindInk(picture);
+    const TRect ink = Media->GetInk(picture);
     const auto placeAt = [&](TPoint at) {
         return TRect{at.X + ink.Left, at.Y + ink.Top, at.X + ink.Right, at.Y + ink.Bottom};
     };
