@@ -17,7 +17,6 @@
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UGUILandTradeBox.h"
-#include "windows/nation/UGUIMinistryIndustry.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
@@ -123,7 +122,7 @@ std::vector<const TMerchandise*> TGUIAssetsBalance::SortGoods(const TBalance& wi
     std::ranges::stable_sort(goods, std::greater(), [&](const TMerchandise* good) {
         const bool isLacking =
             GameSim->PlayerFaction->GetResource(good->UID) == 0 && withStocks.Net.GetValue(good->UID) == 0;
-        return std::pair(TGUIMinistryIndustry::GetPageOf(*good), !isLacking);
+        return std::pair(GetPageOf(*good), !isLacking);
     });
     return goods;
 }
@@ -133,14 +132,14 @@ void TGUIAssetsBalance::FillHeads(const std::vector<const TMerchandise*>& goods)
     int before = 0;
     for (int column = 0; column < Columns; ++column) {
         const int first = column * Places / Columns;
-        const int page = first < CountOf(goods) ? TGUIMinistryIndustry::GetPageOf(*goods[first]) : 0;
+        const int page = first < CountOf(goods) ? GetPageOf(*goods[first]) : 0;
         const bool isSecond = std::exchange(before, page) == page;
         SetText(Concat("lbHeadGood", column + 1),
-                GetLocalString(page == TGUIMinistryIndustry::RawResources
+                GetLocalString(page == GoodsPage::RawResources
                                    ? isSecond ? "strIndusMoreResources" : "strIndusRawResources"
-                               : page == TGUIMinistryIndustry::Manufactures ? "strIndusManufactures"
-                               : page == 0                                  ? "strIndusHeadGood"
-                                                                            : "strGUIBalance_HeadMoney"));
+                               : page == GoodsPage::Manufactures ? "strIndusManufactures"
+                               : page == 0                       ? "strIndusHeadGood"
+                                                                 : "strGUIBalance_HeadMoney"));
     }
 }
 

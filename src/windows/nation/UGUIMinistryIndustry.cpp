@@ -81,12 +81,6 @@ bool IsConverting(const TConversion& conversion) {
     });
 }
 
-bool IsMined(const TMerchandise& good) {
-    return std::ranges::any_of(StrucDefs, [&](const TStrucDef* def) {
-        return def->SubKind == StrucSubKind::Mine && def->GetOutputs().GetValue(good.UID) > 0;
-    });
-}
-
 bool AreFactoriesRunning() {
     return std::ranges::any_of(GameSim->PlayerFaction->ListStructures(), [](const TStructure* structure) {
         return structure->GetDef().IsFarmMineOrIndustry() && structure->IsBuilt() && structure->IsActive();
@@ -229,7 +223,7 @@ void TGUIMinistryIndustry::Init() {
     SetVisible("btnMarket", HasMarkets());
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
     for (const auto& [button, page] :
-         {std::pair("btnCereals", TPage::RawResources), std::pair("btnGoods", TPage::Manufactures)})
+         {std::pair("btnCereals", GoodsPage::RawResources), std::pair("btnGoods", GoodsPage::Manufactures)})
         OnClick(button, [this, page = page] {
             FirstGood[page] += GoodsOfPage;
             PlayTick();
@@ -287,13 +281,8 @@ void TGUIMinistryIndustry::Fill() {
 
 // --- The table
 
-/// What comes out of the ground stands with what grows on it.
-int TGUIMinistryIndustry::GetPageOf(const TMerchandise& good) {
-    return good.DisplayTab == Manufactures && IsMined(good) ? RawResources : good.DisplayTab;
-}
-
 /// What the nation neither has nor makes, buys or needs is left out.
-std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(TPage page, const TFigures& figures) {
+std::vector<const TMerchandise*> TGUIMinistryIndustry::ListGoods(GoodsPage page, const TFigures& figures) {
     std::vector<const TMerchandise*> goods;
     for (const TMerchandise* good : Merchandises) {
         const auto isIn = [good](const TDoubleList& list) { return list.GetValue(good->UID) != 0; };
@@ -312,12 +301,12 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
         if (row < GoodsOnTop && good->DisplayTab == OnBothPages) ShowGood(row++, *good, figures);
 
     // Each half has its own goods. Where there are more than rows, a click on the head of the half turns to them.
-    for (const TPage page : {TPage::RawResources, TPage::Manufactures}) {
+    for (const GoodsPage page : {GoodsPage::RawResources, GoodsPage::Manufactures}) {
         const std::vector<const TMerchandise*> goods = ListGoods(page, figures);
         int& first = FirstGood[page];
         if (first >= CountOf(goods)) first = 0;
         for (int place = 0; place < GoodsOfPage && first + place < CountOf(goods); ++place)
-            ShowGood(GoodsOnTop + 2 * place + page - TPage::RawResources, *goods[first + place], figures);
+            ShowGood(GoodsOnTop + 2 * place + page - GoodsPage::RawResources, *goods[first + place], figures);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "factions/UFaction.h"
 #include "windows/lists/ULedgerPage.h"
+#include "windows/nation/UNationWidgets.h"
 
 #include <map>
 
@@ -11,12 +12,7 @@ class TMerchandise;
 
 class TGUIMinistryIndustry final : public TLedgerPage {
 public:
-    enum TPage { RawResources = 1, Manufactures = 2 };
-
     TGUIMinistryIndustry() : TLedgerPage("GUIMinistryIndustry") {}
-
-    /// Where it stands; money stands on both pages.
-    static int GetPageOf(const TMerchandise& good);
 
 protected:
     void Init() override;
@@ -25,7 +21,7 @@ protected:
 private:
     struct TFigures;
 
-    static std::vector<const TMerchandise*> ListGoods(TPage page, const TFigures& figures);
+    static std::vector<const TMerchandise*> ListGoods(GoodsPage page, const TFigures& figures);
     void FillTable(const TFigures& figures);
     void WriteFigureOf(int row, std::string_view cell, int slot, std::string_view picture,
                        const std::string& text) const;
