@@ -62,21 +62,35 @@ void AddPart(TTriangles& triangles, const TCorners& corners, float limit) {
         triangles.push_back({{outline[0], outline[index - 1], outline[index]}});
 }
 
-/// All that is nearer to the edges than that. Whole squares beside each other are one box.
-void AddLayer(TTriangles& triangles, const TDistances& distances, float limit) {
+struct TSquare {
+    int Row, Column;
+    TCorners Corners;
+};
+
+/// By row and column.
+std::vector<TSquare> ListSquares(const TDistances& distances) {
     const auto at = [&](int row, int column) {
         const auto found = distances.find({row, column});
         return TCorner{{float(column * Square), float(row * Square)},
                        found == distances.end() ? float(Reach + Square) : found->second};
     };
+    std::vector<TSquare> squares;
+    for (const auto& [place, distance] : distances) {
+        const auto [row, column] = place;
+        squares.push_back(
+            {row, column, {at(row, column), at(row, column + 1), at(row + 1, column + 1), at(row + 1, column)}});
+    }
+    return squares;
+}
+
+/// All that is nearer to the edges than that. Whole squares beside each other are one box.
+void AddLayer(TTriangles& triangles, const std::vector<TSquare>& squares, float limit) {
     int boxRow = 0, boxStart = 0, boxEnd = 0;
     const auto finishBox = [&] {
         if (boxEnd > boxStart) AddBox(triangles, boxRow, boxStart, boxEnd);
         boxStart = boxEnd = 0;
     };
-    for (const auto& [place, distance] : distances) {
-        const auto [row, column] = place;
-        const TCorners corners{at(row, column), at(row, column + 1), at(row + 1, column + 1), at(row + 1, column)};
+    for (const auto& [row, column, corners] : squares) {
         if (!std::ranges::all_of(corners, [&](const TCorner& corner) { return corner.Distance < limit; })) {
             AddPart(triangles, corners, limit);
             continue;
@@ -96,10 +110,11 @@ void AddLayer(TTriangles& triangles, const TDistances& distances, float limit) {
 void TPaperShadow::Rebuild(const TSegments& edges) {
     TDistances distances;
     for (const TSegment& edge : edges) AddCornersNear(edge, distances);
+    const std::vector<TSquare> squares = ListSquares(distances);
     constexpr float nearest = 1.5F * Square; // so that a square which the edge crosses lies in all layers
     for (int layer = 0; layer < Steps; ++layer) {
         Layers[layer].clear();
-        AddLayer(Layers[layer], distances, nearest + (Reach - nearest) * float(layer) / (Steps - 1));
+        AddLayer(Layers[layer], squares, nearest + (Reach - nearest) * float(layer) / (Steps - 1));
     }
 }
 

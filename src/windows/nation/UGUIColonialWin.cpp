@@ -265,7 +265,7 @@ void TGUIColonialWin::ChooseLand(int areaUID) {
     if (areaUID == NoUID) return;
     Chosen = areaUID;
     PlayTick();
-    Update();
+    FillLand();
 }
 
 const TColonialArea* TGUIColonialWin::FindShownLand() const {
@@ -277,8 +277,10 @@ const TColonialArea* TGUIColonialWin::FindShownLand() const {
 }
 
 /// Who has influence in the chosen land, and what we can make of it.
-void TGUIColonialWin::FillLand() const {
+void TGUIColonialWin::FillLand() {
     const TColonialArea* land = FindShownLand();
+    // Below the names and the flags.
+    if (const auto* map = Find<TZekImage>("imgMap")) Ring.Show(*map, land ? land->Area : nullptr, ShapeLevel + 1);
     const TFaction* owner = land ? land->GetOwner() : nullptr;
     SetText("lbLand", land ? land->Name : "");
     SetText("lbLandStatus", !land    ? ""
@@ -330,8 +332,6 @@ void TGUIColonialWin::FillMarkers() {
     if (!map) return;
     const TMarks marks = MarkAreas(View);
     HeldLand.Show(*map, FindLedLand(marks));
-    const TColonialArea* told = FindShownLand();
-    Ring.Show(*map, told ? told->Area : nullptr, ShapeLevel + 1); // below the names and the flags
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -19,7 +19,7 @@ private:
     void ShowRival(const std::string& flag, const std::string& points, const TColonialArea* area,
                    const TSOIRank::TRival& rival);
     const TColonialArea* FindShownLand() const;
-    void FillLand() const;
+    void FillLand();
     void ChooseLand(int areaUID);
     void FillMarkers();
 

@@ -89,15 +89,14 @@ std::string KeepNumbersWithWords(std::string text) {
 
 /// From pale for none to dark for all.
 struct TScale {
-    TColorParts Pale, Dark;
+    TColor Pale, Dark;
     TColor GetTint(int percent) const {
-        const auto mix = [&](int TColorParts::* part) {
-            return Pale.*part + (Dark.*part - Pale.*part) * std::clamp(percent, 0, 100) / 100;
-        };
-        return MakeRGBA(mix(&TColorParts::Red), mix(&TColorParts::Green), mix(&TColorParts::Blue), 255);
+        const int share = std::clamp(percent, 0, 100);
+        return Mix(Dark, share, Pale, 100 - share);
     }
 };
-constexpr TScale LoyaltyScale{{255, 246, 214}, {132, 174, 108}}, InfluenceScale{{236, 214, 232}, {128, 76, 150}};
+constexpr TScale LoyaltyScale{MakeRGBA(255, 246, 214, 255), MakeRGBA(132, 174, 108, 255)},
+    InfluenceScale{MakeRGBA(236, 214, 232, 255), MakeRGBA(128, 76, 150, 255)};
 
 int GetLoyalty(const TArea& area) {
     return GameSim->Regions->GetLoyaltyInfos(GameSim->PlayerFaction->UID, area.UID).Average;
@@ -289,29 +288,31 @@ void TGUIWMReqs::FillTexts() {
 }
 
 /// Each is as high as its text, and none is cut by the paper's end.
-void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<int>& choices, int top) {
+void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<int>& decisions, int top) {
     const auto* map = Find<TZekImage>("imgWarmap");
     const int places = CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
     if (!map || places == 0) return;
     const int end = map->Top + map->Height;
-    std::vector<int> heights;
-    for (const int uid : choices) heights.push_back(ShowChoice(1, area, region, uid));
+    std::vector<TChoice> choices;
+    for (const int uid : decisions) choices.push_back(DescribeChoice(region, uid));
     const auto countThatFit = [&](auto first, auto last) {
         int count = 0;
-        for (int room = end - top; first != last && count < places && *first <= room; ++first, ++count) room -= *first;
+        for (int room = end - top; first != last && count < places && first->Height <= room; ++first, ++count)
+            room -= first->Height;
         return std::max(count, 1);
     };
-    SetListSize(countThatFit(heights.rbegin(), heights.rend()), CountOf(choices));
+    SetListSize(countThatFit(choices.rbegin(), choices.rend()), CountOf(choices));
     if (auto* bar = Find("sbRows", Missing::Ignore)) {
         bar->Top = top;
         bar->Height = end - top;
     }
-    const int first = Root->ScrollPos, shown = countThatFit(heights.begin() + first, heights.end());
+    const int first = Root->ScrollPos, shown = countThatFit(choices.begin() + first, choices.end());
     for (int place = 1; place <= places; ++place) {
         const int entry = first + place - 1;
-        const bool isShown = place <= shown && entry < CountOf(choices);
+        const TChoice* choice = place <= shown && entry < CountOf(choices) ? &choices[entry] : nullptr;
         MoveChoice(place, top);
-        top += ShowChoice(place, area, region, isShown ? choices[entry] : NoUID);
+        ShowChoice(place, area, region, choice);
+        if (choice) top += choice->Height;
     }
 }
 
@@ -323,40 +324,44 @@ void TGUIWMReqs::MoveChoice(int place, int top) const {
         if (auto* part = Find(Concat(family, place))) part->Top += shift;
 }
 
-/// Its price and what it brings are read before it is ordered.
-int TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, int uid) {
-    const auto part = [&](std::string_view family) { return Concat(family, place); };
-    const TRgnDecisionDef* decision = uid == NoUID ? nullptr : RgnDecisionDefs.Get(uid);
-    const auto taken = decision ? FindDecision(region) : std::nullopt;
-    const bool isTaken = taken && taken->DecisionUID == uid;
-    SetVisible(part("btnChoice"), decision);
-    SetVisible(part("imgChoice"), decision);
-    SetVisible(part("imgLine"), decision);
-    SetImage(part("imgChosen"), !decision ? "blank" : isTaken ? "Reqs_Tick_ON.png" : "Reqs_Tick_OFF.png");
-    for (const char* label : {"lbChoice", "lbChoiceText"}) SetText(part(label), "");
-    const auto* line = Find(part("imgLine"));
-    auto* button = Find<TZekGraphicButton>(part("btnChoice"));
-    auto* label = Find<TZekLabel>(part("lbChoiceText"));
-    if (!decision || !line || !button || !label) return 0;
-    SetText(part("lbChoice"), decision->Name);
-    SetImage(part("imgChoice"), decision->GetImageMap());
-    constexpr int besideName = 70; // percent
-    if (auto* sign = Find<TZekImage>(part("imgChoice"))) sign->ScalePercent = besideName;
-    Lines lines = DescribeEffects(*decision);
+/// Its price and what it brings are read before it is ordered. The first place measures them for all.
+TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid) const {
+    const auto* line = Find("imgLine1");
+    auto* label = Find<TZekLabel>("lbChoiceText1");
+    if (!line || !label) return {uid, "", 0};
+    Lines lines = DescribeEffects(*RgnDecisionDefs.Get(uid));
     if (const std::string price = AssetsToText(GameSim->PlayerFaction->GetDecisionInputCost(region, uid));
         !price.empty())
         lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
     std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
     ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
-    constexpr int belowText = 6, aboveLine = 2;
-    const int height = label->Top + label->GetTextHeight() + belowText - line->Top,
-              ownHeight = height - (button->Top - line->Top) - aboveLine;
+    constexpr int belowText = 6;
+    return {uid, label->GetCaption(), label->Top + label->GetTextHeight() + belowText - line->Top};
+}
+
+void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, const TChoice* choice) {
+    const auto part = [&](std::string_view family) { return Concat(family, place); };
+    const TRgnDecisionDef* decision = choice ? RgnDecisionDefs.Get(choice->UID) : nullptr;
+    const auto taken = decision ? FindDecision(region) : std::nullopt;
+    const bool isTaken = taken && taken->DecisionUID == choice->UID;
+    for (const char* family : {"btnChoice", "imgChoice", "imgLine"}) SetVisible(part(family), decision);
+    SetImage(part("imgChosen"), !decision ? "blank" : isTaken ? "Reqs_Tick_ON.png" : "Reqs_Tick_OFF.png");
+    SetText(part("lbChoice"), decision ? decision->Name : "");
+    SetText(part("lbChoiceText"), choice ? choice->Text : "");
+    const auto* line = Find(part("imgLine"));
+    auto* button = Find<TZekGraphicButton>(part("btnChoice"));
+    if (!decision || !line || !button) return;
+    SetImage(part("imgChoice"), decision->GetImageMap());
+    constexpr int besideName = 70; // percent
+    if (auto* sign = Find<TZekImage>(part("imgChoice"))) sign->ScalePercent = besideName;
+    constexpr int aboveLine = 2;
+    const int ownHeight = choice->Height - (button->Top - line->Top) - aboveLine;
     button->Fold = {ownHeight, std::max(button->Height - ownHeight, 0)};
     button->Checked = isTaken;
     button->SetHint(Concat(decision->Name, "\xA7\xA7", decision->Text, "\xA7\xA7", decision->GetDescription()));
-    OnClick(*button,
-            [this, area, uid] { Order(*area, [uid](int, int before) { return before == uid ? NoUID : uid; }); });
-    return height;
+    OnClick(*button, [this, area, uid = choice->UID] {
+        Order(*area, [uid](int, int before) { return before == uid ? NoUID : uid; });
+    });
 }
 
 /// The first click only chooses it, so that nobody orders what he wants to read.

@@ -32,10 +32,16 @@ private:
     void ShowTints();
     void ShowRing(const TArea* told);
     void FillTexts();
-    void ShowChoices(const TArea* area, int region, const std::vector<int>& choices, int top);
+    /// A decision that can be taken, with its price and what it brings.
+    struct TChoice {
+        int UID;
+        std::string Text;
+        int Height; ///< of its entry
+    };
+    TChoice DescribeChoice(int region, int uid) const;
+    void ShowChoices(const TArea* area, int region, const std::vector<int>& decisions, int top);
     void MoveChoice(int place, int top) const;
-    /// Gives its height, 0 for none.
-    int ShowChoice(int place, const TArea* area, int region, int decision);
+    void ShowChoice(int place, const TArea* area, int region, const TChoice* choice);
     void ClickArea(const TArea& area);
     void TakeNextDecision(const TArea& area);
     /// `choose` is asked when the price of the one before can be spent again. NoUID leaves the area alone.
