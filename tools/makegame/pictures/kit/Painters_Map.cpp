@@ -33,12 +33,13 @@ void PaintTown(TPen& pen, const TArea& area, TWords& words) {
     DrawTown(pen, 0, 0, look);
 }
 
-/// site NAME [goods=SIGN]: a farm, a mine, works ... on a patch of ground, with a badge of what it makes
+/// site NAME [goods=SIGN] [unmarked]: a farm, a mine, works ... on a patch of ground, with a badge of what it makes
+/// unless it is unmarked
 void PaintSite(TPen& pen, const TArea& area, TWords& words) {
     const double scale = std::min(area.Width / 100, area.Height / 78);
     DrawSite(pen, words.Next("the site"), area.Middle().X, area.Y + area.Height * .7, scale);
     const auto goods = words.Value("goods");
-    if (!goods) return;
+    if (words.Has("unmarked") || !goods) return;
     const double radius = 13 * scale, x = area.Right() - radius - 1, y = area.Foot() - radius;
     pen.Oval(x, y, radius);
     pen.FillAndKeep(Slate);
