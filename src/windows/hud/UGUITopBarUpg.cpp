@@ -132,7 +132,7 @@ struct TModeRow {
     TGameState State;
     std::string_view Pictures;
     TIndicator (*Tell[3])(const TFaction&);
-    std::string_view Words; ///< before the figures, where there is room
+    std::string_view Words; ///< before the figures, where there is room: one for each place
     /// In a fourth place beside the first, or else behind a bar in the first.
     TIndicator (*TellMore)(const TFaction&) = nullptr;
 };
@@ -147,12 +147,13 @@ constexpr TModeRow ModeRows[] = {
 constexpr int LeastGap = 4;
 
 /// All of them, or none.
-void AddWords(std::span<const TBarFigure> figures, std::string_view words, int room) {
+void AddWords(std::span<const TBarFigure> figures, const Lines& words, int room) {
     constexpr int gapWithWords = 8;
     Lines plain;
     for (const TBarFigure& figure : figures) {
+        const std::string& word = words[plain.size()];
         plain.push_back(figure.Label->GetCaption());
-        const std::string text(Trim(Concat(GetLocalString(Concat(words, plain.size())), " ", plain.back())));
+        const std::string text(Trim(Concat(word, " ", plain.back())));
         figure.Label->Width = std::max(figure.Label->Width, TextWidthByFont(text, figure.Label->FontID) + 1);
         figure.Label->DesignWidth = figure.Label->Width; // on one line
         figure.Label->SetCaption(text);
@@ -197,6 +198,7 @@ void TGUITopBarUpg::Fill() {
         std::ranges::find_if(ModeRows, [](const TModeRow& row) { return GameStates.IsInState(row.State); });
     const TModeRow& mode = open == std::end(ModeRows) ? ModeRows[0] : *open; // the others have no figures of their own
     std::vector<TBarFigure> figures;
+    Lines words;
     const auto show = [&](int place, const TIndicator& told, Missing missing) {
         auto* button = Find<TZekGraphicButton>(Concat("btnMultiModeIndic", place), missing);
         auto* label = Find<TZekLabel>(Concat("lbMMI", place), missing);
@@ -206,6 +208,7 @@ void TGUITopBarUpg::Fill() {
         button->PlainHint = true;
         button->SetHint(told.Hint);
         figures.push_back({button, label});
+        words.push_back(GetLocalString(Concat(mode.Words, place)));
         return true;
     };
     for (std::string_view part : {"btnMultiModeIndic4", "lbMMI4"})
@@ -221,6 +224,6 @@ void TGUITopBarUpg::Fill() {
     Root->FitPicture(); // which is as wide as the screen has room for
     const int room = Root->Width - rim - figures.front().Sign->Left;
     DrawTogether(figures);
-    AddWords(figures, mode.Words, room);
+    AddWords(figures, words, room);
     SetOut(figures, room);
 }

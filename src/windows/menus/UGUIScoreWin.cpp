@@ -127,8 +127,8 @@ void TGUIScoreWin::ShowBestNations(const TNations& nations, bool byGoals) const 
                                               {nation.GetObjectivesHeld(), nation.GetObjectivesCount()})
                                 : WriteFigure(nation.GetVP()));
         button->SetAllImages(nation.GetDef().MiniFlagImage());
-        button->SetHint(Concat(nation.GetName(), " ", GetLocalString("$strGUI_Score_Total"), " ",
-                               nation.GetRanking().Scores[TRanking::Total]));
+        button->SetHint(FormatLocal(GetLocalString("$strGUI_Score_Total"),
+                                    {nation.GetName(), nation.GetRanking().Scores[TRanking::Total]}));
     }
 }
 
