@@ -478,6 +478,21 @@ TEST_F(Campaign, LandThatIsWonSlowlyIsToldOnce) {
         << "its fall was not told";
 }
 
+TEST_F(Campaign, LandIsOnlyToldAsWonWholeWhereNobodyElseHasAnyOfIt) {
+    TRegion &land = View("CDV", Grainheart), &guests = View("ORM", Grainheart);
+    land.SetControl(0);
+    land.SetControl(55);
+    guests.SetControl(45);
+    GameSim->Regions->Update(Grainheart);
+    Raise("CDV", Grainheart, {"LineBrigade", "LineBrigade"});
+    while (land.Control < 100) Repeat(&THost::ChangeControl, 3, 3);
+    EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), 0) << "the month's end gives it back to them";
+    guests.SetControl(0);
+    GameSim->Regions->Update(Grainheart);
+    Repeat(&THost::ChangeControl, 6, 6);
+    EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), 1);
+}
+
 TEST_F(Campaign, TroopsThatCountAsSupplyStillGainTheControlThatTheirPatrolsTake) {
     rulHQActAsSupply = true;
     Raise("MRV", Grainheart, {"MrvLineBrigade"}).Units[0]->HQLink = "Imperial Host";

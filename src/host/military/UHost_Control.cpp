@@ -111,7 +111,11 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     if (holders.Factions.empty()) return GiveToWhoeverIsThere(region);
     std::vector<std::pair<TRegion*, int>> before;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
-        if (TRegion* view = faction->Regions->Find(region.UID)) before.emplace_back(view, view->Control);
+        if (TRegion* view = faction->Regions->Find(region.UID)) {
+            if (view->ControlBefore == -1 && view->HasWonWhole())
+                view->ControlGained = 0; // by a treaty, which was told
+            before.emplace_back(view, view->Control);
+        }
 
     for (const TFaction* faction : holders.Factions)
         if (TRegion* view = faction->Regions->Find(region.UID)) ShiftControl(*view, lastDay);
@@ -246,10 +250,11 @@ void ShareTrenches(const TRegion& view) {
 } // namespace
 
 bool TellOfControl(TRegion& view, int before) {
-    if (view.Control == before || (view.Control > 0 && !view.HasWonWhole())) return false;
+    const bool isLost = view.Control == 0 && before != 0;
+    if (!isLost && !view.HasWonWhole()) return false;
     TGameEvents& events = *view.GetFaction().Events;
     const int day = GameSim->Host->Day;
-    if (view.Control == 0)
+    if (isLost)
         events.MakeControlReducedEvent(view.UID, view.Control, day);
     else
         events.MakeControlIncreasedEvent(view.UID, view.Control - view.ControlGained, view.Control, day);

@@ -136,7 +136,10 @@ bool TRegion::HasNoNeighbourhoodValue(int kind) const {
 
 bool TRegion::HasWonWhole() const {
     constexpr int whole = 100, slight = 4;
-    return Control == whole && ControlGained > std::max(slight, ctlContested); // which is the garrison's share
+    if (Control != whole || ControlGained <= std::max(slight, ctlContested))
+        return false; // which is a garrison's share
+    // During the month the shares can add up to more; at its end they are scaled.
+    return GameSim->Regions->GetControlList(UID).Total <= whole;
 }
 
 bool TRegion::IsContested(TContestRules rules) const {
