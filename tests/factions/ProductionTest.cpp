@@ -56,6 +56,23 @@ TEST_F(Production, StocksChangeByWhatSitesUseAndMakeAsForecast) {
     EXPECT_TRUE(mine.IsSupplied() && factory.IsSupplied());
 }
 
+TEST_F(Production, MaterialsForOneOfTwoWorksKeepOneGoing) {
+    const int steel = Mer("Steel"), goods = Mer("Goods");
+    const TStructure& factory = Open("Factory", "Crownharbour");
+    Open("Factory", "Millbend");
+    Merchandises.Edit(steel).IntrinsicProdCoeff = 0;
+    const int used = factory.BuildInputList().GetValue(steel), made = factory.GetOutput(goods);
+    Cdv().SetResource(steel, 2 * used);
+    ASSERT_EQ(Cdv().GetProdSitesEconomics().Net.GetValue(steel), -2 * used);
+    Cdv().SetResource(steel, 2 * used - 1);
+    const TDoubleList forecast = Cdv().GetProdSitesEconomics().Net;
+    EXPECT_EQ(forecast.GetValue(steel), -used);
+    EXPECT_EQ(forecast.GetValue(goods), made);
+
+    Produce();
+    EXPECT_EQ(Cdv().GetResource(steel), used - 1);
+}
+
 TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {
     const int steel = Mer("Steel"), stock = 50, market = Id("areaWestland");
     const int used = Open("Factory", "Crownharbour").BuildInputList().GetValue(steel);

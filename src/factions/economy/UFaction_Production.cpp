@@ -44,10 +44,11 @@ bool RunsForFree(const TStructure& structure) {
     return structure.GetDef().IsSpecial() || structure.IsDepot() || !structure.HasInputs();
 }
 
-TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TDoubleList& landYield) {
+/// `change` is what comes to the stocks before, or leaves them.
+TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TDoubleList& change) {
     TDoubleList missing;
     for (const auto& [merchUID, amount] : inputs)
-        if (faction.GetResource(merchUID) + landYield.GetValue(merchUID) < amount) missing.Add(merchUID, amount);
+        if (faction.GetResource(merchUID) + change.GetValue(merchUID) < amount) missing.Add(merchUID, amount);
     return missing;
 }
 
@@ -161,8 +162,22 @@ int EconomicWeight(const TStructure& structure) {
 
 } // namespace
 
-bool WillBeFed(const TStructure& structure, const TDoubleList& landYield) {
-    return RunsForFree(structure) || Missing(*structure.Faction, structure.BuildInputList(), landYield).IsEmpty();
+std::vector<const TStructure*> ListFedWorks(const TFaction& faction) {
+    std::vector<const TStructure*> fed;
+    TDoubleList change = faction.GetIntrinsicProds();
+    for (TRegion* view : RegionsWithStructures(faction, NoUID)) {
+        if (!CanDeliver(*view)) continue;
+        for (const TStructure* structure : view->Structures) {
+            if (!structure->IsBuilt() || !structure->IsActive()) continue;
+            if (!RunsForFree(*structure)) {
+                const TDoubleList inputs = structure->BuildInputList();
+                if (!Missing(faction, inputs, change).IsEmpty()) continue;
+                AddAmounts(change, inputs, -1);
+            }
+            fed.push_back(structure);
+        }
+    }
+    return fed;
 }
 
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
@@ -171,9 +186,8 @@ TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) 
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {
-    const TDoubleList landYield = faction.GetIntrinsicProds();
-    GatherOutputs(faction, output, areaUID,
-                  [&](const TStructure& structure) { return WillBeFed(structure, landYield); });
+    const std::vector<const TStructure*> fed = ListFedWorks(faction);
+    GatherOutputs(faction, output, areaUID, [&](const TStructure& structure) { return Contains(fed, &structure); });
 }
 
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
@@ -201,14 +215,10 @@ void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructure
 
 TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
     TDoubleList upkeep;
-    const TDoubleList landYield = GetIntrinsicProds();
-    for (TRegion* view : RegionsWithStructures(*this, areaUID)) {
-        if (!CanDeliver(*view)) continue;
-        for (TStructure* structure : view->Structures) {
-            const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
-            if (!isTown && structure->IsActive() && WillBeFed(*structure, landYield))
-                AddAmounts(upkeep, structure->BuildInputList());
-        }
+    for (const TStructure* structure : ListFedWorks(*this)) {
+        const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
+        if (!isTown && (areaUID == NoUID || Areas.RegionInList(areaUID, structure->GetRegionUID())))
+            AddAmounts(upkeep, structure->BuildInputList());
     }
     return upkeep;
 }

@@ -1,6 +1,8 @@
 // Which goods reach a faction's stocks, and which works will find their materials there.
 #pragma once
 
+#include <vector>
+
 class TDoubleList;
 class TEcoResources;
 class TFaction;
@@ -11,8 +13,9 @@ struct TEcoResourceInfos;
 /// What is material needs a way home; without one it is lost where it was produced.
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 
-/// Whether the structure will have its materials: the land gives its yield before the works take theirs.
-bool WillBeFed(const TStructure& structure, const TDoubleList& landYield);
+/// The works that will have their materials, as far as the stocks go round: the land gives its yield before. The host
+/// serves them in random order, so that others may stand idle.
+std::vector<const TStructure*> ListFedWorks(const TFaction& faction);
 
 /// What a work of that kind uses in a turn and the faction can't give it now.
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def);

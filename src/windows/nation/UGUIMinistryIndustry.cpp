@@ -120,9 +120,9 @@ std::string TellSites(int good, const TBalance& sites) {
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
-    const TDoubleList landYield = GameSim->PlayerFaction->GetIntrinsicProds();
+    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction);
     for (const TStructure* site : producers) {
-        const char* key = site->IsActive() && WillBeFed(*site, landYield) ? "strIndusStruc4" : "strIndusStruc5";
+        const char* key = Contains(fed, site) ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
                                                                  site->BuildOutputList().GetValue(good)}));
     }
