@@ -120,6 +120,10 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("Forward Deployment\xA7"));
+    const std::string leaders = TextOf("GUIAdvBattleReport.lbElements7"),
+                      head = TextOf("GUIAdvBattleReport.lbRightLeaderName");
+    EXPECT_THAT(leaders, testing::HasSubstr(head.substr(head.rfind(' ') + 1)))
+        << "the head names who led in that round";
     // Whoever was sent is listed, also those who neither fought nor suffered.
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Army Staff HQ"));
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");

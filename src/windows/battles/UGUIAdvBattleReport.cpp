@@ -507,8 +507,8 @@ void TGUIAdvBattleReport::PlacePlans() const {
                 if (auto* found = Find(Concat(family, part, index), Missing::Ignore)) found->Top += shift;
         names->Left = box->Left + (isRound ? first->Width + gap : 0);
         names->Width = names->DesignWidth = box->Left + box->Width - names->Left;
-        names->Top = first->Top + (isRound ? std::max(first->Height - names->GetTextHeight(), 0) / 2 : first->Height);
-        names->Height = isRound ? first->Height : box->Top + box->Height - names->Top;
+        names->Top = first->Top + (isRound ? (first->Height - names->GetTextHeight()) / 2 : first->Height);
+        names->Height = isRound ? names->GetTextHeight() : box->Top + box->Height - names->Top;
     }
 }
 
