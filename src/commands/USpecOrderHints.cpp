@@ -13,6 +13,8 @@
 #include "rules/UStrucNeeds.h"
 #include "settings/URuleModes.h"
 
+#include <map>
+
 using namespace SpecialOrder;
 
 namespace {
@@ -87,13 +89,18 @@ std::string NameOfNeed(int type) {
     }
 }
 
-/// The units that the force gives for it are gone, which nobody expects.
-std::string DescribeNeeds(int order) {
+/// The units that the force gives for it are gone, which nobody expects: the only siege guns, perhaps.
+std::string DescribeNeeds(const TGroup& group, int order) {
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     if (!def) return "";
+    // Which of several alike it will be is only known when the turn is hosted.
+    std::map<std::string, int> units;
+    for (const TUnit* unit : ListUnitsForBuilding(group, order)) ++units[unit->GetUnitDef().Name];
     Lines needs;
+    for (const auto& [name, count] : units) needs.push_back(Concat(name, " @", count));
+    const int firstUnnamed = needs.empty() ? 0 : StrucNeed::Money;
     for (const TStrucDef::TElementCost& need : def->Elements)
-        if (need.Type >= 0) needs.push_back(Concat(NameOfNeed(need.Type), " @", need.Amount));
+        if (need.Type >= firstUnnamed) needs.push_back(Concat(NameOfNeed(need.Type), " @", need.Amount));
     return Concat("\xA7", GetLocalString("strBuildingUsesUp"), " ", Join(needs, ", "));
 }
 
@@ -103,18 +110,18 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
            const std::string& refused) {
     if (!group.CanUseSpecOrder(order)) {
         const std::string reason = group.TellStrucRefusal(order);
-        return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(order)));
+        return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(group, order)));
     }
     const bool isGiven = group.HasSpecOrder(order);
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {
         const std::string text = FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
                                              {LowerCase(def->Name), standing->Level + 1});
-        return isGiven ? Tell(text) : Offer(text + DescribeNeeds(order));
+        return isGiven ? Tell(text) : Offer(text + DescribeNeeds(group, order));
     }
     constexpr int daysToBegin = 1;
     return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, order, daysToBegin + days)}))
-                   : Offer(offered + DescribeNeeds(order));
+                   : Offer(offered + DescribeNeeds(group, order));
 }
 
 Hint BuildFortHint(const TGroup& group) {

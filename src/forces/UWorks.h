@@ -3,11 +3,13 @@
 
 #include <array>
 #include <memory>
+#include <vector>
 
 #include "forces/UForceTypes.h"
 #include "foundation/UAssets.h"
 
 class TGroup;
+class TUnit;
 
 namespace Works {
 inline constexpr int FortDemolitionDays = 15, DepotDemolitionDays = 5;
@@ -35,6 +37,9 @@ int GetDaysBeforeWork(const TGroup& group, int order);
 int GetDaysOfDigging(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.
 bool IsSpentOnWorks(const TGroup& group);
+
+/// Those that it would give for a fort or depot; none when it can't.
+std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order);
 
 /// To reckon with: a copy without the units that its fort or depot will take.
 std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group);

@@ -334,6 +334,8 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     Nation("CDV").ChangeStructurePool(Id("stcFort"), 1);
     Nation("CDV").SetWSU(100);
     TGroup& column = Raise("CDV", Millbend, {"SupplyTrain", "FieldBattery"});
+    EXPECT_THAT(GetSpecOrderHint(column, SpecialOrder::BuildFort).Text, testing::HasSubstr("Field Battery"))
+        << "who has siege guns as well wants to know which are lost";
     SetSelGroup(&column);
     Drop(Counter(column), Lockspan);
     SetSpecOrder(SpecialOrder::BuildDepot, true);

@@ -167,6 +167,11 @@ int GetDaysBeforeWork(const TGroup& group, int order) {
     return days;
 }
 
+std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order) {
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    return def ? DrawUpBill(group, *def).value_or(TBill()).Units : std::vector<TUnit*>{};
+}
+
 bool IsSpentOnWorks(const TGroup& group) {
     const std::set<const TUnit*> spent = ListUnitsSpentOnWorks(group);
     return !spent.empty() && CountOf(spent) == group.Count();
