@@ -702,6 +702,7 @@ bool TakesOrders(const TGroup* group) {
 
 std::string GetBarText(const TGroup& group, int region) {
     if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");
+    if (group.IsNaval() && GameSim->Weather->IsIcedUp(region)) return GetIceText(region, region);
     const bool isBorder =
         group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
     if (!isBorder) return group.GetMoveRefusalText();

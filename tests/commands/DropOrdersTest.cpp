@@ -421,10 +421,12 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
 TEST_F(DropOrders, AFleetIsToldOfTheIceThatShutsItIn) {
     Build("CDV", Lockspan, "Harbor");
     TGroup& fleet = Raise("CDV", Lockspan, {"BattleSquadron"});
-    GameSim->Weather->SetWeather(Rgn("UpperGulf"), WeatherKind::VeryHarsh);
+    GameSim->Weather->SetWeather(Gulf, WeatherKind::VeryHarsh);
     Nation("CDV").RebuildPathfinderLinks();
-    Drop(Counter(fleet), Rgn("LowerGulf"));
-    EXPECT_EQ(Screen.Status.Text, "The fleet finds no way there: Upper Gulf is closed by ice.");
+    for (const int sea : {Gulf, Rgn("LowerGulf")}) {
+        Drop(Counter(fleet), sea);
+        EXPECT_EQ(Screen.Status.Text, "The fleet finds no way there: Upper Gulf is closed by ice.");
+    }
 }
 
 TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhateverItsOrders) {
