@@ -205,6 +205,7 @@ TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
     CarryThrough(peace);
     EXPECT_FALSE(Cdv().IsAtWar());
     EXPECT_EQ(CountMessages(Cdv(), "strDiploSelfDemobilize"), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strDiploSelfScuttle"), 0) << "the navy keeps its ships";
 }
 
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {

@@ -119,8 +119,9 @@ std::string TDiploObject::GetProposalText() const {
 
     if (const TReparations reparations = GetReparations(); reparations.Amount > 0)
         addLine("strDiploProposalReparations", {name, reparations.Amount, reparations.Payments});
-    if (const TDemobilization cuts = GetDemobilization(); std::int64_t{cuts.First} + cuts.Second > 0)
-        addLine("strDiploProposalDemobilize", {name, cuts.First, cuts.Second});
+    const TDemobilization cuts = GetDemobilization();
+    if (cuts.First > 0) addLine("strDiploProposalDemobilize", {name, cuts.First});
+    if (cuts.Second > 0) addLine("strDiploProposalScuttle", {name, cuts.Second});
     for (int region : GetClaims())
         if (RegionDefs.IsRegion(region)) addLine("strDiploProposalCedeRegion", {name, RegionDefs.Get(region)->Name});
     for (int area : GetColonies())

@@ -154,12 +154,14 @@ bool TPeaceSettlement::SettleDemobilization() {
     if (!term) return true;
     if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Demobilize / Ask" : "Demobilize / Self")) return false;
     const TDemobilization cuts = Treaty.GetDemobilization();
-    if (!Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second)) || (cuts.First <= 0 && cuts.Second <= 0))
-        return true;
-    TellBothParties(term->Receiver, "strDiploAskDemobilize", term->Giver, "strDiploSelfDemobilize", Concat(cuts.First),
-                    Concat(cuts.Second));
-    term->Giver.Disarm(ForceKind::Land, cuts.First);
-    term->Giver.Disarm(ForceKind::Naval, cuts.Second);
+    if (!Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second))) return true;
+    const auto disarm = [&](int kind, int percent, std::string_view toReceiver, std::string_view toGiver) {
+        if (percent <= 0) return;
+        TellBothParties(term->Receiver, toReceiver, term->Giver, toGiver, Concat(percent));
+        term->Giver.Disarm(kind, percent);
+    };
+    disarm(ForceKind::Land, cuts.First, "strDiploAskDemobilize", "strDiploSelfDemobilize");
+    disarm(ForceKind::Naval, cuts.Second, "strDiploAskScuttle", "strDiploSelfScuttle");
     return true;
 }
 
