@@ -162,7 +162,9 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
 
     TMuster own(summary.Own, RegionDefs.GetForceKind(regionUID));
     std::vector<TFaction*> opponents;
+    const auto watches = [&](const TGroup& group) { return GameSim->Regions->KeepsToItsWalls(group, regionUID); };
     for (const TGroup* group : GameSim->Regions->GetItem(regionUID).Groups) {
+        if (watches(*group)) continue;
         TFaction* owner = group->GetFaction();
         if (owner && group->TargetFactionUID == UID && !Contains(opponents, owner)) opponents.push_back(owner);
         TFaction* opponent = owner && IsAllyOf(owner) ? OpponentOf(*group, *owner) : nullptr;
@@ -179,7 +181,8 @@ void TFaction::StoreInitialCombatInfos(int regionUID) {
     for (const TFaction* opponent : opponents) {
         const TRegion* view = opponent->Regions->Find(regionUID);
         if (!view) return LogMsg({Operation, "Missing region data while checking faction", opponent->GetName()}, Error);
-        for (const TGroup* group : view->Groups) enemy.Add(*group);
+        for (const TGroup* group : view->Groups)
+            if (!watches(*group)) enemy.Add(*group);
     }
     enemy.Finish();
 }

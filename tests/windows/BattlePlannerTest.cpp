@@ -40,6 +40,8 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Wait(3);
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Strategy 5, attack 4, defence 3")));
+    EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::HasSubstr("12 infantry, 3 cavalry"))
+        << "without the town's militia, which stays inside";
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Tarsk";
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
@@ -97,6 +99,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
 
     TBattleSummary battle;
     ASSERT_TRUE(battle.UnSerialize(Need(FindBattle(), "a report").Detail));
+    EXPECT_EQ(battle.Enemy.StartElements.Total(), 12 + 3) << "those whom the planner had named";
     TBattlePlans fought;
     fought.UnSerialize(battle.PlansText);
     for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})

@@ -98,14 +98,13 @@ TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
     const TFaction& player = *GameSim->PlayerFaction;
     const TRegionCmns& regions = *GameSim->Regions;
     const bool own = relation == Relation::Self;
-    const std::span here(&Region, 1);
     TSide side{.Leader = regions.GetBestLeaderInRegion(player, Region, relation)};
     side.Groups =
         regions.GetGroupsInRange(Region, ForceKind::Land, own ? Relation::Allied : Relation::Enemy, &player, 0);
+    std::erase_if(side.Groups, [&](const TGroup* group) { return regions.KeepsToItsWalls(*group, Region); });
     side.Arms = CountArms(side.Groups);
     side.Posture = PostureOfLargest(side.Groups);
-    side.Power = own ? regions.GetAlliedPowerInRegions(here, player.UID, UsualFixedWeights, ForceKind::Land)
-                     : regions.GetEnemyPowerInRegions(here, player.UID, UsualFixedWeights, ForceKind::Land);
+    side.Power = TRegionCmns::GetPowerOfGroups(side.Groups, UsualFixedWeights, ForceKind::Land);
     if (side.Leader) ListDeployments(side);
     return side;
 }

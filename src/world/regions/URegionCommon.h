@@ -324,6 +324,7 @@ public:
     int GetFactionPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const;
     int GetAlliedPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const;
     int GetEnemyPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed, int kind) const;
+    static int GetPowerOfGroups(const TListGroups& groups, const TFixedWeights& fixed, int kind);
     /// Allied over enemy land power, within 0.2 and 10.
     double GetPowerRatioAround(const TFaction& faction, int region, int range) const;
 
@@ -396,6 +397,8 @@ public:
     int GetEngagedStrength(int factionUID, int region) const;
     int GetCommitChance(TGroup& group, int round) const; ///< percent
     std::vector<TFaction*> GetFactionsWithTargets(int region) const;
+    /// Inside a place that nobody storms, and not coming out of it.
+    bool KeepsToItsWalls(const TGroup& group, int region) const;
     void ResetNonOffensiveTargets();
 
     // --- Values of a battle: world/regions/URegionCommon_Battle.cpp

@@ -44,16 +44,14 @@ int WeightedPower(const TUnit& unit, const TFixedWeights& fixed) {
 
 template <class Test>
 int SumPower(const TRegionCmns& records, RegionSpan regions, const TFixedWeights& fixed, int kind, Test test) {
-    int power = 0;
+    TListGroups counted;
     for (const int region : regions) {
         const TRegionCmn& record = records.GetItem(region);
         if (record.IsBlocked()) continue;
-        for (const TGroup* group : record.Groups)
-            if (test(*group))
-                for (const TUnit* unit : group->Units)
-                    if (kind == AnyKind || unit->GetKind() == kind) power += WeightedPower(*unit, fixed);
+        for (TGroup* group : record.Groups)
+            if (test(*group)) counted.push_back(group);
     }
-    return power;
+    return TRegionCmns::GetPowerOfGroups(counted, fixed, kind);
 }
 
 TListGroups KeepStrongest(TListGroups groups, int limit) {
@@ -146,6 +144,14 @@ int TRegionCmns::GetTransportPointsInArea(RegionSpan regions, int factionUID) co
     };
     return SumOverOwnGroups(*this, "TRegionCmns.GetTransportPointsInArea", regions, factionUID,
                             [&](const TGroup& group) { return SumOver(group.Units, pointsOf); });
+}
+
+int TRegionCmns::GetPowerOfGroups(const TListGroups& groups, const TFixedWeights& fixed, int kind) {
+    int power = 0;
+    for (const TGroup* group : groups)
+        for (const TUnit* unit : group->Units)
+            if (kind == AnyKind || unit->GetKind() == kind) power += WeightedPower(*unit, fixed);
+    return power;
 }
 
 int TRegionCmns::GetFactionPowerInRegions(RegionSpan regions, int factionUID, const TFixedWeights& fixed,

@@ -272,6 +272,13 @@ int TRegionCmns::GiveGroupsTargets(int region, int weather, int day, int round, 
     return targeting.TargetsGiven;
 }
 
+bool TRegionCmns::KeepsToItsWalls(const TGroup& group, int region) const {
+    return group.IsSheltered() && !IsOffensive(group) && !HasTarget(group) &&
+           !AnyWhere(GetItem(region).Groups, [&](const TGroup& other) {
+               return other.HasSpecOrder(SpecialOrder::Assault) && IsEnemyOf(other, group.FactionUID);
+           });
+}
+
 TGroup* TRegionCmns::GetTargetForGroup(TGroup& group, int region, int targetFactionUID) const {
     if (group.GetDisengageState() != DisengageState::NotChecked) {
         LogMsg({"TRegionCmns.GetTargetForGroup", "The group", group.UID, group.GetName(), "is not staying into battle"},
