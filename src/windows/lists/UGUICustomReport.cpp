@@ -278,7 +278,7 @@ void TGUICustomReport::CollectCommander(const TSubUnit& leader) {
                                                                           : 0;
     row.Numbers[1] = level;
     row.Numbers[2] = level <= Rung::Corps ? group.GetStrength() : unit.GetPower();
-    row.Numbers[3] = group.CountLeaderUnits() - 1;
+    row.Numbers[3] = (level <= Rung::Corps ? group.CountLeaderUnits() : unit.CountLeaders()) - 1;
     row.Numbers[4] = level == Rung::Army    ? CountOf(group.Chain.ChildHQStacks)
                      : level == Rung::Corps ? countDivisions()
                                             : unit.Count();
