@@ -93,10 +93,10 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.OpenMarket("Grainheart");
     const auto tell = [](std::string_view label) { return TextOf(Merchant::FindOffer(label, "merCoal")); };
     const int stock = GameSim->PlayerFaction->GetResource(coal), output = 19;
-    EXPECT_EQ(tell("lbOffered"), std::to_string(stock + output));
-    // Works are fed before anything is sold: the ministry of industry tells what is left of their output.
+    // Works are fed before anything is sold.
     const int used = GameSim->PlayerFaction->GetStructuresUpkeep(NoUID).GetValue(coal);
     EXPECT_GT(used, 0);
+    EXPECT_EQ(tell("lbOffered"), std::to_string(stock - used + output));
     EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used));
     p.Press("Escape");
     TFaction& player = *GameSim->PlayerFaction;
@@ -104,7 +104,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     const int needed = player.GetStructureCost(railway, site, CountNewOne::Yes).Coal;
     ASSERT_TRUE(player.BuildStructure(railway, site, GenName, BuildEffects::Skip, CheckFirst::No, 0, 1));
     p.OpenMarket("Grainheart");
-    EXPECT_EQ(tell("lbOffered"), std::to_string(stock - needed + output)) << "what is built with can't be sold";
+    EXPECT_EQ(tell("lbOffered"), std::to_string(stock - needed - used + output)) << "what is built with can't be sold";
     p.Hold("Shift");
     p.ClickOffer("btnRight", "merCoal");
     p.ClickOffer("btnRight", "merCoal");

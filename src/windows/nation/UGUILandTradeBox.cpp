@@ -31,8 +31,8 @@ struct TGUILandTradeBox::TOffer {
     int Quantity, Price;
     bool IsOwn;
     int Total;     ///< of all who offer it on that side
-    int Stock = 0; ///< the part of our own that is not made this month
-    int Used = 0;  ///< what our works take of the stock before it is sold
+    int Stock = 0; ///< of our own, with what our works will take
+    int Used = 0;  ///< what they take of it before anything is sold
 };
 
 namespace {
@@ -164,8 +164,8 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
         if (!good || !good->CanTrade) continue;
         const int stock = isHome ? std::clamp(player.GetBalanceValue(good->UID), 0, own->Qty) : 0;
-        offers.push_back({good, &player, own->Qty, own->GetEffectivePrice(), true, own->Qty, stock,
-                          std::min(used.GetValue(good->UID), stock)});
+        const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
+        offers.push_back({good, &player, left, own->GetEffectivePrice(), true, left, stock, taken});
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
@@ -354,7 +354,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     SetHint(Concat("lbOwn", row + 1),
             offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
                                       {GetLocalString(offer.Good->DisplayName), WriteFigure(offer.Stock),
-                                       WriteFigure(offer.Quantity - offer.Stock), WriteFigure(offer.Used)})
+                                       WriteFigure(offer.Quantity + offer.Used - offer.Stock), WriteFigure(offer.Used)})
                         : "");
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
