@@ -262,7 +262,8 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
         SetText(Concat("lb", name), read(now));
         SetText(Concat("lbThen", name), Chosen.empty() ? "" : read(then));
     };
-    const int stash = crisis.GetCrisisValues().PrestigeStash;
+    const int share = now.GetShare(Side), theirs = now.GetShare(OtherSide(Side));
+    const int stash = share + theirs; // an odd point is nobody's
     for (const std::string_view widget : {"img", "btnFigure"})
         SetHint(Concat(widget, "PrestigeStash"),
                 FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
@@ -273,8 +274,7 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     if (auto* bar = Find<TZekImage>("imgShares")) {
         const TFaction *first = crisis.GetFromFaction(), *second = crisis.GetToFaction();
         if (Side == Target) std::swap(first, second);
-        const int share = now.GetShare(Side);
-        ShowCrisisShares(*bar, {first, share}, {second, stash - share});
+        ShowCrisisShares(*bar, {first, share}, {second, theirs});
     }
     show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
          [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
