@@ -210,6 +210,11 @@ std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings) 
     return FormatLocal(GetLocalString("strNameWithRatings"), {name, ratings.Strategy, ratings.Attack, ratings.Defence});
 }
 
+std::string TellPower(int power, const TSubUnit* commander) {
+    const std::string text = Concat(strPowerAbr, " ", power);
+    return commander && power > 0 ? FormatLocal(GetLocalString("strPowerLed"), {text}) : text;
+}
+
 std::string TellJourney(int days, int delay) {
     if (delay > 0) return FormatLocal(GetLocalString("strDaysFromTo"), {days, days + delay});
     // Next month the weather will be another, and so will the troops.

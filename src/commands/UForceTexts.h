@@ -52,6 +52,9 @@ std::string DescribeRatings(const TRatingTexts& ratings);
 std::string DescribeRatings(const TSubUnit& leader);
 std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings);
 
+/// "power 229 with its commander": his skill is counted with the troops, whose cards show what they have without him.
+std::string TellPower(int power, const TSubUnit* commander);
+
 /// "4 days", or "4 to 10 days" when it may be late.
 std::string TellJourney(int days, int delay);
 /// Why it stays where it is, and for how long; empty for a unit that can move.

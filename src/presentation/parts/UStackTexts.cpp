@@ -74,7 +74,7 @@ std::string DescribeFreedom(const TGroup& group) {
 std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
     const std::string text = showsStrengths ? " " + GetTOEFormatedString(group)
                                             : Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits,
-                                                     ", ", strPowerAbr, " ", group.GetStrength(), ")");
+                                                     ", ", TellPower(group.GetStrength(), group.GetCommander()), ")");
     return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
 }
 

@@ -37,8 +37,9 @@ void TGUICombiUnits::ShowUnit(const TUnit& unit) {
 void TGUICombiUnits::Fill() {
     ClearPlates();
     if (!Unit) return;
-    SetText("lbTitle", Unit->GetDisplayName());
     const TSubUnit* leader = Unit->GetLeader();
+    SetText("lbTitle",
+            Concat(Unit->GetDisplayName(), "@fontid=", Font::Large, "@ (", TellPower(Unit->GetPower(), leader), ")"));
     FillPlate(0, leader ? leader->GetModel().ShortName : Unit->GetDisplayName(), Unit->GetUnitDef());
     FillFigures(0, ListElements(*Unit, nullptr));
     const std::vector<TCombinedEntry> entries = Unit->GetCombinedEntries();
