@@ -24,6 +24,11 @@ bool IsLed(const TUnit& unit) {
     return unit.IsLeaderOnly() || unit.HasTroopsWithLeader();
 }
 
+/// By the leader whom its row names: its own, or else the commander of its force.
+bool IsActive(const TUnit& unit, const TGroup& group) {
+    return unit.HasLeader() ? unit.GetActivationValue() != 0 : group.IsActivated();
+}
+
 using THides = bool (*)(const TUnit& unit, const TGroup& group);
 /// What each filter hides, in the order of their buttons.
 constexpr THides Hidden[] = {
@@ -31,7 +36,7 @@ constexpr THides Hidden[] = {
     [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Air; },
     [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Naval; },
     [](const TUnit& unit, const TGroup&) { return unit.IsFixed(); },
-    [](const TUnit&, const TGroup& group) { return !group.IsActivated(); },
+    [](const TUnit& unit, const TGroup& group) { return !IsActive(unit, group); },
     [](const TUnit&, const TGroup& group) { return group.IsGHQStack(); },
     [](const TUnit&, const TGroup& group) { return group.IsHQStack(); },
     [](const TUnit&, const TGroup& group) { return group.IsPlainStack(); },
@@ -106,7 +111,7 @@ void TGUIUnitsList::CollectRows() {
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = GetEndurance(*unit);
         row.Numbers[Lock] = std::max(group->GetMaxFixed(), GetTurnsInTraining(*unit));
-        row.Numbers[Active] = unit->GetActivationValue();
+        row.Numbers[Active] = IsActive(*unit, *group);
         row.Numbers[Elements] = unit->Count();
         row.Numbers[LeadsStack] = commander && (!own || own == commander);
     }
