@@ -276,10 +276,10 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
     const TCosts price = player.GetReplacementCost(nation, family);
     SetText(Concat("lbNATOCost", place), WriteCell(price.Money));
-    if (auto* add = Find<TZekImage>(Concat("imgNATOAdd", place))) { // pale when none can be ordered
-        const bool isPossible = stock + ordered < most && player.HasResourcesFor(price);
-        add->Color = isPossible ? colWhite : FaintTint;
-    }
+    const char* obstacle = stock + ordered >= most          ? "strReplaceFull"
+                           : !player.HasResourcesFor(price) ? "strCannotPay"
+                                                            : nullptr;
+    if (auto* add = Find<TZekImage>(Concat("imgNATOAdd", place))) add->Color = obstacle ? FaintTint : colWhite;
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : WriteCell(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
     const TFactionDef* owner = FindNation(nation);
@@ -302,7 +302,8 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
                          line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
                          line("strReplaceMissingHits", hits),
                          missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "",
-                         line("strMilProdCostRpl", AssetsToText(price)), "\xA7", GetLocalString("strMilProdClickRpl")));
+                         line("strMilProdCostRpl", AssetsToText(price)), "\xA7",
+                         GetLocalString(obstacle ? obstacle : "strMilProdClickRpl")));
     BindReplacement(*cell, nation, family);
 }
 
@@ -311,6 +312,7 @@ void TProductionPage::OrderReplacement(const std::string& nation, int family, in
     const int ordered = GetOrdered(nation, family);
     const int room = player.GetRemplNumber(nation, family, ReplacementList::Maxima) -
                      player.GetRemplNumber(nation, family, ReplacementList::Current) - ordered;
+    if (change > 0 && room <= 0) return SetStatusMessage(GetLocalString("strReplaceFull"));
     change = std::clamp(change, -ordered, std::max(room, 0));
     if (change == 0) return;
     if (change > 0) {
