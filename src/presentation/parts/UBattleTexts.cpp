@@ -97,8 +97,9 @@ std::string GetBattlePlaceAndDate(const TReadReport& report) {
 }
 
 int GetPercentOfBoth(int ours, int theirs) {
-    constexpr int whole = 100, even = 50;
-    return ours + theirs > 0 ? MulDiv(ours, whole, ours + theirs) : even;
+    constexpr double whole = 100;
+    constexpr int even = 50;
+    return ours + theirs > 0 ? Round(whole * ours / (ours + theirs)) : even;
 }
 
 std::string GetSharePicture(int share) {
