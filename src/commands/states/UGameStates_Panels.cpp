@@ -115,6 +115,13 @@ bool HasLargeDetails() {
     return unit && IsDetailLarge(*panel, unit->Count());
 }
 
+void AddPlaces(std::span<const TGameState> states, std::vector<TRect>& places) {
+    for (const TGameState state : states)
+        if (const TGUIWindow* window = IsOpen(state) ? Windows.Find(state) : nullptr)
+            if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
+                places.push_back(root->GetPlaceOnScreen());
+}
+
 } // namespace
 
 std::vector<TRect> ListPanelsOnMap() {
@@ -122,13 +129,17 @@ std::vector<TRect> ListPanelsOnMap() {
                                      stGUIInspector,  stGUIRecruitPanel,    stGUIDecisionsPanel,
                                      stGUIMsgCat,     stGUIStructuresPanel, stModelDetail};
     std::vector<TRect> places;
-    for (const TGameState panel : panels)
-        if (const TGUIWindow* window = IsOpen(panel) ? Windows.Find(panel) : nullptr)
-            if (const TZekMainForm* root = window->GetRoot(); root && root->Height > 0)
-                places.push_back(root->GetPlaceOnScreen());
+    AddPlaces(panels, places);
     for (const std::string_view name : CardPanels)
         if (const TFrontEndDef* panel = FrontEnds.GetFED(name, false); panel && panel->Visible)
             places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
+    return places;
+}
+
+std::vector<TRect> ListCoversOfMap() {
+    constexpr TGameState messages[] = {stGUIMsgBar, stGUIMsgIcons};
+    std::vector<TRect> places = ListPanelsOnMap();
+    AddPlaces(messages, places);
     return places;
 }
 

@@ -383,7 +383,7 @@ const std::vector<TRect>& GetCoveredPlaces() {
     static std::vector<TRect> places;
     static int frame = -1;
     if (std::exchange(frame, RenderInfos.FrameCounter) == RenderInfos.FrameCounter) return places;
-    places = ListPanelsOnMap();
+    places = ListCoversOfMap();
     for (const auto& panel : FrontEnds)
         if (panel->Visible && panel->Name != "MAINMAP")
             places.push_back({panel->X, panel->Y, panel->X + panel->GetWidth(), panel->Y + panel->GetHeight()});
