@@ -264,7 +264,8 @@ void OpenDecisionsPanel() {
 
 /// On a small screen they would cut through the plates of the army outliner.
 bool IsOutlinerCovered() {
-    return GameStates.IsInState(stAssetsBalance) || GameStates.IsInState(stMultiChEvt);
+    constexpr TGameState covers[] = {stAssetsBalance, stMultiChEvt, stGUIAdvBattleReport, stGUIBattleSummary};
+    return std::ranges::any_of(covers, [](TGameState state) { return GameStates.IsInState(state); });
 }
 
 void HideOutliner() {
@@ -420,6 +421,7 @@ bool TGameStatesHandler::ShowWindow(int state, bool open) {
 void TGameStatesHandler::ShowBattleReports(bool open) {
     const bool summary = BattleSummaryWanted || !Windows.Find(stGUIAdvBattleReport);
     const int shown = summary ? stGUIBattleSummary : stGUIAdvBattleReport;
+    const bool wasOpen = IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary);
     for (const int state : {stGUIAdvBattleReport, stGUIBattleSummary}) {
         TGUIWindow* window = Windows.Find(state);
         if (!window) continue;
@@ -432,6 +434,10 @@ void TGameStatesHandler::ShowBattleReports(bool open) {
             window->OnClose();
         }
     }
+    if (open)
+        HideOutliner();
+    else if (wasOpen && inoArmyOutlinerStatus > 0)
+        Show(stArmyOutliner, true);
 }
 
 void TGameStatesHandler::CloseOtherWindows(int keptState) {
