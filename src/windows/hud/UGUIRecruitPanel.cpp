@@ -218,9 +218,10 @@ void TGUIRecruitPanel::FillFilterMenus(const std::vector<TRecruit>& recruits) {
     SetMenuLooks("btnFilterMenu", "btnFilter", GetTroopFilter(Kind).Picture, Kind != 0, GetTroopFilter(Kind).Hint);
 }
 
-/// A word beside each menu for what it shows. Without room for all, "Show:" gives way, or else those words.
+/// A word beside each menu for what it shows. Without room for all, and for where the unit gathers, "Show:" gives way,
+/// or else those words.
 void TGUIRecruitPanel::NameFilters() const {
-    constexpr int gap = 6, leastName = 70;
+    constexpr int gap = 6, besideName = 12;
     const auto name = [&](std::string_view label, const std::string& text) {
         auto* word = Find<TZekLabel>(label, Missing::Ignore);
         if (!word) return;
@@ -230,8 +231,12 @@ void TGUIRecruitPanel::NameFilters() const {
     name("lbKind", GetLocalString(GetTroopFilter(Kind).Hint));
     name("lbOrigin", DescribeOrigin(Origin));
     name("lbGathers", GetLocalString("strGUI_RP_Gathers"));
-    const TZekDxComponent* first = Find("lbShow", Missing::Ignore);
+    const auto* first = Find("lbShow", Missing::Ignore);
     if (!first) return;
+    int longestName = 0;
+    if (const auto* chosen = Find<TZekLabel>("lbRally", Missing::Ignore))
+        for (const int region : RallyRegions)
+            longestName = std::max(longestName, TextWidthByFont(RegionDefs.Get(region)->Name, chosen->FontID));
     const auto lineUp = [&](std::initializer_list<std::string_view> parts) {
         for (std::string_view word : {"lbShow", "lbKind", "lbOrigin"})
             if (auto* label = Find(word, Missing::Ignore)) label->Show(Contains(parts, word));
@@ -242,7 +247,7 @@ void TGUIRecruitPanel::NameFilters() const {
                 widget->Left = left;
                 left += widget->Width + gap;
             }
-        return left + leastName + GetRallyStep() * CountOf(RallyRegions) <= GetEndOfRallies();
+        return left + longestName + besideName + GetRallyStep() * CountOf(RallyRegions) <= GetEndOfRallies();
     };
     if (lineUp({"lbShow", "btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "lbGathers"})) return;
     if (lineUp({"btnFilterMenu", "lbKind", "btnSecFilterMenu", "lbOrigin", "lbGathers"})) return;
