@@ -21,6 +21,7 @@ void AddCopiedFiles(const Path& folder, TGameFolder& game); // Copies.cpp
 /// What the scenarios make of a region.
 struct TSettlement {
     std::string Nation;   ///< the tag of the one whose land it is at first
+    std::string Builder;  ///< who has built there, also on land that is nobody's
     bool HasTown = false; ///< or a farm, a mine and the like
     bool HasHarbour = false, HasRailway = false;
 };

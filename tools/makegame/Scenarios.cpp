@@ -260,6 +260,7 @@ std::map<std::string, TSettlement> ReadSettlements(const Path& scenarios) {
             TSettlement& settlement = settlements[cells[0]];
             if (kind == "@land" && settlement.Nation.empty()) settlement.Nation = nation;
             if (kind != "@works" || cells.size() < 2) continue;
+            if (settlement.Builder.empty()) settlement.Builder = nation;
             Tolerating([&, &works = cells[1]] {
                 for (const TEntry& entry : ReadEntries(works, line.Place)) {
                     (entry.Name == "Harbor" ? settlement.HasHarbour : settlement.HasTown) = true;

@@ -80,10 +80,17 @@ public:
         for (std::size_t lane = 0; lane < plan.Lanes.size(); ++lane)
             if (plan.Lanes[lane].HasTrains) Atlas.Tracks.push_back(PointsOf(Places.Lanes[lane]));
         SettleTheUnclaimed();
+        for (std::size_t region = 0; region < plan.Regions.size(); ++region) {
+            const int colonist = HomeOf(plan.Regions[region].Colonist);
+            FirstHolders.push_back(colonist >= 0 ? colonist : Atlas.Regions[region].Home);
+        }
         Shapes = MakeShapes(plan, Outlines, Places).Regions;
     }
 
     paint::TAtlas Atlas;
+    /// The homes of its regions, with the colonies of the first turn. On the other maps the game itself paints these,
+    /// as they change hands.
+    std::vector<int> FirstHolders;
     std::vector<TShape> Shapes;
 
 private:
@@ -167,7 +174,8 @@ paint::TPicture Cut(const paint::TPicture& sheet, const paint::TAtlas::TRegion& 
 }
 
 /// The summer sheet with its nations in full colour. A thin blue on the yellow ground would be grey.
-paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height) {
+paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& atlas, int width, int height,
+                             const std::vector<int>& holders = {}) {
     constexpr double paleness = .35, tint = .52; // paler than the forces that lie on it
     paint::TPicture picture(width, height);
     paint::TPen pen(picture);
@@ -175,12 +183,13 @@ paint::TPicture MakeSmallMap(const paint::TPicture& sheet, const paint::TAtlas& 
     cairo_set_source_surface(pen, sheet.Surface(), 0, 0);
     cairo_pattern_set_filter(cairo_get_source(pen), CAIRO_FILTER_GOOD);
     cairo_paint(pen);
-    for (const paint::TAtlas::TRegion& region : atlas.Regions) {
+    for (std::size_t index = 0; index < atlas.Regions.size(); ++index) {
+        const paint::TAtlas::TRegion& region = atlas.Regions[index];
         if (!region.IsLand) continue;
         pen.Poly(region.Outline, paint::Close::Yes);
-        if (region.Home >= 0) {
+        if (const int holder = holders.empty() ? region.Home : holders[index]; holder >= 0) {
             pen.FillAndKeep(paint::White, paleness);
-            pen.FillAndKeep(atlas.HomesFromAfar[region.Home], tint);
+            pen.FillAndKeep(atlas.HomesFromAfar[holder], tint);
         }
         pen.Stroke(paint::Ink, BorderWidth, BorderInk);
     }
@@ -243,7 +252,7 @@ std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& na
     for (const char* file : {"grid.txt", "regions.txt", "areas.txt", "ground.txt", "lanes.txt", "title.txt"})
         source << ReadBytes(Path(plan.Place.File).parent_path() / file);
     for (const TMapPlan::TRegion& region : plan.Regions)
-        source << region.Nation << region.HasTown << region.HasHarbour << " ";
+        source << region.Nation << region.Colonist << region.HasTown << region.HasHarbour << " ";
     for (const paint::TNation& nation : nations) {
         source << nation.Tag;
         for (const paint::TColour& colour : {nation.First, nation.FromAfar})
@@ -430,7 +439,8 @@ public:
         for (const auto& [name, view] : SmallMaps)
             for (const int percent : PaintedSizes) {
                 paint::TPicture map =
-                    MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100);
+                    MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100,
+                                 &view == &StoryMap ? Maker.FirstHolders : std::vector<int>());
                 if (view.Width >= StoryMap.Width) NameAreas(map, Plan, Shapes);
                 Write(NameAt(name, percent), map);
             }

@@ -249,6 +249,7 @@ void FindSettlements(const Path& scenarios, TMapPlan& plan) {
     for (TMapPlan::TRegion& region : plan.Regions)
         if (const auto found = settlements.find(ShortName(region.Name)); found != settlements.end()) {
             region.Nation = found->second.Nation;
+            if (region.Nation.empty()) region.Colonist = found->second.Builder;
             region.HasTown = found->second.HasTown;
             region.HasHarbour = found->second.HasHarbour;
             region.HasRailway = found->second.HasRailway;

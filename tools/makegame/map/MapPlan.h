@@ -51,7 +51,8 @@ struct TMapPlan {
         TPlace Place;
         int Ground = -1;
         // What the scenarios make of it.
-        std::string Nation; ///< the tag of the first owner
+        std::string Nation;   ///< the tag of the first owner
+        std::string Colonist; ///< of land without one
         bool HasTown = false, HasHarbour = false, HasRailway = false;
 
         /// Stands for what lies beyond the map.
