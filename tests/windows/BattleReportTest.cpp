@@ -51,6 +51,15 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     };
     showScoreOf(false);
     p.Screenshot("score-of-campaign");
+    {
+        TGameEvent longStory = *Screen.Selection.Message;
+        longStory.Body.clear();
+        for (int sentence = 0; sentence < 20; ++sentence) longStory.Body += "A long campaign is over. ";
+        const ScopedValue shown(Screen.Selection.Message, static_cast<const TGameEvent*>(&longStory));
+        showScoreOf(false);
+        auto& ending = Get<TZekLabel>("GUIScoreWin.lbGameDescriptionTitle");
+        EXPECT_LE(ending.GetTextHeight(), ending.Height) << "it would run into the list of nations";
+    }
     // The nations stand in the order of what has decided the game.
     const auto first = [] {
         return Concat(Get<TZekLabel>("GUIScoreWin.lbRank1").GetCaption(), " ",

@@ -8,6 +8,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
+#include "gui/UFittedText.h"
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
@@ -79,15 +80,24 @@ void TGUIScoreWin::Fill() {
     if (auto* text = Find<TZekLabel>("lbGameDescriptionTitle")) {
         constexpr int besideLines = 190, aboveNations = 130;
         text->Height = isRanked ? aboveNations : besideLines;
-        for (const char* between : {"\xA7\xA7", "\xA7"}) { // a paragraph of its own, if there is room
-            text->SetCaption(Concat(story, holdings.empty() ? "" : between, holdings));
-            if (text->GetTextHeight() <= text->Height) break;
-        }
+        TellEnding(*text, story, holdings);
     }
     ShowStandings(isRanked ? nations : TNations());
     ShowCategories();
     ArrangeLines(nations);
     ShowRuler();
+}
+
+/// In letters as large as there is room for.
+void TGUIScoreWin::TellEnding(TZekLabel& text, const std::string& story, const std::string& holdings) {
+    for (const char* font : {Font::Story, Font::Large, Font::Text}) {
+        text.FontID = font;
+        for (const char* between : {"\xA7\xA7", "\xA7"}) { // a paragraph of its own, if there is room
+            text.SetCaption(Concat(story, holdings.empty() ? "" : between, holdings));
+            if (text.GetTextHeight() <= text.Height) return;
+        }
+    }
+    ShowSentencesThatFit(text, text.GetCaption());
 }
 
 /// The nations stand in the order of what has decided the game. Without victory points only the overall score is left.

@@ -17,6 +17,7 @@ protected:
 
 private:
     using TNations = std::vector<const TFaction*>;
+    static void TellEnding(TZekLabel& text, const std::string& story, const std::string& holdings);
     void ShowStandings(const TNations& nations) const;
     void ShowBestNations(const TNations& nations, bool byGoals) const;
     void ShowCategories() const;
