@@ -170,6 +170,12 @@ std::string NameOfGame(std::string_view path) {
     return std::string(ExtractFileName(ExtractFileDir(path)));
 }
 
+std::string TellPeriod(const TScenInfos& infos) {
+    return FormatLocal(
+        GetLocalString("strNewGamePeriod"),
+        {infos.StartDate, infos.EndDate, infos.Length, GetLocalString(infos.Length == 1 ? "strTurn" : "strTurns")});
+}
+
 /// A folder that is called like the scenario's file, "Narrows" or "Narrows2", tells players less than its title.
 std::string TitleOfGame(std::string_view path, const TScenInfos& infos) {
     const std::string folder = NameOfGame(path), &scenario = infos.ScenarioName;

@@ -133,5 +133,8 @@ struct TScenInfos {
     std::map<int, int> VictoryPoints; ///< of the nations, by their definitions
 };
 
+/// "April 1001 until December 1001 (8 turns)": the month of the end isn't played.
+std::string TellPeriod(const TScenInfos& infos);
+
 /// What the scenario calls itself, unless the folder has a name that players gave it.
 std::string TitleOfGame(std::string_view path, const TScenInfos& infos);

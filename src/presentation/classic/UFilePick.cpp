@@ -274,9 +274,7 @@ void ShowRulers(TPreview& preview, const TFrontEndElt& panel, const TFrontEndDef
 
 void ShowScenario(TPreview& preview, const TScenInfos& game) {
     preview.Write({game.DisplayName}, Font::Heading);
-    preview.Write({Concat(game.StartDate, " \x96 ", game.EndDate, " (", game.Length, " ",
-                          game.Length == 1 ? strTurn : strTurns, ")")},
-                  Font::Italic);
+    preview.Write({TellPeriod(game)}, Font::Italic);
     preview.Write({game.Description});
     ShowSides(preview, game);
     if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});

@@ -47,9 +47,7 @@ std::string TGUINewScen::GetCardHint(const TChoice& choice, int number) const {
 }
 
 std::string TGUINewScen::GetDuration(const TChoice& choice) const {
-    const TScenInfos& infos = choice.Infos;
-    return Concat(infos.StartDate, " - ", infos.EndDate, " (", infos.Length, " ",
-                  GetLocalString(infos.Length == 1 ? "$strTurn" : "$strTurns"), ")");
+    return TellPeriod(choice.Infos);
 }
 
 std::string TGUINewScen::GetAdvice() const {
