@@ -193,6 +193,10 @@ bool DeleteSavedGameFolder(std::string_view gameFile) {
     return Tell("Delete", game && RecycleFile(game.Path) && ForgetIfInPlay(gameFile));
 }
 
+bool HasBackup(std::string_view gameFile) {
+    return FolderExists(BackupFolder(ExtractFileDir(gameFile), 1));
+}
+
 bool RestoreBackupFolder(std::string_view gameFile) {
     return Tell("Restore", RestoreBackup(gameFile) && ForgetIfInPlay(gameFile));
 }

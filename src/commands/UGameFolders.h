@@ -16,6 +16,8 @@ bool HasOrders(std::string_view gameFile, std::string_view tag, int turn);
 
 /// To the desktop's trash.
 bool DeleteSavedGameFolder(std::string_view gameFile);
+/// Whether a turn of the game can be taken back: none can in its first.
+bool HasBackup(std::string_view gameFile);
 /// The newest backup takes the place of the game's files, and the older ones move up.
 bool RestoreBackupFolder(std::string_view gameFile);
 /// Refused for a name in use. The game in play and the one played last go by their new name.

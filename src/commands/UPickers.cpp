@@ -2,6 +2,7 @@
 #include "commands/UPickers.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UGameFolders.h"
 #include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UReplayCommands.h"
@@ -102,6 +103,8 @@ int GetSavedGameButton(int row, SavedGameButton button) {
 
 void AskAboutSavedGame(int row, SavedGameButton button) {
     using enum TGameStatesHandler::Input;
+    if (button == SavedGameButton::Restore && !HasBackup(Screen.Files.Rows[row].Path))
+        return ShowNotice(GetLocalString("strGUINS_FileRestore_fail"));
     constexpr TGameStatesHandler::Input purposes[] = {RenameGame, RestoreGame, DeleteGame};
     GameStates.Show(stStringEdit, true);
     Screen.Files.Chosen = row;

@@ -38,6 +38,7 @@ struct TListedFile {
     std::string Saved;          ///< when, and in which turn of the game
     TColor Color = colFileList; ///< of the nation whose game it is
     bool HasOrders = false;     ///< written for the turn that the file holds
+    bool HasBackup = false;     ///< of the turn before
     TScenInfos Game;
     TReplayInfos Replay;
 };
@@ -87,6 +88,7 @@ bool ReadSavedGame(TListedFile& file, int number) {
     file.Saved = FormatLocal(GetLocalString("strGUILG_Saved"),
                              {TellTurn(file.Game), FileDateText(file.Path).substr(0, toTheMinute)});
     file.HasOrders = HasFreshOrders(file.Path, file.Game);
+    file.HasBackup = HasBackup(file.Path);
     if (const TFactionDef* nation = FactionDefs.GetByTag(side)) file.Color = nation->Color;
     return true;
 }
@@ -353,7 +355,7 @@ void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
 constexpr int CardLeft = 10, CardTop = 16, CardHeight = 84, RightOfCard = 178;
 
 /// True while the mouse is on one of them.
-bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
+bool AddFileButtons(TListThings& list, TGameElt& row, const TListedFile& file, int line) {
     struct TFileButton {
         SavedGameButton Button;
         const char *Name, *Hint;
@@ -368,14 +370,18 @@ bool AddFileButtons(TListThings& list, TGameElt& row, int line) {
     for (const TFileButton& each : buttons) {
         const int uid = GetSavedGameButton(line, each.Button);
         const bool isDelete = each.Button == SavedGameButton::Delete;
+        const bool isPossible = each.Button != SavedGameButton::Restore || file.HasBackup;
         if (isDelete) x += beforeDelete;
         const bool isOver = RenderInfos.HoveredUID == uid;
         const std::string name = GetLocalString(each.Name);
         row.AddImage(isOver ? "SavedGame_Button_Over.png" : "SavedGame_Button.png", x, top,
                      {.HasEvent = true, .UID = uid});
         row.AddText(name, Font::Small, x + (width - TextWidthByFont(name, Font::Small)) / 2, top + textDown,
-                    isDelete ? BadColor : PanelTextColor);
-        if (isOver) ShowDelayedToolTip(list, {GetLocalString(each.Hint)}, false);
+                    isDelete     ? BadColor
+                    : isPossible ? PanelTextColor
+                                 : MutedColor);
+        if (isOver)
+            ShowDelayedToolTip(list, {GetLocalString(isPossible ? each.Hint : "strGUINS_FileRestore_fail")}, false);
         isHovered |= isOver;
         x += step;
     }
@@ -423,7 +429,7 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
     TGameElt& row = AddPanelRow(list, panel, place, uid,
                                 file.HasOrders ? "FilePicker Line attach.bmp" : "FilePicker Line.bmp", EltType::File);
     if (line == GetShownLine()) LightUp(row);
-    const bool isHovered = (isGame && AddFileButtons(list, row, line)) || RenderInfos.HoveredUID == uid;
+    const bool isHovered = (isGame && AddFileButtons(list, row, file, line)) || RenderInfos.HoveredUID == uid;
     if (GetPickPurpose() == PickFor::NewGame) AddStars(row, file.Game);
     AddCard(row, file.Game, line == GetShownLine());
     const int left = RightOfCard + (file.HasOrders ? indent : 0);

@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr std::string_view FileButtons[] = {"btnFileRestore", "btnFileDelete", "btnFileRename"};
+constexpr std::string_view FileButtons[] = {"btnFileDelete", "btnFileRename", "btnFileRestore"};
 
 /// Its own calendar may differ from those of the others in the list, and of the game in play, which keeps its own.
 std::string GetTurnDate(const TScenInfos& infos) {
@@ -106,6 +106,12 @@ void TSavedGameChooser::OnChosen(const TChoice& choice) const {
 void TSavedGameChooser::LockMenus(bool locked) {
     TGameChooser::LockMenus(locked);
     for (const std::string_view name : FileButtons) Unlock(name, !locked);
+    auto* restore = Find<TZekGraphicButton>("btnFileRestore", Missing::Ignore);
+    if (locked || !restore || !GetChosen()) return;
+    const bool canRestore = HasBackup(GetChosen()->Path);
+    restore->HintWhenDisabled = true;
+    restore->SetHint(GetLocalString(canRestore ? "strGUINS_FileRestore" : "strGUINS_FileRestore_fail"));
+    if (!canRestore) restore->ShowDisabled();
 }
 
 // --- The saved games
