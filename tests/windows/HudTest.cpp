@@ -400,7 +400,7 @@ TEST(Hud, TheBarTellsWhetherTheForcesWillGetTheirPay) {
     Commander p({1024, 768}, {}, "Narrows", SpendAll);
     p.Start();
     const auto hint = [] { return Get<TZekGraphicButton>("GUITopLeft.btn_Money").Hint; };
-    const std::string warning = "They will lack crowns: @";
+    const std::string warning = "Crowns lacking for that: @";
     EXPECT_THAT(hint(), testing::Not(HasSubstr(warning)));
     p.EndTurn();
     ASSERT_THAT(hint(), HasSubstr(warning));

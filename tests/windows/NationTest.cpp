@@ -320,7 +320,7 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     p.Click("GUIMilitaryProduction.btnCard0");
     p.Wait(2);
     EXPECT_THAT(TextOf("GUIMilitaryProduction.lbUnitInProd"), testing::HasSubstr("1"));
-    EXPECT_EQ(TextOf("GUIMilitaryProduction.lbSection5"), "Ready in a year or later");
+    EXPECT_EQ(TextOf("GUIMilitaryProduction.lbSection5"), "Ready in a year or more");
     EXPECT_EQ(Widgets.Get<TZekImage>("GUIMilitaryProduction.imgROPortrait")->Hint,
               "The eyes of the army, and the terror of a beaten enemy.");
 

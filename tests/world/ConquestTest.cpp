@@ -96,7 +96,7 @@ TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
         EXPECT_EQ(Nation("CDV").GetVP(), 92);
         EXPECT_THAT(LogOf("MRV"), AllOf(HasSubstr("We have taken"), HasSubstr("The capture of")));
         EXPECT_THAT(LogOf("CDV"), AllOf(HasSubstr("from us"), HasSubstr("engagement points: 1.")));
-        EXPECT_THAT(LogOf("STU"), HasSubstr("City in Millbend"));
+        EXPECT_THAT(LogOf("STU"), HasSubstr("Town in Millbend"));
         EXPECT_TRUE(std::ranges::any_of(*Nation("CDV").Events, [](const TGameEvent* message) {
             return message->SubType == MessageType::StrucLost && message->DisplayKind == MessageDisplay::PopUp;
         })) << "the loss of a town opens a page";
