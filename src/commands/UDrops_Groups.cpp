@@ -4,6 +4,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
+#include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
@@ -438,8 +439,12 @@ bool TGroupDrop::Meet() {
         if (!CheckWay(GetNoWayText())) return false;
     }
     Follow();
-    ShowNotice(FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
-                           {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name}));
+    const std::string text = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
+                                         {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
+    // At the end of a turn a harbour takes in all troops that are aboard there.
+    const bool goesAshore =
+        Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To);
+    ShowNotice(goesAshore ? Concat(text, " ", GetLocalString("strSailOnOrLand")) : text);
     if (waits) {
         PlayTick();
     } else {
@@ -733,10 +738,12 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* on = dynamic_cast<const TGameElt*>(&target);
     const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
     if (isOverWindow || (panel && panel->UID != MainMapUID)) return ShowNotice(strDropOnMapOnly);
+    const bool isOnTab = on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
     // On its own tab it was let go without an order.
-    if (on && Screen.Mouse.HoveredRegion == NoUID && dropped.EltType != EltType::Unit && on->UID == dropped.UID &&
-        on->Parent == dropped.Parent)
-        return;
+    if (isOnTab && dropped.EltType != EltType::Unit && on->UID == dropped.UID && on->Parent == dropped.Parent) return;
+    if (const TGroup* other = isOnTab && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+        other && other->IsTabOpen())
+        return ShowNotice(FormatLocal(GetLocalString("strForceIsLocked"), {other->GetName()}));
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);

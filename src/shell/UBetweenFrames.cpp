@@ -4,6 +4,7 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
+#include "commands/UMapClicks.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UMusic.h"
 #include "commands/UNotice.h"
@@ -202,7 +203,9 @@ void ScrollListByWheel() {
         ScrollFrontEnd(panel, up ? -def->MulScrollAmount : def->MulScrollAmount);
 }
 
+/// A tab has the UID of its force, which may stand on the map as well.
 int FindRegionUnderMouse() {
+    if (IsGroupTab(RenderInfos.HoveredName)) return NoUID;
     if (FrontEnds.HoveredFrontEnd != FrontEndUID("MAINMAP") || GameSim->Regions->Count() == 0) return NoUID;
     return RegionDefs.FindRegionAt(RenderInfos.MapMouseX, RenderInfos.MapMouseY);
 }

@@ -555,6 +555,35 @@ TEST_F(DropOrders, WhoIsDroppedOnAMarchGoesToWhereTheyMeet) {
     EXPECT_FALSE(near.HasInterceptTarget()) << "that order can be taken back";
 }
 
+TEST_F(DropOrders, ATabStandsForItsForceAndNotForTheLandBeneathIt) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &guard = Raise("CDV", Millbend, {"LineBrigade"});
+    army.SetTabOpen(true);
+    RenderInfos.HoveredName = "GroupTab.png";
+    for (const TGroup* tab : {&army, &guard}) {
+        Drop(Counter(guard), Lockspan, &Counter(*tab));
+        EXPECT_FALSE(guard.IsMoving());
+        EXPECT_EQ(Screen.Status.Text.empty(), tab == &guard) << "only a locked force says why it takes nobody in";
+    }
+    RenderInfos.HoveredName = "NothingBitmap.bmp";
+}
+
+TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
+    const int port = Rgn("Crownharbour"), shore = Rgn("WesternShore");
+    for (const int harbour : {port, Rgn("Gullspire")}) {
+        Own("CDV", harbour);
+        Build("CDV", harbour, "Harbor");
+    }
+    TGroup& fleet = Raise("CDV", Rgn("Gullspire"), {"Transports"});
+    TGroup& troops = Raise("CDV", port, {"LineBrigade"});
+    Drop(Counter(fleet), port);
+    Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or it puts them ashore again"));
+    Drop(Counter(fleet), shore);
+    Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("in Crownharbour, and join it there."));
+}
+
 TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &other = Raise("MRV", Millbend, {"LineBrigade"});
