@@ -48,7 +48,7 @@ TEST_F(Screens, TheListOfArmiesComesBackWhenTheMapIsFree) {
     EXPECT_TRUE(IsOpen(stArmyOutliner));
 
     // These leave the other windows open, but would lie over half of the list, whoever asks for it meanwhile.
-    for (const TGameState window : {stAssetsBalance, stMultiChEvt}) {
+    for (const TGameState window : {stAssetsBalance, stMultiChEvt, stGUIAdvBattleReport}) {
         Open({window, stArmyOutliner});
         EXPECT_FALSE(IsOpen(stArmyOutliner)) << window;
         GameStates.Show(window, false);
