@@ -185,7 +185,7 @@ void ReadNews(Player& p, std::string_view part) {
 TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
-    ReadNews(p, "weigh on our nation");
+    ReadNews(p, "shape our nation");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("Great Power"));
     p.Click("EVENTWINDOW.CancelAction");
 
