@@ -186,6 +186,9 @@ TEST_F(Campaign, ForcedMarches) {
         SCOPED_TRACE(c.Message);
         TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
         army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
+        ASSERT_TRUE(Host().CheckSpecOrders());
+        EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
+        Send(army, Ferrygate);
         Roll(c.Dice);
         ASSERT_TRUE(Host().CheckSpecOrders());
         EXPECT_EQ(CountMessages("CDV", c.Message), 1);

@@ -115,7 +115,8 @@ void SettleSpecialOrders(TGroup& group) {
     }
     // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed.
     if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
-    if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
+    // The march itself may have been taken back.
+    if (group.HasSpecOrder(SpecialOrder::ForcedMarch) && group.IsMoving()) ForceMarch(group);
     if (group.Killed) return;
     if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);
     if (group.HasSpecOrder(SpecialOrder::DestroyRail)) TearUpRails(group);
