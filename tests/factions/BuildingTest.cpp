@@ -217,8 +217,10 @@ TEST_F(Building, ARelativeGainFollowsTheCityAndItsLoyalty) {
     View(Cdv(), "Crownharbour").SetLoyalty(50);
     EXPECT_EQ(Cdv().GetDecisionOutputGain(Rgn("Crownharbour"), requisition).Money, 15);
 
+    View(Orm(), "Riverseat").SetLoyalty(95);
     Cdv().ApplyDecisionSpecialOutputGain(Rgn("Riverseat"), Id("rgdAgitators"));
     EXPECT_EQ(View(Cdv(), "Riverseat").GetLoyalty(), 10);
+    EXPECT_EQ(View(Orm(), "Riverseat").GetLoyalty(), 90) << "else both would be scaled, and we kept less than promised";
 }
 
 TEST_F(Building, APoolEntryKeepsItsFieldsInPlace) {

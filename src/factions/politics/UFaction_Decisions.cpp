@@ -194,7 +194,10 @@ void TFaction::ApplyDecisionSpecialOutputGain(int regionUID, int decisionUID) {
     const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(decisionUID);
     if (!def || (def->Output.Loyalty == 0 && def->Output.Control == 0)) return;
     for (TRegion* view : RegionsReached(*this, regionUID, *def, def->Output)) {
-        if (def->Output.Loyalty != 0) view->SetLoyalty(view->GetLoyalty() + def->Output.Loyalty);
+        if (def->Output.Loyalty != 0) {
+            view->SetLoyalty(view->GetLoyalty() + def->Output.Loyalty);
+            GameSim->Regions->TakeLoyaltyFromRivals(*this, view->UID);
+        }
         view->SetControl(view->Control + def->Output.Control);
         GameSim->Regions->Update(view->UID);
     }

@@ -179,6 +179,8 @@ public:
 
     // --- Loyalty; nothing changes while the game's loyalty rule is off: world/regions/URegionCommon_Loyalty.cpp
     void ChangeLoyalty(const TFaction* faction, int region, int amount, OnlyIfLoyal only = OnlyIfLoyal::No);
+    /// Its people have but one heart: what they give to a faction beyond the whole, its rivals lose.
+    void TakeLoyaltyFromRivals(const TFaction& faction, int region);
     void ChangeLoyaltyInArea(const TFaction* faction, const TArea& area, OnlyIfLoyal only, int amount);
     void LoyaltyOnCaptureCity(const TFaction& faction, int region);
     /// Once a turn: police, leaders and time win the people over to the owner.

@@ -168,6 +168,22 @@ void TRegionCmns::ChangeLoyalty(const TFaction* faction, int region, int amount,
     });
 }
 
+void TRegionCmns::TakeLoyaltyFromRivals(const TFaction& faction, int region) {
+    if (rulSimpleLoyalty) return;
+    constexpr int whole = 100;
+    Update(region);
+    const TFactionShares loyalty = GetLoyaltyList(region);
+    int excess = loyalty.Total - whole;
+    for (const TFaction* rival : loyalty.Factions) {
+        if (excess <= 0) break;
+        if (rival == &faction) continue;
+        TRegion& view = rival->Regions->At(region);
+        const int lost = std::min(view.Loyalty, excess);
+        view.SetLoyalty(view.Loyalty - lost);
+        excess -= lost;
+    }
+}
+
 void TRegionCmns::ChangeLoyaltyInArea(const TFaction* faction, const TArea& area, OnlyIfLoyal only, int amount) {
     for (const int region : area)
         if (faction) Impress(*this, *faction, region, amount, only);
