@@ -67,7 +67,10 @@ TEST_F(SampleDiplomacy, APleaForPeaceIsVoidWhenTheWarTurnsBeforeTheAnswer) {
     Arrange();
     Cdv().CreatePlanObject(Nation("MRV"), Id("dplSueForPeace")).AddReparationsTerm(TermSide::Give, 20, 3);
     Play();
+    const TDiploObject& plea = *Nation("MRV").Diplomacy.Incoming->Get(0);
+    EXPECT_FALSE(plea.HasWarTurned());
     War("MRV").Warscore = 0;
+    EXPECT_TRUE(plea.HasWarTurned()) << "who is to answer it reads so";
     Arrange();
     AcceptAll("MRV");
     Play();

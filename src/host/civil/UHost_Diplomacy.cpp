@@ -124,24 +124,6 @@ void ScoreWars(TFaction& faction) {
 
 // --- Requests
 
-/// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
-/// Land that a loser offered would not be handed over once he is the winner, nor what a winner can no longer pay for.
-bool HasWarTurned(const TDiploObject& request) {
-    const TFaction& sender = *request.GetFromFaction();
-    const TDiploObject* war = sender.GetWarObject(*request.GetToFaction());
-    if (!war) return false;
-    const int score = war->GetBalanceFor(sender);
-    const bool winsAfterAll = score > std::max(0, request.GetDefinition()->MaxWarscore);
-    // The margin has the sign of the war's own score.
-    const int margin = request.GetPeaceMargin();
-    if (score > 0 && (war->Warscore > 0 ? margin < 0 : margin > 0)) return true;
-    for (const TTermTags& term : {Term::Reparations, Term::Demobilize})
-        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && score >= 0) return true;
-    for (const TTermTags& term : {Term::Claims, Term::Colonies, Term::FreeNations})
-        if (request.HasTerm(term.Ask) ? score <= 0 : request.HasTerm(term.Give) && winsAfterAll) return true;
-    return false;
-}
-
 /// What the option needs or excludes may have come or gone since the order was given.
 bool IsStillOpen(const TDiploObject& request) {
     return TDiplomacy::MeetsPrerequisites(*request.GetFromFaction(), *request.GetToFaction(), *request.GetDefinition());
@@ -150,7 +132,7 @@ bool IsStillOpen(const TDiploObject& request) {
 void SettleAnswer(TFaction& target, TDiploObject& request) {
     const bool isValid = InEffect().CheckObject(request) == DiploCheck::Valid,
                accepted = request.State == DiploState::Yes;
-    if (isValid && accepted && HasWarTurned(request))
+    if (isValid && accepted && request.HasWarTurned())
         return TellParties(request, "strOurPeaceOvertaken", "strOtherPeaceOvertaken");
     if (!isValid || (accepted && !IsStillOpen(request)))
         return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");

@@ -130,8 +130,10 @@ std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
 std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
     const std::string terms = request.GetProposalText();
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
+    const std::string warning =
+        request.HasWarTurned() ? Concat(hasNone ? "\xA7" : "", GetLocalString("strGUIDIP_WarHasTurned")) : "";
     return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7",
-                  hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms);
+                  hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms, warning);
 }
 
 } // namespace
