@@ -589,19 +589,10 @@ void WarnOfMarch(TGroup& group) {
     ShowNotice(Join(warnings, " "));
 }
 
-/// A fleet that is sent where it can't land its troops keeps them.
-void ForgetMissedLanding(TGroup& fleet) {
-    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
-    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID || !fleet.IsMoving()) return;
-    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
-    if (std::ranges::any_of(fleet.Path, [&](int region) { return Contains(waters, region); })) return;
-    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
-    fleet.StratRedeployTarget = NoUID;
-}
-
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
+    const bool wasMoving = group.IsMoving();
     Screen.Status.Text.clear();
     const TOrdersBefore before(group);
     TGroupDrop drop(group, source, place);
@@ -614,7 +605,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
     if (drop.FormsForce()) TellOfNewForce(group, *source); // an update may have given it another name
-    if (!group.Killed) ForgetMissedLanding(group);
+    if (!group.Killed && (wasMoving || group.IsMoving())) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
     if (!group.Killed && !group.IsEmpty()) WarnOfMarch(group);
@@ -704,6 +695,16 @@ bool TakesOrders(const TGroup* group) {
 }
 
 } // namespace
+
+void ForgetMissedLanding(TGroup& fleet) {
+    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
+    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
+    const auto isBeside = [&](int region) { return Contains(waters, region); };
+    if (isBeside(fleet.StartSubSpace) || std::ranges::any_of(fleet.Path, isBeside)) return;
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
+    fleet.StratRedeployTarget = NoUID;
+}
 
 std::string GetBarText(const TGroup& group, int region) {
     if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");

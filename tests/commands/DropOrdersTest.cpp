@@ -555,6 +555,18 @@ TEST_F(DropOrders, WhoIsDroppedOnAMarchGoesToWhereTheyMeet) {
     EXPECT_FALSE(near.HasInterceptTarget()) << "that order can be taken back";
 }
 
+TEST_F(DropOrders, ALandingIsTakenBackWithTheVoyageToIt) {
+    const int port = Rgn("Crownharbour"), shore = Rgn("Saltspire");
+    for (const int region : {port, shore}) Own("CDV", region);
+    Build("CDV", port, "Harbor");
+    TGroup& fleet = Raise("CDV", port, {"Transports", "LineBrigade"});
+    Drop(Counter(fleet), shore);
+    ASSERT_TRUE(fleet.HasSpecOrder(SpecialOrder::DistantUnload)) << Screen.Status.Text;
+    Drop(Counter(fleet), port);
+    EXPECT_FALSE(fleet.IsMoving());
+    EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::DistantUnload)) << "it would land them on the next voyage";
+}
+
 TEST_F(DropOrders, ATabStandsForItsForceAndNotForTheLandBeneathIt) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &guard = Raise("CDV", Millbend, {"LineBrigade"});

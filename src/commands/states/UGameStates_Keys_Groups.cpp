@@ -2,6 +2,7 @@
 #include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -109,7 +110,9 @@ constexpr TKeyRule ChoosingRules[] = {
 // --- Commanding it
 
 void DropLastDestination() {
-    if (!GetCommandedGroup()->RemoveLastWaypoint()) return;
+    TGroup& group = *GetCommandedGroup();
+    if (!group.RemoveLastWaypoint()) return;
+    if (!group.Killed) ForgetMissedLanding(group);
     SetStatusMessage(strDeletingLastDest);
     PlayTick();
 }
