@@ -79,7 +79,11 @@ std::string DescribePeace(const TFaction& nation) {
 std::string DescribeWar(const TFaction& nation) {
     const TFaction& player = *GameSim->PlayerFaction;
     if (!player.IsAtWarWith(nation)) return DescribePeace(nation);
-    return GetLocalString(player.GetWarObject(nation) ? "strGUIDIP_AtWar" : "strGUIDIP_Disliked");
+    if (!player.GetWarObject(nation)) return GetLocalString("strGUIDIP_Disliked");
+    const bool canOfferPeace =
+        std::ranges::any_of(player.GetAvailableDiploObjects(nation, DiploKind::Proposal),
+                            [](const TDiplomacyDef* option) { return option->HasAttribute("*Peace*"); });
+    return GetLocalString(canOfferPeace ? "strGUIDIP_AtWar" : "strGUIDIP_AtWarAndTalking");
 }
 
 /// The index of one that waits for the player's answer, or -1.
