@@ -45,6 +45,8 @@ enum Place {
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
+constexpr int LossGap = 12;
+
 class TStackPainter {
 public:
     TStackPainter(const TPanelView& panel, const TGroup& group) : Panel(panel), Group(group) {}
@@ -72,22 +74,29 @@ private:
         const TPoint place = Panel.Place(TitlePlace);
         const int toBase = (FontHeightById(nameFont) - FontHeightById(Font::Text)) * 3 / 4;
         Panel.AddText(Group.GetName(), nameFont, place, color, {.Shadow = true});
-        const std::string summary = GetStackSummary(Group, RenderInfos.Ctrl);
         const TPoint behindName = place + TPoint{TextWidthByFont(Group.GetName(), nameFont), toBase};
+        const std::string loss = GetCommandLoss(), summary = GetFittedSummary(behindName.X, loss);
         Panel.AddText(summary, Font::Text, behindName, PanelTextColor);
         const std::string banner = Group.GetFaction()->GetBottomLeftBanner();
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
         const TPoint end = behindName + TPoint{TextWidthByFont(summary, Font::Text), 0};
-        return HasWords() ? AddCommandLoss(end) : end.X;
+        if (loss.empty()) return end.X;
+        Panel.AddClickedText(loss, Font::Text, end + TPoint{LossGap, 0}, BadColor,
+                             GetSlotUID(PanelSlot::StackStatus, 0));
+        return end.X + LossGap + TextWidthByFont(loss, Font::Text);
     }
 
-    int AddCommandLoss(TPoint at) const {
-        constexpr TPoint gap{12, 0};
-        const int penalty = Group.GetStackCmdPenaltyDefault(), uid = GetSlotUID(PanelSlot::StackStatus, 0);
-        if (penalty <= 0) return at.X;
-        const std::string text = FormatLocal(GetLocalString("strCommandLoss"), {penalty});
-        Panel.AddClickedText(text, Font::Text, at + gap, BadColor, uid);
-        return at.X + gap.X + TextWidthByFont(text, Font::Text);
+    std::string GetCommandLoss() const {
+        const int penalty = Group.GetStackCmdPenaltyDefault();
+        return HasWords() && penalty > 0 ? FormatLocal(GetLocalString("strCommandLoss"), {penalty}) : "";
+    }
+
+    /// The summary gives way to the loss, which has to end before the arrows of the panel.
+    std::string GetFittedSummary(int left, std::string_view loss) const {
+        const std::string summary = GetStackSummary(Group, RenderInfos.Ctrl);
+        if (!HasWords()) return summary;
+        const int lossWidth = loss.empty() ? 0 : LossGap + TextWidthByFont(loss, Font::Text);
+        return FitTextToWidth(summary, Font::Text, Panel.Place(CountEnd).X - left - lossWidth);
     }
 
     /// The lowest row is full, and stands on the panel.
