@@ -111,8 +111,12 @@ TEST_F(Production, BanksCreateMissingCapitalButNoCoal) {
     EXPECT_EQ(Cdv().GetInflation(), 0);
 
     Cdv().SetCoal(50);
+    Merchandises.Edit(Mer("Capital")).IntrinsicProdCoeff = 0;
+    const TBalance forecast = Cdv().GetProdSitesEconomics();
     Produce();
     EXPECT_TRUE(factory.IsSupplied());
+    EXPECT_EQ(forecast.Income.GetValue(Mer("Goods")), factory.GetOutput(Mer("Goods")));
+    EXPECT_EQ(forecast.Net.GetValue(Mer("Capital")), Cdv().GetCapital());
     EXPECT_EQ(Cdv().GetCapital(), 106 - factory.BuildInputList().GetValue(Mer("Capital")));
     EXPECT_EQ(Cdv().GetInflation(), 1);
     EXPECT_EQ(CountMessages(Cdv(), "strInflationForCapital"), 1);

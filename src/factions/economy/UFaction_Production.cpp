@@ -148,6 +148,22 @@ void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, 
     }
 }
 
+void GatherOutputsOf(const TFedWorks& fed, const TFaction& faction, TEcoResources& output, int areaUID) {
+    GatherOutputs(faction, output, areaUID,
+                  [&](const TStructure& structure) { return Contains(fed.Works, &structure); });
+}
+
+/// NoUID is everywhere.
+TDoubleList SumUpkeep(const TFedWorks& fed, int areaUID) {
+    TDoubleList upkeep;
+    for (const TStructure* structure : fed.Works) {
+        const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
+        if (!isTown && (areaUID == NoUID || Areas.RegionInList(areaUID, structure->GetRegionUID())))
+            AddAmounts(upkeep, structure->BuildInputList());
+    }
+    return upkeep;
+}
+
 /// What a structure adds to the size of the economy.
 int EconomicWeight(const TStructure& structure) {
     const TStrucDef& def = structure.GetDef();
@@ -162,20 +178,29 @@ int EconomicWeight(const TStructure& structure) {
 
 } // namespace
 
-std::vector<const TStructure*> ListFedWorks(const TFaction& faction) {
-    std::vector<const TStructure*> fed;
+TFedWorks ListFedWorks(const TFaction& faction) {
+    const int capital = AssetMerchandise[Asset::Capital], ecoBase = std::max(0, faction.GetEcoBase());
+    TFedWorks fed;
     TDoubleList change = faction.GetIntrinsicProds();
+    const auto isCovered = [&](const TDoubleList& inputs) { return Missing(faction, inputs, change).IsEmpty(); };
+    const auto takeInputs = [&](const TDoubleList& inputs) {
+        if (!isCovered(inputs)) { // the banks may create the capital, see PayUpkeep
+            change.SetValue(capital, ecoBase, Accumulate::Yes);
+            if (!isCovered(inputs)) {
+                change.SetValue(capital, -ecoBase, Accumulate::Yes);
+                return false;
+            }
+            fed.NewCapital += ecoBase;
+        }
+        AddAmounts(change, inputs, -1);
+        return true;
+    };
     for (TRegion* view : RegionsWithStructures(faction, NoUID)) {
         if (!CanDeliver(*view)) continue;
-        for (const TStructure* structure : view->Structures) {
-            if (!structure->IsBuilt() || !structure->IsActive()) continue;
-            if (!RunsForFree(*structure)) {
-                const TDoubleList inputs = structure->BuildInputList();
-                if (!Missing(faction, inputs, change).IsEmpty()) continue;
-                AddAmounts(change, inputs, -1);
-            }
-            fed.push_back(structure);
-        }
+        for (const TStructure* structure : view->Structures)
+            if (structure->IsBuilt() && structure->IsActive() &&
+                (RunsForFree(*structure) || takeInputs(structure->BuildInputList())))
+                fed.Works.push_back(structure);
     }
     return fed;
 }
@@ -186,8 +211,7 @@ TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) 
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {
-    const std::vector<const TStructure*> fed = ListFedWorks(faction);
-    GatherOutputs(faction, output, areaUID, [&](const TStructure& structure) { return Contains(fed, &structure); });
+    GatherOutputsOf(ListFedWorks(faction), faction, output, areaUID);
 }
 
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
@@ -214,25 +238,22 @@ void TFaction::CalcProduction(TEcoResources& output, int areaUID, WhichStructure
 }
 
 TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
-    TDoubleList upkeep;
-    for (const TStructure* structure : ListFedWorks(*this)) {
-        const bool isTown = structure->IsCity() || structure->IsFort() || structure->IsHarbor();
-        if (!isTown && (areaUID == NoUID || Areas.RegionInList(areaUID, structure->GetRegionUID())))
-            AddAmounts(upkeep, structure->BuildInputList());
-    }
-    return upkeep;
+    return SumUpkeep(ListFedWorks(*this), areaUID);
 }
 
 TBalance TFaction::GetProdSitesEconomics() const {
+    const TFedWorks fed = ListFedWorks(*this);
     TEcoResources production;
     for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
-        ForecastProduction(*this, production, area->AreaUID);
+        GatherOutputsOf(fed, *this, production, area->AreaUID);
     TBalance sites;
-    sites.Costs = GetStructuresUpkeep(NoUID);
+    sites.Costs = SumUpkeep(fed, NoUID);
     for (const TEcoResourceInfos* entry : production)
         if (ReachesStocks(*this, *entry)) sites.Income.SetValue(entry->MerchUID, entry->Qty, Accumulate::Yes);
     sites.Net = sites.Income;
     AddAmounts(sites.Net, sites.Costs, -1);
+    if (fed.NewCapital > 0) // no income, as it is paid for with inflation
+        sites.Net.SetValue(AssetMerchandise[Asset::Capital], fed.NewCapital, Accumulate::Yes);
     return sites;
 }
 

@@ -13,9 +13,13 @@ struct TEcoResourceInfos;
 /// What is material needs a way home; without one it is lost where it was produced.
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 
+struct TFedWorks {
+    std::vector<const TStructure*> Works;
+    int NewCapital = 0; ///< that the banks create, as without it some would stand idle
+};
 /// The works that will have their materials, as far as the stocks go round: the land gives its yield before. The host
 /// serves them in random order, so that others may stand idle.
-std::vector<const TStructure*> ListFedWorks(const TFaction& faction);
+TFedWorks ListFedWorks(const TFaction& faction);
 
 /// What a work of that kind uses in a turn and the faction can't give it now.
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def);

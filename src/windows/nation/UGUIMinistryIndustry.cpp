@@ -120,7 +120,7 @@ std::string TellSites(int good, const TBalance& sites) {
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
-    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction);
+    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction).Works;
     for (const TStructure* site : producers) {
         const char* key = Contains(fed, site) ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
