@@ -107,6 +107,16 @@ TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {
         EXPECT_FALSE(garrison.IsSheltered());
         EXPECT_EQ(garrison.Posture, ready ? Posture::Offensive : Posture::Defensive);
     }
+
+    // Taken back, the march leaves it defending its walls.
+    garrison.SetInStructure(true);
+    garrison.Turn.InStructureAtStart = true;
+    Drop(Counter(garrison), Rgn("Grainheart"));
+    ASSERT_TRUE(garrison.IsMoving());
+    ASSERT_EQ(garrison.Posture, Posture::Offensive);
+    garrison.RemoveLastWaypoint();
+    EXPECT_TRUE(garrison.IsSheltered());
+    EXPECT_EQ(garrison.Posture, Posture::Defensive);
 }
 
 TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {

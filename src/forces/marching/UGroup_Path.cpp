@@ -285,7 +285,10 @@ bool TGroup::RemoveLastWaypoint() {
 
     // A group that stays after all gets its shelter and trenches back.
     if (!IsMoving()) {
-        if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) SetInStructure(true);
+        if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) {
+            SetInStructure(true);
+            ApplyPostureRules(); // from within its walls it attacks nobody
+        }
         if (Turn.EntrenchmentAtStart > 0) Entrenchment = Turn.EntrenchmentAtStart;
     }
     ClearInterceptTarget();
