@@ -4,7 +4,6 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
-#include "foundation/texts/UConvert.h"
 
 namespace {
 
@@ -13,10 +12,10 @@ int ListedCategory = AllMessages;
 
 /// Hunger is at hand, or a march has cost as much as a battle.
 bool TellsOfRuin(const TGameEvent& message) {
-    constexpr int manyHits = 10;
+    constexpr std::size_t digitsOfMany = 2; // of the hits, which are written with a comma from a thousand on
     return message.Title == "strLastRations" || message.Title == "strLowRations" ||
            message.Title == "strSiegeRations" ||
-           (message.Title == "strAttritionLoss" && StrToIntDef(message.Arg1, 0) >= manyHits);
+           (message.Title == "strAttritionLoss" && message.Arg1.size() >= digitsOfMany);
 }
 
 /// Our starving forces belong to the war, and so do the towns that the nation holds dear.

@@ -1,5 +1,6 @@
 // What the buttons of the panels do, and how they look.
 #include "commands/UButtonCommands.h"
+#include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UPickers.h"
 #include "commands/USelection.h"
@@ -114,6 +115,14 @@ TEST_F(ButtonCommands, AnOverlayIsSwitchedOnAndOff) {
     EXPECT_EQ(GetBtnState(ButtonOf("ToFilter2")), TButtonState::Pressed);
     Click("ToFilter2");
     EXPECT_EQ(Screen.Map.Overlay, 0);
+}
+
+TEST_F(ButtonCommands, AMarchThatHasCostAsMuchAsABattleStandsAmongTheNewsOfTheWar) {
+    TGameEvents& news = *GameSim->PlayerFaction->Events;
+    news.Clear();
+    for (const char* hits : {"9", "10", "1,234"})
+        news.AddMessage("strAttritionLoss", Rgn("Millbend"), MessageCategory::Movement, {hits, "First Army"});
+    EXPECT_THAT(ListMessages(AllMessages), testing::ElementsAre(1, 2, 0));
 }
 
 TEST_F(ButtonCommands, AMessageThatIsGoneIsNotOpened) {
