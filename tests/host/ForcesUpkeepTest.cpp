@@ -188,6 +188,8 @@ TEST_F(Campaign, ForcedMarches) {
         army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
         ASSERT_TRUE(Host().CheckSpecOrders());
         EXPECT_EQ(CountMessages("CDV", c.Message), 0) << "it stays where it is";
+        EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::ForcedMarch)) << "else it could follow others for nothing";
+        army.SetSpecOrder(SpecialOrder::ForcedMarch, true);
         Send(army, Ferrygate);
         Roll(c.Dice);
         ASSERT_TRUE(Host().CheckSpecOrders());

@@ -113,10 +113,10 @@ void SettleSpecialOrders(TGroup& group) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
-    // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed.
-    if (group.IsMoving()) group.SetSpecOrder(SpecialOrder::Ambush, false);
-    // The march itself may have been taken back.
-    if (group.HasSpecOrder(SpecialOrder::ForcedMarch) && group.IsMoving()) ForceMarch(group);
+    // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed. A march
+    // may have been taken back; whoever waits for others, and follows them later in the month, takes his time.
+    group.SetSpecOrder(group.IsMoving() ? SpecialOrder::Ambush : SpecialOrder::ForcedMarch, false);
+    if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
     if (group.Killed) return;
     if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);
     if (group.HasSpecOrder(SpecialOrder::DestroyRail)) TearUpRails(group);
