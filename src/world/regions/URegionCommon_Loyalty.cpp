@@ -169,7 +169,7 @@ void TRegionCmns::ChangeLoyalty(const TFaction* faction, int region, int amount,
 }
 
 void TRegionCmns::TakeLoyaltyFromRivals(const TFaction& faction, int region) {
-    if (rulSimpleLoyalty) return;
+    if (!GameSim->LoyaltyRule || rulSimpleLoyalty) return;
     constexpr int whole = 100;
     Update(region);
     const TFactionShares loyalty = GetLoyaltyList(region);
