@@ -2,10 +2,10 @@
 #include "combat/administration/UTraining.h"
 
 #include "factions/UFaction.h"
-#include "forces/UPopularMood.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
+#include "world/regions/UPopularMood.h"
 #include "world/regions/URegionCommon.h"
 
 #include <set>

@@ -1,7 +1,7 @@
 // An element's condition in percent, its daily recovery of cohesion, and its readiness in battle.
 #include "forces/UForceRules.h"
-#include "forces/UPopularMood.h"
 #include "game/UGameSim.h"
+#include "world/regions/UPopularMood.h"
 
 namespace {
 

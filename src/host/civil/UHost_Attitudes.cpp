@@ -1,10 +1,10 @@
 // The people's mood: militancy, contentment and the unrest that follows from it, education, faith and nationality.
 #include "factions/colonies/UColonialModule.h"
 #include "factions/economy/UEconomy.h"
-#include "forces/UPopularMood.h"
 #include "foundation/maths/URepeats.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
+#include "world/regions/UPopularMood.h"
 
 namespace {
 

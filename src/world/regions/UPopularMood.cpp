@@ -1,5 +1,5 @@
 // The moods that a contentment allows, and their effect on recovery.
-#include "forces/UPopularMood.h"
+#include "world/regions/UPopularMood.h"
 
 #include "foundation/maths/UNumbers.h"
 #include "settings/URuleModes.h"
