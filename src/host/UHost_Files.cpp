@@ -61,13 +61,6 @@ bool WriteHostFile(THost& host, std::string_view path) {
     return WriteGameFile(path, text, UsualWrapping());
 }
 
-/// A division gets its name when somebody first asks for it, and no look at the map may be the first.
-void NameDivisions() {
-    for (const TFaction* faction : *GameSim->Factions)
-        for (const TGroup* group : faction->Groups)
-            for (const TUnit* unit : group->Units) unit->GetDisplayName();
-}
-
 /// Forces hide and treaties hold as in the new turn, not as on the last day of the one before.
 void ForgetWhatWasSeen() {
     for (TFaction* faction : *GameSim->Factions) {
@@ -192,7 +185,6 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         if (GameSim->GameFileKind == GameFile::Scenario) MakeGameOfScenario();
         if (GameSim->GameID.empty()) GameSim->GameID = NewGameID();
         GameSim->DataDigest = DigestOfData();
-        NameDivisions();
         if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
         ShowTurnGoesOn(*this);
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());

@@ -206,15 +206,29 @@ TEST_F(SampleArmies, OnlyALeaderWhoseServiceHasAnEndDiesOfSickness) {
     EXPECT_THAT(News("CDV", GetLocalString("strDeathBySickness").c_str()), SizeIs(1));
 }
 
-TEST_F(SampleArmies, WhoAsksForNamesFindsThemGiven) {
-    for (const char* when : {"a new game", "the next turn"}) {
-        const std::string before = SavedGameText();
-        for (const TFaction* faction : *GameSim->Factions)
+TEST_F(SampleArmies, DivisionsAreNamedWhenTheyAreFormed) {
+    const auto expectNames = [](const char* when) {
+        for (const TFaction* faction : *GameSim->Factions) {
+            std::set<std::string> names;
             for (const TGroup* group : faction->Groups)
-                for (const TUnit* unit : group->Units) unit->GetDisplayName();
-        EXPECT_TRUE(SavedGameText() == before) << when;
+                for (const TUnit* unit : group->Units) {
+                    if (unit->IsLeaderOnly()) EXPECT_EQ(unit->GetLeader()->GetName(), unit->GetDisplayName()) << when;
+                    if (!unit->IsCombatUnit() || unit->CombinedInfo.empty() || unit->HasElementOfType12()) continue;
+                    EXPECT_EQ(unit->CombiName, unit->GetDisplayName()) << when;
+                    EXPECT_TRUE(names.insert(unit->CombiName).second) << when << ": " << unit->CombiName;
+                }
+        }
+    };
+    expectNames("in a new game");
+    for (int turn = 0; turn < 3; ++turn) {
         HostAndReopen();
+        expectNames("in a later turn");
     }
+    TUnit& division = *Leader("CDV", "Stonewell")->GetUnit();
+    ASSERT_TRUE(division.SplitCombined());
+    expectNames("after a brigade has left");
+    ASSERT_TRUE(division.CombineWith(*Raise("CDV", division.StartSubSpace, {"LineBrigade"}).GetUnit(0)));
+    expectNames("after one has joined");
 }
 
 TEST_F(SampleArmies, RecruitsGetNoNumberOfABrigadeThatServesInADivision) {

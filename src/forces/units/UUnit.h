@@ -54,10 +54,10 @@ public:
     TOwnedList<TSubUnit> Elements; ///< Changed through AddSubUnit, RemoveSubUnit and ExtractSubUnit.
 
     std::string Name, ShortName, LeaderTitle;
-    std::string CreationName;      ///< The display name at creation.
-    mutable std::string CombiName; ///< The generated name of a combined unit.
-    std::string GHQText;           ///< Not empty: the unit heads a GHQ stack of that name.
-    std::string HQLink;            ///< Not empty: the unit heads an HQ stack attached to the GHQ of that name.
+    std::string CreationName; ///< The display name at creation.
+    std::string CombiName;    ///< The generated name of a combined unit.
+    std::string GHQText;      ///< Not empty: the unit heads a GHQ stack of that name.
+    std::string HQLink;       ///< Not empty: the unit heads an HQ stack attached to the GHQ of that name.
 
     int CombiKind = 0;                ///< 0: plain; 1 to 3: counted against the faction's allowance of that kind.
     int Privileged = 0;               ///< 1: a combined unit whose integration has been paid for.
@@ -146,6 +146,8 @@ public:
     const std::string& GetName() const { return Name; }
     void SetName(std::string_view name) { Name = name; }
     std::string GetDisplayName() const;
+    /// Gives a new division a name of its own, and a lone leader that of his unit.
+    void SettleNames();
     std::string GetShortName() const;
     std::string GetLeaderTitle() const;
     const std::string& GetGenericSuffix() const;

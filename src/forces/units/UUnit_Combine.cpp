@@ -351,6 +351,7 @@ void TUnit::CheckConsistency() {
     }
     for (TSubUnit* element : Elements)
         if (element->IsLeader() && !element->GetModel().CustomNames.IsEmpty()) element->Name = element->GetModel().Name;
+    SettleNames();
 }
 
 bool TUnit::CanUseSpecOrder(int order, ForceAction force) const {

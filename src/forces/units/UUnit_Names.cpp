@@ -12,6 +12,19 @@ bool IsIdleHeadquarters(const TUnit& unit) {
     return (unit.HasElementOfType12() && !unit.IsHQUnit()) || (unit.HasFamily11Element() && !unit.IsGHQUnit());
 }
 
+/// Troops that a staff has taken in bear a name of their own, unless the nation calls them after their leader.
+bool IsNamedDivision(const TUnit& unit) {
+    if (unit.CombinedInfo.empty() || !unit.IsCombatUnit() || unit.HasElementOfType12()) return false;
+    return !unit.GetSubUnit(0)->IsLeader() || !unit.GetFaction()->GetDef().LdrNameInHQ;
+}
+
+std::string FindDivisionName(const TUnit& unit, const TFaction& faction) {
+    const std::string title = unit.GetLeaderTitle();
+    if (!title.empty() && title != unit.Name && !faction.IsNameInUse(title)) return title;
+    const std::string free = faction.GetCombiUnitName(DivisionCombiKind);
+    return free.empty() ? unit.Name : free;
+}
+
 std::string Localized(std::string_view key, const std::string& argument) {
     return FormatLocal(GetLocalString(key), {argument});
 }
@@ -38,33 +51,29 @@ std::string_view ShownNationTag(const TUnitDef& def, const TFactionDef& owner) {
 } // namespace
 
 std::string TUnit::GetDisplayName() const {
-    if (Elements.IsEmpty()) return Name;
-    TSubUnit& first = *Elements[0];
-    if (IsLeaderOnly()) return first.Name = Name;
+    if (Elements.IsEmpty() || IsLeaderOnly()) return Name;
+    const TSubUnit& first = *Elements[0];
     if (IsIdleHeadquarters(*this))
         return ContainsStr(Name, "HQ") || ContainsStr(Name, "QG") ? Name : Localized("strHQUnitNameAppend", Name);
 
     const TFaction* faction = GetFaction();
     if (!faction) return Name;
-    const bool isDivision = IsCombatUnit();
-    if (isDivision && first.IsLeader() && faction->GetDef().LdrNameInHQ)
+    if (IsCombatUnit() && first.IsLeader() && faction->GetDef().LdrNameInHQ)
         return Localized("strCombinedUnitWithLeader", first.GetModel().ShortName);
-
-    if (isDivision && !CombinedInfo.empty() && !HasElementOfType12()) {
-        if (CombiName.empty()) {
-            // The search for a free name may ask this unit for its own.
-            CombiName = Name;
-            const std::string title = GetLeaderTitle();
-            const bool titleIsFree = !title.empty() && title != Name && !faction->IsNameInUse(title);
-            CombiName = titleIsFree ? title : faction->GetCombiUnitName(DivisionCombiKind);
-            if (CombiName.empty()) CombiName = Name;
-        }
-        return CombiName;
-    }
+    if (IsNamedDivision(*this)) return CombiName.empty() ? FindDivisionName(*this, *faction) : CombiName;
 
     const TUnitDef& def = GetUnitDef();
     const bool captured = first.CapturedFromFactionUID > 0 && !faction->HasNativeTag(def.NationTag);
     return captured ? Localized("strCapturedAppend", def.Name) : Name;
+}
+
+void TUnit::SettleNames() {
+    const TFaction* faction = GetFaction();
+    if (Elements.IsEmpty() || !faction || faction->Loading) return;
+    if (IsLeaderOnly())
+        Elements[0]->Name = Name;
+    else if (CombiName.empty() && IsNamedDivision(*this))
+        CombiName = FindDivisionName(*this, *faction);
 }
 
 std::string TUnit::GetShortName() const {
