@@ -236,10 +236,10 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
     if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner)) return "";
     const TRegion& view = faction.Regions->At(region);
-    const char* reason = RegionDefs.IsRegion(from) && FightsItsWayIn(group, from, view)      ? "strFightsItsWayIn"
-                         : group.Posture == Posture::Defensive && NeedsFoothold(group, view) ? "strNeedsFoothold"
-                                                                                             : nullptr;
-    return reason ? FormatLocal(GetLocalString(reason), {group.GetName(), view.GetName()}) : "";
+    const ReasonToAttack reason = FindReasonToAttack(group, from, view);
+    if (reason == ReasonToAttack::None) return "";
+    const char* text = reason == ReasonToAttack::WayIn ? "strFightsItsWayIn" : "strNeedsFoothold";
+    return FormatLocal(GetLocalString(text), {group.GetName(), view.GetName()});
 }
 
 std::string GetForcedAttackText(const TGroup& group) {

@@ -375,7 +375,7 @@ TEST_F(March, WhoeverCameOverWaterFightsForTheLandUnlessHeIsBehindHisWalls) {
         army.PrevSubSpace = Rgn("WesternShore");
         army.SetPosture(Posture::Passive);
         army.SetInStructure(isInside);
-        EXPECT_TRUE(FightsItsWayIn(army, army.PrevSubSpace, *army.pStartRegion()))
+        EXPECT_EQ(FindReasonToAttack(army, army.PrevSubSpace, *army.pStartRegion()), ReasonToAttack::WayIn)
             << "and the player is told so before";
         army.ApplyPostureRules();
         EXPECT_EQ(army.Posture, isInside ? Posture::Passive : Posture::Offensive);

@@ -91,26 +91,22 @@ bool IsForcedToAttack(const TGroup& group) {
     const bool staysInside = group.IsSheltered() && !group.IsMoving();
     if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
 
-    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(group.StartSubSpace)) return false;
-    if (!staysInside && RegionDefs.IsRegion(group.PrevSubSpace) &&
-        FightsItsWayIn(group, group.PrevSubSpace, HomeOf(group)))
-        return true;
-    return !group.IsSheltered() && NeedsFoothold(group, HomeOf(group));
+    const ReasonToAttack reason = FindReasonToAttack(group, staysInside ? NoUID : group.PrevSubSpace, HomeOf(group));
+    return reason == ReasonToAttack::WayIn || (reason == ReasonToAttack::Foothold && !group.IsSheltered());
 }
 
-bool NeedsFoothold(const TGroup& group, const TRegion& view) {
-    return !MayStayAnywhere(group) && RegionDefs.IsLandRegion(view.UID) && view.GetOwnerControl() < ctlContested &&
-           group.Posture != Posture::Passive && group.CountLineUnits() > 0;
+ReasonToAttack FindReasonToAttack(const TGroup& group, int from, const TRegion& view) {
+    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(view.UID)) return ReasonToAttack::None;
+    const int control = view.GetOwnerControl();
+    if (RegionDefs.IsRegion(from) && control < ctlNoBeachHead &&
+        GetWayIn(group, from, view.UID) != ArrivalStatus::Normal)
+        return ReasonToAttack::WayIn;
+    const bool wantsLand = group.Posture != Posture::Passive && group.CountLineUnits() > 0;
+    return wantsLand && control < ctlContested ? ReasonToAttack::Foothold : ReasonToAttack::None;
 }
 
 bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore) {
     return shore.GetOwnerControl() < ctlNoBeachHead && !AllWhere(troops, IsLight);
-}
-
-bool FightsItsWayIn(const TGroup& group, int from, const TRegion& view) {
-    if (MayStayAnywhere(group) || !RegionDefs.IsLandRegion(view.UID) || view.GetOwnerControl() >= ctlNoBeachHead)
-        return false;
-    return GetWayIn(group, from, view.UID) != ArrivalStatus::Normal;
 }
 
 bool TGroup::TriggerGameRulesOnArrival() {
