@@ -47,6 +47,9 @@ enum class VictoryState {
     BehindOnPoints = 3, ///< the last turn has come without a victory
     AheadOnPoints = 5,
 };
+constexpr bool HasWon(VictoryState state) {
+    return state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
+}
 
 /// The values of rulNationalMorale. Anything below Morale goes by objectives.
 namespace VictoryMode {

@@ -55,10 +55,6 @@ void TendPosition(TFaction& faction, int position) {
 
 // --- Victory
 
-bool HasWon(VictoryState state) {
-    return state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
-}
-
 bool HasLost(VictoryState state) {
     return state == VictoryState::Collapse || state == VictoryState::BehindOnPoints;
 }

@@ -96,8 +96,7 @@ static const TFaction* FindWinner() {
     const TFaction* winner = nullptr;
     for (const TFaction* nation : *GameSim->Factions) {
         const VictoryState state = nation->Victory.State;
-        const bool hasWon = state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
-        if (!hasWon || nation->IsTribal() || nation->CheckVictory() != state) continue;
+        if (!HasWon(state) || nation->IsTribal() || nation->CheckVictory() != state) continue;
         if (!winner || nation->GetVP() > winner->GetVP()) winner = nation;
     }
     return winner;
