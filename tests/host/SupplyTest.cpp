@@ -112,6 +112,22 @@ TEST_F(Supply, WhoeverIsInReachOfAStockWhenTheMonthEndsIsNotWarned) {
     }
 }
 
+TEST_F(Supply, ForcesThatShareAStockAreWarnedWhenItFeedsOnlyOneOfThem) {
+    std::vector<TGroup*> armies;
+    for (int army = 0; army < 2; ++army) {
+        armies.push_back(&RaiseEmpty(Rgn("Dustmarket"), {"LineBrigade"}));
+        armies.back()->GetUnit(0)->AddSupplies(SupplyType::General, 8);
+    }
+    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    for (TGroup* army : armies) View("CDV", Grainheart).MoveGroupInto(*army);
+    for (const auto& [stock, warnings] : {std::pair{15, 2}, {16, 0}}) {
+        Record(Millbend).SupplyStock = stock;
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastRations"), warnings) << stock;
+    }
+}
+
 TEST_F(Supply, NobodyIsWarnedOfHungerUnderRulesWithoutStocks) {
     for (const int rules : {SupplyMode::None, SupplyMode::Simple, SupplyMode::Stocks}) {
         rulSupply = rules;

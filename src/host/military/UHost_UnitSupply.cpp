@@ -378,6 +378,21 @@ bool IsFedBehindWalls(const TGroup& group) {
     return stores >= 0;
 }
 
+/// A ration for all its units, unless they carry enough for two turns.
+int GetRationsWanted(const TGroup& group) {
+    const int ration = group.GetTotalSupUsage(SupplyType::General);
+    return group.GetTotalCurrentSupplies(SupplyType::General) < 2 * ration ? ration : 0;
+}
+
+/// How far a region's stock goes among all who will draw on it: 1 when it just suffices.
+double GetCover(TRegion& source) {
+    int wanted = SumOver(source.Groups, GetRationsWanted);
+    for (const TRegion* neighbour : NeighboursToServe(source))
+        if (!neighbour->HasSupplyStock(TRegion::Access::SupplyRight))
+            wanted += SumOver(neighbour->Groups, GetRationsWanted);
+    return double(source.GetCmn().SupplyStock) / std::max(1, wanted);
+}
+
 /// Whether it can draw on stocks, or needs none. Among its own buildings it need carry nothing.
 bool IsFedWhereItStands(const TGroup& group) {
     TRegion& view = ViewOf(group);
@@ -389,11 +404,10 @@ bool IsFedWhereItStands(const TGroup& group) {
 
     constexpr auto Allowed = TRegion::Access::SupplyRight;
     view.BuildNeighbourList(CreateViews::No);
-    int stocks = view.HasSupplyStock(Allowed) ? RecordOf(group).SupplyStock : 0;
+    double cover = view.HasSupplyStock(Allowed) ? GetCover(view) : 0;
     for (TRegion* source : view.Neighbours)
-        if (source->HasSupplyStock(Allowed) && Contains(NeighboursToServe(*source), &view))
-            stocks += source->GetCmn().SupplyStock;
-    return stocks >= group.GetTotalSupUsage(SupplyType::General);
+        if (source->HasSupplyStock(Allowed) && Contains(NeighboursToServe(*source), &view)) cover += GetCover(*source);
+    return cover >= 1;
 }
 
 } // namespace
