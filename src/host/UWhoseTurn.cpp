@@ -28,7 +28,7 @@ std::string TellGuest(const TFaction& player) {
 std::string FilesFor(const TFaction& nation) {
     const std::string turn = FileName(THost::GetTurnFileName, nation), replay = TReplay::FileNameFor(nation.GetDef());
     const bool isRecorded = FileExists(JoinPath(ExtractFileDir(GameSim->GameFilePath), replay));
-    return isRecorded ? Concat(turn, " and ", replay) : turn;
+    return isRecorded ? FormatLocal(GetLocalString("strBoth"), {turn, replay}) : turn;
 }
 
 std::string TellHostOf(const TFaction& nation) {

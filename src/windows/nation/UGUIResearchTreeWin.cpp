@@ -62,7 +62,7 @@ std::string DescribeEffects(const TResearchDef& def) {
     Lines told;
     for (const auto& [subjects, change] : effects) {
         const std::string subject = subjects.size() == 2
-                                        ? FormatLocal(GetLocalString("strResearchBoth"), {subjects[0], subjects[1]})
+                                        ? FormatLocal(GetLocalString("strBoth"), {subjects[0], subjects[1]})
                                         : Join(subjects, ", ");
         const std::size_t end = std::min(change.find(' '), change.size());
         told.push_back(change.empty() ? subject
