@@ -33,10 +33,6 @@ bool Refuse(std::string_view reason) {
     return false;
 }
 
-void Say(std::string_view text, std::initializer_list<TLocalArgument> names) {
-    ShowNotice(FormatLocal(text, names));
-}
-
 /// A refused drop puts all of it back.
 class TOrdersBefore {
 public:
@@ -185,6 +181,8 @@ public:
     TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
     int GetDestination() const { return To; }
     bool FormsForce() const { return Source && !Target; }
+    /// What the player reads of an order that was taken; most are seen on the map.
+    const std::string& GetNotice() const { return Notice; }
 
 private:
     void FindTarget(const TGameElt& on);
@@ -214,6 +212,7 @@ private:
     bool WasBesieged;
     TGroup* Target = nullptr;
     bool Enters = false; ///< the town on which it was dropped
+    std::string Notice;
 };
 
 // --- What lies under it
@@ -277,12 +276,12 @@ bool TGroupDrop::EndShipping() {
     if (Group->IsToBeUnloaded() && To == From) {
         Target = Group->GetLinkingGroup();
         Group->ClearBothLinking(MergeLinked::Yes);
-        ShowNotice(strAbortingDisembark);
+        Notice = strAbortingDisembark;
         return true;
     }
     if (!Group->IsBeingLoaded() || To == From) return false;
     Group->CancelMove();
-    ShowNotice(strLoadingGrpNewOp);
+    Notice = strLoadingGrpNewOp;
     return true;
 }
 
@@ -385,7 +384,8 @@ bool TGroupDrop::Join() {
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
     const std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
-    Say(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Group->GetStartRegionName()});
+    Notice =
+        FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -394,7 +394,7 @@ bool TGroupDrop::Join() {
     // Whoever has not marched with it yet has the whole way to the next region before him.
     const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
     if (days > daysBefore && days < Impassable)
-        ShowNotice(FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore}));
+        Notice = FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore});
     return true;
 }
 
@@ -416,7 +416,7 @@ bool TGroupDrop::Board() {
         return false;
     }
     Group->ClearInterceptTarget();
-    Say(strWillBoardFleet, {Group->GetName(), Target->GetName()});
+    Notice = FormatLocal(strWillBoardFleet, {Group->GetName(), Target->GetName()});
     Place = {Target->StartX, Target->StartY};
     SetOut();
     return true;
@@ -439,12 +439,11 @@ bool TGroupDrop::Meet() {
         if (!CheckWay(GetNoWayText())) return false;
     }
     Follow();
-    const std::string text = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
-                                         {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
+    Notice = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
+                         {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
     // At the end of a turn a harbour takes in all troops that are aboard there.
-    const bool goesAshore =
-        Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To);
-    ShowNotice(goesAshore ? Concat(text, " ", GetLocalString("strSailOnOrLand")) : text);
+    if (Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To))
+        Notice += Concat(" ", GetLocalString("strSailOnOrLand"));
     if (waits) {
         PlayTick();
     } else {
@@ -460,13 +459,13 @@ bool TGroupDrop::Pursue() {
     if (!CheckWay(GetNoWayText())) return false;
     Follow();
     if (Target->FactionUID == Group->FactionUID)
-        Say(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
+        Notice = FormatLocal(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
-        Say(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
+        Notice = FormatLocal(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
     else if (Group->Posture == Posture::Offensive)
-        Say(StrIntercept, {GetKnownName(*Target), Group->GetName()});
+        Notice = FormatLocal(StrIntercept, {GetKnownName(*Target), Group->GetName()});
     else
-        Say(GetLocalString("strWillShadowForce"), {Group->GetName(), GetKnownName(*Target)});
+        Notice = FormatLocal(GetLocalString("strWillShadowForce"), {Group->GetName(), GetKnownName(*Target)});
     SetOut();
     return true;
 }
@@ -561,20 +560,19 @@ std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
     return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
 }
 
-void TellOfNewForce(const TGroup& group, const TGroup& source) {
+std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     std::string text = GetLostGeneralText(source, group);
     if (text.empty()) text = GetLostGeneralText(group, source);
     if (text.empty()) text = FormatLocal(strNewGroupCreated, {group.GetName()});
-    ShowNotice(group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text);
+    return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
 /// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
-/// at their end, and others bring war. Nothing else says so before they are on their way. What the drop has told before
-/// holds as well.
-void WarnOfMarch(TGroup& group) {
+/// at their end, and others bring war. Nothing else says so before they are on their way.
+Lines ListWarningsOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
-    if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return;
     Lines warnings;
+    if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
     if (const int next = group.Path[1]; !group.HasOpMobility(next))
         warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
                                        {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
@@ -584,9 +582,7 @@ void WarnOfMarch(TGroup& group) {
     if (const int days = GetDaysLeft(group); days > longMarch)
         warnings.push_back(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
-    if (warnings.empty()) return;
-    if (!Screen.Status.Text.empty()) warnings.insert(warnings.begin(), Screen.Status.Text);
-    ShowNotice(Join(warnings, " "));
+    return warnings;
 }
 
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
@@ -604,11 +600,14 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
-    if (drop.FormsForce()) TellOfNewForce(group, *source); // an update may have given it another name
+    // An update may have given it another name.
+    const std::string notice = drop.FormsForce() ? DescribeNewForce(group, *source) : drop.GetNotice();
     if (!group.Killed && (wasMoving || group.IsMoving())) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
-    if (!group.Killed && !group.IsEmpty()) WarnOfMarch(group);
+    Lines notices = group.Killed || group.IsEmpty() ? Lines() : ListWarningsOfMarch(group);
+    if (!notice.empty()) notices.insert(notices.begin(), notice);
+    if (!notices.empty()) ShowNotice(Join(notices, " "));
 }
 
 int GetRegionUnderMouse(const TGroup& group) {
