@@ -129,6 +129,7 @@ private:
         TDiploObjectList& inEffect = *GameSim->DiploObjects;
         TFaction &nation = NationOf(side), &other = NationOf(OtherSide(side));
         for (const TDiploObject* treaty : nation.GetTreatyAttribWith(other, attribute)) {
+            if (inEffect.IndexOf(treaty) < 0) continue; // it has ended with another, for which they have paid already
             const TDiplomacyDef* ending = FindWayToEnd(nation, *treaty);
             if (ending && ending->Unilateral) Impose(nation, other, *ending);
             if (inEffect.IndexOf(treaty) < 0) continue;
