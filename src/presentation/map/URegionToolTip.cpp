@@ -76,6 +76,7 @@ public:
             Add(FormatLocal(Text("strStrucPriceHere"),
                             {GoodsInALine(GetBuildingPrice(Player, *building, Region.UID))}));
             if (const std::string yield = DescribeYield(*building); !yield.empty()) Add(yield);
+            if (const std::string loss = DescribeLoss(*building); !loss.empty()) Add(loss);
         }
         return std::move(Result);
     }
@@ -123,6 +124,7 @@ public:
         hint.Add("coins", FormatLocal(Text("strStrucPriceHere"),
                                       {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
         if (const std::string yield = DescribeYield(building); !yield.empty()) hint.Add("factory", yield);
+        if (const std::string loss = DescribeLoss(building); !loss.empty()) hint.Warn("factory", loss);
         if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
             hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
         if (Region.Owner && Region.Owner != &Player)
@@ -556,10 +558,24 @@ private:
     }
 
     /// The people and the roads of the place make more or less of it than elsewhere.
+    TDoubleList GetYield(const TStrucDef& building) const {
+        return GameSim->Regions->GetItem(Region.UID).ForecastOutput(building, *GameSim->PlayerFaction);
+    }
+
     std::string DescribeYield(const TStrucDef& building) const {
-        const TDoubleList yield =
-            GameSim->Regions->GetItem(Region.UID).ForecastOutput(building, *GameSim->PlayerFaction);
+        const TDoubleList yield = GetYield(building);
         return yield.IsEmpty() ? "" : FormatLocal(Text("strStrucYieldHere"), {GoodsInALine(yield)});
+    }
+
+    /// What is made overseas is lost without a way home.
+    std::string DescribeLoss(const TStrucDef& building) const {
+        const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaOfRegion(Region.UID);
+        const TDoubleList yield = GetYield(building);
+        const bool arrives = std::ranges::all_of(yield, [&](const auto& made) {
+            return !market || ReachesStocks(Player, {.MerchUID = made.Key, .AreaUID = market->AreaUID});
+        });
+        if (arrives || market->MTBRegions.empty()) return "";
+        return FormatLocal(Text("strStrucNoWayHome"), {RegionDefs.Get(market->MTBRegions.front())->Name});
     }
 
     /// False where it can't stand, whatever it costs.
