@@ -474,8 +474,8 @@ TEST_F(Campaign, LandThatIsWonSlowlyIsToldOnce) {
     }
     const TGameEvent* news = FirstWhere(
         *Nation("CDV").Events, [](const TGameEvent& message) { return message.SubType == MessageType::ContIncreased; });
-    EXPECT_THAT(Need(news, "news").GetDisplayText(), testing::HasSubstr("rose from 60% to 100%"))
-        << "its fall was not told";
+    EXPECT_THAT(Need(news, "news").GetDisplayText(), testing::HasSubstr("rose from 99% to 100%"))
+        << "as it stood the month before";
 }
 
 TEST_F(Campaign, LandIsOnlyToldAsWonWholeWhereNobodyElseHasAnyOfIt) {

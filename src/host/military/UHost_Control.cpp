@@ -37,10 +37,11 @@ TRegion* DrawGainer(const TRegion& view, BareLeaders leaders = BareLeaders::Igno
 
 /// False when nobody is there to take it.
 bool LoseControl(TRegion& view) {
+    const int before = view.Control;
     for (int patrol = PatrolIn(view, TRegionCmns::OfEnemies::Yes) * ctlChgControlCoeff; patrol > 0;
          patrol -= PatrolPerRoll)
         view.SetControl(view.Control - Dice(ControlDie));
-    const int lost = view.ControlBefore - view.Control;
+    const int lost = before - view.Control;
     if (lost <= 0) return true;
 
     const TFaction& faction = view.GetFaction();
@@ -67,10 +68,11 @@ bool HoldsFieldAlone(const TRegion& view) {
 }
 
 void GainControl(TRegion& view) {
+    const int before = view.Control;
     for (int patrol = PatrolIn(view, TRegionCmns::OfEnemies::No) * ctlChgControlCoeff; patrol > 0;
          patrol -= PatrolPerRoll)
         view.SetControl(std::max(view.Control + Dice(ControlDie), ctlContested));
-    if (const int gained = view.Control - view.ControlBefore; gained > 0)
+    if (const int gained = view.Control - before; gained > 0)
         THost::Log({"Region", view.UID, view.Name, view.GetFaction().GetName(), "gained", gained, "Control"});
 }
 
@@ -95,7 +97,6 @@ bool SufferOverrun(TRegion& view) {
 }
 
 void ShiftControl(TRegion& view, bool lastDay) {
-    view.ControlBefore = view.Control;
     if (view.Control > 0 && view.IsContested()) {
         if (!LoseControl(view)) return;
     } else if (HoldsFieldAlone(view)) {
@@ -112,8 +113,10 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     std::vector<std::pair<TRegion*, int>> before;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
         if (TRegion* view = faction->Regions->Find(region.UID)) {
-            if (view->ControlBefore == -1 && view->HasWonWhole())
-                view->ControlGained = 0; // by a treaty, which was told
+            const bool isFirst = view->ControlBefore == -1;
+            if (isFirst && view->HasWonWhole()) view->ControlGained = 0; // by a treaty, which was told
+            // The lowest of the month: what is told of a gain begins there, however slowly the rest was won before.
+            view->ControlBefore = isFirst ? view->Control : std::min(view->ControlBefore, view->Control);
             before.emplace_back(view, view->Control);
         }
 
@@ -122,9 +125,12 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     // Also when it is not the one whose turn it was: he may have lost a point and got it back, and another has it too.
     if (std::ranges::any_of(before, [](const auto& each) { return each.first->Control != each.second; }))
         region.Update(Refresh::Structures);
-    if (lastDay) return; // what it brings is told when the shares have been added up
     for (const auto& [view, control] : before)
-        if (TellOfControl(*view, control)) view->ControlBefore = view->Control; // once is enough
+        if (!lastDay) {
+            if (TellOfControl(*view, control)) view->ControlBefore = view->Control; // once is enough
+        } else if (view->Control == 0) {
+            view->ControlBefore = control; // its loss is told when the shares have been added up
+        }
 }
 
 // --- Capture
@@ -251,13 +257,13 @@ void ShareTrenches(const TRegion& view) {
 
 bool TellOfControl(TRegion& view, int before) {
     const bool isLost = view.Control == 0 && before != 0;
-    if (!isLost && !view.HasWonWhole()) return false;
+    if (!isLost && (!view.HasWonWhole() || view.ControlBefore >= view.Control)) return false;
     TGameEvents& events = *view.GetFaction().Events;
     const int day = GameSim->Host->Day;
     if (isLost)
         events.MakeControlReducedEvent(view.UID, view.Control, day);
     else
-        events.MakeControlIncreasedEvent(view.UID, view.Control - view.ControlGained, view.Control, day);
+        events.MakeControlIncreasedEvent(view.UID, view.ControlBefore, view.Control, day);
     view.ControlGained = 0;
     return true;
 }
