@@ -37,6 +37,19 @@ TEST_F(Campaign, NoDayBeginsWithinAnother) {
     EXPECT_EQ(Host().BusyDepth, 0);
 }
 
+TEST_F(Campaign, AGarrisonOnlySalliesAgainstEnemies) {
+    TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    garrison.SetSpecOrder(SpecialOrder::Sortie, true);
+    Raise("CDV", Millbend, {"LineBrigade"}).SetPosture(Posture::Offensive);
+    Raise("ORM", Millbend, {"OrmLineBrigade"});
+    Repeat(&THost::CheckTimeUsingSpecOrders, 1, 1);
+    EXPECT_TRUE(garrison.IsSheltered()) << "they have made peace";
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
+    Repeat(&THost::CheckTimeUsingSpecOrders, 2, 2);
+    EXPECT_FALSE(garrison.IsSheltered());
+}
+
 TEST_F(Campaign, FixedAndDelayedGroupsStay) {
     TGroup &fixed = Raise("CDV", Millbend, {"LineBrigade"}), &delayed = Raise("CDV", Millbend, {"LineBrigade"});
     Send(fixed, Ferrygate);
