@@ -384,6 +384,19 @@ TEST_F(SampleDiplomacy, AWarOfTheHistoryCallsThoseWhoHavePromisedSupport) {
     EXPECT_FALSE(Nation("STU").HasCBAgainst(Cdv())) << "its promise had run out";
 }
 
+TEST_F(SampleDiplomacy, TheDukeWhoKeepsHisWordHasTheFriendsOfCaldrevinAgainstHim) {
+    const std::string start = SavedGameText();
+    for (const bool isPromised : {true, false}) {
+        Rewind(start);
+        if (isPromised) Propose("MRV", "CDV", "Guarantee");
+        Play();
+        Need(GameSim->EventStates->FindByName("evt_DukeKeepsHisWord"), "event").Occurences = 1;
+        Arrange();
+        Play();
+        EXPECT_EQ(Nation("MRV").HasCBAgainst(Nation("ORM")), isPromised);
+    }
+}
+
 TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
     ArrangeOn("1001/06/01");
     Play();
