@@ -119,6 +119,19 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     EXPECT_EQ(Last().GetImportance(), 0);
 }
 
+TEST_F(Messages, WhatWasNotLostIsNotTold) {
+    const auto told = [&](int hits, int points, int morale) {
+        Log.MakeOwnRetreatDoneEvent(Rgn("Millbend"), 9, 2, hits);
+        const std::string retreat = Last().GetDisplayText();
+        Log.MakePOLCostDismissedArmyEvent("Harrow", Rgn("Millbend"), points, morale);
+        return Concat(retreat, ' ', Last().GetDisplayText());
+    };
+    const std::string retreat = "Forces of ours retreated from Millbend on day 9, in round 2.",
+                      slight = " Harrow resents the loss of his army.", where = " Region: Millbend.";
+    EXPECT_EQ(told(0, 0, 0), Concat(retreat, slight, where));
+    EXPECT_EQ(told(10, 0, 3), Concat(retreat, " Hits lost to pursuit: 10.", slight, " Morale lost: 3.", where));
+}
+
 TEST_F(Messages, AGenericMessageSkipsEmptyArguments) {
     TGameEvents::AddMessageToAllBut("$Snow in \xA4 and \xA4", NoUID, MessageCategory::Movement, {"", "May", "June"},
                                     &Nation("ORM"));

@@ -289,6 +289,20 @@ TEST_F(Treasury, ADraftTakesAsManyAsCanBePaidOnceUntilItIsRenewed) {
     EXPECT_TRUE(Cdv.IsActorRequested(Actor::FirstDraft)) << "it is on offer again";
 }
 
+TEST_F(Treasury, TheNewsOfAFreeDraftTellNoPrice) {
+    for (const int price : {0, 1}) {
+        TActorPoolRec draft;
+        draft.Cost.Money = price;
+        draft.Param1 = 100;
+        draft.MsgString = "strActDraftDone";
+        draft.SParam1 = "strActDraftFree";
+        Request(Cdv, Actor::FirstDraft + price, draft);
+    }
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(CountMessages("CDV", "strActDraftFree"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strActDraftDone"), 1);
+}
+
 TEST_F(Treasury, BondsCostMoraleAndLeaveNoInflation) {
     TActorPoolRec bonds;
     bonds.Cost = {.Inflation = 3, .Morale = 2, .VP = 5};

@@ -330,11 +330,23 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
 
 // --- The texts
 
+/// A sentence that only counts what there was none of is not worth telling: "Morale lost: 0."
+std::string WithoutZeros(std::string text) {
+    constexpr std::string_view none = ": 0.", sentenceEnd = ". ";
+    for (std::size_t at = text.find(none); at != text.npos;) {
+        const std::size_t start = text.rfind(sentenceEnd, at), next = at + none.size();
+        const bool endsThere = next == text.size() || text[next] == ' ';
+        if (start != text.npos && endsThere) text.erase(start + 1, next - start - 1);
+        at = text.find(none, start != text.npos && endsThere ? start : next);
+    }
+    return text;
+}
+
 std::string Filled(const TGameEvent& message, std::string_view key, const std::array<Filler, 6>& fillers) {
     Lines values;
     for (Filler filler : fillers)
         if (filler != End) values.push_back(TextOf(filler, message));
-    return FormatLocal(GetLocalString(key), values);
+    return WithoutZeros(FormatLocal(GetLocalString(key), values));
 }
 
 std::string OwnTitle(const TGameEvent& message) {

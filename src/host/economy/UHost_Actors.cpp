@@ -3,6 +3,7 @@
 // What the parameters of an option's pool entry mean:
 //   finance        Param1, Param2: the size of the income    SParam1: the message to the master
 //   draft          Param1: the size of the draft             Cost.Money, Cost.WSU: for one conscript
+//                                                           SParam1: the message in place of MsgString where it is free
 //   minorities     Param1: percent added to drafts           Param2: victory points a turn
 //   new capital    Param1: its priority
 //   prisoners      Param1: percent released a turn           SParam1: the message to the enemy
@@ -120,7 +121,10 @@ Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
         faction.SetConscripts(faction.GetConscripts() + conscripts);
         faction.History->Record(Stat::ConscriptsActorOptions, conscripts);
         faction.History->Record(Stat::MoneyActorOptions, -cost.Money);
-        Tell(&faction, pool.MsgString, {Concat(cost.Money), Concat(conscripts)});
+        if (cost.Money == 0 && !EmptyIfNull(pool.SParam1).empty())
+            Tell(&faction, pool.SParam1, {Concat(conscripts)});
+        else
+            Tell(&faction, pool.MsgString, {Concat(cost.Money), Concat(conscripts)});
         return Outcome::Taken;
     }
     return Outcome::Waits;
