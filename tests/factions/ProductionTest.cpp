@@ -63,14 +63,30 @@ TEST_F(Production, MaterialsForOneOfTwoWorksKeepOneGoing) {
     Merchandises.Edit(steel).IntrinsicProdCoeff = 0;
     const int used = factory.BuildInputList().GetValue(steel), made = factory.GetOutput(goods);
     Cdv().SetResource(steel, 2 * used);
+    Cdv().UpdateBalance();
     ASSERT_EQ(Cdv().GetProdSitesEconomics().Net.GetValue(steel), -2 * used);
     Cdv().SetResource(steel, 2 * used - 1);
+    Cdv().UpdateBalance();
     const TDoubleList forecast = Cdv().GetProdSitesEconomics().Net;
     EXPECT_EQ(forecast.GetValue(steel), -used);
     EXPECT_EQ(forecast.GetValue(goods), made);
 
     Produce();
     EXPECT_EQ(Cdv().GetResource(steel), used - 1);
+}
+
+TEST_F(Production, WorksHaveWhatThePlayersOrdersLeave) {
+    const int steel = Mer("Steel");
+    const int used = Open("Factory", "Crownharbour").BuildInputList().GetValue(steel);
+    Merchandises.Edit(steel).IntrinsicProdCoeff = 0;
+    Cdv().SetResource(steel, used);
+    Cdv().UpdateBalance();
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(steel), used);
+
+    Cdv().BuildStructure(Id("stcHarbor"), Rgn("Lockspan"), GenName, BuildEffects::Skip, CheckFirst::No, 0, 1);
+    Cdv().UpdateBalance();
+    ASSERT_LT(Cdv().GetBalanceValue(steel), used);
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(steel), 0);
 }
 
 TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {

@@ -221,12 +221,25 @@ TEST_F(SampleEconomy, TheForecastExpectsTaxesOnlyUnderTheRulesThatCollectThem) {
 }
 
 TEST_F(SampleEconomy, TheForecastLeavesOutWorksThatLackTheirMaterialsAndCountsWhatBondsBring) {
+    const auto expectForecast = [this] {
+        const TBalance forecast = Nation("CDV").GetOverallBalance(
+            {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
+        Play();
+        for (const char* good : {"Money", "Steel", "Ammo", "Textiles"})
+            EXPECT_EQ(Stock("CDV", good), forecast.Net.GetValue(Mer(good))) << good;
+    };
     Nation("CDV").ChangeComplexActorBuilt(Actor::Bonds, {.Count = 1});
-    const TBalance forecast = Nation("CDV").GetOverallBalance(
-        {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
-    Play();
-    for (const char* good : {"Money", "Steel", "Ammo", "Textiles"})
-        EXPECT_EQ(Stock("CDV", good), forecast.Net.GetValue(Mer(good))) << good;
+    expectForecast();
+
+    const int harbour = Id("stcHarbor"), port = Rgn("Straitguard"), steel = Mer("Steel");
+    Nation("CDV").ChangeStructurePool(harbour, 10);
+    const TDoubleList price = Nation("CDV").GetStructureCostList(harbour, port, CountNewOne::Yes);
+    for (const auto& [good, amount] : price)
+        if (good == steel || Nation("CDV").GetResource(good) < amount) Nation("CDV").SetResource(good, amount);
+    Arrange();
+    ASSERT_TRUE(Nation("CDV").BuildStructure(harbour, port, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+    Nation("CDV").UpdateBalance();
+    expectForecast(); // the works have what it leaves
 }
 
 TEST_F(SampleEconomy, ACapitalRaisesMoreThanAVillageAndMerchantsAndPrestigeAreWorthMoney) {

@@ -52,6 +52,17 @@ TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TD
     return missing;
 }
 
+/// What comes to the stocks before the works take theirs, or leaves them: the land gives its yield, and the player's
+/// orders are paid for. Those of the others are known when the turn is hosted.
+TDoubleList GetChangeBeforeWork(const TFaction& faction) {
+    TDoubleList change = faction.GetIntrinsicProds();
+    if (&faction == GameSim->PlayerFaction && !GameSim->Host->Hosting) {
+        AddAmounts(change, faction.Economy.Balance);
+        AddAmounts(change, faction.Economy.Stocks, -1);
+    }
+    return change;
+}
+
 /// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
 const char* ReportObstacle(const TStructure& structure, TRegion& view) {
     TFaction& faction = view.GetFaction();
@@ -181,7 +192,7 @@ int EconomicWeight(const TStructure& structure) {
 TFedWorks ListFedWorks(const TFaction& faction) {
     const int capital = AssetMerchandise[Asset::Capital], ecoBase = std::max(0, faction.GetEcoBase());
     TFedWorks fed;
-    TDoubleList change = faction.GetIntrinsicProds();
+    TDoubleList change = GetChangeBeforeWork(faction);
     const auto isCovered = [&](const TDoubleList& inputs) { return Missing(faction, inputs, change).IsEmpty(); };
     const auto takeInputs = [&](const TDoubleList& inputs) {
         if (!isCovered(inputs)) { // the banks may create the capital, see PayUpkeep
@@ -207,7 +218,7 @@ TFedWorks ListFedWorks(const TFaction& faction) {
 
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
     if (def.IsSpecial() || def.IsDepot) return {};
-    return Missing(faction, def.GetInputs(), faction.GetIntrinsicProds());
+    return Missing(faction, def.GetInputs(), GetChangeBeforeWork(faction));
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {

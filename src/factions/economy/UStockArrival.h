@@ -17,8 +17,8 @@ struct TFedWorks {
     std::vector<const TStructure*> Works;
     int NewCapital = 0; ///< that the banks create, as without it some would stand idle
 };
-/// The works that will have their materials, as far as the stocks go round: the land gives its yield before. The host
-/// serves them in random order, so that others may stand idle.
+/// The works that will have their materials, as far as the stocks go round after the player's orders, by his balance of
+/// now. The host serves them in random order, so that others may stand idle.
 TFedWorks ListFedWorks(const TFaction& faction);
 
 /// What a work of that kind uses in a turn and the faction can't give it now.
