@@ -93,21 +93,18 @@ bool DropStructure(const TPlan& plan) {
 
 bool DropDecision(const TPlan& plan) {
     TFaction& player = plan.Player;
-    const int turn = GameSim->CurrentTurn;
-    const DecisionCode refusal =
-        player.CanTakeRegionDecision(plan.Region, plan.DefUID, turn, DecisionCheck::NewRequest);
-    if (refusal != DecisionCode::Valid) {
-        const TRgnDecisionDef& def = *RgnDecisionDefs.Get(plan.DefUID);
+    const TRgnDecisionDef& def = *RgnDecisionDefs.Get(plan.DefUID);
+    if (const DecisionCode refusal = CheckDecision(def, plan.Region); refusal != DecisionCode::Valid) {
         SetStatusMessage(
             IsOrdered(def, plan.Region) ? GetOrderedText() : DescribeDecisionCode(def, plan.Region, refusal), 3000);
         return false;
     }
-    if (!player.AddTakenDecision(plan.Region, plan.DefUID, turn)) {
+    if (!player.AddTakenDecision(plan.Region, plan.DefUID, GameSim->CurrentTurn)) {
         Say("strNoDropDecision");
         return true;
     }
     player.UpdateBalance();
-    Display().PlaySound(RgnDecisionDefs.Get(plan.DefUID)->GetRandomSound());
+    Display().PlaySound(def.GetRandomSound());
     Say("strGUI_RGDP_NewRGDOrdered");
     Display().RefreshWindow("TGUIDecisionsPanel");
     GameSim->BuildDecisionLookups();
@@ -202,6 +199,12 @@ bool IsOrdered(const TRgnDecisionDef& def, int region) {
 
 std::string GetOrderedText() {
     return GetLocalString("strMapKeyPlan4");
+}
+
+DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    if (player.GetDecisionsLeft(decision.UID) <= 0) return DecisionCode::NoneLeft;
+    return player.CanTakeRegionDecision(region, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
 }
 
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {

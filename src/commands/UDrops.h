@@ -25,6 +25,8 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
 bool IsOrdered(const TStrucDef& def, int region);
 bool IsOrdered(const TRgnDecisionDef& def, int region);
 std::string GetOrderedText();
+/// Whether the player may order the decision there now, if he has any left to order.
+DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region);
 /// Why the player can't take the decision in that region, or that he can.
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code);
 

@@ -135,11 +135,8 @@ std::string FindCardFor(int region) {
     const TSelection& chosen = Screen.Selection;
     if (IsPlanning(Planning::Recruits) && chosen.Recruit)
         return player.CanRecruitUnitIn(region, chosen.Recruit->UID) == RecruitRefusal::None ? chosen.Recruit->Name : "";
-    if (IsPlanning(Planning::Decisions) && chosen.Decision) {
-        const DecisionCode code =
-            player.CanTakeRegionDecision(region, chosen.Decision->UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
-        return code == DecisionCode::Valid ? chosen.Decision->Name : "";
-    }
+    if (IsPlanning(Planning::Decisions) && chosen.Decision)
+        return CheckDecision(*chosen.Decision, region) == DecisionCode::Valid ? chosen.Decision->Name : "";
     if (IsPlanning(Planning::Buildings) && chosen.Building)
         return player.CanBuildStructure(region, *chosen.Building) == BuildCode::Allowed ? chosen.Building->Name : "";
     return "";

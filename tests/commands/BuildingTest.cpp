@@ -265,6 +265,8 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Wait(2);
     EXPECT_EQ(Screen.Rows.Decisions, listed);
     Screenshot("decision-spent");
+    P.Drag(DecisionRow("Prospecting", "COLONIALWIN"), P.Region("Highcanopy"));
+    EXPECT_FALSE(Me().IsDecisionTaken(Rgn("Highcanopy"), Id("rgdProspecting"))) << "the host would drop one of them";
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();
     EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);

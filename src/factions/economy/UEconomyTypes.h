@@ -177,6 +177,7 @@ enum class DecisionCode {
     OwnNotBesieged = 42,
     OpponentNotBesieged = 43,
     NoRightToMine = 44,
+    NoneLeft = 45,
 };
 
 /// May the decision be taken now, or may one that was taken go on?

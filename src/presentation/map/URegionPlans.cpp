@@ -59,9 +59,7 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
     if (std::exchange(lastDef, def.UID) != def.UID) lastSweep = frame;
     TColor& kept = shown.Region.KeptOverlayColour;
     if (lastSweep == frame || kept == 0 || (shown.Def.UID + frame) % interval == 0) {
-        const DecisionCode code =
-            shown.Player.CanTakeRegionDecision(shown.Def.UID, def.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
-        kept = code == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
+        kept = CheckDecision(def, shown.Def.UID) == DecisionCode::Valid ? colEco_CanBeBuild : colEco_CanNotBeB;
     }
     if (kept == colEco_CanBeBuild) return Plain(PulsingGreen()).As(Possible).InKeyAs(kept);
     // Hardly any decision is for the sea, and a red one would draw all eyes.

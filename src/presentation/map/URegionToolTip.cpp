@@ -544,8 +544,7 @@ private:
             return AddSiteCondition(*selection.Building);
         } else if (planned == Decisions && selection.Decision) {
             const TRgnDecisionDef& decision = *selection.Decision;
-            const DecisionCode code =
-                Player.CanTakeRegionDecision(Region.UID, decision.UID, GameSim->CurrentTurn, DecisionCheck::NewRequest);
+            const DecisionCode code = CheckDecision(decision, Region.UID);
             const bool isOrdered = IsOrdered(decision, Region.UID);
             Add(isOrdered ? GetOrderedText() : DescribeDecisionCode(decision, Region.UID, code));
             return isOrdered || code == DecisionCode::Valid;

@@ -1,6 +1,7 @@
 // The price of a regional decision, and where it can be taken.
 #include "presentation/parts/UDecisionCards.h"
 
+#include "commands/UDrops.h"
 #include "factions/UFaction.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/ULabels.h"
@@ -43,10 +44,8 @@ Lines DescribeDecisionPrice(const TRgnDecisionDef& decision, WithYield withYield
 
 const TRgnDecisionDef* FindMostPossible(const std::vector<const TRgnDecisionDef*>& decisions) {
     const auto countRegions = [](const TRgnDecisionDef* decision) {
-        if (GameSim->PlayerFaction->GetDecisionsLeft(decision->UID) <= 0) return std::ptrdiff_t{0};
         return std::ranges::count_if(GameSim->ExportedRegions, [&](int region) {
-            return GameSim->PlayerFaction->CanTakeRegionDecision(region, decision->UID, GameSim->CurrentTurn,
-                                                                 DecisionCheck::NewRequest) == DecisionCode::Valid;
+            return CheckDecision(*decision, region) == DecisionCode::Valid;
         });
     };
     const TRgnDecisionDef* best = nullptr;

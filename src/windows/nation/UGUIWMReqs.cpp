@@ -3,6 +3,7 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
+#include "commands/UDrops.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/colonies/UColonialModule.h"
@@ -31,10 +32,7 @@ std::optional<TTakenDecision> FindDecision(int region) {
 }
 
 bool CanTake(int region, int decision) {
-    const TFaction& player = *GameSim->PlayerFaction;
-    return player.GetDecisionsLeft(decision) > 0 &&
-           player.CanTakeRegionDecision(region, decision, GameSim->CurrentTurn, DecisionCheck::NewRequest) ==
-               DecisionCode::Valid;
+    return CheckDecision(*RgnDecisionDefs.Get(decision), region) == DecisionCode::Valid;
 }
 
 /// As they are offered. What is aimed at other nations comes last in our own land, where it serves against invaders
