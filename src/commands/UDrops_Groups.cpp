@@ -17,6 +17,7 @@
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
+#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -580,7 +581,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
         !attack.empty())
         warnings.push_back(attack);
     if (const int days = GetDaysLeft(group); days > longMarch)
-        warnings.push_back(FormatLocal(GetLocalString("strLongMarch"), {days, group.GetName()}));
+        warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                       {days, group.GetName()}));
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
     return warnings;
 }
