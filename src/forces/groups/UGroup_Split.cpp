@@ -124,6 +124,24 @@ void RenewRecord(TGroup& group, int units) {
     group.DebugName = Concat(GetField(record, 1), '|', GetField(record, 2), '|', group.StartSubSpace, '|', units, '|');
 }
 
+/// Whoever lands ahead of the commander of his force, or of most of it where nobody commands, is another force.
+template <class TNoted>
+bool KeepsNameOfForce(const TGroup& party, const TNoted& noted, const std::string& name) {
+    TSubUnit* commander = nullptr;
+    int landed = 0, aboard = 0;
+    for (TUnit* unit : OwnerOf(party).GetAllUnits()) {
+        const TGroup* group = unit->GetParentGroup();
+        if (noted(*unit) != name || ServesAbroad(*unit) || !group || (group != &party && !group->IsNaval())) continue;
+        ++(group == &party ? landed : aboard);
+        TSubUnit* leader = unit->GetLeader();
+        if (leader && leader->CanCommandKind(party.GetKind()) &&
+            (!commander || leader->LeaderIsPrevalent(commander, party.GetKind(), HQRule::Yes)))
+            commander = leader;
+    }
+    if (!commander) return landed >= aboard;
+    return AnyWhere(party.Units, [&](const TUnit* unit) { return unit->GetLeader() == commander; });
+}
+
 void LogNewGroup(const char* label, const TGroup& group, LogChannel channel) {
     LogMsg({label, group.GetName(), "created in region", group.GetStartRegionName()}, Reporting, channel);
 }
@@ -179,10 +197,16 @@ void TGroup::RecallForceName() {
     const auto recall = [this](const auto& noted, std::string& name) {
         TUnit* named = FirstWhere(Units, [&](TUnit* unit) { return !noted(*unit).empty() && !ServesAbroad(*unit); });
         if (!named) return;
-        name = noted(*named);
+        const std::string force = noted(*named);
+        if (!KeepsNameOfForce(*this, noted, force)) {
+            for (TUnit* unit : Units)
+                if (!ServesAbroad(*unit)) noted(*unit).clear();
+            return;
+        }
+        name = force;
         // Those who land later are another force.
         for (TUnit* unit : OwnerOf(*this).GetAllUnits())
-            if (noted(*unit) == name && !ServesAbroad(*unit)) noted(*unit).clear();
+            if (noted(*unit) == force && !ServesAbroad(*unit)) noted(*unit).clear();
     };
     recall([](TUnit& unit) -> std::string& { return unit.ForceName; }, CustomName);
     recall(ForceRecordOf, DebugName);
