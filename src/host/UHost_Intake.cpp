@@ -171,8 +171,7 @@ TGroup* FormGroup(TFaction& faction, TGroup& requested) {
     TGroup* group = faction.CreateGroupFrom(requested.StartSubSpace, requested.StartSubSpace, requested);
     if (!group) return nullptr;
     for (auto field : {&TGroup::MaxUnits, &TGroup::TargetFactionUID, &TGroup::TargetGroupUID, &TGroup::Disengage})
-        group->*field = NoUID;              // no orders
-    group->DebugName = requested.DebugName; // troops that land have the name back that a script gave them
+        group->*field = NoUID; // no orders
     return group;
 }
 
@@ -192,6 +191,7 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
             continue;
         }
         group->TakeOrdersFrom(*requested);
+        group->DebugName = requested->DebugName; // troops that land and fleets that join keep a name from a script
         held.Bound(*group);
         KeepToButtons(*group);
     }

@@ -117,6 +117,45 @@ TEST_F(Intake, TroopsThatTheirOrdersPutAshoreKeepTheNameFromTheScenario) {
     EXPECT_EQ(Brigade().GetName(), "Marines");
 }
 
+TEST_F(Intake, ALandedForceKeepsItsNameWithItsCommanderOrElseItsLargerPart) {
+    TFaction& cdv = Nation("CDV");
+    for (const char* first : {"General", "LineBrigade"}) {
+        SCOPED_TRACE(first);
+        TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports", "Transports"});
+        TGroup& marines = Raise("CDV", Rgn("Crownharbour"), {first, "LineBrigade", "LineBrigade"});
+        marines.CustomName = "Marines";
+        TUnit& vanguard = *marines.GetUnit(marines.Count() - 1);
+        ASSERT_FALSE(vanguard.IsLeaderOnly());
+        ASSERT_TRUE(fleet.AddGroup(marines, FreeEmpty::Yes));
+
+        TGroup& ahead = *cdv.CreateGroupFrom(fleet.StartSubSpace, fleet.StartSubSpace, fleet);
+        ahead.AddUnit(vanguard, UpdateLevel::Full);
+        ahead.RecallForceName();
+        EXPECT_EQ(ahead.CustomName, "");
+        EXPECT_EQ(Need(fleet.SplitLandFromNav(), "troops").GetName(), "Marines");
+    }
+}
+
+TEST_F(Intake, FleetsThatJoinKeepTheNameThatOneOfThemWasGiven) {
+    const auto fleet = [](int uid) -> TGroup& { return Need(Nation("CDV").GetGroupByUID(uid), "fleet"); };
+    const auto raise = [] {
+        return Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports", "Transports", "Transports", "Transports"})
+            .UID;
+    };
+    TGroup& named = Raise("CDV", Rgn("Crownharbour"), {"Transports"});
+    named.Name = "Home Fleet";
+    named.DebugName = Concat("Home Fleet|", TGroup::NoLeaderName, '|', named.StartSubSpace, "|1|");
+    const int home = named.UID, joint = raise(), late = raise();
+    StoreAsTheGame();
+    for (const int other : {home, late}) {
+        ASSERT_TRUE(fleet(joint).AddGroup(fleet(other), FreeEmpty::Yes));
+        EXPECT_EQ(fleet(joint).GetName(), "Home Fleet");
+    }
+    SaveAndTakeIn();
+    fleet(joint).UpdateName(); // as when the game is opened again
+    EXPECT_EQ(fleet(joint).GetName(), "Home Fleet");
+}
+
 TEST_F(Intake, AFleetThatOthersHaveJoinedKeepsItsNameWhereItLandsTroops) {
     TGroup& fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports", "Transports"});
     const int fleetUID = fleet.UID;

@@ -80,6 +80,15 @@ void SettleChainOfCommand(TGroup& receiver, TGroup& other) {
         other.DetachFromGHQ();
 }
 
+/// Of two fleets that join, the one with the greater value gives the name: a name from the player goes before one from
+/// a script, and the larger part before the smaller.
+std::pair<int, int> GetNameValue(const TGroup& fleet) {
+    enum { Generated, FromScript, FromPlayer };
+    const bool isScripted = !fleet.DebugName.empty() && GetField(fleet.DebugName, 1) == fleet.Name;
+    const int origin = !fleet.CustomName.empty() ? FromPlayer : isScripted ? FromScript : Generated;
+    return {origin, fleet.Count()};
+}
+
 void NotePreviousOwner(const TUnit& unit, int factionUID) {
     for (TSubUnit* element : unit.Elements) element->PrevOwnerFactionUID = factionUID;
 }
@@ -266,6 +275,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
     if (&other == this) return false;
     return Guarded({"TGroup.AddGroup", Critical}, false, [&] {
         const bool hadUnits = !other.IsEmpty(), ashore = IsLand(), boards = !ashore && other.IsLand();
+        const bool givesName = IsNaval() && other.IsNaval() && GetNameValue(other) > GetNameValue(*this);
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
@@ -284,6 +294,12 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
                 if (!other.DebugName.empty()) ForceRecordOf(unit) = other.DebugName;
             }
         }
+        if (givesName && other.IsEmpty()) {
+            Name = other.Name;
+            CustomName = other.CustomName;
+            DebugName = other.DebugName;
+        }
+        KeepFleetName();
         if (hadUnits) Update(UpdateLevel::Values);
         merging.reset();
 
