@@ -330,14 +330,16 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
 
 // --- The texts
 
-/// A sentence that only counts what there was none of is not worth telling: "Morale lost: 0."
+/// A sentence that only counts what there was none of is not worth telling: "Morale lost: 0." One with other figures
+/// is: "Hits on our side: 5, on theirs: 0."
 std::string WithoutZeros(std::string text) {
-    constexpr std::string_view none = ": 0.", sentenceEnd = ". ";
+    constexpr std::string_view none = ": 0.", sentenceEnd = ". ", figure = ": ";
     for (std::size_t at = text.find(none); at != text.npos;) {
         const std::size_t start = text.rfind(sentenceEnd, at), next = at + none.size();
         const bool endsThere = next == text.size() || text[next] == ' ';
-        if (start != text.npos && endsThere) text.erase(start + 1, next - start - 1);
-        at = text.find(none, start != text.npos && endsThere ? start : next);
+        const bool isIdle = endsThere && start != text.npos && text.find(figure, start) == at;
+        if (isIdle) text.erase(start + 1, next - start - 1);
+        at = text.find(none, isIdle ? start : next);
     }
     return text;
 }
