@@ -130,6 +130,8 @@ TEST_F(Messages, WhatWasNotLostIsNotTold) {
                       slight = " Harrow resents the loss of his army.", where = " Region: Millbend.";
     EXPECT_EQ(told(0, 0, 0), Concat(retreat, slight, where));
     EXPECT_EQ(told(10, 0, 3), Concat(retreat, " Hits lost to pursuit: 10.", slight, " Morale lost: 3.", where));
+    Log.AddMessage("strShipRepairs", NoUID, MessageCategory::Forces, {"7", "0", "0"});
+    EXPECT_EQ(Last().GetDisplayText(), "Our ships have been repaired. Crowns: 7.");
     Log.AddMessage("strTacS_MessageOwnSuccess", Rgn("Millbend"), MessageCategory::Combat, {"Millbend", "2", "5", "0"});
     EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("Wings: 2, hits: 5, cohesion taken: 0."));
 }

@@ -357,7 +357,8 @@ std::string OwnTitle(const TGameEvent& message) {
         for (const std::string* argument : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
             if (!argument->empty()) values.push_back(*argument);
     const std::string_view title = message.Title;
-    return FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
+    const std::string text = FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
+    return values.empty() ? text : WithoutZeros(text);
 }
 
 std::string Levies(const TGameEvent& message) {
