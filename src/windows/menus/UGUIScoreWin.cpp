@@ -206,7 +206,7 @@ void TGUIScoreWin::CompareWithRival(std::string_view name, int field) const {
     const int share = std::clamp(ours < theirs ? std::min(exact, half - 1) : exact, ours > 0 ? leastSeen : 0,
                                  theirs > 0 ? whole - leastSeen : whole);
     SetText(Concat("lb", name, "Ours"), WriteFigure(ours));
-    SetImage(Concat("img", name, "Bar"), ours > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
+    SetImage(Concat("img", name, "Bar"), ours + theirs > 0 ? Concat("ScoreBar_", share, ".png") : "blank");
     SetImage(Concat("img", name, "Best"), rival ? rival->GetDef().MiniFlagImage() : "blank");
     SetText(Concat("lb", name, "Best"), WriteCell(theirs));
 }
