@@ -2,6 +2,8 @@
 #include "windows/lists/UGUIBackground.h"
 
 #include "presentation/parts/UEventPicture.h"
+#include "presentation/parts/UObjectiveTexts.h"
+#include "rules/UFactionDef.h"
 
 namespace {
 
@@ -30,6 +32,25 @@ void TGUIBackground::Fill() {
                               ? GetEventPicture(openingsPerPicture)
                               : "blank");
     StackParts();
+    NameNations();
+}
+
+/// Whose colours the map has, unless the story needs the room.
+void TGUIBackground::NameNations() const {
+    const std::vector<const TFaction*> nations = ListRanked();
+    const auto* first = Find("imgNation0");
+    auto* second = Find<TZekLabel>("lbBackgroundRight");
+    if (!first || !second) return;
+    const bool hasRoom = second->Top + second->GetTextHeight() <= first->Top;
+    ForEach<TZekLabel>("lbNation", [&](TZekLabel& name, int place) {
+        const bool isShown = hasRoom && IsIndexOf(place, nations);
+        const std::string flag = Concat("imgNation", place);
+        name.Show(isShown);
+        SetVisible(flag, isShown);
+        if (!isShown) return;
+        SetImage(flag, nations[place]->GetDef().MiniFlagImage());
+        name.SetCaption(nations[place]->GetDef().ShortName);
+    });
 }
 
 /// The second part, or its picture, follows the first, unless the form has a column for each.

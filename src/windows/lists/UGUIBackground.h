@@ -12,6 +12,7 @@ protected:
 
 private:
     void StackParts();
+    void NameNations() const;
 
     std::string FormFont; ///< of the story, unless it is long
 };

@@ -303,7 +303,7 @@ void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TSha
         for (const TPictureArea& box : boxes)
             if (box.Min.X < middle + halfName && box.Max.X > middle - halfName) coast = std::min(coast, box.Min.Y);
         paint::WriteOnArc(pen, platform::WesternToUtf8(InCapitals(area.Name)), middle, coast - aboveCoast,
-                          {.Size = 15, .Space = 7, .Alpha = .6});
+                          {.Size = 14, .Space = 4, .Alpha = .6});
     }
 }
 
