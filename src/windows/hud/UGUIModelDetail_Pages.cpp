@@ -327,6 +327,7 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
     // As much air above the first as between two, if there is room for all.
     const int free = room - first * narrow - told - CountOf(values) * step + (hasAbilities ? 0 : step - least);
     const int above = std::clamp((step - least) / 2, 0, std::max(free, 0));
+    const bool isFollowed = hasAbilities && least == explained; // by a text like those of the values
     ForEach<TZekLabel>("lbHeader", [&](TZekLabel& header, int row) {
         const TValue* value = IsIndexOf(row - first, values) ? &values[row - first] : nullptr;
         const int place = (top ? top->Top : 0) + std::min(row, first) * narrow + std::max(row - first, 0) * step +
@@ -343,7 +344,7 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
         if (auto* line = Find<TZekImage>(Concat("imgData", row), Missing::Ignore)) {
             const int below = least == explained ? narrow : least == wide ? largeLetters : 0;
             line->Top = place + below + (step - least) / 2;
-            line->Show(value && !isLast); // it parts two values
+            line->Show(value && (!isLast || isFollowed)); // it parts two texts
             line->SetHint(hint);
         }
         header.SetHint(isLast ? hint : "");
@@ -353,5 +354,5 @@ void TGUIModelDetail::FillPage(const TSubject& subject) const {
         }
     });
     const auto* end = Find(Concat("lbHeader", values.size() + first), Missing::Ignore);
-    if (abilities && end) abilities->Top = end->Top + belowValues;
+    if (abilities && end) abilities->Top = end->Top + (isFollowed ? 0 : belowValues);
 }
