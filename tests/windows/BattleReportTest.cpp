@@ -121,8 +121,8 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     const Lines texts = p.Texts("GUIBattleSummary");
     EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Marshal Edric")));
     EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Brigadier Yevik")));
-    EXPECT_THAT(texts, testing::Contains(std::to_string(battle.Enemy.HitsTaken())));
-    EXPECT_THAT(texts, testing::Contains(std::to_string(battle.Own.HitsTaken())));
+    EXPECT_THAT(texts, testing::Contains(Concat(battle.Enemy.HitsTaken(), " hits")));
+    EXPECT_THAT(texts, testing::Contains(Concat(battle.Own.HitsTaken(), " hits")));
     p.Click("GUIBattleSummary.btnClose");
     EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
 

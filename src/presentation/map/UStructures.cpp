@@ -92,6 +92,14 @@ void ForEachTown(const char* step, void (*draw)(TListThings& list, const TTown& 
     }
 }
 
+TTownOnMap FindTownOnMap(int region) {
+    constexpr int summer = 0;
+    const std::optional<TTown> town = FindTown(region);
+    if (!town || !*town) return {};
+    return {ChooseTownPicture(town->View.Structures, town->Region.CityStyle, summer).Picture,
+            GetTownSlot(*town, Indicator::Cityscape)};
+}
+
 // --- The nation
 
 TNativeNation GetNativeNation(const TFaction& owner, int region) {

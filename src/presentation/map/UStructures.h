@@ -121,6 +121,12 @@ struct TTownPicture {
 };
 TTownPicture ChooseTownPicture(const TStructureList& structures, int cityStyle, int weather);
 std::string GetHarborPicture(const TStructure& harbor, int facing, int weather);
+/// For windows that show a region: its town in summer, and the middle of it on the map. Empty where none is known.
+struct TTownOnMap {
+    std::string Picture;
+    TPoint Middle;
+};
+TTownOnMap FindTownOnMap(int region);
 /// What the town means to the player, beside its name.
 enum class Renown { None, Objective, ObjectiveHeld, Capital };
 /// Empty for a town without renown.

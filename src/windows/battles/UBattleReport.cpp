@@ -91,19 +91,20 @@ struct TSign {
 };
 using TSigns = std::vector<TSign>;
 
+/// What nearly everybody has comes last: there may be no room for all.
 TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
     return {
-        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true, true},
-        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true, true},
         {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
         {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea, false, false, true},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
-        {"rout", "Routed", "Fail", side.ElementsRouted, side.FailedQualityTests, !atSea && rulCohesion, false, false,
-         true},
+        {"rout", "Routed", "Fail", side.ElementsRouted, 0, !atSea && rulCohesion, false, false, true},
+        {"wavered", "Wavered", "", side.FailedQualityTests, 0, !atSea && rulCohesion, false, false, true},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
+        {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true, true},
+        {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true, true},
     };
 }
 

@@ -149,10 +149,8 @@ void TGUIAdvBattleReport::Fill() {
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
     FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
-    if (Shown == View::Start) {
-        FillTroops("lbLeftCourse", ListTroops(own));
-        FillTroops("lbRightCourse", ListTroops(enemy));
-    }
+    FillTroops("Own", own);
+    FillTroops("Enm", enemy);
 }
 
 /// Before the first shot the figures stand alone, and the heads end where they do.
@@ -231,7 +229,7 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
     for (const char* label : {"lbUnitName", "lbElements", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh",
-                              "lbSentHits", "lbSentCoh"})
+                              "lbSentHits", "lbSentCoh", "lbJoined"})
         SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
@@ -244,9 +242,11 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
     std::vector<TFigure> figures;
     std::string names;
+    Lines joined;
     for (const TBattleLogUnitInfo& unit : units) {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
         if (!leader) continue;
+        if (HasJoinedLater(unit)) joined.push_back(Concat(leader->ShortName, "\xA7", TellWhenJoined(unit)));
         // One figure stands for all of them, since their names need the room.
         figures.push_back({figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
                            NameWithRatings(leader->Name, GetRatingsOf(unit))});
@@ -256,6 +256,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     }
     ShowFigures(row, figures);
     SetText(Concat("lbElements", row), names);
+    SetText(Concat("lbJoined", row), joined.empty() ? "" : joined.front());
     if (figures.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
     if (figures.empty() && side.LeaderModelUID == NoUID)
@@ -287,6 +288,16 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     FillElements(row, unit);
     if (destroyed) SetText(Concat("lbElements", row), GetLocalString("strBattleDestroyed"));
     if (!start) FillFlags(row, unit, destroyed);
+    SetText(Concat("lbJoined", row), HasJoinedLater(unit) ? TellWhenJoined(unit) : "");
+}
+
+/// Told where the whole battle is listed as it began.
+bool TGUIAdvBattleReport::HasJoinedLater(const TBattleLogUnitInfo& unit) const {
+    return Shown == View::Start && unit.Round > FirstRound;
+}
+
+std::string TGUIAdvBattleReport::TellWhenJoined(const TBattleLogUnitInfo& unit) {
+    return FormatLocal(GetLocalString("strBattleJoined"), {unit.Round + 1});
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
@@ -394,25 +405,23 @@ void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units)
     });
 }
 
-void TGUIAdvBattleReport::FillTroops(std::string_view label, const TUnits& units) const {
-    auto* text = Find<TZekLabel>(label);
-    if (!text) return;
+void TGUIAdvBattleReport::FillTroops(std::string_view whose, const TUnits& units) const {
     TModelCounts all;
-    for (const TBattleLogUnitInfo& unit : units)
+    for (const TBattleLogUnitInfo& unit : Shown == View::Start ? ListTroops(units) : TUnits())
         for (const TElement& element : ListElements(unit))
             if (!element.Model->IsLeaderOnly()) all.AddOne(element.Model->UID);
     std::ranges::stable_sort(all.Entries, std::greater(), &TModelCounts::TEntry::Count);
-    Lines kinds;
-    for (const auto& [modelUID, count] : all.Entries)
-        kinds.push_back(FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, Models.Get(modelUID)->Name}));
-    const auto write = [&](std::string_view end) {
-        text->SetCaption(FormatLocal(GetLocalString("strBattleTroops"), {all.Total(), Concat(Join(kinds, ", "), end)}));
-    };
-    write("");
-    while (kinds.size() > 1 && text->GetTextHeight() > text->Height) {
-        kinds.pop_back();
-        write(" ...");
-    }
+    ForEach<TZekLabel>(Concat("lbKind", whose), [&](TZekLabel& word, int place) {
+        const std::string sign = Concat("imgKind", whose, place);
+        const bool isShown = IsIndexOf(place, all.Entries);
+        word.Show(isShown);
+        SetVisible(sign, isShown);
+        if (!isShown) return;
+        const auto& [modelUID, count] = all.Entries[place];
+        const TModel& model = *Models.Get(modelUID);
+        SetImage(sign, model.ImageID);
+        word.SetCaption(FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, model.Name}));
+    });
 }
 
 /// In place of the plans, when nobody had any.
@@ -440,14 +449,22 @@ bool TGUIAdvBattleReport::FillPlans() {
         FillPlan(plans, round, TPlanSide::A, round - first + 1);
         FillPlan(plans, round, TPlanSide::B, round - first + 1);
     }
-    for (const auto& [label, side] : {std::pair{"lbLeftPlans", TPlanSide::A}, std::pair{"lbRightPlans", TPlanSide::B}})
-        SetText(label, Shown == View::Round ? TellPlan(plans, Round, side) : NamePlans(plans, first, last, side));
+    for (const auto& [label, side] : {std::pair{"lbLeft", TPlanSide::A}, std::pair{"lbRight", TPlanSide::B}}) {
+        auto* text = Find<TZekLabel>(Concat(label, "Plans"));
+        const auto* box = Find(Concat(label, "Course"));
+        if (!text || !box) continue;
+        text->SetCaption(Shown == View::Round ? TellPlan(plans, Round, side)
+                                              : NamePlans(plans, first, last, side, Failures::Told));
+        if (Shown != View::Round && TextWidthByFont(text->GetCaption(), text->FontID) > box->Width)
+            text->SetCaption(NamePlans(plans, first, last, side, Failures::Left));
+    }
     PlacePlans();
     return plans.GetPlanDef(first, TPlanSide::A) != nullptr;
 }
 
-/// "1: Forward Deployment   2-6: Storm the Line"
-std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side) {
+/// "1: Forward Deployment   2: Storm the Line (failed)   3-6: Balanced Deployment"
+std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side,
+                                           Failures failures) {
     std::string names;
     for (int round = first; round <= last; ++round) {
         const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
@@ -455,11 +472,23 @@ std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first,
         const int from = round + 1;
         while (round < last && plans.GetPlanDef(round + 1, side) == plan) ++round;
         const int to = round + 1;
+        const bool hasHeld = JudgePlan(plans.GetPlanInfo(round, side).Outcomes) == PlanOutcome::Success;
+        const std::string name = hasHeld || failures == Failures::Left
+                                     ? plan->Name
+                                     : FormatLocal(GetLocalString("strBattlePlanAndFailure"), {plan->Name});
         names += Concat(names.empty() ? "" : "   ",
-                        from == to ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {to, plan->Name})
-                                   : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {from, to, plan->Name}));
+                        from == to ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {to, name})
+                                   : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {from, to, name}));
     }
     return names;
+}
+
+/// Whoever fails in a plan goes on without one.
+std::string TGUIAdvBattleReport::TellFallback(const TBattlePlans& plans, int round, TPlanSide side) {
+    for (int before = 0; before < round; ++before)
+        if (JudgePlan(plans.GetPlanInfo(before, side).Outcomes) != PlanOutcome::Success)
+            return FormatLocal(GetLocalString("strBattlePlanFallback"), {before + 1});
+    return "";
 }
 
 /// Its name, and what it did, or why it did nothing.
@@ -467,8 +496,10 @@ std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, 
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
     if (!plan) return "";
     const PlanOutcome outcome = JudgePlan(plans.GetPlanInfo(round, side).Outcomes);
+    const std::string reason = TellFallback(plans, round, side);
     return Concat(plan->Name, "\xA7",
-                  outcome == PlanOutcome::Success   ? plan->Text
+                  !reason.empty()                   ? reason
+                  : outcome == PlanOutcome::Success ? plan->Text
                   : outcome == PlanOutcome::Failure ? GetLocalString("strBattlePlanFailed")
                                                     : GetLocalString("strBattlePlanCountered"));
 }
@@ -519,10 +550,11 @@ void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSi
     constexpr std::string_view rims[] = {"PlanRim_Worked.png", "PlanRim_Failed.png", "PlanRim_Countered.png"};
     const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
     const bool own = side == TPlanSide::A;
+    const std::string reason = TellFallback(plans, round, side);
     FillPlanCard(own ? "btnOwnBP" : "btnEnmBP", place, own ? CardSide::Left : CardSide::Right, CardSize::Small,
                  {.Plan = plan,
                   .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
-                                 FormatLocal(GetLocalString(results[outcome]), {round + 1})),
+                                 reason.empty() ? FormatLocal(GetLocalString(results[outcome]), {round + 1}) : reason),
                   .Name = Shown == View::Round ? " " : std::to_string(round + 1),
                   .RimPicture = rims[outcome]});
 }

@@ -26,6 +26,8 @@ private:
     void FillSide(TRecordSide side, const TUnits& units) const;
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
+    bool HasJoinedLater(const TBattleLogUnitInfo& unit) const;
+    static std::string TellWhenJoined(const TBattleLogUnitInfo& unit);
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
     struct TFigure {
         std::string Picture, Hint;
@@ -40,12 +42,14 @@ private:
     };
     std::vector<TDeed> ListDeeds(const TUnits& units) const;
     void FillDeeds(std::string_view whose, const TUnits& units) const;
-    /// Before the battle: the kinds of their elements, as many as there is room for.
-    void FillTroops(std::string_view label, const TUnits& units) const;
+    /// Before the battle: the kinds of their elements with their staff signs, as many as there is room for.
+    void FillTroops(std::string_view whose, const TUnits& units) const;
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
-    static std::string NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side);
+    enum class Failures { Told, Left };
+    static std::string NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side, Failures failures);
+    static std::string TellFallback(const TBattlePlans& plans, int round, TPlanSide side);
     static std::string TellPlan(const TBattlePlans& plans, int round, TPlanSide side);
     std::vector<TFlagTexts> ListPlanSigns() const;
     void PlacePlans() const;

@@ -4,6 +4,7 @@
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "foundation/maths/UNumbers.h"
+#include "presentation/map/UStructures.h"
 #include "world/map/URegionDefs.h"
 
 void TGUIBattleSummary::Init() {
@@ -16,9 +17,13 @@ void TGUIBattleSummary::Init() {
 void TGUIBattleSummary::Fill() {
     if (!ReadReport()) return;
     FillHeads();
-    SetText("lbLegend", GetLocalString("strBattleLegend"));
     FillPostures();
     FillTotals(CountWhole(TRecordSide::Own), CountWhole(TRecordSide::Enemy));
+    for (const char* kind : {"Done", "Rec"})
+        for (const auto& [figure, key] :
+             {std::pair{"lbTotalHits", "strBattleHitsCount"}, {"lbTotalCoh", "strBattleCohesionCount"}})
+            if (auto* label = Find<TZekLabel>(Concat(figure, kind)))
+                label->SetCaption(FormatLocal(GetLocalString(key), {label->GetCaption()}));
     FillEquipment();
     FillSigns(Signs::All);
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
@@ -42,4 +47,21 @@ void TGUIBattleSummary::FillRegion() const {
     image->Left = RegionCorner->X + (side - width * scale / natural) / 2;
     image->Top = RegionCorner->Y + (side - height * scale / natural) / 2;
     image->Show();
+    FillTown({image->Left, image->Top}, scale);
+}
+
+/// Where it lies on the map, but larger than the land around it, which may be far away.
+void TGUIBattleSummary::FillTown(TPoint corner, int scale) const {
+    constexpr int leastScale = 55, natural = 100;
+    auto* image = Find<TZekImage>("imgTown", Missing::Ignore);
+    if (!image) return;
+    const TRegionDef& region = *RegionDefs.Get(Battle.RegionUID);
+    const auto [picture, place] = FindTownOnMap(Battle.RegionUID);
+    image->Show(!picture.empty());
+    if (picture.empty()) return;
+    const int townScale = std::max(scale, leastScale);
+    image->SetImage(picture);
+    image->ScalePercent = townScale;
+    image->Left = corner.X + ((place.X - region.X) * scale - PictureWidth(picture) * townScale / 2) / natural;
+    image->Top = corner.Y + ((place.Y - region.Y) * scale - PictureHeight(picture) * townScale / 2) / natural;
 }

@@ -13,6 +13,7 @@ protected:
 
 private:
     void FillRegion() const;
+    void FillTown(TPoint corner, int scale) const;
 
     std::optional<TPoint> RegionCorner; ///< of the place for its picture
 };

@@ -156,6 +156,7 @@ void Explorers(TPen& pen) {
 }
 
 constexpr TFigure Table[] = {
+    {"horse", Horse, 146, 108},
     {"cavalry", Lancer, 140, 144},
     {"hussars", Hussar, 140, 128},
     {"cuirassiers", Cuirassier, 150, 126},
