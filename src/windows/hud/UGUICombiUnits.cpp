@@ -110,7 +110,7 @@ void TGUICombiUnits::FitWindow(int plates) const {
     const auto* widest = Find<TZekGraphicButton>(Concat("btnBack", std::min(plates, Columns) - 1));
     if (!last || !widest) return;
     Root->PlainBox = true;
-    Root->BoxRim = CardRimColor;
+    Root->BoxRim = PanelTextColor; // as that of the unit's plate
     Root->BoxFill = CardColor | MakeRGBA(0, 0, 0, 255);
     const auto* remark = Find<TZekLabel>("lbRemark");
     Root->Width = std::max(widest->Left + widest->Width, remark ? remark->Left + remark->DesignWidth : 0) + padding;

@@ -45,6 +45,7 @@ private:
     void FillLock(int plate, const TUnit& unit) const;
     void SetPart(std::string_view family, int plate, std::string_view picture, const TUnit& unit);
     void PickUnit(TUnit& unit, bool isBound);
+    void MarkDescribed(int unitUID);
     void StepThroughElements(TUnit& unit, bool opens);
 
     // --- Posture, engagement and special orders: windows/hud/UGUIStackPanel_Orders.cpp
@@ -65,9 +66,10 @@ private:
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int ShownGroupUID = NoUID;
-    bool HasWords = false;   ///< beside the postures and engagements
-    int RoomOfWords = 0;     ///< that the buttons have made for them
-    int RoomOfPages[3] = {}; ///< that each page of special orders has made for its own
+    int DescribedUID = NoUID; ///< the unit whose parts are listed
+    bool HasWords = false;    ///< beside the postures and engagements
+    int RoomOfWords = 0;      ///< that the buttons have made for them
+    int RoomOfPages[3] = {};  ///< that each page of special orders has made for its own
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;

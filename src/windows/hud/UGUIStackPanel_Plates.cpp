@@ -206,7 +206,10 @@ void TGUIStackPanel::UpdateSelectors() {
         if (!frame) return;
         frame->ImageUID = NoUID; // the plate below takes the clicks
         const TUnit* unit = group && plate < VisiblePlates ? group->Units.TryGet(Root->ScrollPos + plate) : nullptr;
-        frame->SetImage(unit && IndexOfSelUnit(*unit) >= 0 ? "Unit_Selector.png" : NoPicture);
+        const bool isDescribed = unit && unit->UID == DescribedUID;
+        frame->SetImage(isDescribed                          ? "Unit_Described.png"
+                        : unit && IndexOfSelUnit(*unit) >= 0 ? "Unit_Selector.png"
+                                                             : NoPicture);
     });
 }
 
@@ -235,11 +238,23 @@ void TGUIStackPanel::FillSign(int plate, const TUnit& unit) {
     sign->SetHint(isCombined ? "" : strNATOClick); // what it is made of says it too
     sign->OnClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, false); });
     sign->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
-    sign->OnLeave = MakeEvent([] { GameStates.Show(stGUICombiUnits, false); }); // whatever unit has scrolled there
-    if (!isCombined) return;
-    sign->OnEnter = MakeUnitEvent(unit, [](TUnit& hovered) {
-        if (auto* list = Window<TGUICombiUnits>) list->ShowUnit(hovered);
+    sign->OnLeave = MakeEvent([this] { // whatever unit has scrolled there
+        GameStates.Show(stGUICombiUnits, false);
+        MarkDescribed(NoUID);
     });
+    if (!isCombined) return;
+    sign->OnEnter = MakeUnitEvent(unit, [this](TUnit& hovered) {
+        auto* list = Window<TGUICombiUnits>;
+        if (!list) return;
+        list->ShowUnit(hovered);
+        MarkDescribed(hovered.UID);
+    });
+}
+
+/// Its plate has the rim of the list of its parts.
+void TGUIStackPanel::MarkDescribed(int unitUID) {
+    DescribedUID = unitUID;
+    UpdateSelectors();
 }
 
 void TGUIStackPanel::StepThroughElements(TUnit& unit, bool opens) {
