@@ -420,7 +420,7 @@ void TGUIAdvBattleReport::FillTroops(std::string_view whose, const TUnits& units
         const auto& [modelUID, count] = all.Entries[place];
         const TModel& model = *Models.Get(modelUID);
         SetImage(sign, model.ImageID);
-        word.SetCaption(FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, model.Name}));
+        word.SetCaption(Concat(count, " ", model.Name));
     });
 }
 
