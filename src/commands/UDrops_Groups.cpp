@@ -587,6 +587,21 @@ Lines ListWarningsOfMarch(TGroup& group) {
     return warnings;
 }
 
+/// Those of its own nation that were to join it, and have no way to where it is going: troops that a fleet leaves
+/// behind.
+Lines ListThoseLeftBehind(const TGroup& group) {
+    Lines warnings;
+    if (!group.IsMoving()) return warnings;
+    const TFaction& faction = *group.GetFaction();
+    for (TGroup* other : faction.Groups) {
+        const bool joinsFriend = other != &group && other->InterceptFactionUID == faction.UID;
+        const TUnit* aim = joinsFriend ? faction.GetUnitByUID(other->InterceptUnitUID) : nullptr;
+        if (aim && aim->GetParentGroup() == &group && !CanEnter(*other, FindMeetingPlace(*other, group)))
+            warnings.push_back(FormatLocal(GetLocalString("strLeftBehind"), {other->GetName(), group.GetName()}));
+    }
+    return warnings;
+}
+
 void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
@@ -607,7 +622,11 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (!group.Killed && (wasMoving || group.IsMoving())) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Settle(faction, {&group, source}, drop.GetLeading());
-    Lines notices = group.Killed || group.IsEmpty() ? Lines() : ListWarningsOfMarch(group);
+    Lines notices;
+    if (!group.Killed && !group.IsEmpty()) {
+        notices = ListWarningsOfMarch(group);
+        std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
+    }
     if (!notice.empty()) notices.insert(notices.begin(), notice);
     if (!notices.empty()) ShowNotice(Join(notices, " "));
 }

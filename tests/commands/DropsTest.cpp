@@ -203,6 +203,16 @@ TEST_F(Drops, TroopsGoByFleet) {
     EXPECT_EQ(getFleet()->Count(), 2);
 }
 
+TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
+    P.Send("Southern Column", "Straitguard");
+    P.EndTurn();
+    P.Show("Southern Column", "Sandstep");
+    P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column will join Transport Fleet."));
+    P.Send("Transport Fleet", "SouthernShore");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet"));
+}
+
 TEST_F(Drops, TroopsAreAshoreOverseasWhenTheOrderSaid) {
     P.Select("Southern Column");
     P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
