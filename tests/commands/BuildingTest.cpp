@@ -260,13 +260,15 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     EXPECT_TRUE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdMerchants"))) << Screen.Status.Text;
     // Where the only one of its kind was, another would come under the mouse.
     const std::vector<int> listed = Screen.Rows.Decisions;
+    Me().ChangeDecisionLimit(Id("rgdProspecting"), -1);
+    P.Drag(DecisionRow("Prospecting", "COLONIALWIN"), P.Region("Palmreach"));
+    EXPECT_FALSE(Me().IsDecisionTaken(Rgn("Palmreach"), Id("rgdProspecting"))) << "the host would drop it";
+    Me().ChangeDecisionLimit(Id("rgdProspecting"), 1);
     P.Drag(DecisionRow("Prospecting", "COLONIALWIN"), P.Region("Palmreach"));
     ASSERT_EQ(Me().GetDecisionsLeft(Id("rgdProspecting")), 0) << Screen.Status.Text;
     P.Wait(2);
     EXPECT_EQ(Screen.Rows.Decisions, listed);
     Screenshot("decision-spent");
-    P.Drag(DecisionRow("Prospecting", "COLONIALWIN"), P.Region("Highcanopy"));
-    EXPECT_FALSE(Me().IsDecisionTaken(Rgn("Highcanopy"), Id("rgdProspecting"))) << "the host would drop one of them";
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();
     EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);
