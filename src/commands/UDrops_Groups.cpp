@@ -89,12 +89,13 @@ int FindClosedShore(const TFaction& faction, int from, int to) {
 
 /// For a fleet that finds no way. Empty when no ice lies where it would set out or arrive.
 std::string GetIceText(int from, int to) {
+    const auto isIced = [](int water) { return GameSim->Weather->IsIcedUp(water); };
     for (const int end : {from, to}) {
-        std::vector<int> waters{end};
-        for (const TRegionLink& link : RegionDefs.Get(end)->Links) waters.push_back(link.UID);
-        for (const int water : waters)
-            if (GameSim->Weather->IsIcedUp(water))
-                return FormatLocal(GetLocalString("strIceBarsTheWay"), {RegionDefs.Get(water)->Name});
+        const auto waters = RegionDefs.GetAdjWaterRegionsList(end);
+        const bool isShutIn = !waters.empty() && std::ranges::all_of(waters, isIced);
+        if (isIced(end) || isShutIn)
+            return FormatLocal(GetLocalString("strIceBarsTheWay"),
+                               {RegionDefs.Get(isIced(end) ? end : waters.front())->Name});
     }
     return "";
 }

@@ -625,10 +625,10 @@ private:
     /// A large share can be good or bad: the side that did better has the colour of what helped, as its marks.
     void AddShares(TPoint at, int ours, int theirs, int lead, int uid) const {
         const TSize bar{Panel.Place(CompareSize).X, 12};
-        Panel.AddBoxes(PaintShares(bar, ours + theirs,
-                                   {{ours, lead < 0 ? HinderedColor : HelpedColor},
-                                    {theirs, lead > 0 ? HinderedColor : HelpedColor}}),
-                       at);
+        const auto pick = [](int better) {
+            return better > 0 ? HelpedColor : better < 0 ? HinderedColor : InkPaleColor;
+        };
+        Panel.AddBoxes(PaintShares(bar, ours + theirs, {{ours, pick(lead)}, {theirs, pick(-lead)}}), at);
         Panel.AddClickedPlace(at, bar.Width, uid);
     }
 

@@ -354,7 +354,7 @@ void AddScores(const TPanelView& panel, TPoint place, TPoint step) {
         const TFaction* rival = FindBestRival(player, field.Field);
         const int own = GetScore(player, field.Field), other = rival ? GetScore(*rival, field.Field) : 0;
         panel.AddText(GetLocalString(field.Name), Font::Button, place, InkTitleColor);
-        if (own > 0)
+        if (own + other > 0)
             panel.AddBoxes(PaintShares(bar, own + other, {{own, own >= other ? GoodColor : behind}, {other, theirs}}),
                            place + barDown);
         const auto addToTheRight = [&](std::string_view text, TPoint at) {

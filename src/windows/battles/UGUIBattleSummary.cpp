@@ -39,7 +39,10 @@ void TGUIBattleSummary::FillRegion() const {
     if (!image) return;
     const std::string& picture = RegionDefs.Get(Battle.RegionUID)->GetBitmapName();
     const int width = PictureWidth(picture), height = PictureHeight(picture);
-    if (width <= 0 || height <= 0) return image->Hide();
+    if (width <= 0 || height <= 0) {
+        SetVisible("imgTown", false);
+        return image->Hide();
+    }
     const int scale =
         std::min({natural, Round(double(side) * natural / width), Round(double(side) * natural / height)});
     image->SetImage(picture);

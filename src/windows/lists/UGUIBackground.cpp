@@ -38,7 +38,7 @@ void TGUIBackground::Fill() {
 /// Whose colours the map has, unless the story needs the room.
 void TGUIBackground::NameNations() const {
     const std::vector<const TFaction*> nations = ListRanked();
-    const auto* first = Find("imgNation0");
+    const auto* first = Find("imgNation0", Missing::Ignore);
     auto* second = Find<TZekLabel>("lbBackgroundRight");
     if (!first || !second) return;
     const bool hasRoom = second->Top + second->GetTextHeight() <= first->Top;

@@ -53,7 +53,7 @@ public:
     std::vector<TRegion*> Neighbours; ///< as BuildNeighbourList left them
 
     int Control = 0;       ///< military control, 0..100
-    int ControlBefore = 0; ///< at the start of the day; -1 before the first
+    int ControlBefore = 0; ///< the lowest of the month, or since its gain was told; -1 before the first day
     int ControlGained = 0; ///< above the lowest since its gain was last told
     int Loyalty = 0;       ///< read through GetLoyalty
     int ColonialCP = 0;
