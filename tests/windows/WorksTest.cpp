@@ -30,6 +30,11 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
         p.EndTurn();
         return steel() - before;
     };
+    p.Press("Shift+F1");
+    p.WaitFor("GUIStructuresInfoWin");
+    EXPECT_THAT(TextOf("GUIStructuresInfoWin.lbStructuresList"), testing::HasSubstr("Sites: 13, 10 at work."))
+        << "three have no materials yet";
+    p.Press("Escape");
     const int gain = gainOfTurn();
     p.Click("MAPMENU.SwitchEconomy");
 

@@ -6,6 +6,7 @@
 #include "commands/UStructureCommands.h"
 #include "drawing/UPalette.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFileNames.h"
@@ -115,11 +116,13 @@ void TGUIStructuresInfoWin::Fill() {
     std::vector<TStructure*> sites = GameSim->PlayerFaction->ListStructures();
     std::erase_if(sites, [this](const TStructure* site) { return !IsListed(*site); });
     const int count = CountOf(sites);
+    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction).Works;
+    const auto runs = [&](const TStructure* site) { return Contains(fed, site); };
     FillRows(VisibleSites, count, [&](int row, int entry) {
         ClearRow(row + 1);
-        if (entry >= 0) FillRow(row + 1, *sites[entry]);
+        if (entry >= 0) FillRow(row + 1, *sites[entry], runs(sites[entry]));
     });
-    std::erase_if(sites, [](const TStructure* site) { return !site->IsActive(); }); // a closed one earns nothing
+    std::erase_if(sites, std::not_fn(runs)); // whoever is closed or idle earns nothing
     const int working = CountOf(sites);
     int profit = 0;
     for (const TStructure* site : sites)
@@ -165,7 +168,7 @@ void TGUIStructuresInfoWin::ClearRow(int row) const {
             if (auto* image = Find(Concat(name, row, place))) Clear(*image);
 }
 
-void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
+void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure, bool runs) {
     if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) ShowSite(*image, structure);
     SetText(Concat("lbStructure_Name", row), structure.Name);
     const TDoubleList made = structure.BuildOutputList();
@@ -173,7 +176,7 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure) {
             made.IsEmpty() ? StructureFamilyLabel(structure.GetDef().Family)
                            : GetLocalString(Merchandises.Get((*made.begin()).Key)->DisplayName));
     SetText(Concat("lbStructure_Location", row), structure.GetRegion()->GetName());
-    ShowState(row, structure);
+    ShowState(row, structure, runs);
     ShowUpgrade(row, UpgradePath::First, structure.GetUpgradeDefUID(), structure);
     ShowUpgrade(row, UpgradePath::Second, structure.GetAltUpgradeDefUID(), structure);
 
@@ -198,18 +201,20 @@ int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDo
     return GameSim->Economy->GetListValue(goods);
 }
 
-void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure) {
+void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, bool runs) {
     const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
     const bool isOnStrike = isBuilt && !isActive && structure.GetPopBehaviourProdCoeff() == 0;
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
         state->SetAllImages("Works_State.png");
-        state->SetCaption(isActive     ? ""
+        state->SetCaption(runs         ? ""
+                          : isActive   ? GetLocalString("strWorksIdle")
                           : !isBuilt   ? Concat(structure.BuildDaysLeft, " ", strDays)
                           : isOnStrike ? GetLocalString("strWorksOnStrike")
                                        : GetLocalString("strStructuresInfoActiveClosed"));
         state->SetCaptionColor(isBuilt ? InkWarningColor : InkColor);
         state->SetHint(!isBuilt ? RemainingDaysLabel(structure.BuildDaysLeft)
-                                : GetLocalString(isActive     ? "strStructuresInfoActiveOpen"
+                                : GetLocalString(runs         ? "strStructuresInfoActiveOpen"
+                                                 : isActive   ? "strWorksIdleHint"
                                                  : isOnStrike ? "strStrucNoReactivateStrike"
                                                               : "strStructuresInfoActiveClosed"));
     }

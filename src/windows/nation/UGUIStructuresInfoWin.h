@@ -20,10 +20,10 @@ private:
     void FillFilters();
     bool IsListed(const TStructure& structure) const;
     void ClearRow(int row) const;
-    void FillRow(int row, TStructure& structure);
+    void FillRow(int row, TStructure& structure, bool runs);
     /// What that side is worth.
     int ShowGoods(std::string_view images, int row, const TDoubleList& goods, std::string_view hint) const;
-    void ShowState(int row, const TStructure& structure);
+    void ShowState(int row, const TStructure& structure, bool runs);
     void ShowUpgrade(int row, int path, int targetUID, const TStructure& structure);
     /// Closes it, or opens it again.
     void Switch(int structureUID);
