@@ -87,15 +87,15 @@ int FindClosedShore(const TFaction& faction, int from, int to) {
     return NoUID;
 }
 
-/// For a fleet that finds no way. Empty when no ice lies where it would set out or arrive.
+/// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.
 std::string GetIceText(int from, int to) {
     const auto isIced = [](int water) { return GameSim->Weather->IsIcedUp(water); };
     for (const int end : {from, to}) {
-        const auto waters = RegionDefs.GetAdjWaterRegionsList(end);
-        const bool isShutIn = !waters.empty() && std::ranges::all_of(waters, isIced);
-        if (isIced(end) || isShutIn)
-            return FormatLocal(GetLocalString("strIceBarsTheWay"),
-                               {RegionDefs.Get(isIced(end) ? end : waters.front())->Name});
+        std::vector<int> waters{end};
+        if (RegionDefs.GetAdjWaterRegionsList(end, Ships::OceanGoing).empty())
+            for (const TRegionLink& link : RegionDefs.Get(end)->Links) waters.push_back(link.UID);
+        const auto iced = std::ranges::find_if(waters, isIced);
+        if (iced != waters.end()) return FormatLocal(GetLocalString("strIceBarsTheWay"), {RegionDefs.Get(*iced)->Name});
     }
     return "";
 }

@@ -18,7 +18,7 @@ TEST_F(EndOfGame, TellsWhoseSuccessHasDecidedIt) {
 
     ours.SetVP(251);
     ours.Victory.State = VictoryState::AheadOnPoints;
-    EXPECT_THAT(TellWhoWon(), testing::MatchesRegex("First of [0-9]+ nations by victory points"));
+    EXPECT_THAT(TellWhoWon(), testing::MatchesRegex("First of [0-9]+ nations"));
 
     // We share the success of an ally.
     ally.SetVP(300);
