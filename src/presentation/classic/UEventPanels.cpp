@@ -312,7 +312,7 @@ void FoldBelowText(const TPanelView& panel, int height) {
 void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint place) {
     constexpr TPoint below{2, 62};
     panel.AddText(title, Font::Grand, place, GiltColor, {.Shadow = true});
-    panel.AddText(TellDateAndTurn(), Font::Italic, place + below, PanelTextColor);
+    panel.AddText(TellDateAndTurns(", "), Font::Italic, place + below, PanelTextColor);
 }
 
 /// The first sentence is the heading of what has decided the game and of what we hold. A tutorial has only the story,

@@ -130,8 +130,8 @@ std::string TellWhatWeHold() {
     return regions > 1 && men > 0 ? FormatLocal(GetLocalString("strScoreHoldings"), {regions, WriteFigure(men)}) : "";
 }
 
-std::string TellDateAndTurn() {
-    const int now = GameSim->CurrentTurn;
-    return FormatLocal(GetLocalString("strScoreWhen"),
-                       {TurnDateLabel(now, WithComma::Yes), now - GameSim->StartTurn + 1});
+std::string TellDateAndTurns(std::string_view between) {
+    const int now = GameSim->CurrentTurn, played = now - GameSim->StartTurn;
+    return Concat(TurnDateLabel(now, WithComma::Yes), between,
+                  FormatLocal(GetLocalString(played == 1 ? "strScoreAfterOneTurn" : "strScoreAfterTurns"), {played}));
 }

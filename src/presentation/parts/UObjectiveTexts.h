@@ -42,5 +42,5 @@ const TFaction* FindBestRival(const TFaction& nation, int field);
 std::string TellWhoWon();
 /// Our land and army, in a sentence; empty when hardly any is left.
 std::string TellWhatWeHold();
-/// "June 1001, turn 3"
-std::string TellDateAndTurn();
+/// "June 1001, after 2 turns"
+std::string TellDateAndTurns(std::string_view between);

@@ -139,6 +139,11 @@ TFlagTexts GetCombatFlag(int flag) {
     return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number)), GetEffect(flag)};
 }
 
+std::uint32_t BalanceLuck(std::uint32_t flags) {
+    constexpr std::uint32_t both = 0b11U << 26; // the 27th and the 28th
+    return (flags & both) == both ? flags & ~both : flags;
+}
+
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags) {
     std::vector<TFlagTexts> found;
     for (const int flag : FlagsByWeight)
@@ -249,6 +254,7 @@ TBattleReportWindow::TUnits TBattleReportWindow::ListWhole(TRecordSide side) con
             listed->CombatFlags |= unit.CombatFlags;
         }
     for (TBattleLogUnitInfo& unit : units) {
+        unit.CombatFlags = BalanceLuck(unit.CombatFlags);
         unit.HitsReceived = std::max(unit.Start.Hits - unit.Current.Hits, 0);
         unit.CohesionReceived = std::max(unit.Start.Cohesion - unit.Current.Cohesion, 0);
     }

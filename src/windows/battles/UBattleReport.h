@@ -84,6 +84,8 @@ private:
 inline constexpr int CombatFlagCount = 32;
 inline constexpr int SmallFlag = 82; ///< in percent
 TFlagTexts GetCombatFlag(int flag);
+/// Good and bad luck of one unit cancel each other.
+std::uint32_t BalanceLuck(std::uint32_t flags);
 /// Those whose bit is set, what tells most first.
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags);
 /// The bits of the first ones of that list.

@@ -116,7 +116,8 @@ void TGUIAdvBattleReport::Fill() {
         button.Show(view < FirstRoundView || WasFought(view - FirstRoundView));
         button.Checked = view == Chosen;
     });
-    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part, Shown == View::Round ? Round : NoRound);
+    const int ledRound = Shown == View::Round ? Round : Shown == View::Start ? FirstRound : NoRound;
+    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part, ledRound);
     FillPostures();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome
@@ -151,6 +152,7 @@ void TGUIAdvBattleReport::Fill() {
     FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
     FillTroops("Own", own);
     FillTroops("Enm", enemy);
+    SpreadGroups();
 }
 
 /// Before the first shot the figures stand alone, and the heads end where they do.
@@ -201,6 +203,7 @@ TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) con
     TUnits units;
     for (int n = 0; n < Battle.Log.CountRoundEntries(Round, side); ++n)
         units.push_back(*Battle.Log.GetNthRoundEntry(n, Round, side));
+    for (TBattleLogUnitInfo& unit : units) unit.CombatFlags = BalanceLuck(unit.CombatFlags);
     return units;
 }
 
@@ -229,7 +232,7 @@ void TGUIAdvBattleReport::FillSide(TRecordSide side, const TUnits& all) const {
 
 void TGUIAdvBattleReport::ClearRow(int row) const {
     for (const char* label : {"lbUnitName", "lbElements", "lbStartHits", "lbLostHits", "lbStartCoh", "lbLostCoh",
-                              "lbSentHits", "lbSentCoh", "lbJoined"})
+                              "lbSentHits", "lbSentCoh"})
         SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
     for (int index = 0; index < ShownPortraits; ++index)
@@ -242,21 +245,20 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
     std::vector<TFigure> figures;
     std::string names;
-    Lines joined;
+    std::size_t letters = 0; ///< of the names alone
     for (const TBattleLogUnitInfo& unit : units) {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
         if (!leader) continue;
-        if (HasJoinedLater(unit)) joined.push_back(Concat(leader->ShortName, "\xA7", TellWhenJoined(unit)));
         // One figure stands for all of them, since their names need the room.
         figures.push_back({figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
                            NameWithRatings(leader->Name, GetRatingsOf(unit))});
         constexpr std::size_t room = 24;
-        if (names.size() + leader->ShortName.size() < room)
-            names += Concat(names.empty() ? "" : ", ", leader->ShortName);
+        if (letters + leader->ShortName.size() >= room) continue;
+        names += Concat(names.empty() ? "" : ", ", TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
+        letters += leader->ShortName.size();
     }
     ShowFigures(row, figures);
-    SetText(Concat("lbElements", row), names);
-    SetText(Concat("lbJoined", row), joined.empty() ? "" : joined.front());
+    TellBelowName(row, names);
     if (figures.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
     if (figures.empty() && side.LeaderModelUID == NoUID)
@@ -288,7 +290,6 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     FillElements(row, unit);
     if (destroyed) SetText(Concat("lbElements", row), GetLocalString("strBattleDestroyed"));
     if (!start) FillFlags(row, unit, destroyed);
-    SetText(Concat("lbJoined", row), HasJoinedLater(unit) ? TellWhenJoined(unit) : "");
 }
 
 /// Told where the whole battle is listed as it began.
@@ -296,8 +297,18 @@ bool TGUIAdvBattleReport::HasJoinedLater(const TBattleLogUnitInfo& unit) const {
     return Shown == View::Start && unit.Round > FirstRound;
 }
 
-std::string TGUIAdvBattleReport::TellWhenJoined(const TBattleLogUnitInfo& unit) {
-    return FormatLocal(GetLocalString("strBattleJoined"), {unit.Round + 1});
+std::string TGUIAdvBattleReport::TellJoining(const TBattleLogUnitInfo& unit, std::string_view key,
+                                             const std::string& told) const {
+    return HasJoinedLater(unit) ? FormatLocal(GetLocalString(key), {told, unit.Round + 1}) : told;
+}
+
+/// Before the first shot the figures leave it more room.
+void TGUIAdvBattleReport::TellBelowName(int row, const std::string& told) const {
+    constexpr int usual = 155, atStart = 264;
+    auto* words = Find<TZekLabel>(Concat("lbElements", row));
+    if (!words) return;
+    words->Width = words->DesignWidth = Shown == View::Start ? atStart : usual;
+    words->SetCaption(told);
 }
 
 void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
@@ -305,12 +316,16 @@ void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) 
     for (const auto& [name, model] : ListElements(unit))
         figures.push_back({GetSmallPortrait(*model),
                            Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
+    TellBelowName(row, TellJoining(unit, "strBattleJoined", CountElements(CountTroops(unit))));
     ShowFigures(row, figures);
-    SetText(Concat("lbElements", row), CountElements(CountTroops(unit)));
 }
 
 void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figures) const {
     constexpr int firstScale = 60, otherScale = 40; // in percent
+    constexpr int least = 77, gap = 8, step = 26;
+    const auto* words = Find<TZekLabel>(Concat("lbElements", row));
+    if (!words) return;
+    const int behindWords = words->Left + std::max(least, TextWidthByFont(words->GetCaption(), words->FontID) + gap);
     std::vector<TFigure> kinds;
     for (const TFigure& figure : figures) {
         const auto known = std::ranges::find(kinds, figure.Picture, &TFigure::Picture);
@@ -324,6 +339,7 @@ void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figur
             image->SetImage(kinds[place].Picture);
             image->ScalePercent = place == 0 ? firstScale : otherScale;
             image->SetHint(kinds[place].Hint);
+            if (place > 0) image->Left = behindWords + (place - 1) * step;
         }
 }
 
@@ -422,6 +438,42 @@ void TGUIAdvBattleReport::FillTroops(std::string_view whose, const TUnits& units
         SetImage(sign, model.ImageID);
         word.SetCaption(Concat(count, " ", model.Name));
     });
+}
+
+/// Before the battle nothing stands below the troops: what was sent, the signs and the kinds share the room evenly.
+void TGUIAdvBattleReport::SpreadGroups() const {
+    constexpr int room = 132, fromTopToCourse = 70, columns = 3;
+    constexpr int sentHeight = 20, signHeight = 21, kindHeight = 19;
+    const auto measure = [&](std::string_view family, int height) {
+        int lines = 0;
+        for (const char* whose : {"Own", "Enm"})
+            ForEach<TZekLabel>(Concat(family, whose), [&](const TZekLabel& word, int place) {
+                if (word.Visible) lines = std::max(lines, place / columns + 1);
+            });
+        return lines * height;
+    };
+    int sent = 2, signs = 23, kinds = 72;
+    if (Shown == View::Start) {
+        const int signsHeight = measure("lbSign", signHeight), kindsHeight = measure("lbKind", kindHeight);
+        const int gaps = signsHeight > 0 ? 4 : 3, gap = (room - sentHeight - signsHeight - kindsHeight) / gaps;
+        sent = gap;
+        signs = sent + sentHeight + gap;
+        kinds = signsHeight > 0 ? signs + signsHeight + gap : signs;
+    }
+    for (const auto& [side, whose] : {std::pair{"lbLeft", "Own"}, std::pair{"lbRight", "Enm"}}) {
+        const auto* course = Find(Concat(side, "Course"));
+        if (!course) continue;
+        const auto lower = [&](std::initializer_list<std::string> families, int top) {
+            const auto* first = Find(Concat(*families.begin(), 0));
+            const int shift = first ? course->Top - fromTopToCourse + top - first->Top : 0;
+            for (const std::string& family : families)
+                ForEach<TZekDxComponent>(family, [&](TZekDxComponent& part, int) { part.Top += shift; });
+        };
+        for (const char* label : {"Why", "TOE"})
+            if (auto* found = Find(Concat(side, label))) found->Top = course->Top - fromTopToCourse + sent;
+        lower({Concat("imgSign", whose), Concat("lbSign", whose)}, signs);
+        lower({Concat("imgKind", whose), Concat("lbKind", whose)}, kinds);
+    }
 }
 
 /// In place of the plans, when nobody had any.

@@ -27,7 +27,9 @@ private:
     void FillLeaders(int row, const TUnits& units) const;
     void FillUnit(int row, const TBattleLogUnitInfo& unit) const;
     bool HasJoinedLater(const TBattleLogUnitInfo& unit) const;
-    static std::string TellWhenJoined(const TBattleLogUnitInfo& unit);
+    /// With the round, if it joined later.
+    std::string TellJoining(const TBattleLogUnitInfo& unit, std::string_view key, const std::string& told) const;
+    void TellBelowName(int row, const std::string& told) const;
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
     struct TFigure {
         std::string Picture, Hint;
@@ -44,6 +46,7 @@ private:
     void FillDeeds(std::string_view whose, const TUnits& units) const;
     /// Before the battle: the kinds of their elements with their staff signs, as many as there is room for.
     void FillTroops(std::string_view whose, const TUnits& units) const;
+    void SpreadGroups() const;
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();

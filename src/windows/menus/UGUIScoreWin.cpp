@@ -76,9 +76,9 @@ void TGUIScoreWin::Fill() {
     // A tutorial is won or lost by its goal alone, whatever else the nations have.
     const bool isRanked = !GameSim->IsTutorial;
     const std::string reason = isRanked ? TellWhoWon() : "", holdings = isRanked ? TellWhatWeHold() : "";
-    SetText("lbReason", reason.empty() ? TellDateAndTurn() : reason);
+    SetText("lbReason", reason.empty() ? TellDateAndTurns("\xA7") : reason);
     if (auto* text = Find<TZekLabel>("lbGameDescriptionTitle")) {
-        constexpr int besideLines = 190, aboveNations = 130;
+        constexpr int besideLines = 226, aboveNations = 130;
         text->Height = isRanked ? aboveNations : besideLines;
         TellEnding(*text, story, holdings);
     }

@@ -278,25 +278,50 @@ void DrawClipboard(TPen& pen) {
     Cuts(pen, 5, {"-16,-24 16,-24", "-20,-4 20,-4", "-20,12 20,12", "-20,28 8,28"});
 }
 
+void DrawFallingFlag(TPen& pen) {
+    const auto leaning = pen.At(-2, 2, 1, .5);
+    Wires(pen, 10, {"-22,54 -22,-50"});
+    Solid(pen, {"-20,-52 42,-52 26,-31 42,-10 -20,-10"});
+}
+
 constexpr TOwnSign Table[] = {
-    {"bank", DrawStrongbox},  {"crate", DrawCrate},
-    {"rifle", DrawRifle},     {"money-bag", DrawSack},
-    {"cart", DrawCart},       {"plough", DrawPlough},
-    {"railway", DrawRails},   {"road", DrawRoad},
-    {"map", DrawMapSheet},    {"bridge", DrawBridge},
-    {"worker", DrawWorkman},  {"painting", DrawPainting},
-    {"sabres", DrawSabres},   {"coins", DrawCoins},
-    {"recruit", DrawRecruit}, {"wheat", DrawWheat},
-    {"ingots", DrawIngots},   {"beam", DrawBeam},
-    {"coal", DrawCoal},       {"tin", DrawTin},
-    {"chair", DrawChair},     {"yarn", DrawYarn},
-    {"cotton", DrawCotton},   {"logs", DrawLogs},
-    {"cannon", DrawCannon},   {"cloth", DrawCloth},
-    {"cask", DrawBarrel},     {"tyre", DrawTyre},
-    {"apple", DrawApple},     {"bicorne", DrawBicorne},
-    {"compass", DrawCompass}, {"sailor", DrawSailor},
-    {"land", DrawLand},       {"lands", DrawLandAndNeighbours},
-    {"copies", DrawCopies},   {"clipboard", DrawClipboard},
+    {"bank", DrawStrongbox},
+    {"crate", DrawCrate},
+    {"rifle", DrawRifle},
+    {"money-bag", DrawSack},
+    {"cart", DrawCart},
+    {"plough", DrawPlough},
+    {"railway", DrawRails},
+    {"road", DrawRoad},
+    {"map", DrawMapSheet},
+    {"bridge", DrawBridge},
+    {"worker", DrawWorkman},
+    {"painting", DrawPainting},
+    {"sabres", DrawSabres},
+    {"coins", DrawCoins},
+    {"recruit", DrawRecruit},
+    {"wheat", DrawWheat},
+    {"ingots", DrawIngots},
+    {"beam", DrawBeam},
+    {"coal", DrawCoal},
+    {"tin", DrawTin},
+    {"chair", DrawChair},
+    {"yarn", DrawYarn},
+    {"cotton", DrawCotton},
+    {"logs", DrawLogs},
+    {"cannon", DrawCannon},
+    {"cloth", DrawCloth},
+    {"cask", DrawBarrel},
+    {"tyre", DrawTyre},
+    {"apple", DrawApple},
+    {"bicorne", DrawBicorne},
+    {"compass", DrawCompass},
+    {"sailor", DrawSailor},
+    {"land", DrawLand},
+    {"lands", DrawLandAndNeighbours},
+    {"copies", DrawCopies},
+    {"clipboard", DrawClipboard},
+    {"falling-flag", DrawFallingFlag},
 };
 
 } // namespace

@@ -173,11 +173,13 @@ void PreparePanorama() {
     Panorama();
 }
 
-/// strip [title=0] [right=0]: the head of a window, cut from the panorama, and dark behind a title of that length. No
-/// figure stands on the last pixels at the right, where a button may lie
+/// strip [title=0] [fading=205] [right=0]: the head of a window, cut from the panorama, and dark behind a title of that
+/// length, with so many pixels to the full light. No figure stands on the last pixels at the right, where a button may
+/// lie
 void PaintStrip(TPen& pen, const TArea& area, TWords& words) {
-    const double title = words.Number("title", 0), right = words.Number("right", 0);
-    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, title, right);
+    const double title = words.Number("title", 0), fading = words.Number("fading", 205),
+                 right = words.Number("right", 0);
+    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, {title, fading}, right);
     pen.Rectangle(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2);
     pen.Stroke(Bronze, 2);
 }
