@@ -464,6 +464,24 @@ TEST(Forces, AUnitIsRedeployedAndTroopsLandFromAFleet) {
     EXPECT_EQ(landed.GetName(), "Southern Column");
 }
 
+TEST(Forces, TheLastTabStaysWhileAForceIsOnItsWayToIt) {
+    Commander p({1024, 768});
+    p.Start();
+    p.Select("Royal Army");
+    const TRegion& region = *GetSelGroup()->pStartRegion();
+    constexpr int crowd = 12;
+    while (CountOf(region.Groups) < crowd) Raise("CDV", region.UID, {"LineBrigade"});
+    SetSelGroup(region.Groups.back());
+    p.Wait(2);
+    int tabs = 0;
+    while (!TextOf(Concat("GUIStackPanel.lbTab", tabs)).empty()) ++tabs;
+    ASSERT_LT(tabs, crowd);
+    const std::string last = Concat("GUIStackPanel.btnTab", tabs - 1), shown = Get<TZekGraphicButton>(last).Hint;
+    EXPECT_EQ(shown, region.Groups.back()->GetName());
+    p.Click("GUIStackPanel.btnTab0");
+    EXPECT_EQ(Get<TZekGraphicButton>(last).Hint, shown);
+}
+
 TEST(Forces, TroopsBoundForADistantCoastKeepTheirName) {
     Commander p;
     p.Start();

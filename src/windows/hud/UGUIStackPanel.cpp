@@ -248,11 +248,17 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         };
         return MakeRGBA(part(1), part(2), part(3), part(4));
     };
-    // Where there are more forces than tabs, the last one is for the force that is shown.
+    // Where there are more forces than tabs, the last one is for the force that is shown. It stays when another tab is
+    // pressed, whose force may be on its way to it.
+    const int last = VisibleTabs - 1;
+    const auto hasNoTab = [&](int uid) {
+        return view && std::ranges::find(view->Groups, uid, &TGroup::UID) - view->Groups.begin() >= last;
+    };
+    if (hasNoTab(group.UID)) LastTabUID = group.UID;
     const auto forceAt = [&](int index) -> TGroup* {
         if (!view || index >= std::min(VisibleTabs, CountOf(view->Groups))) return nullptr;
-        const int place = static_cast<int>(std::ranges::find(view->Groups, &group) - view->Groups.begin());
-        return view->Groups[index == VisibleTabs - 1 ? std::max(index, place) : index];
+        const auto kept = std::ranges::find(view->Groups, LastTabUID, &TGroup::UID);
+        return index == last && hasNoTab(LastTabUID) && kept != view->Groups.end() ? *kept : view->Groups[index];
     };
     ForEach<TZekGraphicButton>("btnTab", [&](TZekGraphicButton& tab, int index) {
         auto* label = Find<TZekLabel>(Concat("lbTab", index));

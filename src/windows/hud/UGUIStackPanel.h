@@ -65,6 +65,7 @@ private:
     void PlaceTitle() const;
 
     int VisiblePlates = 0, VisibleTabs = 0;
+    int LastTabUID = NoUID; ///< whom the last tab shows of all who have none of their own
     int ShownGroupUID = NoUID;
     int DescribedUID = NoUID; ///< the unit whose parts are listed
     bool HasWords = false;    ///< beside the postures and engagements
