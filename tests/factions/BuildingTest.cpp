@@ -145,8 +145,10 @@ TEST_F(Building, TheTimeOfBuildingIsNeitherStockNorWealth) {
 TEST_F(Building, AMillThatNobodyCanFeedLacksItsMaterial) {
     const TStrucDef& mill = *StrucDefs.Get(Stc("WoollenMill"));
     for (const auto& [asset, amount] : mill.GetInputs()) Cdv().SetResource(asset, amount);
+    Cdv().UpdateBalance();
     EXPECT_TRUE(ListMissingMaterials(Cdv(), mill).IsEmpty());
     Cdv().SetResource(Mer("Wool"), 0);
+    Cdv().UpdateBalance();
     EXPECT_EQ(ListMissingMaterials(Cdv(), mill), (TDoubleList{{Mer("Wool"), 4}}));
 }
 
