@@ -441,7 +441,8 @@ bool TGroupDrop::Meet() {
         if (!CheckWay(GetNoWayText())) return false;
     }
     Follow();
-    Notice = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : "strWillJoinMarch"),
+    const char* joins = To == Target->EndSubSpace ? "strWillJoinAtGoal" : "strWillJoinMarch";
+    Notice = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : joins),
                          {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
     // At the end of a turn a harbour takes in all troops that are aboard there.
     if (Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To))
