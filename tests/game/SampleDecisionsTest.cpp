@@ -88,7 +88,7 @@ TEST_F(SampleDecisions, AgitatorsStirUpACityAndSpiesWatchAnArmy) {
     Play(60);
     EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), -25);
     EXPECT_EQ(Booked("CDV", Stat::EPDecisions), -20);
-    EXPECT_EQ(View("CDV", "Cutwater").GetLoyalty(), 9); // 10 of 110
+    EXPECT_EQ(View("CDV", "Cutwater").GetLoyalty(), 10);
     EXPECT_EQ(Region("Cutwater").Militancy, 10);
     EXPECT_EQ(Region("Cutwater").Contentment - Region("Dustmarket").Contentment, contentment - 5);
     EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, -2);
