@@ -19,7 +19,7 @@ namespace {
 /// taxes, markets, options and decisions. All others tell only what the host knows better.
 const std::map<std::string_view, std::set<int>> OrderLines = {
     {"Faction", {6, 7, 8, 80, 92, 95, 96, 114, 116, 126, 129, 136, 137, 139}},
-    {"Group", {1, 2, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42}},
+    {"Group", {1, 2, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42, 44}},
     {"Unit", {1, 2, 19, 21, 23, 25, 26, 27, 30, 32}},
     {"SubUnit", {28}},
     {"Region", {1}},
