@@ -159,9 +159,9 @@ void GatherOutputs(const TFaction& faction, TEcoResources& output, int areaUID, 
     }
 }
 
-void GatherOutputsOf(const TFedWorks& fed, const TFaction& faction, TEcoResources& output, int areaUID) {
-    GatherOutputs(faction, output, areaUID,
-                  [&](const TStructure& structure) { return Contains(fed.Works, &structure); });
+void GatherOutputsOf(const TFedWorks& fed, TEcoResources& output, int areaUID) {
+    for (const TStructure* work : fed.Works)
+        if (areaUID == NoUID || Areas.RegionInList(areaUID, work->GetRegionUID())) GatherOutput(output, *work, areaUID);
 }
 
 /// NoUID is everywhere.
@@ -222,7 +222,7 @@ TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) 
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {
-    GatherOutputsOf(ListFedWorks(faction), faction, output, areaUID);
+    GatherOutputsOf(ListFedWorks(faction), output, areaUID);
 }
 
 void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
@@ -255,8 +255,7 @@ TDoubleList TFaction::GetStructuresUpkeep(int areaUID) const {
 TBalance TFaction::GetProdSitesEconomics() const {
     const TFedWorks fed = ListFedWorks(*this);
     TEcoResources production;
-    for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas)
-        GatherOutputsOf(fed, *this, production, area->AreaUID);
+    for (const TTradeAreaInfo* area : GameSim->Economy->TradeAreas) GatherOutputsOf(fed, production, area->AreaUID);
     TBalance sites;
     sites.Costs = SumUpkeep(fed, NoUID);
     for (const TEcoResourceInfos* entry : production)

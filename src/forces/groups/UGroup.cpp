@@ -2,6 +2,7 @@
 #include "ai/UAIAgenda.h"
 #include "forces/UForceRules.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/lists/UUIDs.h"
 #include "game/UGameSim.h"
 #include "rules/UStrucDef.h"
@@ -86,7 +87,7 @@ std::pair<int, int> GetNameValue(const TGroup& fleet) {
     enum { Generated, FromScript, FromPlayer };
     const bool isScripted = !fleet.DebugName.empty() && GetField(fleet.DebugName, 1) == fleet.Name;
     const int origin = !fleet.CustomName.empty() ? FromPlayer : isScripted ? FromScript : Generated;
-    return {origin, fleet.Count()};
+    return {origin, CountWithoutPassengers(fleet)};
 }
 
 void NotePreviousOwner(const TUnit& unit, int factionUID) {

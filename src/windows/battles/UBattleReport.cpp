@@ -406,7 +406,7 @@ void TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_v
 
 // --- Who and where
 
-void TBattleReportWindow::FillHeads(Beside figures, int round) const {
+void TBattleReportWindow::FillHeads(int round) const {
     SetText("lbTitle", Heading);
     SetText("lbWhen", Date);
     FillPlace(Battle.RegionUID, Battle.WeatherID);
@@ -414,7 +414,7 @@ void TBattleReportWindow::FillHeads(Beside figures, int round) const {
     SetImage("imgRightFlag", Right->RightFlagImg);
     FillLeader("Left", Battle.Own, *Left, FindCommander(TRecordSide::Own, round));
     FillLeader("Right", Battle.Enemy, *Right, FindCommander(TRecordSide::Enemy, round));
-    FillTolls(figures);
+    FillTolls(round != NoRound);
 }
 
 TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& side, bool atSea) const {
@@ -424,8 +424,7 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
     return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
 }
 
-void TBattleReportWindow::FillTolls(Beside figures) const {
-    const bool besidePart = figures == Beside::Part;
+void TBattleReportWindow::FillTolls(bool besidePart) const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);
     const auto fill = [&](std::string_view label, const TToll& toll) {

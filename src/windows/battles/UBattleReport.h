@@ -42,10 +42,9 @@ protected:
     TSideActivity CountWhole(TRecordSide side) const;
 
     // --- Showing it
-    /// Title, place, flags, leaders and the gauge of losses. These are always of the whole battle, and say so beside
-    /// the figures of a part of it.
-    enum class Beside : bool { Whole, Part };
-    void FillHeads(Beside figures = Beside::Whole, int round = NoRound) const;
+    /// Title, place, flags, leaders and the gauge of losses. Beside the figures of a round it names who led in it. The
+    /// losses are always those of the whole battle, and say so there.
+    void FillHeads(int round = NoRound) const;
     void FillPostures() const;
     /// The men and material of both sides, and what they lost of it.
     enum class BeforeTheFight : bool { No, Yes };
@@ -73,7 +72,7 @@ private:
         int Count = 0, Lost = 0;
     };
     TToll CountToll(const TSideSummary& side, bool atSea) const;
-    void FillTolls(Beside figures) const;
+    void FillTolls(bool besidePart) const;
     std::string DescribeBattle() const;
 
     std::string Heading, Date;

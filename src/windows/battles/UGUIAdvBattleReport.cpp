@@ -68,7 +68,7 @@ struct TFlagGrid {
     int CountPlaces(bool destroyed) const { return CountColumns(destroyed) * Lines; }
 };
 /// The whole battle has room for what told most, a round for all that is counted below: in one line if they are few.
-constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FewFlagsOfRound{4, 1, 18, 82}, FlagsOfRound{5, 2, 16, 73};
+constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FewFlagsOfRound{4, 1, 18, SmallFlag}, FlagsOfRound{5, 2, 16, 73};
 
 PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
     return outcomes.Failures > outcomes.Successes   ? PlanOutcome::Failure
@@ -117,7 +117,7 @@ void TGUIAdvBattleReport::Fill() {
         button.Checked = view == Chosen;
     });
     const int ledRound = Shown == View::Round ? Round : Shown == View::Start ? FirstRound : NoRound;
-    FillHeads(Shown == View::Outcome ? Beside::Whole : Beside::Part, ledRound);
+    FillHeads(ledRound);
     FillPostures();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome

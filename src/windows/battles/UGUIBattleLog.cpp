@@ -66,7 +66,7 @@ void TGUIBattleLog::Fill() {
         button.Show(WasFought(round));
         button.Checked = round == Round;
     });
-    FillHeads(Beside::Part, Round);
+    FillHeads(Round);
     SetText("lbRoundNumberTitle", Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1));
     FillPostures();
     FillTotals(CountRound(TRecordSide::Own, Round), CountRound(TRecordSide::Enemy, Round));

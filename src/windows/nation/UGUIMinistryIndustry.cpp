@@ -29,6 +29,7 @@
 struct TGUIMinistryIndustry::TFigures {
     TBalance Sites, Various, Next;
     TDoubleList Transactions;
+    std::vector<const TStructure*> FedWorks;
 };
 
 namespace {
@@ -114,13 +115,12 @@ std::string TellStock(int good) {
                   changed != 0 ? Line("strIndusStock2", {changed}) : "");
 }
 
-std::string TellSites(int good, const TBalance& sites) {
+std::string TellSites(int good, const TBalance& sites, const std::vector<const TStructure*>& fed) {
     std::string text = Concat(Line("strIndusStruc1", {sites.Income.GetValue(good)}),
                               Line("strIndusStruc2", {sites.Costs.GetValue(good)}));
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
-    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction).Works;
     for (const TStructure* site : producers) {
         const char* key = Contains(fed, site) ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
@@ -262,6 +262,7 @@ void TGUIMinistryIndustry::Fill() {
 
     TFigures figures;
     figures.Sites = player.GetProdSitesEconomics();
+    figures.FedWorks = ListFedWorks(player).Works;
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
     figures.Various = ForecastBalance(player, {.Revenue = true, .CostSide = true});
@@ -336,7 +337,8 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         bool IsChange = true;
     } cells[] = {
         {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID), false},
-        {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID), TellSites(good.UID, figures.Sites)},
+        {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID),
+         TellSites(good.UID, figures.Sites, figures.FedWorks)},
         {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good.UID)},
         {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID),
          TellVarious(good, figures.Various, Released.GetValue(good.UID, UsualRelease))},

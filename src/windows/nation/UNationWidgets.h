@@ -37,10 +37,11 @@ enum GoodsPage { RawResources = 1, Manufactures = 2 };
 
 /// What comes out of the ground stands with what grows on it.
 inline int GetPageOf(const TMerchandise& good) {
+    if (good.DisplayTab != Manufactures) return good.DisplayTab;
     const bool isMined = std::ranges::any_of(StrucDefs, [&](const TStrucDef* def) {
         return def->SubKind == StrucSubKind::Mine && def->GetOutputs().GetValue(good.UID) > 0;
     });
-    return good.DisplayTab == Manufactures && isMined ? RawResources : good.DisplayTab;
+    return isMined ? RawResources : Manufactures;
 }
 
 /// Without them the host sells and buys nothing.

@@ -136,8 +136,8 @@ bool TRegion::HasNoNeighbourhoodValue(int kind) const {
 
 bool TRegion::HasWonWhole() const {
     constexpr int whole = 100, slight = 4;
-    if (Control != whole || ControlGained <= std::max(slight, ctlContested))
-        return false; // which is a garrison's share
+    // A garrison's share alone is no victory.
+    if (Control != whole || ControlGained <= std::max(slight, ctlContested)) return false;
     // During the month the shares can add up to more; at its end they are scaled.
     return GameSim->Regions->GetControlList(UID).Total <= whole;
 }

@@ -252,7 +252,7 @@ std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& na
     for (const char* file : {"grid.txt", "regions.txt", "areas.txt", "ground.txt", "lanes.txt", "title.txt"})
         source << ReadBytes(Path(plan.Place.File).parent_path() / file);
     for (const TMapPlan::TRegion& region : plan.Regions)
-        source << region.Nation << region.Colonist << region.HasTown << region.HasHarbour << " ";
+        source << region.Nation << '/' << region.Colonist << region.HasTown << region.HasHarbour << " ";
     for (const paint::TNation& nation : nations) {
         source << nation.Tag;
         for (const paint::TColour& colour : {nation.First, nation.FromAfar})
