@@ -114,8 +114,7 @@ void AddTroops(const TUnit& unit, Lines& lines) {
         lines.push_back(FormatLocal(strAverageCohesionAndGain, {cohesion, gain}));
         if (unit.HasMarkedElement())
             lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {MarkNumber(unit.GetRecoveryDays())}));
-        if (unit.HasMarkedElement() && IsCutOff(*unit.GetParentGroup()))
-            lines.push_back(GetLocalString("strTrainingRests"));
+        if (const std::string delay = GetTrainingDelay(unit); !delay.empty()) lines.push_back(delay);
     }
     if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", MarkNumber(unit.GetSize())));
 }
@@ -128,6 +127,18 @@ void AddTransport(const TUnit& unit, Lines& lines) {
         lines.push_back(Concat(strWeight, " ", strNotTransportable));
     else if (weight > 0)
         lines.push_back(Concat(strWeight, " ", MarkNumber(weight)));
+}
+
+std::string TellWhyFixed(const TUnit& unit) {
+    const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
+    if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
+    if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
+    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed), release});
+    if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, MarkNumber(unit.Fixed)});
+    if (unit.GetMinMoveRatio() > 0) return "";
+    const int turns = GetTurnsInTraining(unit);
+    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, turns})
+                     : FormatLocal(strStaticUnit, {name});
 }
 
 // --- An element's hint
@@ -222,16 +233,17 @@ std::string TellJourney(int days, int delay) {
     return Concat(days, " ", days > 1 ? strDays : strDay);
 }
 
+std::string GetTrainingDelay(const TUnit& unit) {
+    const TGroup* group = unit.GetParentGroup();
+    if (!rulCohesion || !group || !unit.HasMarkedElement()) return "";
+    if (!unit.IsSupplied()) return GetLocalString("strTrainingHungry");
+    if (unit.IsNewRecruit() && IsCutOff(*group)) return GetLocalString("strTrainingRests");
+    return group->IsLand() && group->IsBesieged() ? GetLocalString("strTrainingSlowed") : "";
+}
+
 std::string GetFixedText(const TUnit& unit) {
-    const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
-    if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
-    if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
-    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed), release});
-    if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, MarkNumber(unit.Fixed)});
-    if (unit.GetMinMoveRatio() > 0) return "";
-    const int turns = GetTurnsInTraining(unit);
-    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, turns})
-                     : FormatLocal(strStaticUnit, {name});
+    const std::string reason = TellWhyFixed(unit), delay = reason.empty() ? "" : GetTrainingDelay(unit);
+    return delay.empty() ? reason : Concat(reason, " ", delay);
 }
 
 std::string GetFixedText(const TGroup& group) {
@@ -256,7 +268,7 @@ std::string GetUnitInfoText(const TUnit& unit) {
         lines.push_back(strOriginArea + " " + Areas.Get(origin)->Name);
     AddLeader(unit, lines);
     AddCombined(unit, lines);
-    addUnlessEmpty(GetFixedText(unit));
+    addUnlessEmpty(TellWhyFixed(unit));
     if (!unit.IsLeaderOnly()) AddTroops(unit, lines);
     AddTransport(unit, lines);
     return Join(lines, "\xA7");

@@ -1,10 +1,13 @@
 // The orders of a garrison that the enemy besieges, through the hosted turn.
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
+#include "gui/UZekButton.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
 
@@ -102,4 +105,26 @@ TEST(Besieged, ABesiegerWhoHoldsNothingReadsThatHeHasToAttackThoughHeDefends) {
     const std::string attacks = GetLocalString("strInspectorMustAttack");
     EXPECT_THAT(reads(Posture::Defensive), testing::Contains(attacks));
     EXPECT_THAT(reads(Posture::Passive), testing::Not(testing::Contains(attacks)));
+}
+
+TEST(Besieged, RecruitsWhoTrainLongerInASiegeTellWhy) {
+    AtWar p({1366, 768}, "MRV", "",
+            RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
+                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade"}));
+    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Ironcrest")).Groups;
+    for (TGroup* group : present) group->SetPosture(group->IsSheltered() ? Posture::Defensive : Posture::Passive);
+    TGroup& garrison = Need(FirstWhere(present, &TGroup::IsBesieged), "garrison");
+    TUnit& recruits = *garrison.GetUnit(0);
+    recruits.SetElementsMarked(true);
+    recruits.SetCohesionAll(1);
+    const std::string reason = GetLocalString("strTrainingSlowed");
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    p.Point("GUIMilitaryProduction.btnCard0");
+    p.Wait(20);
+    p.Screenshot("training-in-a-siege");
+    EXPECT_THAT(Widgets.Get<TZekGraphicButton>("GUIMilitaryProduction.btnCard0")->Hint, testing::HasSubstr(reason));
+    EXPECT_THAT(GetFixedText(garrison), testing::EndsWith(reason));
+    recruits.Supplied = 0;
+    EXPECT_THAT(GetUnitInfoText(recruits), testing::HasSubstr(GetLocalString("strTrainingHungry")));
 }

@@ -40,9 +40,9 @@ bool AddsUp(std::string_view hint) {
     return false;
 }
 
-/// What the hint of an asset foretells for the next turn: "@80 in stock, @+14 a turn".
+/// What the hint of an asset foretells for the next turn: "@80 in stock, about @+14 a turn".
 int ReadForecast(const std::string& hint) {
-    constexpr std::string_view between = " in stock, @";
+    constexpr std::string_view between = " in stock, about @";
     const std::size_t end = hint.find(between), start = hint.rfind('@', end) + 1, change = end + between.size();
     if (end == hint.npos) return 0;
     return StrToIntDef(hint.substr(start, end - start), 0) +

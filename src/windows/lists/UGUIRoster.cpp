@@ -133,6 +133,8 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
     SetHint("imgActive" + place, GetLocalString(isActive ? "strListIsActive" : "strListIsInactive"));
     const int turnsHeld = row.Numbers[Lock];
     SetImage("imgLock" + place, turnsHeld > 0 ? Root->GetStorageValue(4) : "blank");
+    const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(row.UnitUID);
+    SetHint("imgLock" + place, turnsHeld <= 0 || !group ? "" : unit ? GetFixedText(*unit) : GetFixedText(*group));
     SetText("lbLockNum" + place, turnsHeld > 0 && turnsHeld < FixedForGood ? std::to_string(turnsHeld) : "");
     ShowLeader(place, row);
 }

@@ -145,11 +145,13 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
     if (!unit) return;
 
     const int turns = GetTurnsInTraining(*unit);
+    const std::string delay = GetTrainingDelay(*unit);
     const auto fill = [&](std::string_view family, std::string_view picture) {
         auto* button = Find<TZekGraphicButton>(part(family));
         if (!button) return;
         button->SetAllImages(picture);
         button->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
+                               delay.empty() ? "" : "\xA7" + delay,
                                isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
         OnChoice(*button, [this, uid = unit->UID] { SelectedUID = uid; });
     };
