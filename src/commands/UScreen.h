@@ -47,10 +47,6 @@ struct TRegionPick {
     int Region = NoUID; ///< Waiting, then the region that he clicked
 };
 
-struct TStance {
-    int Posture, ROE;
-};
-
 /// What the map shows in colours. The keys and buttons of the overlays count them so.
 namespace MapOverlay {
 enum : int {

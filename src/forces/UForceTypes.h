@@ -72,6 +72,11 @@ namespace Engagement {
 enum : int { AllOut, Normal, Cautious, Evasive };
 }
 
+/// How a force meets an enemy.
+struct TStance {
+    int Posture, ROE;
+};
+
 /// The values of rulCommandChain: what it takes to form a GHQ stack.
 namespace CommandChain {
 inline constexpr int None = 0, ByLeader = 1, ByStaffUnit = 2;

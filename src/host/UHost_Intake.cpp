@@ -243,8 +243,7 @@ void CheckShelter(TGroup& group) {
     if (group.IsMoving() || group.Posture == Posture::Offensive) {
         group.SetInStructure(false);
         // Whoever leaves a besieged place has to fight his way out, unless he leaves by ship.
-        if (Need(group.pStartRegion(), "region of a group").Contested && !group.IsBeingLoaded())
-            group.SetPosture(Posture::Offensive);
+        if (Need(group.pStartRegion(), "region of a group").Contested && !group.IsBeingLoaded()) group.ForceToAttack();
     } else if (!GameSim->Regions->HasSpecialStructure(group.StartSubSpace)) {
         group.SetInStructure(false);
     }

@@ -257,6 +257,23 @@ TEST_F(Campaign, NorDoesHeForceAMarchOrLayAnAmbush) {
     EXPECT_EQ(marching.GetTotalHits(), hits);
 }
 
+TEST_F(Campaign, WhoHadToAttackHasItsOwnStanceBackWhenTheTurnEnds) {
+    TGroup& army = Raise("CDV", Ferrygate, {"LineBrigade"});
+    Own("MRV", Ferrygate);
+    View("CDV", Ferrygate).SetControl(0);
+    for (const int later : {Posture::Offensive, Posture::Defensive, Posture::Passive}) {
+        army.SetPosture(Posture::Defensive);
+        army.SetROE(Engagement::Cautious);
+        army.ApplyPostureRules();
+        ASSERT_EQ(army.Posture, Posture::Offensive);
+        army.SetPosture(later); // as the battle leaves it
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        const bool isBeaten = later == Posture::Passive;
+        EXPECT_EQ(army.Posture, isBeaten ? Posture::Passive : Posture::Defensive);
+        if (!isBeaten) EXPECT_EQ(army.GetROE(), Engagement::Cautious);
+    }
+}
+
 TEST_F(Campaign, FixedUnitsAreReleased) {
     const struct {
         int Before, Alone, WithStrongerFriend;

@@ -176,7 +176,8 @@ public:
     struct {
         int EntrenchmentAtStart = 0; ///< As read from the saved game; the same for the next.
         bool InStructureAtStart = false;
-        bool SkipMove = false; ///< A special order has just ended: it stands still for a day.
+        std::optional<TStance> OwnStance; ///< Given by its player, while the land forces it to attack.
+        bool SkipMove = false;            ///< A special order has just ended: it stands still for a day.
         int HarshnessHits = 0;
         int GameGroupUID = NoUID; ///< Of a group in an orders file: the one that stands for it in the game.
     } Turn;
@@ -366,6 +367,9 @@ public:
     /// True when it was destroyed: the caller removes it.
     bool TriggerGameRulesOnArrival();
     void ApplyPostureRules();
+    /// Until the turn ends.
+    void ForceToAttack();
+    void RegainOwnStance();
     /// Drops the order unless it goes on. `fortRegionUID` may be NoUID.
     AssaultCheck CheckAssaultOrder(int fortRegionUID);
     void EnterCity();

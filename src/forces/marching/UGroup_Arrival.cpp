@@ -134,9 +134,22 @@ void TGroup::ApplyPostureRules() {
         SetSpecOrder(SpecialOrder::Assault, false);
     }
     if (IsForcedToAttack(*this)) {
-        Posture = Posture::Offensive;
+        ForceToAttack();
         SetROE(Engagement::Normal);
     }
+}
+
+void TGroup::ForceToAttack() {
+    const bool isOwnWill = Posture == Posture::Offensive || HasSpecOrder(SpecialOrder::Assault);
+    if (!isOwnWill && !Turn.OwnStance) Turn.OwnStance = {Posture, GetROE()};
+    Posture = Posture::Offensive;
+}
+
+void TGroup::RegainOwnStance() {
+    const std::optional<TStance> own = std::exchange(Turn.OwnStance, std::nullopt);
+    if (!own || Posture == Posture::Passive) return; // a beaten force rests
+    Posture = own->Posture;
+    SetROE(own->ROE);
 }
 
 AssaultCheck TGroup::CheckAssaultOrder(int fortRegionUID) {

@@ -138,8 +138,10 @@ void HoldBack(TGroup& group) {
                         AttachToGHQ,    DetachFromGHQ, RailMove,      RiverTransport, RebuildRail,
                         CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy});
     if (offensive) {
+        const std::optional<TStance> own = group.Turn.OwnStance;
         group.SetPosture(Posture::Defensive);
         group.ApplyPostureRules();
+        group.Turn.OwnStance = own; // who meant to attack anyway goes on with that
         const TSubUnit* commander = group.GetCommander();
         if (group.Posture == Posture::Defensive)
             FactionOf(group).Events->MakeOffClearedEvent(group.GetName(), commander ? commander->GetName() : "",

@@ -124,6 +124,7 @@ void DropSpentOrders(TGroup& group) {
 
 void ForgetTheTurn(TGroup& group) {
     if (group.HasSpecOrder(SpecialOrder::Ambush)) group.SetPosture(group.InitialPosture);
+    group.RegainOwnStance();
     if (group.IsNaval()) {
         group.SetInStructure(false);
         group.SetEntrenchment(0);
