@@ -329,6 +329,24 @@ TEST_F(Production, WhatAMeasureBringsIsForecastAndPaysForNothingYet) {
     EXPECT_EQ(Cdv().GetRequestedActorsCosts().Cost.Coal, 3) << "which is the price of the second answer";
 }
 
+TEST_F(Production, ALoanPaysForNoOtherOrderOfItsTurn) {
+    const int bonds = Actor::FirstFinance;
+    Cdv().SetActorPool(bonds, {.MaxUse = 1, .Param1 = 63, .Param2 = 300});
+    Cdv().SetMoney(500);
+    Cdv().Economy.BuiltActors.Add(Id("uniLineBrigade"), "1");
+    const auto left = [] {
+        Cdv().UpdateBalance();
+        return Cdv().GetBalanceValue(Mer("Money"));
+    };
+    const int before = left();
+    ASSERT_LT(before, 500);
+
+    Cdv().ChangeComplexActorBuilt(bonds, {.Count = 1});
+
+    ASSERT_GT(Cdv().GetRequestedActorsCosts().YieldInCost.Money, 0);
+    EXPECT_EQ(left(), before);
+}
+
 TEST_F(Production, AutomaticTaxesFollowTheSituation) {
     Cdv().Economy.ResourceLevels = {{Mer("Money"), Availability::Average}};
     Cdv().Helper_AlterTaxes(EcoLog::None);

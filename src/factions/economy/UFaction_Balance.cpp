@@ -103,7 +103,10 @@ public:
     }
 
     void BookOrders() {
-        Details.ActorsCosts = Spend(CostRecordToResourceList(Faction.GetRequestedActorsCosts().Cost));
+        const TRequestedActorsCosts requested = Faction.GetRequestedActorsCosts();
+        TCosts price = requested.Cost;
+        AddAssets(price, requested.YieldInCost);
+        Details.ActorsCosts = Spend(CostRecordToResourceList(price));
         Details.UnitRequests = Spend(UnitRequestCosts());
         Details.StrucRequests = Spend(StructureRequestCosts());
         Details.StrucUpgrades = Spend(UpgradeCosts());
@@ -118,8 +121,8 @@ public:
     /// Drafts, bonds, measures and decisions pay for nothing in the turn in which they are ordered.
     void BookYieldOfMeasures() {
         const TRequestedActorsCosts requested = Faction.GetRequestedActorsCosts();
-        TCosts yield = SplitAssets(requested.Cost).Yield;
-        AddAssets(yield, requested.Yield);
+        TCosts yield = requested.Yield;
+        AddAssets(yield, requested.YieldInCost);
         AddAmounts(Details.ActorsCosts, Earn(CostRecordToResourceList(yield)));
         AddAmounts(Details.DecisionCosts, Earn(Faction.GetDecisionGainsOfThisTurn()));
     }

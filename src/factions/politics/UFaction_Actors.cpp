@@ -146,6 +146,7 @@ private:
             Total.DraftMoney += cost.Money;
         }
         AddAssets(Total.Cost, cost);
+        AddAssets(Total.YieldInCost, SplitAssets(cost).Yield);
         return true;
     }
 

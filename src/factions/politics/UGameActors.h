@@ -59,6 +59,8 @@ struct TAvailableActor {
 
 struct TRequestedActorsCosts {
     TCosts Cost;
+    /// What drafts and loans bring. It is taken off Cost, though it comes too late to pay for anything.
+    TCosts YieldInCost;
     /// What the options that the scenario makes up will bring. It comes last, and pays for nothing in Cost.
     TCosts Yield;
     std::array<int, 8> UnitsBySubType{};

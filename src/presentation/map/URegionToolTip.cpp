@@ -127,7 +127,8 @@ public:
         if (const std::string loss = DescribeLoss(building); !loss.empty()) hint.Warn("factory", loss);
         if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
             hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
-        if (Region.Owner && Region.Owner != &Player)
+        const bool isAbroad = Region.Owner && Region.Owner != &Player;
+        if (isAbroad && !building.ColonialStructure) // a foothold in the colonies serves who builds it
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
         return hint;
     }
