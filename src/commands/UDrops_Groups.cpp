@@ -2,6 +2,7 @@
 // town.
 #include "commands/UDrops.h"
 
+#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
@@ -23,6 +24,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UCounterSize.h"
+#include "rules/UStrucDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
 
@@ -529,6 +531,28 @@ void Select(TGroup* leading) {
     SetSelGroup(leading);
 }
 
+/// What it builds, tears down or repairs.
+std::string NameWork(int order) {
+    using namespace SpecialOrder;
+    if (order == RebuildRail) return GetLocalString("strRailwayAsWork");
+    const bool isFort = order == BuildFort || order == DestroyFort;
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
+    return def ? LowerCase(def->Name) : "";
+}
+
+/// Its guns, its wagons or its engineers have gone elsewhere.
+Lines TakeBackLostWorks(TGroup& group) {
+    Lines notices;
+    const auto check = [&](int order) {
+        if (!group.HasSpecOrder(order) || group.CanUseSpecOrder(order)) return;
+        group.SetSpecOrder(order, false);
+        notices.push_back(FormatLocal(GetLocalString("strWorkTakenBack"), {group.GetName(), NameWork(order)}));
+    };
+    std::ranges::for_each(Works::Buildings, check);
+    std::ranges::for_each(Works::Lasting, check);
+    return notices;
+}
+
 /// What follows for the whole faction, and what the player sees afterwards.
 void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* leading) {
     for (TGroup* group : groups) {
@@ -547,8 +571,10 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     ForecastMarches(); // also of those whom a leader has left
     TGameSim::StoreSummaries(faction);
     faction.Economy.PowerUse = faction.GetAllPowerUsage();
+    faction.UpdateBalance();
     Select(leading);
-    for (std::string_view window : {"TGUITopBarUpg", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
+    ShowWhatIsLeft();
+    Display().RefreshWindow("TGUIArmyOutliner");
 }
 
 /// Troops may act without a general who is not ready. The player learns what that costs them.
@@ -623,10 +649,13 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     const std::string notice = drop.FormsForce() ? DescribeNewForce(group, *source) : drop.GetNotice();
     if (!group.Killed && (wasMoving || group.IsMoving())) ForgetMissedLanding(group);
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
-    Settle(faction, {&group, source}, drop.GetLeading());
     Lines notices;
+    for (TGroup* part : {&group, source})
+        if (part && !part->Killed && !part->IsEmpty())
+            std::ranges::copy(TakeBackLostWorks(*part), std::back_inserter(notices));
+    Settle(faction, {&group, source}, drop.GetLeading());
     if (!group.Killed && !group.IsEmpty()) {
-        notices = ListWarningsOfMarch(group);
+        std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);

@@ -352,7 +352,13 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     EXPECT_TRUE(column.IsMoving()) << "the battery is left";
     SetSpecOrder(SpecialOrder::BuildFort, true);
     EXPECT_FALSE(column.IsMoving());
-    EXPECT_LT(Nation("CDV").GetBalanceValue(AssetMerchandise[Asset::WSU]), 100) << "the bar shows what it takes";
+    const auto suppliesLeft = [] { return Nation("CDV").GetBalanceValue(AssetMerchandise[Asset::WSU]); };
+    EXPECT_LT(suppliesLeft(), 100) << "the bar shows what it takes";
+    DropUnits(column, {0}, Millbend);
+    EXPECT_FALSE(column.HasSpecOrder(SpecialOrder::BuildFort)) << "its battery has been detached";
+    EXPECT_TRUE(column.HasSpecOrder(SpecialOrder::BuildDepot));
+    EXPECT_EQ(suppliesLeft(), 100);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("(fort), and the order is taken back"));
 }
 
 TEST_F(DropOrders, WhoTakesNoOrders) {
