@@ -3,10 +3,12 @@
 //
 //     bench_Program [FOLDER]      a folder that is named is kept, with the games in it
 #include "Screen.h"
+#include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "host/UHost.h"
 #include "platform/System.h"
+#include "settings/UInterfaceSettings.h"
 #include "shell/UMain.h"
 
 #include <fstream>
@@ -74,7 +76,7 @@ private:
 
 std::string Heard; ///< the last line of the logs
 
-/// He ends the turn, and watches it.
+/// He ends the turn, and watches it without a stop at its battles.
 class TWatcher : public TPatientPlayer {
 public:
     TWatcher() {
@@ -94,8 +96,12 @@ protected:
         }
         if (Turn == 0) {
             Turn = GameSim->CurrentTurn;
+            PauseAfterBattle = false;
+            HostScaleDelay = 0;
+        }
+        if (GameSim->CurrentTurn == Turn && !IsHosting()) {
             Started = Milliseconds();
-            EndTurn();
+            EndTurn(); // once more for each question that is put to him first
         } else if (GameSim->CurrentTurn > Turn && !GameSim->Host->Hosting) {
             std::printf("A turn of %.1f s\n", (Milliseconds() - Started) / 1000);
             Check(Answers.Report("  without an answer at most"));
