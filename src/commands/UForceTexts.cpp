@@ -6,6 +6,8 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
 
+#include <cmath>
+
 namespace {
 
 // --- Strengths
@@ -110,8 +112,10 @@ void AddTroops(const TUnit& unit, Lines& lines) {
     if (rulCohesion) {
         const std::string cohesion =
             Concat(MarkNumber(unit.GetAverageCohesion()), "/", MarkNumber(unit.GetAverageMaxCohesion()));
-        const std::string gain = "@" + FormatFixed(unit.GetAverageDailyRecovery(), 2);
-        lines.push_back(FormatLocal(strAverageCohesionAndGain, {cohesion, gain}));
+        const double recovery = unit.GetAverageDailyRecovery();
+        lines.push_back(
+            FormatLocal(recovery < 0 ? GetLocalString("strAverageCohesionAndLoss") : strAverageCohesionAndGain,
+                        {cohesion, "@" + FormatFixed(std::abs(recovery), 2)}));
         if (unit.HasMarkedElement())
             lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {MarkNumber(unit.GetRecoveryDays())}));
         if (const std::string delay = GetTrainingDelay(unit); !delay.empty()) lines.push_back(delay);

@@ -114,8 +114,9 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddIf(def.Effect_CPChange != 0, "strRGDCPChange",
               {WriteFigure(def.Effect_CPChange, Figure::Change), def.Effect_CPCap});
     out.AddIf(def.Effect_RevoltTriggerChance > 0, "strRGDRevolt", {def.Effect_RevoltTriggerChance});
-    out.AddIf(def.Effect_RevoltRiskMod != 0, "strRGDRevoltBaseChange",
-              {def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});
+    out.AddIf(def.Effect_RevoltRiskMod > 0, "strRGDRevoltRiskRises", {def.Effect_RevoltRiskMod});
+    out.AddIf(def.Effect_RevoltRiskMod < 0, "strRGDRevoltBaseChange",
+              {-def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});
     out.AddSigned("strRGDDevChange", def.Effect_DevLevelMod);
     out.AddSigned("strRGDTransportChange", def.Effect_TrsptLevelMod);
     out.AddSigned("strRGDPopSameRepartitionChange", def.Effect_ChangeLocalPop);
