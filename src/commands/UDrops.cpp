@@ -198,7 +198,7 @@ bool IsOrdered(const TRgnDecisionDef& def, int region) {
 }
 
 std::string GetOrderedText() {
-    return GetLocalString("strMapKeyPlan4");
+    return GetLocalString("strMapKeyOrdered");
 }
 
 DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region) {

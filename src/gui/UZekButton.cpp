@@ -250,6 +250,8 @@ void TZekImage::ReadKey(std::string_view key, std::string_view value) {
         Color = StrToRGBA(value);
     else if (key == "cannotmove")
         CannotMove = value == "1";
+    else if (key == "mirror")
+        Mirror = value == "1";
     else
         TZekDxComponent::ReadKey(key, value);
 }
@@ -298,6 +300,7 @@ void TZekImage::Export(TListThings& list) {
     const TThing::Image look{.HasEvent = isSeen,
                              .UID = ImageUID,
                              .Scale = ScalePercent == 0 ? NaturalSize : ScalePercent,
+                             .Mirror = Mirror,
                              .AnimTick = AnimTick,
                              .Color = Color == 0 ? colWhite : Color};
     const auto draw = [&](TThing& thing, int x, int y) {

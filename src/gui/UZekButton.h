@@ -100,6 +100,7 @@ public:
     TFold Fold;                ///< of its picture
     int AnimTick = DeriveTick; ///< pictures of a widget file show their first frame
     bool CannotMove = false;   ///< stays when the form's offsets change
+    bool Mirror = false;       ///< faces the other way
 
     /// A "$" key is localised. The widget takes the picture's size.
     void SetImage(std::string_view name);

@@ -62,8 +62,9 @@ enum Place {
     CompareTitle,      ///< whose figures stand on which side
     LossesScale,
     LossesWords,
-    WatersPlace, ///< the name of the terrain at sea
-    RatingsPlace ///< of both leaders, in words; without it they stand behind their names
+    WatersPlace,    ///< the name of the terrain at sea
+    RatingsPlace,   ///< of both leaders, in words; without it they stand behind their names
+    ArmsPlace = 101 ///< of both sides
 };
 enum Number {
     IconGap = 0,
@@ -75,7 +76,8 @@ enum Number {
     MostHearts,
     MostMarks, ///< with words
     IconsPerLine,
-    MostUnitLines
+    MostUnitLines,
+    LandScale ///< in percent
 };
 enum Picture { IconBack = 21, Fallen, Heart = 24 };
 
@@ -301,7 +303,8 @@ private:
 
     void AddLand() const {
         const int region = Report.Battle.RegionUID, weather = Report.Battle.WeatherID;
-        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace);
+        Panel.AddPicture(GetLandscapePicture(region, weather), LandPlace).Scale =
+            std::max(Panel.Def.GetParam(LandScale, false), NaturalSize);
         Panel.AddPicture(GetWeatherPicture(weather), WeatherPlace);
         if (const TTerrainDef* terrain = RegionDefs.GetTerrainDef(region))
             AddLandName(Panel, Panel.Place(IsNaval() && HasWords(WatersPlace) ? WatersPlace : TerrainPlace),
@@ -313,15 +316,14 @@ private:
         const TFactionDef& nation = side == Own ? *Report.Left : *Report.Right;
         const TModel* leader = Models.TryGet(summary.LeaderModelUID);
         Panel.AddPicture(side == Own ? nation.LeftFlagImg : nation.RightFlagImg, FlagPlace + int(side));
-        Panel.AddPicture(leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"),
-                         PortraitPlace + int(side));
+        const std::string portrait = leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png");
+        Panel.AddPicture(portrait, PortraitPlace + int(side)).Mirror = side == Enemy; // they face each other
         if (leader)
             AddCommander(side, *leader);
         else
             AddHeadText(GetLocalString("strNoGeneral"), LeaderNamePlace, side, {});
         LcgSeed = Report.Battle.Own.StartMen + Report.Battle.Enemy.StartMen; // the same figures in every frame
-        AddHeadText(DescribeForce(summary.StartMen, summary.StartHorses, summary.StartGuns), ForcesPlace, side,
-                    {.Font = CountFont});
+        AddForce(side, summary);
         TToll& lost = Lost[side];
         lost.Men = BlurLoss(summary.MenLost, summary.StartMen);
         lost.Horses = BlurLoss(summary.HorsesLost, summary.StartHorses);
@@ -331,10 +333,21 @@ private:
                         LossesPlace, side, {.Color = InkWarningColor});
     }
 
+    /// Where the panel has room for words, horses and guns have a line of their own.
+    void AddForce(Sides side, const TSideSummary& summary) const {
+        const bool isSplit = HasWords(ArmsPlace);
+        const int horses = summary.StartHorses, guns = summary.StartGuns;
+        AddHeadText(DescribeForce(summary.StartMen, isSplit ? 0 : horses, isSplit ? 0 : guns), ForcesPlace, side,
+                    {.Font = CountFont});
+        if (isSplit) AddHeadText(DescribeArms(horses, guns), ArmsPlace, side, {.Font = CountFont});
+    }
+
     void AddCommander(Sides side, const TModel& leader) const {
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
-        const std::string name = Concat(leader.Title, " ", leader.Name);
         const bool hasRoom = HasWords(RatingsPlace);
+        constexpr int beforeLand = 172;
+        std::string name = Concat(leader.Title, " ", leader.Name);
+        if (hasRoom && TextWidthByFont(name, TextFont) > beforeLand) name = Concat(leader.Title, " ", leader.ShortName);
         AddHeadText(hasRoom ? name
                             : Concat(name, " (", record.Strategic, "-", record.Offensive, "-", record.Defensive, ")"),
                     LeaderNamePlace, side, {}, DescribeLeader(side, leader));

@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Answer { Possible, TooDear, Impossible, Abroad, Ordered };
+enum Answer { Possible, TooDear, Impossible, Abroad };
 
 /// Green where it can be, yellow where only the means are lacking.
 TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& cost) {
@@ -21,8 +21,10 @@ TMaybeFill FillPlan(const TShownRegion& shown, bool isPossible, const TCosts& co
                                               : Plain(colEco_CanBuildNoMoney).As(TooDear);
 }
 
+/// Striped, which everybody tells from a colour.
 TMaybeFill FillOrdered() {
-    return Plain(GiltColor, DensestWash).As(Ordered);
+    constexpr TColor clear = MakeRGBA(255, 255, 255, 0);
+    return TFill{colEco_Ordered, clear, true};
 }
 
 TMaybeFill FillByRecruit(const TShownRegion& shown) {
@@ -66,10 +68,11 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
     return shown.IsLand ? TMaybeFill(Plain(kept).As(Impossible)) : std::nullopt;
 }
 
-constexpr std::string_view Answers = "strMapKeyPlan";
-constexpr TTheme RecruitTheme{FillByRecruit, nullptr, Answers}, BuildingTheme{FillByBuilding, nullptr, Answers},
+constexpr std::string_view Answers = "strMapKeyPlan", Ordered = "strMapKeyOrdered";
+constexpr TTheme RecruitTheme{FillByRecruit, nullptr, Answers},
+    BuildingTheme{FillByBuilding, nullptr, Answers, Ordered},
     // Some are for lands that nobody knows.
-    DecisionTheme{FillByDecision, nullptr, Answers, {}, true};
+    DecisionTheme{FillByDecision, nullptr, Answers, Ordered, true};
 
 template <class Def>
 TPlan MakePlan(const TTheme& theme, const Def* chosen) {

@@ -95,13 +95,17 @@ using TSigns = std::vector<TSign>;
 TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
     return {
         {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
+        {"cross", "Crossed", "", side.ElementsCrossing, 0, true, true, false, true},
+        {"beach", "Landed", "", side.ElementsLanding, 0, true, true, false, true},
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
         {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
+        {"terrain", "Ground", "", side.ElementsDefending, 0, !atSea},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea, false, false, true},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
         {"rout", "Routed", "Fail", side.ElementsRouted, 0, !atSea && rulCohesion, false, false, true},
         {"wavered", "Wavered", "", side.FailedQualityTests, 0, !atSea && rulCohesion, false, false, true},
+        {"underCom", "Orders", "", side.ElementsOutOfCommand, 0, true, false, false, true},
         {"capture", "WSUCapt", "Fail", other.WarSupplyLost, 0, !atSea && rulCaptureWSU},
         {"supply", "Supply", "Fail", side.SuppliedPercent, 0, true, true, true},
         {"ammo", "Ammo", "Fail", side.AmmoPercent, 0, true, true, true},
@@ -139,9 +143,22 @@ TFlagTexts GetCombatFlag(int flag) {
     return {Concat("CbtFlag", number, ".png"), GetLocalString(Concat("strGUIBRD_CbtFlag", number)), GetEffect(flag)};
 }
 
-std::uint32_t BalanceLuck(std::uint32_t flags) {
-    constexpr std::uint32_t both = 0b11U << 26; // the 27th and the 28th
-    return (flags & both) == both ? flags & ~both : flags;
+bool IsTrain(const TBattleLogUnitInfo& unit) {
+    int trains = 0;
+    for (const TElement& element : ListElements(unit)) {
+        if (element.Model->IsLeaderOnly()) continue;
+        if (element.Model->SubType != SubType::Supply) return false;
+        ++trains;
+    }
+    return trains > 0;
+}
+
+std::uint32_t GetToldFlags(const TBattleLogUnitInfo& unit) {
+    using namespace CombatFlag;
+    constexpr std::uint32_t luck = Lucky | Unlucky;
+    constexpr std::uint32_t sufferings = Exhausted | Tired | Unsupplied | Ambushed | EasyTarget | CriticalHitTaken;
+    const std::uint32_t flags = IsTrain(unit) ? unit.CombatFlags & sufferings : unit.CombatFlags;
+    return (flags & luck) == luck ? flags & ~luck : flags;
 }
 
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags) {
@@ -254,7 +271,7 @@ TBattleReportWindow::TUnits TBattleReportWindow::ListWhole(TRecordSide side) con
             listed->CombatFlags |= unit.CombatFlags;
         }
     for (TBattleLogUnitInfo& unit : units) {
-        unit.CombatFlags = BalanceLuck(unit.CombatFlags);
+        unit.CombatFlags = GetToldFlags(unit);
         unit.HitsReceived = std::max(unit.Start.Hits - unit.Current.Hits, 0);
         unit.CohesionReceived = std::max(unit.Start.Cohesion - unit.Current.Cohesion, 0);
     }
@@ -375,10 +392,10 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
 }
 
-void TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_view last) const {
+int TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_view last) const {
     constexpr int leastGap = 8, mostGap = 18;
     const auto *first = Find("imgSign0"), *end = Find(last);
-    if (!first || !end) return;
+    if (!first || !end) return 0;
     std::vector<TBarFigure> row;
     const auto fill = [&] {
         std::vector<TFlagTexts> shown = named;
@@ -402,6 +419,7 @@ void TBattleReportWindow::NameFlags(std::vector<TFlagTexts> named, std::string_v
     const auto getFree = [&] { return (room - GetWidthOf(row)) / std::max(CountOf(row) - 1, 1); };
     for (fill(); !row.empty() && (CountOf(row) < CountOf(named) || getFree() < leastGap); fill()) named.pop_back();
     SetOutInRow(row, std::min(getFree(), mostGap));
+    return CountOf(row);
 }
 
 // --- Who and where

@@ -57,8 +57,8 @@ protected:
     enum class Signs { None, KnownBefore, All };
     void FillSigns(Signs shown) const;
     /// What the signs of the units mean, in the row at the foot: as many of the first as it has room for up to the end
-    /// of that button, by their colours.
-    void NameFlags(std::vector<TFlagTexts> named, std::string_view last) const;
+    /// of that button, by their colours. Returns how many those are.
+    int NameFlags(std::vector<TFlagTexts> named, std::string_view last) const;
 
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
@@ -83,8 +83,10 @@ private:
 inline constexpr int CombatFlagCount = 32;
 inline constexpr int SmallFlag = 82; ///< in percent
 TFlagTexts GetCombatFlag(int flag);
-/// Good and bad luck of one unit cancel each other.
-std::uint32_t BalanceLuck(std::uint32_t flags);
+/// Good and bad luck of one unit cancel each other, and of staff and wagons only their sufferings are told.
+std::uint32_t GetToldFlags(const TBattleLogUnitInfo& unit);
+/// Staff and wagons, which do not fight.
+bool IsTrain(const TBattleLogUnitInfo& unit);
 /// Those whose bit is set, what tells most first.
 std::vector<TFlagTexts> ListFlags(std::uint32_t flags);
 /// The bits of the first ones of that list.

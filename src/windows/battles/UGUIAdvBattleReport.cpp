@@ -15,6 +15,7 @@
 #include "settings/URuleModes.h"
 #include "world/map/URegionDefs.h"
 
+#include <bit>
 #include <set>
 
 namespace {
@@ -60,12 +61,11 @@ bool WasDestroyed(const TBattleLogUnitInfo& unit) {
     return unit.Start.Hits - unit.HitsReceived < 1;
 }
 
-/// Where the signs of a unit stand. The ribbon of the destroyed takes the last column.
+/// Where the signs of a unit stand. The ribbon of the destroyed takes the first place.
 struct TFlagGrid {
     int Columns, Lines, Size, ScalePercent;
 
-    int CountColumns(bool destroyed) const { return destroyed ? Columns - 1 : Columns; }
-    int CountPlaces(bool destroyed) const { return CountColumns(destroyed) * Lines; }
+    int CountPlaces(bool destroyed) const { return Columns * Lines - destroyed; }
 };
 /// The whole battle has room for what told most, a round for all that is counted below: in one line if they are few.
 constexpr TFlagGrid FlagsOfBattle{3, 1, 22, 100}, FewFlagsOfRound{4, 1, 18, SmallFlag}, FlagsOfRound{5, 2, 16, 73};
@@ -88,6 +88,7 @@ void TGUIAdvBattleReport::Reset() {
 
 void TGUIAdvBattleReport::Init() {
     BindScrolling();
+    for (const TZekDxComponent* widget : Root->GetWidgets()) TopsInForm.try_emplace(widget, widget->Top);
     BindSwitch(true, "strSwitchToBtlSummaryHint");
     OnClick("btnLog", [] { GameStates.Show(stBattleLog, true); }, WhileHosting::Answer);
     ForEach<TZekGraphicButton>("btn_State", [&](TZekGraphicButton& button, int view) {
@@ -128,6 +129,8 @@ void TGUIAdvBattleReport::Fill() {
     Root->VisibleRows = VisibleRows;
     Root->RowCount = 1 + std::max(CountOf(ListTroops(own)), CountOf(ListTroops(enemy)));
     Root->SetScrollPos(std::clamp(Root->ScrollPos, 0, std::max(Root->RowCount - VisibleRows, 0)));
+    const std::string colors = NameSigns(own, enemy);
+    SetText("lbRoundNumberTitle", colors.empty() ? view : Concat(view, ". ", colors));
     FillSide(TRecordSide::Own, own);
     FillSide(TRecordSide::Enemy, enemy);
 
@@ -139,13 +142,6 @@ void TGUIAdvBattleReport::Fill() {
                        : Shown == View::Start ? GetLocalString("strBattleSetOut")
                                               : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
-    std::vector<TFlagTexts> unnamed = ListShownFlags(own, enemy);
-    if (Shown == View::Outcome) std::ranges::copy(ListPlanSigns(), std::inserter(unnamed, unnamed.begin()));
-    NameFlags(unnamed, "btnSwitch");
-    // What the colours mean stands below the table where nothing else does.
-    const std::string colors = Shown == View::Start ? "" : GetLocalString("strBattleSignColors");
-    SetText("lbRoundNumberTitle", colors.empty() || unnamed.empty() ? view : Concat(view, ". ", colors));
-    SetText("lbSignColors", unnamed.empty() ? colors : "");
     FillDeeds("Own", own);
     FillDeeds("Enm", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
@@ -203,16 +199,21 @@ TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) con
     TUnits units;
     for (int n = 0; n < Battle.Log.CountRoundEntries(Round, side); ++n)
         units.push_back(*Battle.Log.GetNthRoundEntry(n, Round, side));
-    for (TBattleLogUnitInfo& unit : units) unit.CombatFlags = BalanceLuck(unit.CombatFlags);
+    for (TBattleLogUnitInfo& unit : units) unit.CombatFlags = GetToldFlags(unit);
     return units;
 }
 
-/// Supply trains and the like only show when they took part, or were sent into the shown round.
+/// Supply trains and the like only show when they took part, or were sent into the shown round. Those who lost most
+/// stand first, and staff and wagons last.
 TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListTroops(const TUnits& all) const {
     TUnits troops;
     std::ranges::copy_if(all, std::back_inserter(troops), [&](const TBattleLogUnitInfo& unit) {
         return HasTroops(unit) && (!IsSupport(unit) || TookPart(unit) || CountOf(all) == 1 || Shown == View::Round);
     });
+    if (Shown != View::Start)
+        std::ranges::stable_sort(troops, std::greater(), [](const TBattleLogUnitInfo& unit) {
+            return std::tuple(WasDestroyed(unit), !IsTrain(unit), unit.HitsReceived, unit.CohesionReceived);
+        });
     return troops;
 }
 
@@ -274,7 +275,6 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
         name->SetHint(isLed ? strCmdRatings : "");
         name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
-    SetVisible(Concat("imgBlackRibbon", row), destroyed);
     const auto show = [&](std::string_view kind, int before, int lost) {
         SetText(Concat(start ? "lbSent" : "lbStart", kind, row), WriteFigure(before));
         SetText(Concat("lbLost", kind, row), start || lost <= 0 ? "" : WriteFigure(-lost));
@@ -343,64 +343,95 @@ void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figur
         }
 }
 
-/// What befell the units of a side in the shown round, the most frequent first, as far as there are places for it.
+/// What befell the elements of a side in the shown round, the most frequent first, as far as there are places for it.
 std::vector<TGUIAdvBattleReport::TDeed> TGUIAdvBattleReport::ListDeeds(const TUnits& units) const {
     std::vector<TDeed> deeds;
-    for (int flag = 1; flag <= CombatFlagCount && Shown == View::Round; ++flag)
-        if (const auto count = std::ranges::count_if(
-                units, [&](const TBattleLogUnitInfo& unit) { return (unit.CombatFlags >> (flag - 1) & 1) != 0; }))
-            deeds.push_back({flag, int(count)});
+    for (int flag = 1; flag <= CombatFlagCount && Shown == View::Round; ++flag) {
+        int count = 0;
+        for (const TBattleLogUnitInfo& unit : units)
+            if (unit.CombatFlags >> (flag - 1) & 1) count += CountCommitted(unit);
+        if (count > 0) deeds.push_back({flag, count});
+    }
     std::ranges::stable_sort(deeds, std::greater(), &TDeed::Count);
     if (CountOf(deeds) > ShownDeeds) deeds.resize(ShownDeeds);
     return deeds;
 }
 
-/// The signs that stand in the rows in view, but for those that the deeds below explain, and the ribbon of the
-/// destroyed.
-std::vector<TFlagTexts> TGUIAdvBattleReport::ListShownFlags(const TUnits& own, const TUnits& enemy) const {
-    if (Shown == View::Start) return {};
+/// Of the rows in view, up to the first free place of each.
+std::uint32_t TGUIAdvBattleReport::GatherFlags(const TUnits& inView) const {
     const TFlagGrid& grid = Shown == View::Round ? FlagsOfRound : FlagsOfBattle;
     std::uint32_t flags = 0;
-    bool anyDestroyed = false;
+    for (const TBattleLogUnitInfo& unit : inView)
+        flags |= KeepWeightiest(unit.CombatFlags & Explained, grid.CountPlaces(WasDestroyed(unit)));
+    return flags;
+}
+
+/// Below the table, but for those that the deeds explain. What there is no room for is not shown in the rows either.
+/// Returns what the colours mean, unless that stands there alone.
+std::string TGUIAdvBattleReport::NameSigns(const TUnits& own, const TUnits& enemy) {
+    Explained = ~0U;
+    SetText("lbSignColors", "");
+    TUnits inView;
+    std::uint32_t deeds = 0;
     for (const TUnits* units : {&own, &enemy}) {
         const TUnits troops = ListTroops(*units);
         const int first = std::max(Root->ScrollPos - 1, 0), end = Root->ScrollPos + VisibleRows - 1;
-        for (int entry = first; entry < std::min(end, CountOf(troops)); ++entry) {
-            const bool destroyed = WasDestroyed(troops[entry]);
-            flags |= KeepWeightiest(troops[entry].CombatFlags, grid.CountPlaces(destroyed));
-            anyDestroyed |= destroyed;
-        }
+        for (int entry = first; entry < std::min(end, CountOf(troops)); ++entry) inView.push_back(troops[entry]);
+        for (const TDeed& deed : ListDeeds(*units)) deeds |= 1U << (deed.Flag - 1);
     }
-    for (const TUnits* units : {&own, &enemy})
-        for (const TDeed& deed : ListDeeds(*units)) flags &= ~(1U << (deed.Flag - 1));
-    std::vector<TFlagTexts> shown = ListFlags(flags);
-    if (anyDestroyed) shown.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed"), Effect::Hindered});
-    return shown;
+    if (Shown == View::Start) inView.clear();
+    std::vector<TFlagTexts> others;
+    if (Shown == View::Outcome) others = ListPlanSigns();
+    if (std::ranges::any_of(inView, WasDestroyed))
+        others.push_back({"BR-deadunit.png", GetLocalString("strBattleDestroyed"), Effect::Hindered});
+    const auto nameAll = [&](std::uint32_t flags) {
+        std::vector<TFlagTexts> named = others;
+        std::ranges::copy(ListFlags(flags), std::back_inserter(named));
+        return NameFlags(named, "btnSwitch") == CountOf(named);
+    };
+    std::uint32_t flags = GatherFlags(inView) & ~deeds;
+    for (; !nameAll(flags) && flags != 0; flags = GatherFlags(inView) & ~deeds)
+        Explained &= ~flags | KeepWeightiest(flags, std::popcount(flags) - 1);
+    if (inView.empty()) return "";
+    const bool anyIdle = std::ranges::any_of(ListFlags(GatherFlags(inView)),
+                                             [](const TFlagTexts& flag) { return flag.Told == Effect::Neither; });
+    const std::string colors = GetLocalString(anyIdle ? "strBattleSignColors" : "strBattleSignTwoColors");
+    if (flags != 0 || !others.empty()) return colors;
+    SetText("lbSignColors", colors);
+    return "";
 }
 
 /// All signs of a unit are explained at each of them, also those that have no place.
 void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const {
     constexpr int gap = 4, betweenLines = 1, fromMiddleToRule = 17;
-    const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags);
+    const std::vector<TFlagTexts> flags = ListFlags(unit.CombatFlags & Explained);
     const TFlagGrid& grid = Shown != View::Round                                       ? FlagsOfBattle
                             : CountOf(flags) <= FewFlagsOfRound.CountPlaces(destroyed) ? FewFlagsOfRound
                                                                                        : FlagsOfRound;
     const auto *first = Find(CellName("imgFlag", row, 0)), *rule = Find(Concat("imgRule", row));
     if (!first || !rule) return;
     Lines explained{unit.UnitName};
-    for (const TFlagTexts& flag : flags) explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
-    const int count = std::min(grid.CountPlaces(destroyed), CountOf(flags)), columns = grid.CountColumns(destroyed);
-    const int step = grid.Size + gap, lineStep = grid.Size + betweenLines, lines = (count + columns - 1) / columns;
+    for (const TFlagTexts& flag : ListFlags(unit.CombatFlags))
+        explained.push_back(Concat("@image=", flag.Picture, "@  ", flag.Text));
+    const int count = std::min(grid.CountPlaces(destroyed), CountOf(flags)) + destroyed;
+    const int step = grid.Size + gap, lineStep = grid.Size + betweenLines,
+              lines = (count + grid.Columns - 1) / grid.Columns;
     const int left = first->Left, top = rule->Top - fromMiddleToRule - lines * lineStep / 2;
-    for (int place = 0; place < count; ++place) {
+    const auto put = [&](TZekImage* image, int place) {
+        if (!image) return;
+        image->ScalePercent = grid.ScalePercent;
+        image->Left = left + place % grid.Columns * step;
+        image->Top = top + place / grid.Columns * lineStep;
+        image->Width = image->Height = grid.Size;
+    };
+    SetVisible(Concat("imgBlackRibbon", row), destroyed);
+    if (destroyed) put(Find<TZekImage>(Concat("imgBlackRibbon", row)), 0);
+    for (int place = destroyed; place < count; ++place) {
         auto* image = Find<TZekImage>(CellName("imgFlag", row, place));
         if (!image) continue;
-        image->SetImage(flags[place].Picture);
-        image->ScalePercent = grid.ScalePercent;
-        image->Left = left + place % columns * step;
-        image->Top = top + place / columns * lineStep;
-        image->Width = image->Height = grid.Size;
+        image->SetImage(flags[place - destroyed].Picture);
         image->SetHint(Join(explained, "\xA7"));
+        put(image, place);
     }
 }
 
@@ -441,38 +472,38 @@ void TGUIAdvBattleReport::FillTroops(std::string_view whose, const TUnits& units
 }
 
 /// Before the battle nothing stands below the troops: what was sent, the signs and the kinds share the room evenly.
+/// Otherwise they stand where the form has them.
 void TGUIAdvBattleReport::SpreadGroups() const {
-    constexpr int room = 132, fromTopToCourse = 70, columns = 3;
-    constexpr int sentHeight = 20, signHeight = 21, kindHeight = 19;
-    const auto measure = [&](std::string_view family, int height) {
-        int lines = 0;
-        for (const char* whose : {"Own", "Enm"})
-            ForEach<TZekLabel>(Concat(family, whose), [&](const TZekLabel& word, int place) {
-                if (word.Visible) lines = std::max(lines, place / columns + 1);
-            });
-        return lines * height;
+    using TParts = std::vector<TZekDxComponent*>; // of both sides
+    const auto list = [&](std::initializer_list<const char*> families) {
+        TParts parts;
+        for (const char* family : families)
+            ForEach<TZekDxComponent>(family, [&](TZekDxComponent& part, int) { parts.push_back(&part); });
+        return parts;
     };
-    int sent = 2, signs = 23, kinds = 72;
-    if (Shown == View::Start) {
-        const int signsHeight = measure("lbSign", signHeight), kindsHeight = measure("lbKind", kindHeight);
-        const int gaps = signsHeight > 0 ? 4 : 3, gap = (room - sentHeight - signsHeight - kindsHeight) / gaps;
-        sent = gap;
-        signs = sent + sentHeight + gap;
-        kinds = signsHeight > 0 ? signs + signsHeight + gap : signs;
+    const TParts groups[] = {{Find("lbLeftWhy"), Find("lbRightWhy"), Find("lbLeftTOE"), Find("lbRightTOE")},
+                             list({"imgSignOwn", "lbSignOwn", "imgSignEnm", "lbSignEnm"}),
+                             list({"imgKindOwn", "lbKindOwn", "imgKindEnm", "lbKindEnm"})};
+    const TZekDxComponent* last = Find("lbLeftCourse");
+    if (!last || std::ranges::any_of(groups, [](const TParts& parts) { return parts.empty() || !parts.front(); }))
+        return;
+    const auto topOf = [&](const TParts& parts) { return TopsInForm.at(parts.front()); };
+    const auto heightOf = [&](const TParts& parts) {
+        int height = 0;
+        for (const TZekDxComponent* part : parts)
+            if (part->Visible) height = std::max(height, TopsInForm.at(part) + part->Height - topOf(parts));
+        return height;
+    };
+    int free = TopsInForm.at(last) + last->Height - topOf(groups[0]), gaps = 1;
+    for (const TParts& parts : groups) {
+        free -= heightOf(parts);
+        gaps += heightOf(parts) > 0;
     }
-    for (const auto& [side, whose] : {std::pair{"lbLeft", "Own"}, std::pair{"lbRight", "Enm"}}) {
-        const auto* course = Find(Concat(side, "Course"));
-        if (!course) continue;
-        const auto lower = [&](std::initializer_list<std::string> families, int top) {
-            const auto* first = Find(Concat(*families.begin(), 0));
-            const int shift = first ? course->Top - fromTopToCourse + top - first->Top : 0;
-            for (const std::string& family : families)
-                ForEach<TZekDxComponent>(family, [&](TZekDxComponent& part, int) { part.Top += shift; });
-        };
-        for (const char* label : {"Why", "TOE"})
-            if (auto* found = Find(Concat(side, label))) found->Top = course->Top - fromTopToCourse + sent;
-        lower({Concat("imgSign", whose), Concat("lbSign", whose)}, signs);
-        lower({Concat("imgKind", whose), Concat("lbKind", whose)}, kinds);
+    int top = topOf(groups[0]) + free / gaps;
+    for (const TParts& parts : groups) {
+        const int shift = Shown == View::Start ? top - topOf(parts) : 0;
+        for (TZekDxComponent* part : parts) part->Top = TopsInForm.at(part) + shift;
+        if (heightOf(parts) > 0) top += heightOf(parts) + free / gaps;
     }
 }
 

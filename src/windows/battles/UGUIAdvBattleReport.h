@@ -4,6 +4,8 @@
 #include "combat/plans/UBattlePlans.h"
 #include "windows/battles/UBattleReport.h"
 
+#include <map>
+
 class TGUIAdvBattleReport final : public TBattleReportWindow {
 public:
     TGUIAdvBattleReport() : TBattleReportWindow("GUIAdvBattleReport") {}
@@ -37,7 +39,8 @@ private:
     /// Each picture once, with the hints of all that it stands for.
     void ShowFigures(int row, const std::vector<TFigure>& figures) const;
     void FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const;
-    std::vector<TFlagTexts> ListShownFlags(const TUnits& own, const TUnits& enemy) const;
+    std::uint32_t GatherFlags(const TUnits& inView) const;
+    std::string NameSigns(const TUnits& own, const TUnits& enemy);
     void ClearRow(int row) const;
     struct TDeed {
         int Flag, Count;
@@ -59,6 +62,8 @@ private:
     void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
 
     View Shown = View::Outcome;
-    int Round = -1; ///< of the view of one round
-    int Chosen = 0; ///< the number of the button that chose the view
+    int Round = -1;                ///< of the view of one round
+    int Chosen = 0;                ///< the number of the button that chose the view
+    std::uint32_t Explained = ~0U; ///< the flags whose signs can stand in the rows
+    std::map<const TZekDxComponent*, int> TopsInForm;
 };

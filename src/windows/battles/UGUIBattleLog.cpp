@@ -77,7 +77,7 @@ void TGUIBattleLog::Fill() {
     std::uint32_t flags = 0;
     for (const TRecordSide side : {TRecordSide::Own, TRecordSide::Enemy})
         for (int n = 0; n < log.CountRoundEntries(Round, side); ++n)
-            flags |= BalanceLuck(log.GetNthRoundEntry(n, Round, side)->CombatFlags);
+            flags |= GetToldFlags(*log.GetNthRoundEntry(n, Round, side));
     NameFlags(ListFlags(flags), "btn_ToBattleReport");
     const bool oneArmy = FillArmy("Own", TRecordSide::Own, own), oneFoe = FillArmy("Opp", TRecordSide::Enemy, enemy);
     FillRows(RowsOfSide, std::max(own, enemy), [&](int row, int entry) {
@@ -129,7 +129,7 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
     pair("End", shown.Current.Hits, shown.Current.Cohesion);
     pair("Done", shown.HitsDone, shown.CohesionDone);
     pair("Rec", shown.HitsReceived, shown.CohesionReceived);
-    const std::vector<TFlagTexts> flags = ListFlags(BalanceLuck(shown.CombatFlags));
+    const std::vector<TFlagTexts> flags = ListFlags(GetToldFlags(shown));
     for (int place = 0; place < std::min(ShownFlags, CountOf(flags)); ++place) {
         const std::string name = CellName("imgFlag", row, place);
         SetImage(name, flags[place].Picture);

@@ -27,7 +27,7 @@ constexpr TElementKind Kinds[] = {
     {"art", TUse::Box, "", "icon figure"},
     {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
     {"button", TUse::Widget, "closes toggle checked", "text font color align looks icon figure picture"},
-    {"image", TUse::Widget, "fixed", "picture color icon figure"},
+    {"image", TUse::Widget, "fixed", "picture color icon figure facing"},
     {"check", TUse::Widget, "", "text font color"},
     {"radio", TUse::Widget, "boxed", "text font color items columns selected"},
     {"edit", TUse::Widget, "password email", "text font color max"},

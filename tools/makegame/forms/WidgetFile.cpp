@@ -217,6 +217,7 @@ private:
         WriteSize(element);
         if (element.Has("color")) Key("Color", "'" + Design.Color(element.Text("color"), element.Place) + "'");
         if (element.Has("fixed")) Key("CannotMove", 1);
+        Choice("Mirror", element, "facing", {{"left", "1"}, {"right", ""}});
     }
 
     void WriteCheckImages(const TElement& element, const std::string& prefix) {
