@@ -386,15 +386,17 @@ bool TGroupDrop::Join() {
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     PlayMoveSound(*Group, To);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
-    const std::string name = Group->GetName(), joined = Target->GetName();
+    const bool areFleets = Group->IsNaval() && Target->IsNaval();
+    std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
-    Notice =
-        FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Group->GetStartRegionName()});
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
+    if (areFleets && Target->GetName() == name) std::swap(name, joined); // the larger fleet has given its name
+    Notice =
+        FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Target->GetStartRegionName()});
     // Whoever has not marched with it yet has the whole way to the next region before him.
     const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
     if (days > daysBefore && days < Impassable)

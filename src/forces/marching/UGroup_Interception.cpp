@@ -22,13 +22,15 @@ int GetDaysToLose(TGroup& group) {
 /// True when the group is empty afterwards.
 bool Join(TGroup& group, TGroup& target, int day) {
     const TSubUnit* commander = group.GetCommander();
-    const std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
-    const std::string joinedName = target.GetName(); // the new commander may give it his own
+    std::string name = group.Count() == 1 && commander ? commander->GetName() : group.GetName();
+    std::string joinedName = target.GetName(); // the new commander may give it his own
+    const bool areFleets = group.IsNaval() && target.IsNaval();
     const int daysLost = GetDaysToLose(target);
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
     target.Update(UpdateLevel::Full);
+    if (areFleets && target.GetName() == name) std::swap(name, joinedName); // the larger fleet has given its name
     TGameEvents& events = *OwnerOf(target).Events;
     events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
     if (daysLost > 1)
