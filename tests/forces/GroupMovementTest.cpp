@@ -398,6 +398,19 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
+TEST_F(March, OfTwoFleetsTheOneWhoseNameStaysHasBeenJoined) {
+    TGroup &target = Army({"Transports"}), &chaser = Army({"Transports"});
+    const std::string name = target.GetName();
+    chaser.Name = chaser.CustomName = "Home Fleet";
+    chaser.InterceptFactionUID = target.FactionUID;
+    chaser.InterceptUnitUID = target.GetUnit(0)->UID;
+    ASSERT_TRUE(chaser.UpdateInterceptTarget(1));
+    ASSERT_EQ(target.GetName(), "Home Fleet");
+    const TGameEvent& news = *Nation("CDV").Events->Get(0);
+    EXPECT_EQ(news.Name1, name);
+    EXPECT_EQ(news.Name2, "Home Fleet");
+}
+
 TEST_F(March, TheForecastReckonsWithThoseWhoAreStillToJoinIt) {
     TGroup &army = Army({"LineBrigade"}), &late = Army({"LineBrigade"});
     Order(army, Next);
