@@ -33,6 +33,27 @@ void ExpectEachEffectToHaveItsColor() {
     EXPECT_NE(colors[Effect::Helped], colors[Effect::Hindered]);
 }
 
+/// Of both sides: the sign of each unit has its word in the key, and nobody lost more than those above him.
+void ExpectTheOutcomeToBeReadable() {
+    const std::string report = "GUIAdvBattleReport.";
+    std::set<std::string> named;
+    for (int place = 0; place < 10; ++place)
+        if (const auto& sign = Get<TZekImage>(Concat(report, "imgSign", place)); sign.Visible)
+            named.insert(sign.GetImage());
+    for (const int firstRow : {1, 7}) {
+        int lostAbove = INT_MAX;
+        for (int row = firstRow + 1; row < firstRow + 6; ++row) {
+            const std::string number = Concat(row < 10 ? "0" : "", row);
+            for (int place = 0; place < 3; ++place)
+                if (const auto& sign = Get<TZekImage>(Concat(report, "imgFlag", number, "_", place)); sign.HasImage())
+                    EXPECT_TRUE(named.contains(sign.GetImage())) << sign.GetImage() << " in row " << row;
+            const int lost = -StrToIntDef(TextOf(Concat(report, "lbLostHits", row)), 0);
+            EXPECT_LE(lost, lostAbove) << "in row " << row;
+            lostAbove = lost;
+        }
+    }
+}
+
 TEST(BattleReport, ABattlesMessageOpensItsReport) {
     Commander p({1024, 768}, "", "Lesson1");
     p.Start();
@@ -88,6 +109,10 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     // Who had won and why can be read: his losses, and what told.
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Men lost: ")));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("In supply"));
+    ExpectTheOutcomeToBeReadable();
+    EXPECT_NE(Get<TZekImage>("GUIAdvBattleReport.imgLeftPortrait").Mirror,
+              Get<TZekImage>("GUIAdvBattleReport.imgRightPortrait").Mirror)
+        << "the generals face each other";
     p.Point("GUIAdvBattleReport.imgFlag02_0");
     p.Wait(30);
     p.Screenshot("battle-why");
@@ -102,7 +127,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-round");
     EXPECT_TRUE(p.IsDrawn("GUIAdvBattleReport.lbTotalHitsDone"));
-    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Crossed a river: ")));
+    const Lines roundTexts = p.Texts("GUIAdvBattleReport");
     p.Click("GUIAdvBattleReport.btnLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");
     p.Wait(3);
@@ -123,6 +148,9 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Brigadier Yevik")));
     EXPECT_THAT(texts, testing::Contains(Concat(battle.Enemy.HitsTaken(), " hits")));
     EXPECT_THAT(texts, testing::Contains(Concat(battle.Own.HitsTaken(), " hits")));
+    const std::string crossed = Concat("Crossed a river: ", battle.Own.ElementsCrossing);
+    EXPECT_THAT(texts, testing::Contains(crossed));
+    EXPECT_THAT(roundTexts, testing::Contains(crossed)) << "wagons are counted nowhere";
     p.Click("GUIBattleSummary.btnClose");
     EXPECT_FALSE(GameStates.IsBattleReportWindowOpen());
 
