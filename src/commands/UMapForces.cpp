@@ -219,6 +219,13 @@ int GetShownEnemyPower(const TRegionCmn& region, int kind) {
     return power;
 }
 
+bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind) {
+    return AnyWhere(region.Groups, [&](const TGroup& group) {
+        return (kind == ForceKind::Land ? group.IsLand() : group.IsNaval()) && IsEnemyShown(group) &&
+               GetIntelLevel(group) < StackVisibility::Strength;
+    });
+}
+
 TGroupPlaces GetGroupPlaces(const TGroup& group) {
     const int region = group.StartSubSpace;
     TGroupPlaces places{PlaceIn(group, region, {group.StartX, group.StartY}),

@@ -36,6 +36,8 @@ std::string GetKnownName(const TGroup& group);
 bool IsEnemyShown(const TGroup& group);
 /// Of the enemies whom the player sees there, as far as he knows how strong they are. The kind is that of their units.
 int GetShownEnemyPower(const TRegionCmn& region, int kind);
+/// The player sees more enemies there than that power counts.
+bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind);
 
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {

@@ -57,6 +57,17 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     EXPECT_EQ(abroad.find(unseen->GetName()), abroad.npos);
 }
 
+TEST(AskingTheMap, ARegionTellsOfEnemiesWhosePowerIsUnknown) {
+    Commander p({1366, 768}, {}, "Narrows", [](TGameFiles& game) { game.AddEvent("AddDiploItem = MRV|$dplWar"); });
+    p.Start();
+    p.EndTurn();
+    for (const auto& [region, told] :
+         {std::pair("Redferry", "Enemy power about"), {"Thornshore", "Enemies of unknown power"}}) {
+        p.LookAt(Player::Region(region));
+        EXPECT_THAT(AskAt(p, Player::Region(region)), testing::HasSubstr(told));
+    }
+}
+
 TEST(AskingTheMap, ABorderIsClosedOnlyToThoseWhoMayNotCrossIt) {
     Commander p;
     p.Start();

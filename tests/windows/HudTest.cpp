@@ -503,6 +503,8 @@ TEST(Hud, ABuildingSiteFillsFromTurnToTurn) {
     p.Click("MAPMENU.SwitchEconomy");
     p.Click("MAPMENU.SwitchEconomy");
     p.Wait(3);
+    EXPECT_LE(Get<TZekMainForm>("GUIStatusMsg").GetPlaceOnScreen().Bottom, FrontEnds.GetFED("ECONWIN")->Y)
+        << "the notice leaves the prices free";
     p.LookAt(p.Region("Millbend"));
     const auto row = std::ranges::find(Screen.Rows.Buildings, Id("stcGrainFarm")) - Screen.Rows.Buildings.begin();
     const Player::Target farms("the farms", GetSlotUID(PanelSlot::ListRow, int(row)));

@@ -236,8 +236,12 @@ private:
 
     void AddEnemiesTo(TMapHint& hint) const {
         const int power = GetShownEnemyPower(Region, ForceKind::Land) + GetShownEnemyPower(Region, ForceKind::Naval);
+        const bool isPart =
+            HasEnemiesOfUnknownPower(Region, ForceKind::Land) || HasEnemiesOfUnknownPower(Region, ForceKind::Naval);
         if (power > 0)
-            hint.Add("swords", FormatLocal(Text("strFactEnemy"), {Emphasize(power)}));
+            hint.Add("swords", FormatLocal(Text(isPart ? "strFactEnemyPart" : "strFactEnemy"), {Emphasize(power)}));
+        else if (isPart)
+            hint.Add("swords", Text("strFactEnemyUnknown"));
         else if (GameSim->IsRegionFogged(Region.UID))
             hint.Add("eye", strInFoW);
     }
@@ -252,7 +256,8 @@ private:
         hint.Add("hourglass", days == 1 ? FormatLocal(Text("strFactMarchADay"), {group->GetName()})
                                         : FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
         const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
-        if (crossing && group->IsLand() && GetShownEnemyPower(Region, ForceKind::Land) > 0)
+        if (crossing && group->IsLand() &&
+            (GetShownEnemyPower(Region, ForceKind::Land) > 0 || HasEnemiesOfUnknownPower(Region, ForceKind::Land)))
             hint.Warn("wave", FormatLocal(Text("strFactCrossing"), {crossing->Name}));
     }
 

@@ -9,6 +9,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UClearPlace.h"
+#include "gui/UFrontEnd.h"
 
 namespace {
 
@@ -25,6 +26,16 @@ TRect FindCover(const TZekMainForm& form) {
             top = std::min(top, widget->AbsoluteY);
     place.Top = std::max(place.Top, top - rim);
     return place;
+}
+
+/// The lists of what can be built or decided are panels of the map, and no windows.
+std::optional<int> FindListAt(const TRect& place) {
+    for (const std::string_view name : {"ECONWIN", "COLONIALWIN", "DIPLOWIN"}) {
+        const TFrontEndDef* list = FrontEnds.GetFED(name, false);
+        if (!list || !list->Visible) continue;
+        if (DoMeet({list->X, list->Y, list->X + list->GetWidth(), list->Y + list->GetHeight()}, place)) return list->Y;
+    }
+    return std::nullopt;
 }
 
 } // namespace
@@ -75,7 +86,9 @@ std::optional<TPoint> TGUIStatusMsg::FindPlaceBesideMinimap() const {
     if (!minimap || GameStates.IsInState(stReplay)) return std::nullopt;
     const int left = minimap->GetRoot()->GetPlaceOnScreen().Right, foot = RenderInfos.ScreenHeight;
     const auto findPanel = [&](int bottom) {
-        return FindWindowAt({left, bottom - Root->Height, left + Root->Width, bottom}, lowestPanel);
+        const TRect place{left, bottom - Root->Height, left + Root->Width, bottom};
+        const std::optional<int> list = FindListAt(place);
+        return list ? list : FindWindowAt(place, lowestPanel);
     };
     const int bottom = findPanel(foot).value_or(foot);
     return findPanel(bottom) ? std::nullopt : std::optional(TPoint{left, foot - bottom});

@@ -52,10 +52,7 @@ int GetEnemyPower(const TRegion& region) {
 
 /// As on the counters of those of whom no more is known than that they are there.
 std::string_view GetUnknownPower(const TRegion& region) {
-    const bool isUnknown = AnyWhere(region.GetCmn().Groups, [](const TGroup& group) {
-        return group.IsLand() && IsEnemyShown(group) && GetIntelLevel(group) < StackVisibility::Strength;
-    });
-    return isUnknown ? "??" : "";
+    return HasEnemiesOfUnknownPower(region.GetCmn(), ForceKind::Land) ? "??" : "";
 }
 
 /// What each filter hides, in the order of their buttons.
