@@ -333,13 +333,15 @@ private:
                         LossesPlace, side, {.Color = InkWarningColor});
     }
 
-    /// Where the panel has room for words, horses and guns have a line of their own.
+    /// Where the panel has room for words, horses and guns have a line of their own. Without a general they move up.
     void AddForce(Sides side, const TSideSummary& summary) const {
         const bool isSplit = HasWords(ArmsPlace);
         const int horses = summary.StartHorses, guns = summary.StartGuns;
-        AddHeadText(DescribeForce(summary.StartMen, isSplit ? 0 : horses, isSplit ? 0 : guns), ForcesPlace, side,
-                    {.Font = CountFont});
-        if (isSplit) AddHeadText(DescribeArms(horses, guns), ArmsPlace, side, {.Font = CountFont});
+        const bool isLed = !isSplit || Models.TryGet(summary.LeaderModelUID);
+        AddHeadText(DescribeForce(summary.StartMen, isSplit ? 0 : horses, isSplit ? 0 : guns),
+                    isLed ? ForcesPlace : RatingsPlace, side, {.Font = CountFont});
+        if (isSplit)
+            AddHeadText(DescribeArms(horses, guns), isLed ? ArmsPlace : ForcesPlace, side, {.Font = CountFont});
     }
 
     void AddCommander(Sides side, const TModel& leader) const {
