@@ -328,8 +328,8 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
             Widgets.Get<TZekStringGrid>("GUIPopulation.GRegionTable")->GetCell(row, column)->Label.get();
         return label ? label->GetCaption() : "";
     };
-    const auto count = [&](int row) { // "1,234", or a dash for nobody
-        std::string text = cell(row, 1);
+    const auto count = [&](int row, int column = 1) { // "1,234", or a dash for nobody
+        std::string text = cell(row, column);
         std::erase(text, ',');
         return StrToIntDef(text, 0);
     };
@@ -344,6 +344,11 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     EXPECT_THAT(works, testing::ElementsAre(testing::Pair("Farms", none), testing::Pair("Mines", none),
                                             testing::Pair("Factories", "2")));
     people.Click("btnPage1");
+    for (int row = 0; row < 8; ++row) {
+        int inClasses = 0;
+        for (int column = 4; column <= 9; ++column) inClasses += count(row, column);
+        EXPECT_EQ(inClasses, count(row)) << cell(row, 0);
+    }
     people.Click("imgRgnLstColHead12");
     EXPECT_LT(count(0), count(7));
     people.Click("imgRgnLstColHead12");

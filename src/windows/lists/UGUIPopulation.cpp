@@ -59,6 +59,23 @@ void FillCircle(std::span<int> shares) {
     if (sum > 0) *std::ranges::max_element(shares) += 100 - sum;
 }
 
+/// Whole numbers in these proportions that add up to the total: those with the largest remainders are rounded up.
+std::vector<int> ShareOut(int total, const std::vector<int>& proportions) {
+    const int sum = std::max(1, std::accumulate(proportions.begin(), proportions.end(), 0));
+    std::vector<int> shares;
+    std::vector<std::pair<std::int64_t, int>> remainders;
+    for (const int proportion : proportions) {
+        const std::int64_t exact = std::int64_t{total} * proportion;
+        remainders.emplace_back(-(exact % sum), CountOf(shares));
+        shares.push_back(static_cast<int>(exact / sum));
+    }
+    std::ranges::sort(remainders);
+    int missing = total - std::accumulate(shares.begin(), shares.end(), 0);
+    for (const auto& [remainder, place] : remainders)
+        if (remainder < 0 && missing-- > 0) ++shares[place];
+    return shares;
+}
+
 template <class Defs, class GetShare>
 std::string MakePeoplesChart(const TIntList& uids, const Defs& defs, GetShare&& getShare) {
     std::string chart;
@@ -193,8 +210,10 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
                 {"", region.GetGrowthRate(), FormatFixed(region.GetGrowthRate(), 2)},
                 MakeNumber(record.Education),
                 MakeNumber(region.GetFactionPopulation())};
+    std::vector<int> classes;
     for (int socialClass = SocialClass::Count - 1; socialClass >= 0; --socialClass)
-        row.push_back(MakeNumber(region.GetClassShare(socialClass)));
+        classes.push_back(region.GetClassShare(socialClass));
+    for (const int members : ShareOut(region.GetFactionPopulation(), classes)) row.push_back(MakeNumber(members));
     for (const TStructure* structure : {region.FindCity(), region.FindHarbor(), region.FindDepot()})
         row.push_back(MakeLevel(structure));
     row.push_back(MakeNetwork(GetNetwork(record)));
