@@ -610,6 +610,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
         !attack.empty())
         warnings.push_back(attack);
+    if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
     if (const int days = GetDaysLeft(group); days > longMarch)
         warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                        {days, group.GetName()}));

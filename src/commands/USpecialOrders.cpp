@@ -247,6 +247,23 @@ std::string GetForcedAttackText(const TGroup& group) {
     return GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace);
 }
 
+std::string GetBoatsWarning(const TGroup& group) {
+    if (!group.IsLand() || !group.IsMoving() || !group.HasSpecOrder(RiverTransport)) return "";
+    const auto isHostilePort = [&](int region) {
+        const TFaction* owner = GameSim->Regions->GetOwner(region);
+        return owner && owner->IsAtWarWith(group.GetFaction()) &&
+               GameSim->Regions->GetItem(region).Structures.FindHarbor();
+    };
+    for (const int waters : group.Path) {
+        if (RegionDefs.IsLandRegion(waters)) continue;
+        const std::vector<int> shores = RegionDefs.GetAdjLandRegionsList(waters);
+        if (const auto port = std::ranges::find_if(shores, isHostilePort); port != shores.end())
+            return FormatLocal(GetLocalString("strBoatsPassEnemy"), {group.GetName(), RegionDefs.Get(waters)->Name,
+                                                                     GameSim->Regions->GetOwner(*port)->GetName()});
+    }
+    return "";
+}
+
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
@@ -312,6 +329,8 @@ void SetSpecOrder(int order, bool on) {
         PlayTick();
     }
     if (way) way->FindAgain();
+    if (const std::string danger = on && order == RiverTransport ? GetBoatsWarning(*group) : ""; !danger.empty())
+        ShowNotice(danger);
     SettleOrders(*group, order);
     GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();

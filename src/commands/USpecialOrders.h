@@ -20,6 +20,9 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region);
 /// The same where it stands: in enemy land it has to fight every month.
 std::string GetForcedAttackText(const TGroup& group);
 
+/// Which ports of an enemy its boats will pass, with no ship to guard them; empty when there are none.
+std::string GetBoatsWarning(const TGroup& group);
+
 /// Of a few orders it is the selected unit that holds them.
 bool IsSpecOrderGiven(const TGroup& group, int order);
 /// Gives the order, if it can be given, or takes it back. Some are carried out at once.

@@ -434,6 +434,24 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn"));
 }
 
+TEST_F(DropOrders, AnArmyInBoatsIsToldWhoseHomeWatersItPasses) {
+    const int island = Rgn("Greathaven"), next = Rgn("Stormskerry"), port = Rgn("Sunhook");
+    for (const int region : {island, next}) Own("CDV", region);
+    Own("MRV", port);
+    Build("MRV", port, "Harbor");
+    rulRiverMove = true;
+    rulEconomyMode = RuleMode::Simple;
+    Nation("CDV").SetTrspt(100);
+    TGroup& army = Raise("CDV", island, {"LineBrigade"});
+    army.SetSpecOrder(SpecialOrder::RiverTransport, true);
+    for (const bool isAtWar : {false, true}) {
+        if (isAtWar) DeclareWar("CDV", "MRV");
+        Drop(Counter(army), next);
+        ASSERT_THAT(army.Path, ElementsAre(island, Rgn("HavenRoads"), next)) << Screen.Status.Text;
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "pass Haven Roads, off the ports of"), isAtWar);
+    }
+}
+
 TEST_F(DropOrders, AFleetIsToldOfTheIceThatShutsItIn) {
     Build("CDV", Lockspan, "Harbor");
     TGroup& fleet = Raise("CDV", Lockspan, {"BattleSquadron"});
