@@ -12,10 +12,10 @@ int ListedCategory = AllMessages;
 
 /// Hunger is at hand, or a march has cost as much as a battle.
 bool TellsOfRuin(const TGameEvent& message) {
-    constexpr std::size_t digitsOfMany = 2; // of the hits, which are written with a comma from a thousand on
+    constexpr int many = 10;
     return message.Title == "strLastRations" || message.Title == "strLowRations" ||
            message.Title == "strSiegeRations" ||
-           (message.Title == "strAttritionLoss" && message.Arg1.size() >= digitsOfMany);
+           (message.Title == "strAttritionLoss" && StrToIntDef(ReplaceAll(message.Arg1, ",", ""), 0) >= many);
 }
 
 /// Our starving forces belong to the war, and so do the towns that the nation holds dear.

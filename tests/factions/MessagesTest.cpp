@@ -133,7 +133,7 @@ TEST_F(Messages, WhatWasNotLostIsNotTold) {
     Log.AddMessage("strShipRepairs", NoUID, MessageCategory::Forces, {"7", "0", "0"});
     EXPECT_EQ(Last().GetDisplayText(), "Our ships have been repaired. Crowns: 7.");
     Log.AddMessage("strTacS_MessageOwnSuccess", Rgn("Millbend"), MessageCategory::Combat, {"Millbend", "2", "5", "0"});
-    EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("Wings: 2, hits: 5, cohesion taken: 0."));
+    EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("Wings: 2. Hits: 5."));
 }
 
 TEST_F(Messages, AGenericMessageSkipsEmptyArguments) {

@@ -115,6 +115,11 @@ TEST_F(Localize, PlaceholdersAreFilledInTurn) {
     EXPECT_EQ(FormatLocal(text, {3}), "3 of \xA4");
     EXPECT_EQ(FormatLocal(text, Lines{"1", "2", "3"}), "1 of 2");
     EXPECT_EQ(FormatLocal(text, {"(\xA4)", "x"}), "(x) of \xA4");
+
+    // Parts that count something.
+    const std::string report = "\xA4 is back.{ Lost: \xA4.}{ Won: \xA4.} In \xA4.";
+    EXPECT_EQ(FormatLocal(report, {"{A}", 0, 20, "May"}), "{A} is back. Won: 20. In May.");
+    EXPECT_EQ(FormatLocal(report, {"0", 10, 0, 0}), "0 is back. Lost: 10. In 0.");
 }
 
 TEST_F(Localize, CodesGetTheirLabels) {

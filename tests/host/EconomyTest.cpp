@@ -164,7 +164,7 @@ TEST_F(Treasury, ForeignersWorksAreTaxedApartFromTheMarketAndOnlyWhenTheyProduce
         EXPECT_EQ(Cdv.GetMoney(), 2 + (state == Activate::Yes ? Round(output / 4.0) : 0));
         const auto isMarket = [](TGameEvent* message) { return message->Title == "strNationalMarketTaxesResult"; };
         EXPECT_THAT(Need(FirstWhere(*Cdv.Events, isMarket), "message").GetDisplayText(),
-                    testing::EndsWith("paid 2 in corporate tax, 0 in excise and 0 in tariffs: 2 in all."));
+                    testing::EndsWith("paid its taxes. Corporate tax: 2. In all: 2."));
     }
 }
 
@@ -366,7 +366,7 @@ TEST_F(Treasury, ACrisisBreaksOutSpreadsAndEnds) {
     EXPECT_EQ((std::array{Cdv.GetCapital(), Cdv.GetInflation(), Cdv.GetVP(), Cdv.GetMorale()}),
               (std::array{900, 30, 0, 95}));
     EXPECT_EQ(Cdv.Events->Get(1)->GetDisplayText(),
-              "The crisis has cost us private capital: 100, victory points: 100, morale: 5.");
+              "The crisis has hit us. Private capital lost: 100. Victory points lost: 100. Morale lost: 5.");
     EXPECT_EQ(Orm.Economy.EconomicCrisis, 0);
 
     passTurn(73, {100});

@@ -143,9 +143,16 @@ private:
             // Nobody is blamed for a war that his own peace treaty forbids him.
             const bool isBound = InEffect.Joins(third->UID, First.UID, DiploTrait::PeaceIE);
             if (!isBound && !third->IsAtWarWith(First) && third->GiveCBAgainst(First, "*AutoCBPen*"))
-                TellOfDiplomacy(*third, "strGetAutoCBBehalfAlly", {Second.GetName(), First.GetName()});
+                TellOfCall(*third);
             if (Supports(*third, Second)) AngerSupporter(*third);
         }
+    }
+
+    void TellOfCall(TFaction& third) const {
+        const TDiplomacyDef* call = DiplomacyDefs.GetByAttribute("*AutoCBPen*");
+        TellOfDiplomacy(
+            third, "strGetAutoCBBehalfAlly",
+            {Second.GetName(), First.GetName(), Concat(call ? std::max(call->GetCostOfRunningOut(third), 0) : 0)});
     }
 
     void AngerSupporter(TFaction& supporter) {

@@ -196,6 +196,10 @@ double TDiplomacyDef::GetLossByFailure(const TFaction& sender, int cost) {
     return std::max(0.0, double(100 - savingPerDiplomacy * sender.GetRulerDiplomacy()) * cost / 100);
 }
 
+int TDiplomacyDef::GetCostOfRunningOut(const TFaction& sender) const {
+    return Round(double(sender.GetVP()) * PrestigePercCostEnd / 100);
+}
+
 std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
     if (PrestigeCost == 0 && DiplomatCost == 0) return GetLocalString("strDiploCostIsFree");
     std::string text;

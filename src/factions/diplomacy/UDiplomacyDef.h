@@ -120,6 +120,8 @@ public:
     int GetSuccessChance(const TFaction& sender) const;
     /// What a nation loses of such a cost when the mission fails. Fractions are rounded by chance.
     static double GetLossByFailure(const TFaction& sender, int cost);
+    /// In victory points, of what it has now. Below 0 it gains them.
+    int GetCostOfRunningOut(const TFaction& sender) const;
     std::string GetCostText(const TFaction& sender) const;
     std::string GetCrisisEffectText() const;
     /// Each as a figure or a span. What is 0 is left out.

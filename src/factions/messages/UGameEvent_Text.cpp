@@ -330,25 +330,11 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
 
 // --- The texts
 
-/// A sentence that only counts what there was none of is not worth telling: "Morale lost: 0." One with other figures
-/// is: "Hits on our side: 5, on theirs: 0."
-std::string WithoutZeros(std::string text) {
-    constexpr std::string_view none = ": 0.", sentenceEnd = ". ", figure = ": ";
-    for (std::size_t at = text.find(none); at != text.npos;) {
-        const std::size_t start = text.rfind(sentenceEnd, at), next = at + none.size();
-        const bool endsThere = next == text.size() || text[next] == ' ';
-        const bool isIdle = endsThere && start != text.npos && text.find(figure, start) == at;
-        if (isIdle) text.erase(start + 1, next - start - 1);
-        at = text.find(none, isIdle ? start : next);
-    }
-    return text;
-}
-
 std::string Filled(const TGameEvent& message, std::string_view key, const std::array<Filler, 6>& fillers) {
     Lines values;
     for (Filler filler : fillers)
         if (filler != End) values.push_back(TextOf(filler, message));
-    return WithoutZeros(FormatLocal(GetLocalString(key), values));
+    return FormatLocal(GetLocalString(key), values);
 }
 
 std::string OwnTitle(const TGameEvent& message) {
@@ -357,8 +343,7 @@ std::string OwnTitle(const TGameEvent& message) {
         for (const std::string* argument : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
             if (!argument->empty()) values.push_back(*argument);
     const std::string_view title = message.Title;
-    const std::string text = FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
-    return values.empty() ? text : WithoutZeros(text);
+    return FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
 }
 
 std::string Levies(const TGameEvent& message) {

@@ -11,6 +11,7 @@
 #include "foundation/texts/UScreenTexts.h"
 
 #include <algorithm>
+#include <optional>
 
 #define LOCAL_TEXT(key) std::string key;
 #include "foundation/texts/All.inc"
@@ -118,13 +119,38 @@ bool ReadAllFiles() {
     return !paths.empty();
 }
 
+constexpr char PartStart = '{', PartEnd = '}';
+
+/// The part of the text around this placeholder, which begins behind what has been filled in already.
+struct TPart {
+    std::size_t Start, End;
+};
+std::optional<TPart> FindPart(const std::string& text, std::size_t filled, std::size_t placeholder) {
+    const TPart part{text.rfind(PartStart, placeholder), text.find(PartEnd, placeholder)};
+    const bool isAround = part.Start != text.npos && part.Start >= filled && part.End != text.npos;
+    return isAround ? std::optional(part) : std::nullopt;
+}
+
 template <class Arguments, class TextOf>
 std::string FillPlaceholders(std::string_view text, const Arguments& arguments, TextOf textOf) {
     std::string result(text);
+    std::size_t filled = 0;
     for (const auto& argument : arguments) {
-        const std::size_t place = result.find(Placeholder);
+        std::size_t place = result.find(Placeholder);
         if (place == std::string::npos) break;
-        result.replace(place, 1, textOf(argument));
+        const std::string_view filler = textOf(argument);
+        if (const std::optional<TPart> part = FindPart(result, filled, place)) {
+            if (filler == "0") {
+                result.erase(part->Start, part->End + 1 - part->Start);
+                filled = part->Start;
+                continue;
+            }
+            result.erase(part->End, 1);
+            result.erase(part->Start, 1);
+            --place;
+        }
+        result.replace(place, 1, filler);
+        filled = place + filler.size();
     }
     return result;
 }

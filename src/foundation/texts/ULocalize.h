@@ -64,7 +64,8 @@ struct TLocalArgument {
 };
 
 /// Fills the placeholders in turn:  FormatLocal(strGroupArrived, {group.Name, region.Name, day})
-/// Arguments too many are dropped, placeholders too many stay.
+/// Arguments too many are dropped, placeholders too many stay. A part in braces, "{ Hits lost: \xA4.}", has one figure
+/// and is left out when that is 0.
 std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgument> arguments);
 std::string FormatLocal(std::string_view text, std::span<const std::string> arguments);
 

@@ -195,10 +195,9 @@ void SendRequests(TFaction& sender) {
 // --- What is in effect
 
 void ChargeForEnding(const TDiploObject& treaty) {
-    const int percent = treaty.GetDefinition()->PrestigePercCostEnd;
-    if (percent == 0) return;
+    if (treaty.GetDefinition()->PrestigePercCostEnd == 0) return;
     TFaction& sender = *treaty.GetFromFaction();
-    const int cost = Round(double(sender.GetVP()) * percent / 100);
+    const int cost = treaty.GetDefinition()->GetCostOfRunningOut(sender);
     TellAllOfDiplomacy(cost < 1 ? "strDiploObjBroadcastDeprecateGain" : "strDiploObjBroadcastDeprecateCost",
                        {Concat(std::abs(cost)), sender.GetName(), treaty.GetToFaction()->GetName(), treaty.GetName()});
     ChangeVPByDiplomacy(sender, -cost);

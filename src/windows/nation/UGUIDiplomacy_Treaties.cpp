@@ -119,6 +119,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
                    {}};
     const bool isGranted = treaty.GetToFaction() == &player;
     row.Hint += Concat("\xA7\xA7", (isGranted ? DiplomacyDefs.GetCounterpart(option) : option).Text, "\xA7\xA7");
+    if (const int cost = option.GetCostOfRunningOut(player); cost > 0 && treaty.GetFromFaction() == &player)
+        row.Hint += Concat(FormatLocal(GetLocalString("strGUIDIP_RunsOut"), {cost}), "\xA7\xA7");
     const TDiplomacyDef* ending = FindWayToEnd(player, treaty);
     TGameEvent* crisis = treaty.Has(DiploTrait::CrisisMain) ? FindMessageOfCrisis(treaty) : nullptr;
     if (crisis) {
