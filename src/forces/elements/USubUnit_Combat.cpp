@@ -44,8 +44,9 @@ class TModifiers {
 public:
     TModifiers(const TSubUnit& element) : Faction(element.GetFaction()), Family(element.GetFamily()) {}
 
+    int Get(int modifier) const { return Faction ? Faction->FM_GetFacModValue(modifier, Family) : 0; }
     int Change(int value, int modifier) const {
-        const int percent = Faction ? Faction->FM_GetFacModValue(modifier, Family) : 0;
+        const int percent = Get(modifier);
         return percent == 0 ? value : ApplyPercent(value, percent);
     }
 
@@ -111,6 +112,14 @@ int CicBonusByClass(const TSubUnit& element, int firstSlot) {
                                                                             : 0));
 }
 
+int InitiativeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
+    const int band = BandOf(element, range);
+    const int value = ModelValue(element, InitiativeValue, band);
+    if (!element.GetGroup()) return value;
+    return WithBandModifier(modifiers, InitiativeValue, band, value + CicBonusByClass(element, CicSlot::Initiative)) +
+           element.GetExperienceTerm(expGainPtsInit);
+}
+
 /// Applies one ScoutingParam of the abilities of the commander, the group and the unit, in that order.
 int WithScouting(const TSubUnit& element, int value, int param) {
     const TGroup& group = *element.GetGroup();
@@ -149,7 +158,7 @@ int Detection(const TSubUnit& element, int value, int param, int cicSlot, int ad
 }
 
 /// An element of a unit fights worse when it is tired.
-int QualityAt(const TSubUnit& element, int maxCohesion) {
+int QualityAt(const TSubUnit& element, const TModifiers& modifiers, int maxCohesion) {
     int value = element.GetModel().TQ;
     if (element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
 
@@ -160,7 +169,7 @@ int QualityAt(const TSubUnit& element, int maxCohesion) {
         value -= 1;
 
     if (!element.GetGroup()) return value;
-    value = element.WithPercentModifier(value + CicBonusByClass(element, CicSlot::TQ), Modifier::TQ);
+    value = modifiers.Change(value + CicBonusByClass(element, CicSlot::TQ), Modifier::TQ);
     return std::max(1, value + element.GetExperienceTerm(expGainPtsDisc));
 }
 
@@ -193,11 +202,7 @@ int TSubUnit::DefFire(int range) const {
 }
 
 int TSubUnit::Initiative(int range) const {
-    const int band = BandOf(*this, range);
-    const int value = ModelValue(*this, InitiativeValue, band);
-    if (!GetGroup()) return value;
-    return WithBandModifier(*this, InitiativeValue, band, value + CicBonusByClass(*this, CicSlot::Initiative)) +
-           GetExperienceTerm(expGainPtsInit);
+    return InitiativeOf(*this, *this, range);
 }
 
 int TSubUnit::Range(int range) const {
@@ -240,7 +245,7 @@ int TSubUnit::Protection() const {
 }
 
 int TSubUnit::TQ() const {
-    return pUnit ? QualityAt(*this, MaxCohesion()) : GetModel().TQ;
+    return pUnit ? QualityAt(*this, *this, MaxCohesion()) : GetModel().TQ;
 }
 
 int TSubUnit::Police() const {
@@ -332,8 +337,9 @@ int TSubUnit::MaxCohesion() const {
         value -= 5 * areaOutsideHomeTQ;
 
     const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;
-    value += GetModifier(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
-    value = WithPercentModifier(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
+    const TModifiers modifiers(*this);
+    value += modifiers.Get(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
+    value = modifiers.Change(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
     return std::max(1, value + GetExperienceTerm(expGainPtsCoh));
 }
 
@@ -350,8 +356,8 @@ double TSubUnit::GetPower() const {
                     DefFireOf(*this, modifiers, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
-    const int maxCohesion = MaxCohesion(), training = pUnit ? QualityAt(*this, maxCohesion) : model.TQ;
-    double quality = Initiative(RangeBand::Medium) / 8.0 + training / 4.0 +
+    const int maxCohesion = MaxCohesion(), training = pUnit ? QualityAt(*this, modifiers, maxCohesion) : model.TQ;
+    double quality = InitiativeOf(*this, modifiers, RangeBand::Medium) / 8.0 + training / 4.0 +
                      RangeOf(*this, modifiers, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
     if (rulCohesion)
         quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(GetEffectiveCohesion(), maxCohesion)) * quality / 100;

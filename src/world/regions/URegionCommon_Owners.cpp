@@ -137,8 +137,12 @@ TFaction* TRegionCmns::GetTopColonialFaction(int region) const {
         return std::tuple(infos.ColonialStatus, infos.ColonialCP, infos.Faction == record.LegitOwner);
     };
     const TRegionInfos* top = nullptr;
-    for (const TRegionInfos& infos : record.Infos)
-        if (infos.ColonialStatus >= ColonyStatus::None && (!top || rankOf(infos) > rankOf(*top))) top = &infos;
+    int highest = ColonyStatus::None;
+    for (const TRegionInfos& infos : record.Infos) {
+        if (infos.ColonialStatus < highest || (top && rankOf(infos) <= rankOf(*top))) continue;
+        top = &infos;
+        highest = infos.ColonialStatus;
+    }
     return FactionOf(top);
 }
 
