@@ -109,6 +109,22 @@ bool Erect(const TGroup& group, const TStrucDef& def) {
     return true;
 }
 
+/// Of the works that it has been told to do and has not begun, in their order: all, or those before that one.
+int SumDaysAhead(const TGroup& group, int before = NoUID) {
+    const int underWay = GetOrderUnderWay(group);
+    int days = 0;
+    const auto add = [&](const auto& works) {
+        for (const int work : works) {
+            if (work == before) return true;
+            if (work != underWay && group.HasSpecOrder(work) && group.CanUseSpecOrder(work))
+                days += GetDaysOfWork(group, work);
+        }
+        return false;
+    };
+    add(Works::Buildings) || add(Works::Lasting);
+    return days;
+}
+
 BuildCode CheckPlace(const TGroup& group, const TStrucDef& def) {
     const TStructure* standing = HomeOf(group).FindStructureOfDef(def.UID);
     if (standing && standing->Level < def.MaxLevel) return BuildCode::Allowed;
@@ -140,31 +156,14 @@ int GetDaysOfWorks(const TGroup& group) {
 }
 
 int GetDaysOfWorksAhead(const TGroup& group) {
-    const int underWay = GetOrderUnderWay(group);
-    int days = 0;
-    const auto add = [&](int order) {
-        if (order != underWay && group.HasSpecOrder(order) && group.CanUseSpecOrder(order))
-            days += GetDaysOfWork(group, order);
-    };
-    std::ranges::for_each(Works::Buildings, add);
-    std::ranges::for_each(Works::Lasting, add);
-    return days;
+    return SumDaysAhead(group);
 }
 
 int GetDaysBeforeWork(const TGroup& group, int order) {
     const int underWay = GetOrderUnderWay(group);
     if (order == underWay) return 0;
-    int days = GetDaysOfDigging(group) + (Contains(Works::Lasting, underWay) ? group.SpecOrderDays : 0);
-    const auto add = [&](const auto& works) {
-        for (const int work : works) {
-            if (work == order) return true;
-            if (work != underWay && group.HasSpecOrder(work) && group.CanUseSpecOrder(work))
-                days += GetDaysOfWork(group, work);
-        }
-        return false;
-    };
-    add(Works::Buildings) || add(Works::Lasting);
-    return days;
+    return GetDaysOfDigging(group) + (Contains(Works::Lasting, underWay) ? group.SpecOrderDays : 0) +
+           SumDaysAhead(group, order);
 }
 
 std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order) {
