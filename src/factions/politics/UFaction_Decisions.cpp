@@ -196,7 +196,7 @@ void TFaction::ApplyDecisionSpecialOutputGain(int regionUID, int decisionUID) {
     for (TRegion* view : RegionsReached(*this, regionUID, *def, def->Output)) {
         if (def->Output.Loyalty != 0) {
             view->SetLoyalty(view->GetLoyalty() + def->Output.Loyalty);
-            GameSim->Regions->TakeLoyaltyFromRivals(*this, view->UID);
+            if (def->Output.Loyalty > 0) GameSim->Regions->TakeLoyaltyFromRivals(*this, view->UID);
         }
         view->SetControl(view->Control + def->Output.Control);
         GameSim->Regions->Update(view->UID);
