@@ -22,8 +22,11 @@ namespace {
 constexpr const char* ManifestName = ".map";
 
 /// Of the whole map, each in the size of its window.
-constexpr std::pair<const char*, const TMapView&> SmallMaps[] = {
-    {"Minimap.png", Minimap}, {"Warmap.png", WarMap}, {"StoryMap.png", StoryMap}};
+constexpr struct {
+    const char* Name;
+    const TMapView& View;
+    bool ShowsFirstHolders; ///< the story begins with them
+} SmallMaps[] = {{"Minimap.png", Minimap, false}, {"Warmap.png", WarMap, false}, {"StoryMap.png", StoryMap, true}};
 /// The land without its nations, for colours of its own.
 constexpr const char* LandMap = "LandMap.png";
 /// Their names alone, for what lies on them in colour.
@@ -393,7 +396,7 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
     const auto addBox = [&](const std::string& name, const TPictureArea& box, const TPlace& place) {
         add(name, box.Max.X - box.Min.X, box.Max.Y - box.Min.Y, place);
     };
-    for (const auto& [name, view] : SmallMaps) add(name, view.Width, view.Height, plan.Place);
+    for (const auto& [name, view, showsFirstHolders] : SmallMaps) add(name, view.Width, view.Height, plan.Place);
     for (const auto& [name, view] : NameMaps) add(name, view.Width, view.Height, plan.Place);
     add(LandMap, WarMap.Width, WarMap.Height, plan.Place);
     for (int region = 0; region < std::ssize(regions); ++region) {
@@ -436,11 +439,11 @@ public:
         TAtlasMaker unnamed(Plan, Nations);
         for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
         const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
-        for (const auto& [name, view] : SmallMaps)
+        for (const auto& [name, view, showsFirstHolders] : SmallMaps)
             for (const int percent : PaintedSizes) {
                 paint::TPicture map =
                     MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100,
-                                 &view == &StoryMap ? Maker.FirstHolders : std::vector<int>());
+                                 showsFirstHolders ? Maker.FirstHolders : std::vector<int>());
                 if (view.Width >= StoryMap.Width) NameAreas(map, Plan, Shapes);
                 Write(NameAt(name, percent), map);
             }
