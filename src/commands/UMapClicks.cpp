@@ -112,17 +112,25 @@ bool TakesBackStructure() {
     return !IsLeftClick() && IsPlanning(Planning::Buildings) && TakeBackStructure(Screen.Mouse.HoveredRegion);
 }
 
-/// The recruits under the mouse, else those that were ordered there last.
+bool AreRecruits(const TGroup* group) {
+    return group && group->Count() > 0 && group->AllUnitsHaveValue();
+}
+
+/// Those under the mouse, else those that were ordered there last. The counter of ships in a harbour stands on the sea.
+TGroup* FindRecruitsToTakeBack(const TFaction& player, int uid) {
+    if (TGroup* clicked = player.GetGroupByUID(uid); AreRecruits(clicked)) return clicked;
+    const int region = Screen.Mouse.HoveredRegion;
+    const TRegion* view = region == NoUID ? nullptr : player.Regions->Fetch(region);
+    if (!view) return nullptr;
+    for (TGroup* group : LastToFirst(view->Groups))
+        if (AreRecruits(group)) return group;
+    return nullptr;
+}
+
 bool TakesBackRecruits(int uid) {
     const TFaction* player = GameSim->PlayerFaction;
-    const int region = Screen.Mouse.HoveredRegion;
-    if (IsLeftClick() || !player || region == NoUID || !IsPlanning(Planning::Recruits)) return false;
-    const TRegion* view = player->Regions->Fetch(region);
-    if (!view) return false;
-    TGroup* chosen = nullptr;
-    for (TGroup* group : LastToFirst(view->Groups))
-        if (group->Count() > 0 && group->AllUnitsHaveValue() && (!chosen || group->UID == uid)) chosen = group;
-    if (!CancelRecruit(chosen)) return false;
+    if (IsLeftClick() || !player || !IsPlanning(Planning::Recruits)) return false;
+    if (!CancelRecruit(FindRecruitsToTakeBack(*player, uid))) return false;
     Screen.Mouse.RightClicked = false; // the panel of recruits stays
     return true;
 }

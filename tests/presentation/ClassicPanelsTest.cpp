@@ -364,6 +364,28 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Wait(2);
     EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Rifle Infantry"));
 
+    // New ships lie in their harbour, where their counter stands on the sea. The last of a kind leaves its card.
+    click(PanelSlot::RecruitFilter, 6);
+    const int ships = rows.front();
+    player.AddToForcePool(ships, 1 - player.GetUnitsCurrentForcePool().GetValue(ships));
+    p.LookAt(p.Region("Crownharbour"));
+    p.Drag(PlaceOf(PanelSlot::ListRow, 0), p.Region("Crownharbour"));
+    p.Wait(3);
+    p.Screenshot("classic-last-ships");
+    EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(ships), 0) << Screen.Status.Text;
+    EXPECT_EQ(rows.front(), ships);
+    ASSERT_TRUE(GetSelGroup());
+    const int raised = GetSelGroup()->UID;
+    p.Click({"the new ships", raised}, Player::Button::Right);
+    p.Wait(2);
+    EXPECT_EQ(player.GetGroupByUID(raised), nullptr);
+
+    p.Click("MAPMENU.ToLedger");
+    p.Press("U");
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits);
+    p.Wait(2);
+    EXPECT_TRUE(p.IsDrawn(PlaceOf(PanelSlot::ListRow, 0))) << "a window of the nation covers it";
+
     // The selected force has the same panel, and is back with its first units.
     p.Click("MAPMENU.SwitchMilitary");
     const TGroup& column = p.Select("Southern Column");

@@ -249,8 +249,11 @@ bool HandleListKey(TKey pressed) {
                      : pressed.Code == keyDecisionsPanel ? stSocial
                                                          : stNone;
     if (mode == stNone) return false;
+    const bool wasCovered = IsLargeWindowOpen();
+    GameStates.CloseOtherWindows(stArmyOutliner);
     UnSelectGameElt();
     const bool wasShown = GameStates.IsInState(mode) && GameStates.IsBuildingSubMode();
+    if (wasShown && wasCovered) return true;
     if (!GameStates.IsInState(mode)) GameStates.ToState(mode);
     if (mode == stMilitary)
         GameStates.ToState(mode); // once more, which switches the list

@@ -69,6 +69,14 @@ void AddNations(const TPanelView& panel, const Lines& nations, const std::string
     }
 }
 
+/// As with decisions, a kind of which the last has been raised keeps its place while the panel is open.
+void KeepPlaces(std::vector<TRecruit>& recruits, const std::vector<int>& shown) {
+    for (const int uid : shown)
+        if (const TUnitDef* def = UnitDefs.Get(uid); std::ranges::find(recruits, def, &TRecruit::Def) == recruits.end())
+            recruits.push_back({def, 0});
+    SortRecruits(recruits, *GameSim->PlayerFaction);
+}
+
 /// Those of the chosen kind and nation. One of them is always selected.
 std::vector<TRecruit> ChooseRecruits(std::vector<TRecruit> recruits, const std::string& nation) {
     std::erase_if(recruits, [&](const TRecruit& recruit) {
@@ -91,9 +99,10 @@ void AddRecruit(const TPanelView& panel, TPlateList& plates, int row, const TRec
     TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::UnitDef,
                                             .Picture = GetPlatePicture(def),
                                             .Name = def.Name,
-                                            .NamePlate = std::string(GetOfferPlate(isAffordable)),
+                                            .NamePlate = std::string(GetOfferPlate(isAffordable && recruit.Left > 0)),
                                             .Back = GetPlateColor(def, player),
                                             .IsSelected = &def == Screen.Selection.Recruit});
+    if (recruit.Left <= 0) plates.Dim(plate);
     const TPoint sign = plates.GetPlace(StaffSign);
     plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
     plates.AddFigure(plate, std::to_string(def.GetPowerValue()));
@@ -108,12 +117,13 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     const TFaction* player = GameSim->PlayerFaction;
     if (inoUseNewWindowsCW || !GameStates.IsInState(stMilitary) || !GameStates.IsBuildingSubMode() || IsHosting() ||
         !player)
-        return;
+        return Screen.Rows.Recruits.clear();
     TPlateList plates(list, "STACKWIN", "TGameSim.ExportMilSubMode_Recruit");
     const auto panel = TPanelView::Find(list, "STACKWIN");
     if (!plates.IsShown() || !panel) return;
 
     std::vector<TRecruit> recruits = ListRecruits(*player);
+    KeepPlaces(recruits, Screen.Rows.Recruits);
     Lines& nations = Screen.Rows.Nations = ListNations(recruits, *player);
     const std::string nation = Contains(nations, Screen.Pages.RecruitNation) ? Screen.Pages.RecruitNation : "";
     AddKinds(*panel);
