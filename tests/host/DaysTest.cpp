@@ -506,6 +506,19 @@ TEST_F(Campaign, LandIsOnlyToldAsWonWholeWhereNobodyElseHasAnyOfIt) {
     EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), 1);
 }
 
+TEST_F(Campaign, WhatIsWonInTheMonthAndLostAgainAtItsEndIsToldAsLost) {
+    TRegion& guests = View("ORM", Grainheart);
+    Raise("CDV", Grainheart, {"LineBrigade"});
+    ASSERT_TRUE(Host().CheckRegions());
+    Repeat(&THost::ChangeControl, 3, 3);
+    guests.SetControl(5);
+    Repeat(&THost::ChangeControl, DaysPerTurn, DaysPerTurn);
+    ASSERT_EQ(guests.Control, 5);
+    guests.SetControl(0); // as when the shares are scaled
+    ASSERT_TRUE(Host().NormalizeRegionalData());
+    EXPECT_EQ(CountMessages("ORM", MessageType::ContReduced), 1);
+}
+
 TEST_F(Campaign, TroopsThatCountAsSupplyStillGainTheControlThatTheirPatrolsTake) {
     rulHQActAsSupply = true;
     Raise("MRV", Grainheart, {"MrvLineBrigade"}).Units[0]->HQLink = "Imperial Host";

@@ -142,7 +142,7 @@ void ReportControlChanges(const TRegionCmn& region) {
     if (region.Groups.empty()) return;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID)) {
         TRegion& view = faction->Regions->At(region.UID);
-        if (view.ControlBefore == -1 || !TellOfControl(view, view.ControlBefore)) continue;
+        if (view.ControlBefore == -1 || !TellOfControl(view)) continue;
         THost::Log({"Faction", faction->GetName(), "control reduced to", view.Control, "in region", region.Name});
     }
 }

@@ -110,27 +110,24 @@ void ShiftControl(TRegion& view, bool lastDay) {
 void ContestControl(TRegionCmn& region, bool lastDay) {
     const TFactionShares holders = GameSim->Regions->GetControlList(region.UID);
     if (holders.Factions.empty()) return GiveToWhoeverIsThere(region);
-    std::vector<std::pair<TRegion*, int>> before;
+    std::vector<TRegion*> views;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
         if (TRegion* view = faction->Regions->Find(region.UID)) {
             const bool isFirst = view->ControlBefore == -1;
             if (isFirst && view->HasWonWhole()) view->ControlGained = 0; // by a treaty, which was told
             // The lowest of the month: what is told of a gain begins there, however slowly the rest was won before.
             view->ControlBefore = isFirst ? view->Control : std::min(view->ControlBefore, view->Control);
-            before.emplace_back(view, view->Control);
+            view->ControlHeld = view->Control;
+            views.push_back(view);
         }
 
     for (const TFaction* faction : holders.Factions)
         if (TRegion* view = faction->Regions->Find(region.UID)) ShiftControl(*view, lastDay);
     // Also when it is not the one whose turn it was: he may have lost a point and got it back, and another has it too.
-    if (std::ranges::any_of(before, [](const auto& each) { return each.first->Control != each.second; }))
+    if (std::ranges::any_of(views, [](const TRegion* view) { return view->Control != view->ControlHeld; }))
         region.Update(Refresh::Structures);
-    for (const auto& [view, control] : before)
-        if (!lastDay) {
-            if (TellOfControl(*view, control)) view->ControlBefore = view->Control; // once is enough
-        } else if (view->Control == 0) {
-            view->ControlBefore = control; // its loss is told when the shares have been added up
-        }
+    if (!lastDay) // when the month is over, the shares are added up first
+        for (TRegion* view : views) TellOfControl(*view);
 }
 
 // --- Capture
@@ -255,8 +252,8 @@ void ShareTrenches(const TRegion& view) {
 
 } // namespace
 
-bool TellOfControl(TRegion& view, int before) {
-    const bool isLost = view.Control == 0 && before != 0;
+bool TellOfControl(TRegion& view) {
+    const bool isLost = view.Control == 0 && view.ControlHeld > 0;
     if (!isLost && (!view.HasWonWhole() || view.ControlBefore >= view.Control)) return false;
     TGameEvents& events = *view.GetFaction().Events;
     const int day = GameSim->Host->Day;
@@ -264,6 +261,7 @@ bool TellOfControl(TRegion& view, int before) {
         events.MakeControlReducedEvent(view.UID, view.Control, day);
     else
         events.MakeControlIncreasedEvent(view.UID, view.ControlBefore, view.Control, day);
+    view.ControlBefore = view.ControlHeld = view.Control; // once is enough
     view.ControlGained = 0;
     return true;
 }

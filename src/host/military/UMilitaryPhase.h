@@ -62,7 +62,7 @@ int InfluenceOfCommander(const TGroup& group);
 void JoinSortie(TGroup& group);
 
 /// News for whoever has won a region whole since then, or lost it; false when there are none.
-bool TellOfControl(TRegion& view, int before);
+bool TellOfControl(TRegion& view);
 
 /// After the days, when it has reached a depot or not. All eat before anybody marches, so that only who hears it a turn
 /// before the last can still get to one.

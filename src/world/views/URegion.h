@@ -54,6 +54,7 @@ public:
 
     int Control = 0;       ///< military control, 0..100
     int ControlBefore = 0; ///< the lowest of the month, or since its gain was told; -1 before the first day
+    int ControlHeld = 0;   ///< before the day's fighting; whoever had some then is told when it comes to nothing
     int ControlGained = 0; ///< above the lowest since its gain was last told
     int Loyalty = 0;       ///< read through GetLoyalty
     int ColonialCP = 0;
