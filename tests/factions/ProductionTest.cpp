@@ -98,7 +98,11 @@ TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {
     Orm().ChangeResourceBought(market, steel, 2 * stock, MarketPrice, ForceRequest::Yes);
     Cdv().AILevel = PlayedBy::Human;
     Cdv().UpdateBalance();
-    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(steel), -(stock + Cdv().GetIntrinsicProd(steel) - used));
+    const int sold = -(stock + Cdv().GetIntrinsicProd(steel) - used);
+    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(steel), sold);
+    Cdv().Economy.Balance.Clear();
+    GameSim->PlayerFaction = &Orm();
+    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(steel), sold) << "only the player's balance is kept up to date";
 }
 
 TEST_F(Production, IdleWorksAreForecastToUseAndMakeNothing) {

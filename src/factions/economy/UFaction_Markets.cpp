@@ -77,7 +77,7 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
                       const TEcoResourceInfos& offer) {
     const int merchUID = offer.MerchUID, produced = production.SumQty(merchUID, offer.AreaUID);
     if (!seller.IsCapitalTradeArea(offer.AreaUID)) return produced;
-    return produced + seller.GetBalanceValue(merchUID) + seller.GetIntrinsicProd(merchUID) -
+    return produced + GetStockAfterOrders(seller, merchUID) + seller.GetIntrinsicProd(merchUID) -
            usedByWorks.GetValue(merchUID) - seller.Population.PopNationalPurchases.GetValue(merchUID) -
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }

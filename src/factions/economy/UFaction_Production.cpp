@@ -44,23 +44,12 @@ bool RunsForFree(const TStructure& structure) {
     return structure.GetDef().IsSpecial() || structure.IsDepot() || !structure.HasInputs();
 }
 
-/// `change` is what comes to the stocks before, or leaves them.
+/// `change` is what comes to the stocks after the orders, or leaves them.
 TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TDoubleList& change) {
     TDoubleList missing;
     for (const auto& [merchUID, amount] : inputs)
-        if (faction.GetResource(merchUID) + change.GetValue(merchUID) < amount) missing.Add(merchUID, amount);
+        if (GetStockAfterOrders(faction, merchUID) + change.GetValue(merchUID) < amount) missing.Add(merchUID, amount);
     return missing;
-}
-
-/// What comes to the stocks before the works take theirs, or leaves them: the land gives its yield, and the player's
-/// orders are paid for. Those of the others are known when the turn is hosted.
-TDoubleList GetChangeBeforeWork(const TFaction& faction) {
-    TDoubleList change = faction.GetIntrinsicProds();
-    if (&faction == GameSim->PlayerFaction && !GameSim->Host->Hosting) {
-        AddAmounts(change, faction.Economy.Balance);
-        AddAmounts(change, faction.Economy.Stocks, -1);
-    }
-    return change;
 }
 
 /// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
@@ -189,10 +178,15 @@ int EconomicWeight(const TStructure& structure) {
 
 } // namespace
 
+int GetStockAfterOrders(const TFaction& faction, int merchUID) {
+    const bool isPlanning = &faction == GameSim->PlayerFaction && !GameSim->Host->Hosting;
+    return isPlanning ? faction.GetBalanceValue(merchUID) : faction.GetResource(merchUID);
+}
+
 TFedWorks ListFedWorks(const TFaction& faction) {
     const int capital = AssetMerchandise[Asset::Capital], ecoBase = std::max(0, faction.GetEcoBase());
     TFedWorks fed;
-    TDoubleList change = GetChangeBeforeWork(faction);
+    TDoubleList change = faction.GetIntrinsicProds(); // the land gives its yield before the works take theirs
     const auto isCovered = [&](const TDoubleList& inputs) { return Missing(faction, inputs, change).IsEmpty(); };
     const auto takeInputs = [&](const TDoubleList& inputs) {
         if (!isCovered(inputs)) { // the banks may create the capital, see PayUpkeep
@@ -218,7 +212,7 @@ TFedWorks ListFedWorks(const TFaction& faction) {
 
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
     if (def.IsSpecial() || def.IsDepot) return {};
-    return Missing(faction, def.GetInputs(), GetChangeBeforeWork(faction));
+    return Missing(faction, def.GetInputs(), faction.GetIntrinsicProds());
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {

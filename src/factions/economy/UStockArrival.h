@@ -13,12 +13,16 @@ struct TEcoResourceInfos;
 /// What is material needs a way home; without one it is lost where it was produced.
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 
+/// What forecasts begin with: what the player's orders leave, by his balance of now. Those of the others are known when
+/// the turn is hosted.
+int GetStockAfterOrders(const TFaction& faction, int merchUID);
+
 struct TFedWorks {
     std::vector<const TStructure*> Works;
     int NewCapital = 0; ///< that the banks create, as without it some would stand idle
 };
-/// The works that will have their materials, as far as the stocks go round after the player's orders, by his balance of
-/// now. The host serves them in random order, so that others may stand idle.
+/// The works that will have their materials, as far as the stocks go round after the orders. The host serves them in
+/// random order, so that others may stand idle.
 TFedWorks ListFedWorks(const TFaction& faction);
 
 /// What a work of that kind uses in a turn and the faction can't give it now.
