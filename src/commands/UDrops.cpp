@@ -8,6 +8,7 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
+#include "factions/politics/UDecisionLevels.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/URegionDecisionsDef.h"
@@ -37,12 +38,6 @@ std::string_view GetRecruitSound(const TUnitDef& def) {
     if (def.GetKind() == ForceKind::Naval) return "$sndShipRecruit";
     if (def.GetClass() == ModelClass::Air) return "$sndAirRecruit";
     return HasVehiclesOrGuns(def) ? "$sndGunRecruit" : "$sndSoldierRecruit";
-}
-
-std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal) {
-    const int capacity =
-        player.Regions->At(region).SumBuildWeight(def.GetClass()) - player.GetUsedBuildCapacity(region, def.GetClass());
-    return TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
 }
 
 void TellOfOrder(const TUnitDef& def, int region, int gathersIn) {
@@ -193,6 +188,18 @@ bool IsOrdered(const TStrucDef& def, int region) {
     });
 }
 
+std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal) {
+    using namespace RecruitRefusal;
+    if (refusal != NoCapacity) return TGameSim::GetUnitBuildCondText(refusal);
+    const TRegion& view = player.Regions->At(region);
+    // Where nothing could ever raise the unit, room is not what is missing.
+    const bool isNaval = def.GetKind() == ForceKind::Naval;
+    if (!(isNaval ? view.FindHarbor() : view.FindCity()))
+        return TGameSim::GetUnitBuildCondText(isNaval ? NoHarbor : NoCity);
+    const int capacity = view.SumBuildWeight(def.GetClass()) - player.GetUsedBuildCapacity(region, def.GetClass());
+    return TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
+}
+
 bool IsOrdered(const TRgnDecisionDef& def, int region) {
     return GameSim->PlayerFaction->GetTakenDecisionTurn(region, def.UID) == GameSim->CurrentTurn;
 }
@@ -208,9 +215,14 @@ DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region) {
 }
 
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {
+    const std::string key = Concat("strRGDReturnCode", int(code));
+    const TDecisionLevel level = GetDecisionLevel(*GameSim->PlayerFaction, region, decision, code);
+    if (level.IsTooLow()) return FormatLocal(GetLocalString(key + "Low"), {decision.Name, level.Value, level.Lowest});
+    if (level.IsTooHigh())
+        return FormatLocal(GetLocalString(key + "High"), {decision.Name, level.Value, level.Highest});
     const TCosts cost = GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID);
     const std::string price = code == DecisionCode::CannotPay ? AssetsToText(cost) : "";
-    return FormatLocal(GetLocalString(Concat("strRGDReturnCode", int(code))), {decision.Name, price});
+    return FormatLocal(GetLocalString(key), {decision.Name, price});
 }
 
 bool OrderUnit(int unitDefUID, int region, int gathersIn) {

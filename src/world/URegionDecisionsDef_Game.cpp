@@ -272,6 +272,8 @@ std::string TRgnDecisionDef::GetEffectText() const {
     TDescription out;
     DescribeYields(*this, out);
     DescribeChanges(*this, out);
+    if (const int turns = GetDuration(); Effect_PostponeEnd && turns > 1)
+        out.Add("strRGDPostponed", {FormatLocal(GetLocalString("strRGDTurns"), {turns})});
     return out.GetText();
 }
 

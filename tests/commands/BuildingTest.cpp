@@ -269,6 +269,8 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Wait(2);
     EXPECT_EQ(Screen.Rows.Decisions, listed);
     Screenshot("decision-spent");
+    P.Drag(DecisionRow("Settlers", "COLONIALWIN"), P.Region("Palmreach"));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("It must be at least 30."));
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;
     for (int turn = 0; turn < 5; ++turn) P.EndTurn();
     EXPECT_GT(GameSim->Regions->GetItem(Rgn("Gullspire")).Development, development);

@@ -72,6 +72,18 @@ TEST(TurningPoints, InTheClassicInterfaceTheTurnEndsWhenTheQuestionIsClosed) {
     EXPECT_TRUE(IsHosting());
 }
 
+TEST(TurningPoints, TheClassicPageOfAWarNamesTheEnemy) {
+    Player p({1024, 768}, {}, [](TGameFiles& game) {
+        ClassicPanels(game);
+        With("AddDiploItem = STU|$dplWar")(game);
+    });
+    PlayFirstTurn(p);
+    p.WaitUntil("the page", [] { return GameStates.IsInState(stEvtWindow); });
+    p.Wait(2);
+    p.Screenshot("classic-war-declared");
+    EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("We are at war with the Sethuane League!"));
+}
+
 TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
     Player p({1024, 768}, {},
              With("GenTextMsg = Parade|2|The king is pleased.|NULL|NULL\r\n"

@@ -6,6 +6,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/economy/USiteRights.h"
+#include "factions/politics/UDecisionLevels.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -22,8 +23,8 @@ namespace {
 constexpr int EndlessDuration = 999;
 
 /// A bound of 0 or less is none.
-bool IsOutside(int value, int lowest, int highest) {
-    return (lowest > 0 && value < lowest) || (highest > 0 && value > highest);
+TDecisionLevel Between(int lowest, int value, int highest) {
+    return {value, lowest > 0 ? lowest : INT_MIN, highest > 0 ? highest : INT_MAX};
 }
 
 TByteSet SetOf(std::string_view numbers) {
@@ -51,6 +52,27 @@ public:
         for (auto test : Tests)
             if (const DecisionCode code = (this->*test)(); code != Valid) return code;
         return Valid;
+    }
+
+    TDecisionLevel GetLevel(DecisionCode code) const {
+        const TRegion& view = View();
+        switch (code) {
+        case Control: return Between(Def.MinControl, view.GetOwnerControl(), Def.MaxControl);
+        case Loyalty: return Between(Def.MinLoyalty, view.GetLoyalty(), Def.MaxLoyalty);
+        case ColonialPoints: return Between(Def.MinCP, view.ColonialCP, Def.MaxCP);
+        // Works under way are paid for. They go on when the land has meanwhile developed by itself.
+        case Development:
+            return Between(Def.DevLevelMin, Region.Development, !IsNew && Def.Effect_PostponeEnd ? 0 : Def.DevLevelMax);
+        case TransportLevel:
+            return {Region.TransportLvl, Def.TrsptLevelMin,
+                    Def.TrsptLevelMax < Def.BestNetwork ? Def.TrsptLevelMax : INT_MAX};
+        case CityLevel:
+            return {Regions.GetCityLevel(Region.UID), Def.CityMinLevel,
+                    Def.CityMaxLevel < Def.AnyCityLevel ? Def.CityMaxLevel : INT_MAX};
+        case AverageColonialPoints:
+            return Between(Def.AvgCPColonialArea, Colony ? Colony->GetAverageCP(Faction, 1) : 0, 0);
+        default: return {};
+        }
     }
 
 private:
@@ -98,25 +120,21 @@ private:
         return (amongOrders ? Faction.HasResourcesFor(cost) : Faction.CanChangeAssets(cost)) ? Valid : CannotPay;
     }
 
+    bool IsOutside(DecisionCode code) const {
+        const TDecisionLevel level = GetLevel(code);
+        return level.IsTooLow() || level.IsTooHigh();
+    }
+
     DecisionCode TestLevels() const {
-        const TRegion& view = View();
-        if (IsOutside(view.GetOwnerControl(), Def.MinControl, Def.MaxControl)) return Control;
-        if (IsOutside(view.GetLoyalty(), Def.MinLoyalty, Def.MaxLoyalty)) return Loyalty;
-        if (IsOutside(view.ColonialCP, Def.MinCP, Def.MaxCP)) return ColonialPoints;
+        for (const DecisionCode code : {Control, Loyalty, ColonialPoints})
+            if (IsOutside(code)) return code;
         if (Def.MaxCP > 0 && Def.MaxCP < FullColonialCP &&
             Regions.GetMaxRivalColonialPoints(Region.UID, &Faction) == FullColonialCP)
             return ColonialPoints;
-        // Works under way are paid for. They go on when the land has meanwhile developed by itself.
-        const int highest = !IsNew && Def.Effect_PostponeEnd ? 0 : Def.DevLevelMax;
-        if (IsOutside(Region.Development, Def.DevLevelMin, highest)) return Development;
-        const int transport = Region.TransportLvl, city = Regions.GetCityLevel(Region.UID);
-        if (transport < Def.TrsptLevelMin || (Def.TrsptLevelMax < Def.BestNetwork && transport > Def.TrsptLevelMax))
-            return TransportLevel;
-        if (city < Def.CityMinLevel || (Def.CityMaxLevel < Def.AnyCityLevel && city > Def.CityMaxLevel))
-            return CityLevel;
-        if (Def.AvgCPColonialArea <= 0) return Valid;
-        if (!Colony) return ExcludedArea;
-        return Colony->GetAverageCP(Faction, 1) < Def.AvgCPColonialArea ? AverageColonialPoints : Valid;
+        for (const DecisionCode code : {Development, TransportLevel, CityLevel})
+            if (IsOutside(code)) return code;
+        if (Def.AvgCPColonialArea > 0 && !Colony) return ExcludedArea;
+        return IsOutside(AverageColonialPoints) ? AverageColonialPoints : Valid;
     }
 
     DecisionCode TestOwner() const {
@@ -247,6 +265,12 @@ DecisionCode TFaction::CanTakeRegionDecision(int regionUID, int decisionUID, int
         return DecisionCode::RegionBlockedOrUnknown;
     }
     return TDecisionTests(*this, *region, *def, turn, check).Run();
+}
+
+TDecisionLevel GetDecisionLevel(const TFaction& faction, int region, const TRgnDecisionDef& def, DecisionCode refusal) {
+    return TDecisionTests(faction, GameSim->Regions->GetItem(region), def, GameSim->CurrentTurn,
+                          DecisionCheck::NewRequest)
+        .GetLevel(refusal);
 }
 
 DecisionCode TFaction::CheckHostileRemoval(int regionUID, int decisionUID) const {

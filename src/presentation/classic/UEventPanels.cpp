@@ -20,6 +20,7 @@
 #include "gui/UScreenVariants.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/UPanelView.h"
+#include "presentation/parts/UEventPage.h"
 #include "presentation/parts/UEventPicture.h"
 #include "presentation/parts/ULessonPointer.h"
 #include "presentation/parts/UObjectiveTexts.h"
@@ -92,8 +93,8 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
     const std::string picture = GetPicture(message);
     const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
     panel.AddPicture(picture, Event::Picture);
-    panel.AddCentredText(GetLocalString(message.Title), Font::Heading, Event::Title, InkTitleColor);
-    const std::string story = GetLocalString(message.Body);
+    panel.AddCentredText(GetPageTitle(message), Font::Heading, Event::Title, InkTitleColor);
+    const std::string story = GetPageStory(message);
     AddTailpiece(panel, CountOf(story));
     constexpr int shortStory = 480; // letters
     panel.AddBlock({story}, CountOf(story) < shortStory ? Font::Large : Font::Text,

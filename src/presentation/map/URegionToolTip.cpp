@@ -595,17 +595,10 @@ private:
     }
 
     bool AddRecruitCondition(const TUnitDef& def) {
-        constexpr int tooHeavy = 8;
         const int code = Player.CanRecruitUnitIn(Region.UID, def.UID);
-        if (code != tooHeavy || !View) {
-            const bool isTooDear = code == 0 && !Player.HasResourcesFor(Player.GetUnitDefCost(def.UID));
-            Add(isTooDear ? Text("strTooDearNow") : TGameSim::GetUnitBuildCondText(code));
-            return code == 0 && !isTooDear;
-        }
-        const int kind = def.GetClass(),
-                  free = View->SumBuildWeight(kind) - Player.GetUsedBuildCapacity(Region.UID, kind);
-        Add(TGameSim::GetUnitBuildCondText(code, free, def.BuildWeight));
-        return false;
+        const bool isTooDear = code == RecruitRefusal::None && !Player.HasResourcesFor(Player.GetUnitDefCost(def.UID));
+        Add(isTooDear ? Text("strTooDearNow") : DescribeRefusal(Player, Region.UID, def, code));
+        return code == RecruitRefusal::None && !isTooDear;
     }
 
     void AddForDebugging() {

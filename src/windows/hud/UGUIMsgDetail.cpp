@@ -5,7 +5,7 @@
 #include "factions/messages/UArrivals.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
-#include "world/map/URegionDefs.h"
+#include "presentation/parts/UEventPage.h"
 
 namespace {
 
@@ -14,24 +14,9 @@ std::string GetPicture(const TGameEvent& message) {
     return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 
-bool TellsOfTown(const TGameEvent& message) {
-    return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
-}
-
-/// The news of a town is too long for it, and opens the text. Goals go by the names of their regions.
-std::string GetTitle(const TGameEvent& message) {
-    if (!TellsOfTown(message)) return message.GetDisplayText();
-    if (message.SubType == MessageType::StrucLost)
-        return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
-    const bool hasRegion = RegionDefs.IsRegion(message.RegionUID);
-    return FormatLocal(GetLocalString("strTownWon"),
-                       {hasRegion ? RegionDefs.Get(message.RegionUID)->Name : message.Name1});
-}
-
 /// Some messages are a line of news only, which is their title then; reinforcements bring a list.
 std::string GetBody(const TGameEvent& message) {
-    if (TellsOfTown(message)) return Concat(message.GetDisplayText(), "\xA7\xA7", GetLocalString(message.Body));
-    if (message.SubType != MessageType::Reinforcements) return GetLocalString(message.Body);
+    if (message.SubType != MessageType::Reinforcements) return GetPageStory(message);
     constexpr int mostLines = 12;
     Lines lines;
     for (const TArrival& arrival : ListArrivals(message))
@@ -56,7 +41,7 @@ void TGUIMsgDetail::Fill() {
         LogMsg({"TGUIMsgDetail.Update", player.GetName(), "doesn't have an EventBackImg"},
                FullDebug ? Error : Reporting);
     SetImage("imgPicture", GetPicture(*message));
-    SetText("lbTitle", GetTitle(*message));
+    SetText("lbTitle", GetPageTitle(*message));
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
     SetText("lbText", GetBody(*message));
 }
