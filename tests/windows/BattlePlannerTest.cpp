@@ -119,7 +119,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
         lost += lossIn(6);
     }
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
-    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("1: Forward Deployment"));
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan0"), testing::StartsWith("1: Forward Deployment"));
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("Forward Deployment\xA7"));
@@ -132,6 +132,21 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");
     p.Wait(40);
     p.Screenshot("battle-plans-round");
+
+    // Whoever fails goes on without a plan: nobody had chosen what he did then.
+    TBattlePlans failed = committed;
+    failed.AddOutcome(0, TPlanSide::A, 3, 0, 0);
+    failed.AddOutcome(1, TPlanSide::A, 0, 3, 0);
+    failed.ResetLaterPlans(2, TPlanSide::A);
+    battle.PlansText = failed.Serialize();
+    FindBattle()->Detail = battle.GetText();
+    p.Click("GUIAdvBattleReport.btn_State0");
+    p.Wait(3);
+    p.Screenshot("battle-plan-failed");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan1"), testing::EndsWith(", failed"));
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan2"), testing::EndsWith("Balanced Deployment, as that failed"));
+    EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUIAdvBattleReport.btnOwnBP_back3")->GetDefaultImage(),
+              "PlanRim_Small.png");
 }
 
 TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {

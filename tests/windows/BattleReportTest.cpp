@@ -33,6 +33,16 @@ void ExpectEachEffectToHaveItsColor() {
     EXPECT_NE(colors[Effect::Helped], colors[Effect::Hindered]);
 }
 
+/// What told for each side, in words.
+Lines ListReasons(std::string_view window) {
+    Lines reasons;
+    for (const char* family : {".lbSignOwn", ".lbSignEnm"})
+        for (int place = 0; place < 9; ++place)
+            if (const auto& word = Get<TZekLabel>(Concat(window, family, place)); word.Visible)
+                reasons.push_back(word.GetCaption());
+    return reasons;
+}
+
 /// Of both sides: the sign of each unit has its word in the key, and nobody lost more than those above him.
 void ExpectTheOutcomeToBeReadable() {
     const std::string report = "GUIAdvBattleReport.";
@@ -110,6 +120,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::StartsWith("Men lost: ")));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("In supply"));
     ExpectTheOutcomeToBeReadable();
+    const Lines reasons = ListReasons("GUIAdvBattleReport");
     EXPECT_NE(Get<TZekImage>("GUIAdvBattleReport.imgLeftPortrait").Mirror,
               Get<TZekImage>("GUIAdvBattleReport.imgRightPortrait").Mirror)
         << "the generals face each other";
@@ -139,6 +150,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.WaitFor("GUIBattleSummary.imgLeftFlag");
     p.Wait(3);
     p.Screenshot("battle-summary");
+    EXPECT_EQ(ListReasons("GUIBattleSummary"), reasons) << "both reports tell the same";
 
     // What one side inflicted is what the other's record holds as suffered.
     TBattleSummary battle;

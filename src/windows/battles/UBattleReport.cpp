@@ -112,6 +112,27 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
     };
 }
 
+/// What only one side had or lacked comes first. Without room for all, what helped both is left out first, and what
+/// hindered this one last.
+TSigns ChooseSigns(const TSigns& ours, const TSigns& theirs, bool onlyKnownBefore, int places) {
+    const auto tells = [&](const TSign& sign) {
+        return sign.IsShown && (sign.AtStart || !onlyKnownBefore) && (sign.HasTold() || sign.MayLack);
+    };
+    TSigns alone, shared;
+    for (std::size_t i = 0; i < ours.size(); ++i)
+        if (tells(ours[i])) (ours[i].HasTold() != theirs[i].HasTold() ? alone : shared).push_back(ours[i]);
+    int excess = CountOf(alone) + CountOf(shared) - places;
+    for (const bool helped : {true, false})
+        for (TSigns* signs : {&shared, &alone})
+            for (int i = CountOf(*signs) - 1; i >= 0 && excess > 0; --i)
+                if ((*signs)[i].HasHelped() == helped) {
+                    signs->erase(signs->begin() + i);
+                    --excess;
+                }
+    alone.insert(alone.end(), shared.begin(), shared.end());
+    return alone;
+}
+
 /// What is rare and decides a fight comes before what nearly every unit has.
 constexpr int FlagsByWeight[CombatFlagCount] = {31, 32, 23, 18, 19, 12, 13, 9,  26, 25, 30, 29, 11, 8, 4,  21,
                                                 15, 10, 22, 24, 7,  17, 14, 16, 6,  28, 27, 3,  1,  5, 20, 2};
@@ -370,10 +391,10 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
                                     Signs shown) const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     const TSigns signs = ListSigns(side, other, atSea), theirs = ListSigns(other, side, atSea);
-    int place = 0;
+    int places = 0, place = 0;
+    while (Find(Concat("imgSign", whose, places), Missing::Ignore)) ++places;
     const auto show = [&](const TSign& sign) {
         const std::string image = Concat("imgSign", whose, place), word = Concat("lbSign", whose, place++);
-        if (!Find(image, Missing::Ignore)) return;
         const std::string key = Concat(sign.Text, sign.HasTold() ? "" : sign.Without);
         SetVisible(image, true);
         SetImage(image, Concat("BR-small_", sign.Picture, sign.HasHelped() ? "_good.png" : "_bad.png"));
@@ -381,13 +402,8 @@ void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& 
         SetVisible(word, true);
         SetText(word, TellSign(Concat("strBattleSign", key), sign, ", "));
     };
-    for (const bool alone : {true, false})
-        for (std::size_t i = 0; i < signs.size(); ++i) {
-            const TSign& sign = signs[i];
-            const bool isKnown = shown == Signs::All || (shown == Signs::KnownBefore && sign.AtStart);
-            const bool tells = sign.HasTold() || sign.MayLack, differs = sign.HasTold() != theirs[i].HasTold();
-            if (sign.IsShown && isKnown && tells && differs == alone) show(sign);
-        }
+    if (shown != Signs::None)
+        for (const TSign& sign : ChooseSigns(signs, theirs, shown == Signs::KnownBefore, places)) show(sign);
     for (; Find(Concat("imgSign", whose, place), Missing::Ignore); ++place)
         for (const char* part : {"imgSign", "lbSign"}) SetVisible(Concat(part, whose, place), false);
 }

@@ -4,6 +4,7 @@
 #include "combat/plans/UBattlePlanDef.h"
 #include "forces/definitions/UModel.h"
 #include "foundation/display/UFrontEndVars.h"
+#include "foundation/texts/ULocalize.h"
 #include "rules/UTerrainDef.h"
 #include "world/map/URegionDefs.h"
 
@@ -13,6 +14,34 @@ constexpr int WeatherPictures = 13; ///< stored with the form, by kinds of weath
 constexpr int SmallLandscape = 44;  ///< in percent
 
 } // namespace
+
+void AddToArms(TArmCounts& arms, int family) {
+    const auto isWithin = [family](int first, int last) { return family >= first && family <= last; };
+    arms.Infantry += ReplacementFamily(family) == Family::InfantryPool;
+    arms.Cavalry += isWithin(Family::Cavalry, Family::SuperHeavyVehicle);
+    arms.Tanks += isWithin(Family::MediumVehicle, Family::SuperHeavyVehicle);
+    arms.Artillery += IsArtilleryFamily(family);
+    arms.Total = arms.Infantry + arms.Cavalry + arms.Artillery;
+}
+
+TToldArms TellArms(const TArmCounts& arms) {
+    struct TKind {
+        const char *Picture, *Words;
+        int TArmCounts::* Count;
+    };
+    constexpr TKind kinds[] = {{"Soldier_Silhouette.png", "strGUI_BP_Infantry", &TArmCounts::Infantry},
+                               {"Horse_Silhouette.png", "strGUI_BP_Cavalry", &TArmCounts::Cavalry},
+                               {"Gun_Silhouette.png", "strGUI_BP_Artillery", &TArmCounts::Artillery},
+                               {"Armor_Silhouette.png", "strGUI_BP_Tanks", &TArmCounts::Tanks}};
+    TToldArms told;
+    for (const auto& [picture, text, kind] : kinds) {
+        const int count = arms.*kind;
+        if (count <= 0) continue;
+        told.Words.push_back(FormatLocal(GetLocalString(text), {count}));
+        told.Signs.push_back(Concat("@image=", picture, "@ ", count));
+    }
+    return told;
+}
 
 std::string GetSmallPortrait(const TModel& model) {
     return Concat(model.Kind == ForceKind::Land ? "Army" : "Fleet", model.GetPortraitSuffix());
@@ -27,7 +56,8 @@ void TBattleWindow::FillPlace(int region, int weather) const {
     }
     SetImage("imgRegion_Weather", GetField(Root->GetStorageValue(WeatherPictures), weather + 1));
     SetHint("imgRegion_Weather", terrain->GetWeatherName(weather));
-    SetText("lbRegion_Terrain", terrain->Name);
+    SetText("lbRegion_Terrain", FormatLocal(GetLocalString("strBattleGround"),
+                                            {terrain->Name, LowerCase(terrain->GetWeatherName(weather))}));
     CentrePlace();
 }
 
@@ -38,7 +68,8 @@ void TBattleWindow::CentrePlace() const {
     const TZekDxComponent* gauge = Find("imgGauge");
     if (!weather || !name || !gauge) return;
     const int left = (landscape ? landscape : weather)->Left;
-    const int width = name->Left + TextWidthByFont(name->GetCaption(), name->FontID) - left;
+    name->Width = name->DesignWidth = TextWidthByFont(name->GetCaption(), name->FontID) + 2;
+    const int width = name->Left + name->Width - left;
     const int shift = gauge->Left + (gauge->Width - width) / 2 - left;
     for (TZekDxComponent* part : {landscape, weather, static_cast<TZekDxComponent*>(name)})
         if (part) part->Left += shift;

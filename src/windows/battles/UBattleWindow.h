@@ -1,6 +1,7 @@
 // What the windows of a battle share: the ground, the leaders and the cards of the plans.
 #pragma once
 
+#include "combat/administration/UMilitaryTypes.h"
 #include "commands/states/UWindow.h"
 
 class TBattlePlanDef;
@@ -31,6 +32,14 @@ protected:
 private:
     void CentrePlace() const;
 };
+
+/// Those who fight: no leaders, staff or wagons. Tanks count as mounted too.
+void AddToArms(TArmCounts& arms, int family);
+/// "12 infantry", "3 cavalry", and the same with signs in place of words.
+struct TToldArms {
+    Lines Words, Signs;
+};
+TToldArms TellArms(const TArmCounts& arms);
 
 /// The small picture of its kind, as in the rows of units.
 std::string GetSmallPortrait(const TModel& model);

@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int VisibleRows = 6;
-constexpr int ShownPortraits = 4, ShownDeeds = 6;
+constexpr int ShownDeeds = 6;
 constexpr int FirstRoundView = 2; ///< after the outcome and the start
 
 enum class PlanOutcome { Success, Failure, Countered };
@@ -142,8 +142,8 @@ void TGUIAdvBattleReport::Fill() {
                        : Shown == View::Start ? GetLocalString("strBattleSetOut")
                                               : "");
     FillSigns(Shown == View::Outcome ? Signs::All : Shown == View::Start ? Signs::KnownBefore : Signs::None);
-    FillDeeds("Own", own);
-    FillDeeds("Enm", enemy);
+    FillDeeds("Own", "lbOwnUnitsCommited", own);
+    FillDeeds("Enm", "lbOppUnitsCommited", enemy);
     FillCourse("lbLeftCourse", Battle.Own, Shown == View::Outcome && !hasPlans);
     FillCourse("lbRightCourse", Battle.Enemy, Shown == View::Outcome && !hasPlans);
     FillTroops("Own", own);
@@ -236,33 +236,31 @@ void TGUIAdvBattleReport::ClearRow(int row) const {
                               "lbSentHits", "lbSentCoh"})
         SetText(Concat(label, row), "");
     for (const char* image : {"imgStartHits", "imgStartCoh", "imgBlackRibbon"}) SetVisible(Concat(image, row), false);
-    for (int index = 0; index < ShownPortraits; ++index)
-        if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, index))) Clear(*image);
+    if (auto* image = Find<TZekImage>(Concat("imgEltPortrait", row))) Clear(*image);
     for (int index = 0; index < FlagsOfRound.CountPlaces(false); ++index)
         if (auto* image = Find<TZekImage>(CellName("imgFlag", row, index))) Clear(*image);
 }
 
 void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     SetText(Concat("lbUnitName", row), GetLocalString(row == 1 ? "strGUIBRD_OwnCmdTitle" : "strGUIBRD_OppCmdTitle"));
-    std::vector<TFigure> figures;
-    std::string names;
+    std::string picture, names; ///< one picture for all of them
+    Lines described;
     std::size_t letters = 0; ///< of the names alone
     for (const TBattleLogUnitInfo& unit : units) {
         const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
         if (!leader) continue;
-        // One figure stands for all of them, since their names need the room.
-        figures.push_back({figures.empty() ? GetSmallPortrait(*leader) : figures.front().Picture,
-                           NameWithRatings(leader->Name, GetRatingsOf(unit))});
+        if (picture.empty()) picture = GetSmallPortrait(*leader);
+        described.push_back(NameWithRatings(leader->Name, GetRatingsOf(unit)));
         constexpr std::size_t room = 24;
         if (letters + leader->ShortName.size() >= room) continue;
         names += Concat(names.empty() ? "" : ", ", TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
         letters += leader->ShortName.size();
     }
-    ShowFigures(row, figures);
+    ShowFigure(row, picture, described);
     TellBelowName(row, names);
-    if (figures.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
+    if (described.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
     const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
-    if (figures.empty() && side.LeaderModelUID == NoUID)
+    if (described.empty() && side.LeaderModelUID == NoUID)
         SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
 
@@ -270,9 +268,9 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool start = Shown == View::Start;
     const bool destroyed = !start && WasDestroyed(unit);
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
-        const bool isLed = unit.LeaderModelUID != NoUID;
-        name->SetCaption(!isLed ? unit.UnitName : Concat(unit.UnitName, " (", GetRatings(GetRatingsOf(unit)), ")"));
-        name->SetHint(isLed ? strCmdRatings : "");
+        const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
+        name->SetCaption(unit.UnitName);
+        name->SetHint(leader ? NameWithRatings(leader->Name, GetRatingsOf(unit)) : "");
         name->FontColor = destroyed ? InkWarningColor : InkColor;
     }
     const auto show = [&](std::string_view kind, int before, int lost) {
@@ -303,44 +301,57 @@ std::string TGUIAdvBattleReport::TellJoining(const TBattleLogUnitInfo& unit, std
 }
 
 /// Before the first shot the figures leave it more room.
-void TGUIAdvBattleReport::TellBelowName(int row, const std::string& told) const {
+int TGUIAdvBattleReport::GetRoomBelowName() const {
     constexpr int usual = 155, atStart = 264;
+    return Shown == View::Start ? atStart : usual;
+}
+
+void TGUIAdvBattleReport::TellBelowName(int row, const std::string& told) const {
     auto* words = Find<TZekLabel>(Concat("lbElements", row));
     if (!words) return;
-    words->Width = words->DesignWidth = Shown == View::Start ? atStart : usual;
+    words->Width = words->DesignWidth = GetRoomBelowName();
     words->SetCaption(told);
 }
 
-void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
-    std::vector<TFigure> figures;
-    for (const auto& [name, model] : ListElements(unit))
-        figures.push_back({GetSmallPortrait(*model),
-                           Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue()))});
-    TellBelowName(row, TellJoining(unit, "strBattleJoined", CountElements(CountTroops(unit))));
-    ShowFigures(row, figures);
+/// "8 infantry, 1 artillery", or how many there are, if they are all of one arm.
+std::string TGUIAdvBattleReport::DescribeParts(const TBattleLogUnitInfo& unit) {
+    TArmCounts arms;
+    for (const TElement& element : ListElements(unit))
+        if (!element.Model->IsLeaderOnly()) AddToArms(arms, element.Model->Family);
+    const int troops = CountTroops(unit), others = troops - arms.Total;
+    Lines parts = TellArms(arms).Words;
+    if (parts.size() < 2) return CountElements(troops);
+    if (others > 0) parts.push_back(FormatLocal(GetLocalString("strBattleOtherParts"), {others}));
+    return Join(parts, ", ");
 }
 
-void TGUIAdvBattleReport::ShowFigures(int row, const std::vector<TFigure>& figures) const {
-    constexpr int firstScale = 60, otherScale = 40; // in percent
-    constexpr int least = 77, gap = 8, step = 26;
+/// The picture is that of its main arm.
+void TGUIAdvBattleReport::FillElements(int row, const TBattleLogUnitInfo& unit) const {
+    std::map<std::string, int> pictures;
+    std::string picture;
+    Lines described;
+    for (const auto& [name, model] : ListElements(unit)) {
+        described.push_back(Concat(name, ", ", model->Name, ", ", strPowerAbr, " ", ::Round(model->GetPowerValue())));
+        if (model->IsLeaderOnly()) continue;
+        const std::string portrait = GetSmallPortrait(*model);
+        if (++pictures[portrait] > pictures[picture]) picture = portrait;
+    }
+    ShowFigure(row, picture, described);
     const auto* words = Find<TZekLabel>(Concat("lbElements", row));
     if (!words) return;
-    const int behindWords = words->Left + std::max(least, TextWidthByFont(words->GetCaption(), words->FontID) + gap);
-    std::vector<TFigure> kinds;
-    for (const TFigure& figure : figures) {
-        const auto known = std::ranges::find(kinds, figure.Picture, &TFigure::Picture);
-        if (known == kinds.end())
-            kinds.push_back(figure);
-        else
-            known->Hint += Concat("\xA7", figure.Hint);
-    }
-    for (int place = 0; place < std::min(CountOf(kinds), ShownPortraits); ++place)
-        if (auto* image = Find<TZekImage>(CellName("imgEltPortrait", row, place))) {
-            image->SetImage(kinds[place].Picture);
-            image->ScalePercent = place == 0 ? firstScale : otherScale;
-            image->SetHint(kinds[place].Hint);
-            if (place > 0) image->Left = behindWords + (place - 1) * step;
-        }
+    const std::string parts = TellJoining(unit, "strBattleJoined", DescribeParts(unit));
+    TellBelowName(row, TextWidthByFont(parts, words->FontID) <= GetRoomBelowName()
+                           ? parts
+                           : TellJoining(unit, "strBattleJoined", CountElements(CountTroops(unit))));
+}
+
+void TGUIAdvBattleReport::ShowFigure(int row, const std::string& picture, const Lines& described) const {
+    constexpr int scale = 60; // in percent
+    auto* image = Find<TZekImage>(Concat("imgEltPortrait", row));
+    if (!image || picture.empty()) return;
+    image->SetImage(picture);
+    image->ScalePercent = scale;
+    image->SetHint(Join(described, "\xA7"));
 }
 
 /// What befell the elements of a side in the shown round, the most frequent first, as far as there are places for it.
@@ -392,6 +403,7 @@ std::string TGUIAdvBattleReport::NameSigns(const TUnits& own, const TUnits& enem
     std::uint32_t flags = GatherFlags(inView) & ~deeds;
     for (; !nameAll(flags) && flags != 0; flags = GatherFlags(inView) & ~deeds)
         Explained &= ~flags | KeepWeightiest(flags, std::popcount(flags) - 1);
+    if (Shown == View::Start) SetText("lbSignColors", GetLocalString("strBattleSignTwoColors"));
     if (inView.empty()) return "";
     const bool anyIdle = std::ranges::any_of(ListFlags(GatherFlags(inView)),
                                              [](const TFlagTexts& flag) { return flag.Told == Effect::Neither; });
@@ -437,8 +449,10 @@ void TGUIAdvBattleReport::FillFlags(int row, const TBattleLogUnitInfo& unit, boo
 
 // --- What told in the battle
 
-void TGUIAdvBattleReport::FillDeeds(std::string_view whose, const TUnits& units) const {
+void TGUIAdvBattleReport::FillDeeds(std::string_view whose, std::string_view head, const TUnits& units) const {
     const std::vector<TDeed> deeds = ListDeeds(units);
+    if (const auto* sent = Find<TZekLabel>(head); sent && !deeds.empty())
+        SetText(head, FormatLocal(GetLocalString("strBattleOfWhich"), {sent->GetCaption()}));
     ForEach<TZekImage>(Concat("imgDeed", whose), [&](TZekImage& image, int place) {
         const std::string word = Concat("lbDeed", whose, place);
         const bool isShown = place < CountOf(deeds);
@@ -524,54 +538,68 @@ void TGUIAdvBattleReport::FillCourse(std::string_view label, const TSideSummary&
 bool TGUIAdvBattleReport::FillPlans() {
     for (const char* family : {"btnOwnBP", "btnEnmBP"}) HidePlanCards(family, 1);
     for (const char* label : {"lbLeftPlans", "lbRightPlans"}) SetText(label, "");
+    for (const char* family : {"lbOwnPlan", "lbEnmPlan"})
+        ForEach<TZekLabel>(family, [](TZekLabel& label, int) { label.SetCaption(""); });
     if (Shown == View::Start) return false;
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
-    const int first = Shown == View::Round ? Round : 0, last = Shown == View::Round ? Round : LastRound;
-    for (int round = first; round <= last; ++round) {
-        FillPlan(plans, round, TPlanSide::A, round - first + 1);
-        FillPlan(plans, round, TPlanSide::B, round - first + 1);
+    for (const TPlanSide side : {TPlanSide::A, TPlanSide::B}) {
+        const bool own = side == TPlanSide::A;
+        if (Shown == View::Round) {
+            FillPlan(plans, {Round, Round}, side, 1);
+            SetText(own ? "lbLeftPlans" : "lbRightPlans", TellPlan(plans, Round, side));
+            continue;
+        }
+        int place = 0;
+        for (const TPlanSpan& span : ListPlanSpans(plans, side)) {
+            NamePlan(plans, span, side, Concat(own ? "lbOwnPlan" : "lbEnmPlan", place));
+            FillPlan(plans, span, side, ++place);
+        }
     }
-    for (const auto& [label, side] : {std::pair{"lbLeft", TPlanSide::A}, std::pair{"lbRight", TPlanSide::B}}) {
-        auto* text = Find<TZekLabel>(Concat(label, "Plans"));
-        const auto* box = Find(Concat(label, "Course"));
-        if (!text || !box) continue;
-        text->SetCaption(Shown == View::Round ? TellPlan(plans, Round, side)
-                                              : NamePlans(plans, first, last, side, Failures::Told));
-        if (Shown != View::Round && TextWidthByFont(text->GetCaption(), text->FontID) > box->Width)
-            text->SetCaption(NamePlans(plans, first, last, side, Failures::Left));
-    }
-    PlacePlans();
-    return plans.GetPlanDef(first, TPlanSide::A) != nullptr;
+    return plans.GetPlanDef(std::max(Round, 0), TPlanSide::A) != nullptr;
 }
 
-/// "1: Forward Deployment   2: Storm the Line (failed)   3-6: Balanced Deployment"
-std::string TGUIAdvBattleReport::NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side,
-                                           Failures failures) {
-    std::string names;
-    for (int round = first; round <= last; ++round) {
-        const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
-        if (!plan) continue;
-        const int from = round + 1;
-        while (round < last && plans.GetPlanDef(round + 1, side) == plan) ++round;
-        const int to = round + 1;
-        const bool hasHeld = JudgePlan(plans.GetPlanInfo(round, side).Outcomes) == PlanOutcome::Success;
-        const std::string name = hasHeld || failures == Failures::Left
-                                     ? plan->Name
-                                     : FormatLocal(GetLocalString("strBattlePlanAndFailure"), {plan->Name});
-        names += Concat(names.empty() ? "" : "   ",
-                        from == to ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {to, name})
-                                   : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {from, to, name}));
-    }
-    return names;
+/// The rounds in which a side kept to one plan.
+std::vector<TGUIAdvBattleReport::TPlanSpan> TGUIAdvBattleReport::ListPlanSpans(const TBattlePlans& plans,
+                                                                               TPlanSide side) const {
+    std::vector<TPlanSpan> spans;
+    const auto isSame = [&](int round, int other) {
+        return plans.GetPlanDef(round, side) == plans.GetPlanDef(other, side) &&
+               (FindFailure(plans, round, side) == NoRound) == (FindFailure(plans, other, side) == NoRound);
+    };
+    for (int round = 0; round <= LastRound && plans.GetPlanDef(round, side); ++round)
+        if (!spans.empty() && isSame(spans.back().Last, round))
+            spans.back().Last = round;
+        else
+            spans.push_back({round, round});
+    return spans;
 }
 
-/// Whoever fails in a plan goes on without one.
-std::string TGUIAdvBattleReport::TellFallback(const TBattlePlans& plans, int round, TPlanSide side) {
-    for (int before = 0; before < round; ++before)
-        if (JudgePlan(plans.GetPlanInfo(before, side).Outcomes) != PlanOutcome::Success)
-            return FormatLocal(GetLocalString("strBattlePlanFallback"), {before + 1});
-    return "";
+/// "2: Storm the Line, failed", "3-6: Balanced Deployment, as that failed"
+void TGUIAdvBattleReport::NamePlan(const TBattlePlans& plans, TPlanSpan span, TPlanSide side,
+                                   const std::string& label) const {
+    auto* text = Find<TZekLabel>(label, Missing::Ignore);
+    if (!text) return;
+    const auto [first, last] = span;
+    const std::string& plan = plans.GetPlanDef(first, side)->Name;
+    const std::string name = first == last
+                                 ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {first + 1, plan})
+                                 : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {first + 1, last + 1, plan});
+    const char* end = FindFailure(plans, first, side) != NoRound ? "strBattlePlanAfterFailure"
+                      : JudgePlan(plans.GetPlanInfo(last, side).Outcomes) != PlanOutcome::Success
+                          ? "strBattlePlanAndFailure"
+                          : "";
+    text->SetCaption(*end ? FormatLocal(GetLocalString(end), {name}) : name);
+    if (text->GetTextHeight() > text->Height) text->SetCaption(name);
+}
+
+/// The round before it in which the side's plan failed: whoever fails goes on without one.
+int TGUIAdvBattleReport::FindFailure(const TBattlePlans& plans, int round, TPlanSide side) {
+    for (int before = 0; before < round; ++before) {
+        const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(before, side).Outcomes;
+        if (outcomes.Failures + outcomes.Counters > 0) return before;
+    }
+    return NoRound;
 }
 
 /// Its name, and what it did, or why it did nothing.
@@ -579,12 +607,16 @@ std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, 
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
     if (!plan) return "";
     const PlanOutcome outcome = JudgePlan(plans.GetPlanInfo(round, side).Outcomes);
-    const std::string reason = TellFallback(plans, round, side);
+    const int failure = FindFailure(plans, round, side);
     return Concat(plan->Name, "\xA7",
-                  !reason.empty()                   ? reason
+                  failure != NoRound                ? TellFallback(failure)
                   : outcome == PlanOutcome::Success ? plan->Text
                   : outcome == PlanOutcome::Failure ? GetLocalString("strBattlePlanFailed")
                                                     : GetLocalString("strBattlePlanCountered"));
+}
+
+std::string TGUIAdvBattleReport::TellFallback(int failure) {
+    return FormatLocal(GetLocalString("strBattlePlanFallback"), {failure + 1});
 }
 
 /// Those of all rounds, each once.
@@ -595,10 +627,10 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListPlanSigns() const {
     TBattlePlans plans;
     plans.UnSerialize(Battle.PlansText);
     std::set<int> outcomes;
-    for (int round = 0; round <= LastRound; ++round)
-        for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})
-            if (plans.GetPlanDef(round, side))
-                outcomes.insert(static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes)));
+    for (const TPlanSide side : {TPlanSide::A, TPlanSide::B})
+        for (const TPlanSpan& span : ListPlanSpans(plans, side))
+            if (FindFailure(plans, span.First, side) == NoRound)
+                outcomes.insert(static_cast<int>(JudgePlan(plans.GetPlanInfo(span.Last, side).Outcomes)));
     std::vector<TFlagTexts> signs;
     for (const int outcome : outcomes) {
         const auto& [picture, effect] = looks[outcome];
@@ -607,37 +639,20 @@ std::vector<TFlagTexts> TGUIAdvBattleReport::ListPlanSigns() const {
     return signs;
 }
 
-/// That of a round stands beside its name, those of the whole battle above theirs.
-void TGUIAdvBattleReport::PlacePlans() const {
-    constexpr int lowerInRound = 9, gap = 10;
-    const bool isRound = Shown == View::Round;
-    for (const auto& [family, side] : {std::pair{"btnOwnBP", "lbLeft"}, std::pair{"btnEnmBP", "lbRight"}}) {
-        const auto *first = Find(Concat(family, 1)), *box = Find(Concat(side, "Course"));
-        auto* names = Find<TZekLabel>(Concat(side, "Plans"));
-        if (!first || !box || !names) continue;
-        const int shift = box->Top + (isRound ? lowerInRound : 0) - first->Top;
-        for (int index = 1; Find(Concat(family, index), Missing::Ignore); ++index)
-            for (const char* part : {"", "_back", "_name"})
-                if (auto* found = Find(Concat(family, part, index), Missing::Ignore)) found->Top += shift;
-        names->Left = box->Left + (isRound ? first->Width + gap : 0);
-        names->Width = names->DesignWidth = box->Left + box->Width - names->Left;
-        names->Top = first->Top + (isRound ? (first->Height - names->GetTextHeight()) / 2 : first->Height);
-        names->Height = isRound ? names->GetTextHeight() : box->Top + box->Height - names->Top;
-    }
-}
-
-void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place) {
+/// What nobody had chosen has a plain rim: it neither worked nor failed.
+void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, TPlanSpan span, TPlanSide side, int place) {
     constexpr const char* results[] = {"strGUI_ABR_BPSuccess", "strGUI_ABR_BPFail", "strGUI_ABR_BPCounter"};
-    const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
-    if (!plan) return;
     constexpr std::string_view rims[] = {"PlanRim_Worked.png", "PlanRim_Failed.png", "PlanRim_Countered.png"};
-    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(round, side).Outcomes));
-    const bool own = side == TPlanSide::A;
-    const std::string reason = TellFallback(plans, round, side);
+    const TBattlePlanDef* plan = plans.GetPlanDef(span.First, side);
+    if (!plan) return;
+    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(span.Last, side).Outcomes));
+    const int failure = FindFailure(plans, span.First, side);
+    const bool own = side == TPlanSide::A, isChosen = failure == NoRound;
     FillPlanCard(own ? "btnOwnBP" : "btnEnmBP", place, own ? CardSide::Left : CardSide::Right, CardSize::Small,
                  {.Plan = plan,
                   .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
-                                 reason.empty() ? FormatLocal(GetLocalString(results[outcome]), {round + 1}) : reason),
-                  .Name = Shown == View::Round ? " " : std::to_string(round + 1),
-                  .RimPicture = rims[outcome]});
+                                 isChosen ? FormatLocal(GetLocalString(results[outcome]), {span.Last + 1})
+                                          : TellFallback(failure)),
+                  .Name = " ",
+                  .RimPicture = isChosen ? rims[outcome] : "PlanRim_Small.png"});
 }

@@ -31,13 +31,12 @@ private:
     bool HasJoinedLater(const TBattleLogUnitInfo& unit) const;
     /// With the round, if it joined later.
     std::string TellJoining(const TBattleLogUnitInfo& unit, std::string_view key, const std::string& told) const;
+    int GetRoomBelowName() const;
     void TellBelowName(int row, const std::string& told) const;
+    static std::string DescribeParts(const TBattleLogUnitInfo& unit);
     void FillElements(int row, const TBattleLogUnitInfo& unit) const;
-    struct TFigure {
-        std::string Picture, Hint;
-    };
-    /// Each picture once, with the hints of all that it stands for.
-    void ShowFigures(int row, const std::vector<TFigure>& figures) const;
+    /// One picture for all that are described at it.
+    void ShowFigure(int row, const std::string& picture, const Lines& described) const;
     void FillFlags(int row, const TBattleLogUnitInfo& unit, bool destroyed) const;
     std::uint32_t GatherFlags(const TUnits& inView) const;
     std::string NameSigns(const TUnits& own, const TUnits& enemy);
@@ -46,20 +45,24 @@ private:
         int Flag, Count;
     };
     std::vector<TDeed> ListDeeds(const TUnits& units) const;
-    void FillDeeds(std::string_view whose, const TUnits& units) const;
+    /// The head, which tells how many were sent, leads over to them.
+    void FillDeeds(std::string_view whose, std::string_view head, const TUnits& units) const;
     /// Before the battle: the kinds of their elements with their staff signs, as many as there is room for.
     void FillTroops(std::string_view whose, const TUnits& units) const;
     void SpreadGroups() const;
     void FillCourse(std::string_view label, const TSideSummary& side, bool isShown) const;
     /// Whether there are any.
     bool FillPlans();
-    enum class Failures { Told, Left };
-    static std::string NamePlans(const TBattlePlans& plans, int first, int last, TPlanSide side, Failures failures);
-    static std::string TellFallback(const TBattlePlans& plans, int round, TPlanSide side);
+    struct TPlanSpan {
+        int First, Last; ///< rounds
+    };
+    std::vector<TPlanSpan> ListPlanSpans(const TBattlePlans& plans, TPlanSide side) const;
+    void NamePlan(const TBattlePlans& plans, TPlanSpan span, TPlanSide side, const std::string& label) const;
+    static int FindFailure(const TBattlePlans& plans, int round, TPlanSide side);
+    static std::string TellFallback(int failure);
     static std::string TellPlan(const TBattlePlans& plans, int round, TPlanSide side);
     std::vector<TFlagTexts> ListPlanSigns() const;
-    void PlacePlans() const;
-    void FillPlan(const TBattlePlans& plans, int round, TPlanSide side, int place);
+    void FillPlan(const TBattlePlans& plans, TPlanSpan span, TPlanSide side, int place);
 
     View Shown = View::Outcome;
     int Round = -1;                ///< of the view of one round

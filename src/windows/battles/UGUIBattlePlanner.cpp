@@ -252,7 +252,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
     const std::vector<int> plans = ListPlans(Enemy);
     HidePlanCards("btnEnmPlan", 0);
     int place = 0;
-    Lines counters;
+    Lines counters, evens;
     for (int uid : plans) {
         const TBattlePlanDef& plan = *BattlePlanDefs.Get(uid);
         const bool weCounter = ownPlan && plan.IsCounterPlan(ownPlan->UID);
@@ -260,6 +260,8 @@ void TGUIBattlePlanner::FillEnemyChoice() {
         if (weCounter || theyCounter)
             counters.push_back(FormatLocal(GetLocalString("strGUI_BP_Beats"),
                                            {(weCounter ? *ownPlan : plan).Name, (weCounter ? plan : *ownPlan).Name}));
+        else
+            evens.push_back(plan.Name);
         const std::string outcome = weCounter     ? GetLocalString("strGUI_BP_PlayerCountersAI")
                                     : theyCounter ? GetLocalString("strGUI_BP_AICountersPlayer")
                                                   : "";
@@ -271,6 +273,8 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                                                      : PlainRim}))
             break;
     }
+    if (!counters.empty() && !evens.empty())
+        counters.push_back(FormatLocal(GetLocalString("strGUI_BP_Even"), {Join(evens, ", ")}));
     TellBeside("btnEnmPlan", "lbEnmPlansTold",
                !ownPlan           ? ""
                : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats")

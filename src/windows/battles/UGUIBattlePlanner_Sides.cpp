@@ -19,19 +19,10 @@
 
 namespace {
 
-/// Those who fight: no leaders, staff or wagons. Tanks count as mounted too.
 TArmCounts CountArms(const TListGroups& groups) {
-    const auto isWithin = [](int family, int first, int last) { return family >= first && family <= last; };
     TArmCounts arms;
     for (const TGroup* group : groups)
-        for (const TSubUnit* element : group->Elements()) {
-            const int family = element->GetFamily();
-            arms.Infantry += ReplacementFamily(family) == Family::InfantryPool;
-            arms.Cavalry += isWithin(family, Family::Cavalry, Family::SuperHeavyVehicle);
-            arms.Tanks += isWithin(family, Family::MediumVehicle, Family::SuperHeavyVehicle);
-            arms.Artillery += IsArtilleryFamily(family);
-        }
-    arms.Total = arms.Infantry + arms.Cavalry + arms.Artillery;
+        for (const TSubUnit* element : group->Elements()) AddToArms(arms, element->GetFamily());
     return arms;
 }
 
@@ -42,21 +33,7 @@ int PostureOfLargest(const TListGroups& groups) {
 
 /// The elements of each arm in words, or with signs where there is no room for them.
 std::string DescribeArms(const std::string& posture, const TArmCounts& arms, const TZekLabel& label) {
-    struct TKind {
-        const char *Picture, *Words;
-        int TArmCounts::* Count;
-    };
-    constexpr TKind kinds[] = {{"Soldier_Silhouette.png", "strGUI_BP_Infantry", &TArmCounts::Infantry},
-                               {"Horse_Silhouette.png", "strGUI_BP_Cavalry", &TArmCounts::Cavalry},
-                               {"Gun_Silhouette.png", "strGUI_BP_Artillery", &TArmCounts::Artillery},
-                               {"Armor_Silhouette.png", "strGUI_BP_Tanks", &TArmCounts::Tanks}};
-    Lines words, signs;
-    for (const auto& [picture, text, kind] : kinds) {
-        const int count = arms.*kind;
-        if (count <= 0) continue;
-        words.push_back(FormatLocal(GetLocalString(text), {count}));
-        signs.push_back(Concat("@image=", picture, "@ ", count));
-    }
+    const auto [words, signs] = TellArms(arms);
     const std::string told = Concat(posture, " ", Join(words, ", "));
     return TextWidthByFont(told, label.FontID) <= label.Width ? told : Concat(posture, " ", Join(signs, "   "));
 }
