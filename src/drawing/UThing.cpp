@@ -109,6 +109,13 @@ TSlaveThing& TThing::AddImage(std::string_view picture, int x, int y, const Imag
     return slave;
 }
 
+void TThing::AddSupport(int uid, int x, int y, int width) {
+    const int piece = std::clamp(width / SupportStep * SupportStep, SupportStep, WidestSupport);
+    const std::string picture = Concat("LineSupport", piece, ".bmp");
+    AddImage(picture, x, y, {.HasEvent = true, .UID = uid});
+    if (width > piece) AddImage(picture, x + width - piece, y, {.HasEvent = true, .UID = uid});
+}
+
 TSlaveThing& TThing::AddRectangle(int x, int y, int width, int height, TColor outline, TColor fill) {
     return AddDrawing(*this, x, y, TDrawRectangle{width, height, outline, fill});
 }

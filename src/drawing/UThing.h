@@ -170,6 +170,8 @@ public:
     };
     TSlaveThing& AddImage(std::string_view picture, int x, int y, const Image& options);
     TSlaveThing& AddImage(std::string_view picture, int x, int y) { return AddImage(picture, x, y, Image()); }
+    /// Nothing is seen of it, but the mouse hits `uid` on a line of text there.
+    void AddSupport(int uid, int x, int y, int width);
     TSlaveThing& AddRectangle(int x, int y, int width, int height, TColor outline, TColor fill);
     TSlaveThing& AddLine(int x1, int y1, int x2, int y2, TColor color);
     TSlaveThing& AddSegmentList(std::shared_ptr<const TSegments> segments, int thickness, bool firstImageOnly = false);

@@ -187,6 +187,8 @@ void TZekGraphicButton::Export(TListThings& list) {
     }
     CalcAbsolutePos();
     DrawPicture(list);
+    if (TThing* thing = Word && Word->Visible && !Word->GetCaption().empty() ? GetThing() : nullptr)
+        thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X, Word->AbsoluteY - thing->Y, Word->Width);
     DrawCaption(list);
 }
 

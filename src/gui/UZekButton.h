@@ -18,6 +18,7 @@ public:
     std::function<std::string()> LateHint; ///< writes the hint once it is to be shown, when that takes long
     TWidgetEvent OnRightClick;             ///< without one a right click lets go of what is selected
     TZekEditBox* FocusTarget = nullptr;    ///< a click lets the player type there
+    TZekLabel* Word = nullptr;             ///< stands beside it, and answers to the mouse as the button does
     TZekGraphicButton* Mirror = nullptr;   ///< takes this button's look
 
     // --- Looks. The empty name and NoPicture change nothing. Without a default picture the button is not there.

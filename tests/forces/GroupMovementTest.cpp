@@ -446,6 +446,15 @@ TEST_F(March, AFleetTakesNobodyAboardWhoHasSetOutByLand) {
     EXPECT_TRUE(army.IsMoving());
 }
 
+TEST_F(March, APursuerIsToldWhenItsPreyIsGone) {
+    TGroup &prey = Raise("MRV", Next, {"LineBrigade"}), &chaser = Army({"LineBrigade"});
+    chaser.InterceptFactionUID = prey.FactionUID;
+    chaser.InterceptUnitUID = prey.GetUnit(0)->UID;
+    Nation("MRV").KillGroup(prey, KillWhen::Always);
+    for (int day = 1; day <= 2; ++day) EXPECT_FALSE(chaser.UpdateInterceptTarget(day));
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyLost"), 1);
+}
+
 TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
     TGroup& army = Army({"LineBrigade"});
     army.InterceptFactionUID = army.FactionUID;

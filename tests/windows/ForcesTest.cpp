@@ -296,7 +296,8 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     p.Hold("");
     EXPECT_EQ(Screen.Selection.Units.size(), 2u);
     const int brigade = Screen.Selection.Units[0]->UID;
-    p.Click("GUIStackPanel.btnStackSplit");
+    const TRect word = Get<TZekLabel>("GUIStackPanel.lbStackSplit").GetPlaceOnScreen();
+    p.Click(TPoint{word.Right - 2, (word.Top + word.Bottom) / 2}); // answers like the button beside it
     EXPECT_EQ(GetSelGroup()->Count(), 2);
     EXPECT_EQ(GetSelGroup()->GetStartRegionName(), "Lockspan");
     p.EndTurn();

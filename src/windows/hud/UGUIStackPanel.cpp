@@ -146,9 +146,11 @@ void TGUIStackPanel::SpreadOrders() {
     PlaceRightArrows();
     const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {
         ForEach<TZekLabel>(family, [&](TZekLabel& label, int item) {
-            const TZekGraphicButton* button = Button(buttons, item);
+            TZekGraphicButton* button = Button(buttons, item);
             label.Width = label.DesignWidth = width - besideButton;
-            if (button) label.Left = button->Left - width;
+            if (!button) return;
+            label.Left = button->Left - width;
+            button->Word = &label;
         });
     };
     placeWords("lbROE", "btnSubROE", roeWords);
@@ -180,17 +182,18 @@ void TGUIStackPanel::PlaceRightArrows() const {
         if (auto* part = Find(name, Missing::Ignore)) part->Left = Root->Width - left - part->Width;
     const TZekDxComponent* line = Find("imgOrdersLine");
     for (const auto& [label, name] : {std::pair{"lbSentry", "btnSentry"}, {"lbStackSplit", "btnStackSplit"}})
-        if (const auto* button = Find<TZekGraphicButton>(name); button && line)
+        if (auto* button = Find<TZekGraphicButton>(name); button && line)
             PlaceWord(label, *button, button->Left - line->Left - line->Width);
 }
 
 /// To the right of the button, if it has room there.
-void TGUIStackPanel::PlaceWord(std::string_view name, const TZekGraphicButton& button, int room) const {
+void TGUIStackPanel::PlaceWord(std::string_view name, TZekGraphicButton& button, int room) const {
     constexpr int gap = 6;
     auto* label = Find<TZekLabel>(name, Missing::Ignore);
     if (!label) return;
     label->Width = label->DesignWidth = TextWidthByFont(label->GetCaption(), label->FontID);
     label->Left = button.Left - gap - label->Width;
+    button.Word = label;
     label->Show(GetCommandedGroup() && gap + label->Width <= room);
 }
 

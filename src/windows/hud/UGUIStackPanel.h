@@ -27,7 +27,7 @@ private:
     int GetFreeRoom() const;
     void PlaceRightArrows() const;
     void PlaceHead(std::string_view head, std::string_view buttons) const;
-    void PlaceWord(std::string_view label, const TZekGraphicButton& button, int room) const;
+    void PlaceWord(std::string_view label, TZekGraphicButton& button, int room) const;
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);

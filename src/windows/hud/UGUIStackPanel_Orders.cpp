@@ -114,7 +114,7 @@ void TGUIStackPanel::ShowCommands() const {
         if (auto* widget = Find(part, Missing::Ignore)) widget->Show(obeys && inoFlatUI);
     for (const Page page : {CombatPage, CommandPage, BuildingPage}) {
         SetVisible(PageButtons[page], obeys);
-        if (const auto* button = Find<TZekGraphicButton>(PageButtons[page]))
+        if (auto* button = Find<TZekGraphicButton>(PageButtons[page]))
             PlaceWord(PageWords[page], *button, RoomOfPages[page]);
     }
     for (std::string_view button : {"btnStackPosture", "btnStackROE"}) SetVisible(button, obeys && !inoFlatUI);
