@@ -191,6 +191,7 @@ public:
 private:
     void FindTarget(const TGameElt& on);
     bool IsWhereItGoes(const TGroup& group) const;
+    void TellHowToStorm(int region);
     void ChooseInStructure(const TGameElt& on);
 
     bool CheckLinks() const;
@@ -221,11 +222,19 @@ private:
 
 // --- What lies under it
 
+/// The counter of a force that stands before an enemy's town can be laid upon it, which orders nothing.
+void TGroupDrop::TellHowToStorm(int region) {
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    if (!Group->IsLand() || region != From || !owner || !Group->GetFaction()->IsAtWarWith(owner)) return;
+    const bool storms = Group->HasSpecOrder(SpecialOrder::Assault);
+    Notice = FormatLocal(GetLocalString(storms ? "strStormsAlready" : "strStormsIfTold"), {Group->GetName()});
+}
+
 void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     const TRegionCmns& regions = *GameSim->Regions;
     const TFaction& faction = *Group->GetFaction();
     if (!RegionDefs.IsRegion(on.Parent) || !regions.GetMainStructure(on.Parent)) return;
-    if (!regions.HasPassageRight(faction, on.Parent)) return;
+    if (!regions.HasPassageRight(faction, on.Parent)) return TellHowToStorm(on.Parent);
     To = on.Parent;
     const TStructure* harbor = regions.GetHarborStructure(To);
     if (!harbor || harbor->UID != on.UID) {

@@ -507,6 +507,23 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
     }
 }
 
+TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) {
+    Own("MRV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    const TGameElt& city = AddGameElt(Things, {.UID = Build("MRV", Lockspan, "City").UID,
+                                               .FrontEndUID = MainMapUID,
+                                               .EltType = EltType::Structure,
+                                               .Parent = Lockspan,
+                                               .Supar = Nation("MRV").UID});
+    TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
+    Drop(Counter(army), Lockspan, &city);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("when its posture is \"Assault\""));
+    EXPECT_FALSE(army.IsSheltered());
+    army.SetSpecOrder(SpecialOrder::Assault, true);
+    Drop(Counter(army), Lockspan, &city);
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("has orders to storm the town."));
+}
+
 TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
     Own("CDV", Lockspan);
     TGroup& army = Raise("CDV", Lockspan, {"Harrowgate", "Foxleigh", "LineBrigade"});
