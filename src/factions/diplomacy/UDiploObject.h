@@ -91,10 +91,6 @@ public:
     void AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs);
     void RemoveTerm(std::string_view tag);
     std::string GetProposalText() const;
-    /// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
-    /// Land that a loser offered would not be handed over once he is the winner, nor what a winner can no longer pay
-    /// for.
-    bool HasWarTurned() const;
 
     void SetCrisisValues(const TCrisisValues& values);
     TCrisisValues GetCrisisValues() const;
@@ -126,6 +122,10 @@ public:
     void TriggerScript(std::string_view fileName, std::string_view eventName, TFaction& second, TFaction& first) const;
     /// The war score that is left once the terms are paid for; 0 without a war.
     int GetPeaceMargin() const;
+    /// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
+    /// Land that a loser offered would not be handed over once he is the winner, nor what a winner can no longer pay
+    /// for.
+    bool HasWarTurned() const;
 };
 
 enum class DiploLookup : bool { No, Yes };

@@ -132,22 +132,6 @@ std::string TDiploObject::GetProposalText() const {
     return text;
 }
 
-bool TDiploObject::HasWarTurned() const {
-    const TFaction& sender = *GetFromFaction();
-    const TDiploObject* war = sender.GetWarObject(*GetToFaction());
-    if (!war) return false;
-    const int score = war->GetBalanceFor(sender);
-    const bool winsAfterAll = score > std::max(0, GetDefinition()->MaxWarscore);
-    // The margin has the sign of the war's own score.
-    const int margin = GetPeaceMargin();
-    if (score > 0 && (war->Warscore > 0 ? margin < 0 : margin > 0)) return true;
-    for (const TTermTags& term : {Term::Reparations, Term::Demobilize})
-        if (HasTerm(term.Ask) ? score <= 0 : HasTerm(term.Give) && score >= 0) return true;
-    for (const TTermTags& term : {Term::Claims, Term::Colonies, Term::FreeNations})
-        if (HasTerm(term.Ask) ? score <= 0 : HasTerm(term.Give) && winsAfterAll) return true;
-    return false;
-}
-
 void TDiploObject::SetCrisisValues(const TCrisisValues& values) {
     Terms = TermBlock({}, std::array{values.PrestigeStash, values.Intensity, values.StartDominance, values.JustCause});
 }

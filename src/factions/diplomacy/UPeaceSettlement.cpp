@@ -27,6 +27,18 @@ bool IsLegitOwner(const TFaction& faction, int region) {
     return GameSim->Regions->GetItem(region).LegitOwnerUID == faction.UID;
 }
 
+/// Nothing when the treaty has no such term.
+std::optional<TermSide> FindSide(const TDiploObject& treaty, const TTermTags& tags) {
+    for (const TermSide side : {TermSide::Ask, TermSide::Give})
+        if (treaty.HasTerm(tags.Of(side))) return side;
+    return std::nullopt;
+}
+
+/// Only a winner can demand, and only a loser pays or disarms. The score is that of the first party.
+bool FitsScore(TermSide side, int score) {
+    return side == TermSide::Ask ? score > 0 : score < 0;
+}
+
 } // namespace
 
 int KeyRegionOf(const TFaction* nation) {
@@ -96,8 +108,8 @@ TLandPrices TPeaceSettlement::PriceLand(const TDiploObject& treaty) {
 
 TPeaceSettlement::TPeaceSettlement(TDiploObject& treaty, const TDiploObject& war)
     : Treaty(treaty), First(Need(treaty.GetFromFaction(), "first party")),
-      Second(Need(treaty.GetToFaction(), "second party")), Score(war.GetBalanceFor(First)), FirstWon(Score > 0),
-      FirstLost(Score < 0), Loser(FirstWon ? Second : First), Prices(PriceLand(treaty)) {}
+      Second(Need(treaty.GetToFaction(), "second party")), StartScore(war.GetBalanceFor(First)), Score(StartScore),
+      FirstWon(StartScore > 0), Loser(FirstWon ? Second : First), Prices(PriceLand(treaty)) {}
 
 bool TPeaceSettlement::PayAndCede() {
     LogMsg({Operation, "Peace proposal, with War found between", First.GetName(), Second.GetName(), "WS", Score});
@@ -114,13 +126,13 @@ void TPeaceSettlement::Conclude() {
 }
 
 std::optional<TPeaceSettlement::TParties> TPeaceSettlement::FindTerm(const TTermTags& tags) const {
-    const TermSide side = Treaty.HasTerm(tags.Ask) ? TermSide::Ask : TermSide::Give;
-    if (!Treaty.HasTerm(tags.Of(side)) || !Treaty.GetDefinition()->HasSubProposal(tags.Of(side))) return std::nullopt;
-    return side == TermSide::Ask ? TParties{side, First, Second} : TParties{side, Second, First};
+    const std::optional<TermSide> side = FindSide(Treaty, tags);
+    if (!side || !Treaty.GetDefinition()->HasSubProposal(tags.Of(*side))) return std::nullopt;
+    return *side == TermSide::Ask ? TParties{*side, First, Second} : TParties{*side, Second, First};
 }
 
 bool TPeaceSettlement::FitsOutcome(TermSide side, std::string_view term) const {
-    if (side == TermSide::Ask ? FirstWon : FirstLost) return true;
+    if (FitsScore(side, StartScore)) return true;
     LogMsg({Operation, Concat("Peace proposal, erroneous logic in Peace Treaty - ", term), First.GetName(),
             Second.GetName()},
            Error);
@@ -255,4 +267,25 @@ int TDiploObject::GetPeaceMargin() const {
     for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
         for (int price : *prices) cost += price;
     return ClampToInt(war->Warscore <= 0 ? war->Warscore + cost : war->Warscore - cost);
+}
+
+bool TDiploObject::HasWarTurned() const {
+    const TFaction& sender = *GetFromFaction();
+    const TDiploObject* war = sender.GetWarObject(*GetToFaction());
+    if (!war) return false;
+    const int score = war->GetBalanceFor(sender);
+    // The margin has the sign of the war's own score.
+    const int margin = GetPeaceMargin();
+    if (score > 0 && (war->Warscore > 0 ? margin < 0 : margin > 0)) return true;
+
+    const bool winsAfterAll = score > std::max(0, GetDefinition()->MaxWarscore);
+    const auto misfits = [&](const TTermTags& tags) {
+        const std::optional<TermSide> side = FindSide(*this, tags);
+        return side && !FitsScore(*side, score);
+    };
+    const auto isLandLost = [&](const TTermTags& tags) {
+        return FindSide(*this, tags) == TermSide::Give ? winsAfterAll : misfits(tags);
+    };
+    return misfits(Term::Reparations) || misfits(Term::Demobilize) || isLandLost(Term::Claims) ||
+           isLandLost(Term::Colonies) || isLandLost(Term::FreeNations);
 }

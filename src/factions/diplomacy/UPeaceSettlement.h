@@ -61,8 +61,9 @@ private:
     TDiploObject& Treaty;
     TFaction& First;
     TFaction& Second;
-    int Score;                      ///< what is left, in favour of the first party
-    const bool FirstWon, FirstLost; ///< neither in a draw
+    const int StartScore; ///< of the war, in favour of the first party
+    int Score;            ///< what is left of it
+    const bool FirstWon;
     TFaction& Loser;
     const TLandPrices Prices;
 };
