@@ -25,7 +25,8 @@ struct TCandidate {
 /// An ally's land is only fought for while the enemy stands in it.
 bool IsToBeHeld(const TFaction& faction, const TRegion& target) {
     const TFaction* owner = target.GetCmn().Owner;
-    return owner == &faction || (faction.IsAllyOf(owner) && !HasHostileTroops(faction, target.UID));
+    return owner == &faction ||
+           (faction.IsAllyOf(owner) && !GameSim->Regions->HasHostileTroops(faction.UID, target.UID));
 }
 
 /// The search for the group that is to attack or to defend one region, in ever wider circles.

@@ -43,8 +43,7 @@ TSurroundings Survey(const TFaction& faction, int centreUID) {
         if (regions.GetStrategicValue(faction, regionUID, ValueFor::Faction) > 0) {
             ++places;
             threats += region.AI.AIThreat;
-        } else if (regions.GetEnemyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::NoLeaders,
-                                            regionUID) > 0) {
+        } else if (regions.HasHostileTroops(faction.UID, regionUID)) {
             ++lacking;
         }
         lacking -= CountWhere(region.Groups, [](const TGroup& group) { return group.CountLineUnits() > 0; });

@@ -61,7 +61,7 @@ struct TMatch {
         if (Defends && Group.StartSubSpace == Target.UID) fitness = fitness * InPlacePercent / 100;
 
         const bool tooWeak = Strength < adjustedNeed && Faction.IsAtWarWith(Target.GetCmn().Owner);
-        if (tooWeak || HasHostileTroops(Faction, Target.UID)) fitness = fitness * fitness / 100;
+        if (tooWeak || GameSim->Regions->HasHostileTroops(Faction.UID, Target.UID)) fitness = fitness * fitness / 100;
         const int factor = SizeFactor();
         return factor > 0 ? std::min<double>(fitness * 2, factor) : fitness;
     }

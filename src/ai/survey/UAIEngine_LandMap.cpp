@@ -135,7 +135,8 @@ int TAIEngine::CalcRegionNeed(const TFaction& faction, const TArea& theater, int
     double need = faction.IsAtPeaceWith(region.GetCmn().Owner)
                       ? NeedAtPeace
                       : double(theater.AI.OppCoreLandPower) / std::max(1, enemyOwnerVal) * region.AI.AIOwnVal;
-    if (HasHostileTroops(faction, region.UID) || faction.IsAtWarWith(regions.GetDominantHostileFaction(region.UID)))
+    if (regions.HasHostileTroops(faction.UID, region.UID) ||
+        faction.IsAtWarWith(regions.GetDominantHostileFaction(region.UID)))
         need += need * PercentPerFortLevel * regions.GetEnemyFortLevel(faction.UID, region.UID) / 100;
     return std::max(PercentOf(region.AI.AIThreat, ThreatPercent), Round(need));
 }

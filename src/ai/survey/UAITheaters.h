@@ -16,8 +16,6 @@ std::vector<int> CalcTheaterLandRatios(TFaction& faction);
 
 /// The faction's views of those that are land.
 std::vector<TRegion*> LandRegionsOf(const TFaction& faction, std::span<const int> regionUIDs);
-/// Leaders on their own do not count.
-bool HasHostileTroops(const TFaction& faction, int regionUID);
 /// No treaty keeps rebels from its towns.
 bool FacesRebels(const TFaction& faction);
 

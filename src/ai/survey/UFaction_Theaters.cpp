@@ -281,11 +281,6 @@ std::vector<TRegion*> LandRegionsOf(const TFaction& faction, std::span<const int
     return land;
 }
 
-bool HasHostileTroops(const TFaction& faction, int regionUID) {
-    return GameSim->Regions->GetEnemyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::NoLeaders,
-                                              regionUID) > 0;
-}
-
 bool FacesRebels(const TFaction& faction) {
     return AnyWhere(*GameSim->Regions, [&](const TRegionCmn& region) {
         return region.LegitOwner == &faction && AnyWhere(region.Groups, [](const TGroup& group) {

@@ -32,9 +32,7 @@ void DismissUnit(TUnit& unit) {
 void JoinSortie(TGroup& group) {
     if (!group.HasSpecOrder(SpecialOrder::Sortie) || !ViewOf(group).HasFieldLandGroup(Posture::Offensive)) return;
     // He may have made peace, or marched off.
-    if (GameSim->Regions->GetEnemyGroupsNb(ForceKind::Land, group.FactionUID, Tally::Wholes, UnitMask::NoLeaders,
-                                           group.StartSubSpace) == 0)
-        return;
+    if (!GameSim->Regions->HasHostileTroops(group.FactionUID, group.StartSubSpace)) return;
     group.SetSpecOrder(SpecialOrder::Sortie, false);
     group.SetInStructure(false);
     group.SetPosture(Posture::Offensive);

@@ -357,6 +357,8 @@ public:
     int GetFriendlyGroupsNb(int kind, int factionUID, Tally tally, int mask, int region) const;
     int GetOwnedUnitsNb(int kind, int factionUID, Tally tally, int mask, int region) const;
     int GetEnemyGroupsNb(int kind, int factionUID, Tally tally, int mask, int region) const;
+    /// Leaders on their own do not count.
+    bool HasHostileTroops(int factionUID, int region) const;
 
     int GetEnemyPower(const TFaction& faction, int region, CountTrenches trenches, OnlySeen seen, int kind) const;
     int GetAlliedPower(const TFaction& faction, int region, int kind) const;

@@ -122,6 +122,10 @@ int TRegionCmns::GetEnemyGroupsNb(int kind, int factionUID, Tally tally, int mas
                       [&](const TGroup& group) { return IsEnemyOf(group, factionUID); });
 }
 
+bool TRegionCmns::HasHostileTroops(int factionUID, int region) const {
+    return GetEnemyGroupsNb(ForceKind::Land, factionUID, Tally::Wholes, UnitMask::NoLeaders, region) > 0;
+}
+
 int TRegionCmns::GetEnemyPower(const TFaction& faction, int region, CountTrenches trenches, OnlySeen seen,
                                int kind) const {
     return SumOver(GetItem(region).Groups, [&](const TGroup& group) {
