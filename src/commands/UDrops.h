@@ -38,8 +38,6 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.
 void DropForce(const TGameElt& dropped, const TThing& target);
-/// A fleet whose way has changed, and leads to no water beside the shore where it was to land its troops, keeps them.
-void ForgetMissedLanding(TGroup& fleet);
 /// Why it could not enter the region just asked about.
 std::string GetBarText(const TGroup& group, int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose

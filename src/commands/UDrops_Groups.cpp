@@ -659,7 +659,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
     // An update may have given it another name.
     const std::string notice = drop.FormsForce() ? DescribeNewForce(group, *source) : drop.GetNotice();
-    if (!group.Killed && (wasMoving || group.IsMoving())) ForgetMissedLanding(group);
+    if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Lines notices;
     for (TGroup* part : {&group, source})
@@ -758,16 +758,6 @@ bool TakesOrders(const TGroup* group) {
 }
 
 } // namespace
-
-void ForgetMissedLanding(TGroup& fleet) {
-    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
-    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
-    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
-    const auto isBeside = [&](int region) { return Contains(waters, region); };
-    if (isBeside(fleet.StartSubSpace) || std::ranges::any_of(fleet.Path, isBeside)) return;
-    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
-    fleet.StratRedeployTarget = NoUID;
-}
 
 std::string GetBarText(const TGroup& group, int region) {
     if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");

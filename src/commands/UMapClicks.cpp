@@ -190,7 +190,6 @@ After EndMarchAt(int leg) {
     int removed = 0;
     while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
     if (removed == 0) return After::Stop;
-    if (!group->Killed) ForgetMissedLanding(*group);
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
     PlayTick();
     Display().RefreshWindow("TGUIStackPanel");

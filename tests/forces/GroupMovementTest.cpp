@@ -174,6 +174,20 @@ TEST_F(March, WaypointsAreAddedAndTakenBack) {
     EXPECT_FALSE(army.RemoveLastWaypoint());
 }
 
+TEST_F(March, AFleetThatStopsShortOfItsShoreIsNoLongerToLandThere) {
+    for (const auto& [shore, lands] : {std::pair("Redferry", false), {"Dustmarket", true}}) {
+        SCOPED_TRACE(shore);
+        TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), {"Transports"});
+        Order(fleet, Rgn("UpperGulf"));
+        fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+        fleet.StratRedeployTarget = Rgn(shore);
+        ASSERT_TRUE(fleet.RemoveLastWaypoint());
+        ASSERT_EQ(fleet.EndSubSpace, Rgn("LowerGulf"));
+        EXPECT_EQ(fleet.HasSpecOrder(SpecialOrder::DistantUnload), lands);
+        EXPECT_EQ(fleet.StratRedeployTarget, lands ? Rgn(shore) : NoUID);
+    }
+}
+
 TEST_F(March, KeepsToItsWaypointsOnTheWay) {
     TGroup& army = Army({"General", "LineBrigade"});
     Order(army, Rgn("Millbend"));

@@ -2,7 +2,6 @@
 #include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
-#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -112,7 +111,6 @@ constexpr TKeyRule ChoosingRules[] = {
 void DropLastDestination() {
     TGroup& group = *GetCommandedGroup();
     if (!group.RemoveLastWaypoint()) return;
-    if (!group.Killed) ForgetMissedLanding(group);
     SetStatusMessage(strDeletingLastDest);
     PlayTick();
 }

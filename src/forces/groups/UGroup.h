@@ -442,6 +442,8 @@ public:
     /// True when unlinking merged it into its carrier: it is gone.
     bool CancelMove(Unlink unlink = Unlink::Yes);
     bool RemoveLastWaypoint();
+    /// A fleet whose new way leads to no water beside the shore where it was to land its troops keeps them.
+    void ForgetMissedLanding();
     void TrimPath();
     int GetLowestMoveRatio() const;
     std::string GetMoveRefusalText() const;

@@ -293,7 +293,18 @@ bool TGroup::RemoveLastWaypoint() {
     }
     ClearInterceptTarget();
     CalcPathCosts();
+    if (removable) ForgetMissedLanding();
     return removable;
+}
+
+void TGroup::ForgetMissedLanding() {
+    const int shore = StratRedeployTarget; // none while the player still chooses it
+    if (!HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
+    const auto isBeside = [&](int region) { return Contains(waters, region); };
+    if (isBeside(StartSubSpace) || std::ranges::any_of(Path, isBeside)) return;
+    SetSpecOrder(SpecialOrder::DistantUnload, false);
+    StratRedeployTarget = NoUID;
 }
 
 void TGroup::TrimPath() {
