@@ -17,6 +17,7 @@
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UGUILandTradeBox.h"
+#include "windows/nation/UGoodsPages.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"

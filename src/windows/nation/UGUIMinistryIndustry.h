@@ -4,7 +4,7 @@
 
 #include "factions/UFaction.h"
 #include "windows/lists/ULedgerPage.h"
-#include "windows/nation/UNationWidgets.h"
+#include "windows/nation/UGoodsPages.h"
 
 #include <map>
 

@@ -8,8 +8,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
-#include "rules/UMerchandise.h"
-#include "rules/UStrucDef.h"
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
 
@@ -30,18 +28,6 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
         if (auto* image = dynamic_cast<TZekImage*>(widget))
             for (const std::string_view family : families)
                 if (image->Name.find(family) != std::string::npos) image->ImageUID = NoUID;
-}
-
-/// Where the tables of goods show one. Money stands on both pages.
-enum GoodsPage { RawResources = 1, Manufactures = 2 };
-
-/// What comes out of the ground stands with what grows on it.
-inline int GetPageOf(const TMerchandise& good) {
-    if (good.DisplayTab != Manufactures) return good.DisplayTab;
-    const bool isMined = std::ranges::any_of(StrucDefs, [&](const TStrucDef* def) {
-        return def->SubKind == StrucSubKind::Mine && def->GetOutputs().GetValue(good.UID) > 0;
-    });
-    return isMined ? RawResources : Manufactures;
 }
 
 /// Without them the host sells and buys nothing.
