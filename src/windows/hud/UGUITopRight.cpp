@@ -28,6 +28,11 @@ void TGUITopRight::Init() {
         });
 }
 
+void TGUITopRight::LightTurnEnd(bool isLit) const {
+    if (auto* button = Find<TZekGraphicButton>("btn_act_EndTurn", Missing::Ignore))
+        isLit ? button->ShowNormal() : button->ShowDisabled();
+}
+
 void TGUITopRight::Fill() {
     SetText("lb_Date", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
 }

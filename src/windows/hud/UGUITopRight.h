@@ -6,6 +6,8 @@
 class TGUITopRight final : public TGUIWindow {
 public:
     TGUITopRight() : TGUIWindow("GUITopRight") {}
+    /// Unlit, its button can be clicked as before.
+    void LightTurnEnd(bool isLit) const;
 
 protected:
     void Init() override;

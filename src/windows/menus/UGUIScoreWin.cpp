@@ -13,6 +13,7 @@
 #include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
+#include "windows/hud/UGUITopRight.h"
 
 namespace {
 
@@ -32,9 +33,8 @@ const TCategory Categories[] = {
 };
 
 /// The game can be played on, but nothing shines beside the way to the main menu while the window stands.
-void LetTurnEnd(bool isLit) {
-    auto* button = Widgets.Get<TZekGraphicButton>("GUITopRight.btn_act_EndTurn", Missing::Ignore);
-    if (button) isLit ? button->ShowNormal() : button->ShowDisabled();
+void LightTurnEnd(bool isLit) {
+    if (auto* bar = Window<TGUITopRight>) bar->LightTurnEnd(isLit);
 }
 
 /// A place among those who have nothing either would tell nothing.
@@ -51,12 +51,12 @@ void TGUIScoreWin::Init() {
 
 void TGUIScoreWin::OnOpen() {
     TGUIWindow::OnOpen();
-    LetTurnEnd(false);
+    LightTurnEnd(false);
 }
 
 void TGUIScoreWin::OnClose() {
     TGUIWindow::OnClose();
-    LetTurnEnd(true);
+    LightTurnEnd(true);
 }
 
 void TGUIScoreWin::Fill() {
