@@ -29,6 +29,7 @@ enum : unsigned {
     DisablesMenu = 128,   ///< the buttons of the main menu wait until it closes
     Passing = 256,        ///< comes and goes while the player points at something, whose hint stays
     LeavesButtons = 512,  ///< takes the input of the map and its keys, but the panels beside it answer
+    HidesOutliner = 1024, ///< on a small screen it would cut through its plates; they come back when it closes
 };
 
 struct TWindowState {
@@ -44,7 +45,7 @@ constexpr TWindowState WindowStates[] = {
     {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput, "MODELDETAIL"},
     {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
     {stEvtWindow, TakesInput, "EVENTWINDOW"},
-    {stMultiChEvt, TakesInput | OutlinerBack, "MULTICHOICEEVENT"},
+    {stMultiChEvt, TakesInput | HidesOutliner, "MULTICHOICEEVENT"},
     {stYesNoDialog, TakesInput | DisablesMenu | InMenus, "YESNODIALOG"},
     {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
     {stTutorWin, ClearsMap, "TUTORWIN", stArmyOutliner},
@@ -79,12 +80,14 @@ constexpr TWindowState WindowStates[] = {
     {stCrisisReport, ClearsMap},
     {stScoreWin, ClearsMap | ClearsMapAgain | PanelTakesInput, "SCOREWIN"},
     {stStructuresInfoWin, ClearsMap | ClearsMapAgain},
-    {stAssetsBalance, OutlinerBack, "GUIASSETSBALANCE"},
+    {stAssetsBalance, HidesOutliner, "GUIASSETSBALANCE"},
     {stLandTradeBox, ClearsMap | TakesInput, "GUILANDTRADEBOX", stMinistryIndus},
     {stSeaTradeBox, ClearsMap},
     {stGUIAllyRequest, ClearsMap | ClearsMapAgain},
 
     // Battles
+    {stGUIAdvBattleReport, HidesOutliner},
+    {stGUIBattleSummary, HidesOutliner},
     {stBattleLog, ClearsMap},
     {stAirBattle, ClearsMap},
     {stAirBombing, ClearsMap},
@@ -262,14 +265,11 @@ void OpenDecisionsPanel() {
     GameStates.CloseOtherWindows(stNone);
 }
 
-/// On a small screen they would cut through the plates of the army outliner.
-bool IsOutlinerCovered() {
-    constexpr TGameState covers[] = {stAssetsBalance, stMultiChEvt, stGUIAdvBattleReport, stGUIBattleSummary};
-    return std::ranges::any_of(covers, [](TGameState state) { return GameStates.IsInState(state); });
-}
-
-void HideOutliner() {
-    GameStates.Show(stArmyOutliner, false);
+bool HasOutlinerRoom() {
+    const auto hidesIt = [](const TWindowState& row) {
+        return row.Flags & HidesOutliner && GameStates.IsInState(row.State);
+    };
+    return !IsLargeWindowOpen() && std::ranges::none_of(WindowStates, hidesIt);
 }
 
 struct TConsequences {
@@ -288,8 +288,7 @@ const TConsequences Consequences[] = {
      [] {
          if (TFrontEndDef* panel = FrontEnds.GetFED("EVENTWINDOW", false)) panel->SetScrollPos(0);
      }},
-    {stAssetsBalance, nullptr, HideOutliner},
-    {stMultiChEvt, nullptr, HideOutliner, [] { LedgerChoices.Asked = {}; }},
+    {stMultiChEvt, nullptr, nullptr, [] { LedgerChoices.Asked = {}; }},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
     {stYesNoDialog, nullptr, [] { GameStates.YesNoKind = Question::Unknown; },
      [] { GameStates.YesNoKind = Question::NotAsked; }},
@@ -302,8 +301,7 @@ const TConsequences Consequences[] = {
     {stLandTradeBox, IsOverTradeArea, nullptr, HideTradeAreas},
     {stResearchWin, nullptr, nullptr, [] { GameStates.Show(stResearchTreeWin, false); }},
     // Whatever closes brings it back. The other modes have no armies.
-    {stArmyOutliner,
-     [] { return GameStates.IsInState(stMilitary) && !IsHosting() && !IsLargeWindowOpen() && !IsOutlinerCovered(); }},
+    {stArmyOutliner, [] { return GameStates.IsInState(stMilitary) && !IsHosting() && HasOutlinerRoom(); }},
     {stGUIMsgCat, nullptr,
      [] {
          GameStates.Show(stGUIMsgBar, false);
@@ -318,11 +316,7 @@ const TConsequences Consequences[] = {
     {stGUIStructuresPanel, nullptr, OpenStructuresPanel, CloseStructuresPanel},
     {stGUIRecruitPanel, nullptr, OpenRecruitPanel, CloseRecruitPanel},
     {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
-    {stGUIAllyRequest, HasAlly,
-     [] {
-         HideOutliner();
-         UnSelectGameElt();
-     }},
+    {stGUIAllyRequest, HasAlly, [] { UnSelectGameElt(); }},
 };
 
 using Input = TGameStatesHandler::Input;
@@ -385,6 +379,7 @@ void Open(const TWindowState& row) {
     if (const TTextDialog* dialog = FindRow(TextDialogs, row.State)) StartInput(dialog->For);
     OpenStates.Set(row.State, true);
     if (window) window->OnOpen();
+    if (row.Flags & HidesOutliner) GameStates.Show(stArmyOutliner, false);
     if (own && own->Opened) own->Opened();
 }
 
@@ -398,7 +393,8 @@ void Close(const TWindowState& row) {
         GameStates.InputText.clear();
     }
     if (row.Flags & DisablesMenu) LockMainMenu(std::ranges::any_of(WindowStates, CoversMenu));
-    if (row.Flags & (ClearsMap | OutlinerBack) && inoArmyOutlinerStatus > 0) GameStates.Show(stArmyOutliner, true);
+    if (row.Flags & (ClearsMap | OutlinerBack | HidesOutliner) && inoArmyOutlinerStatus > 0)
+        GameStates.Show(stArmyOutliner, true);
     if (row.Flags & HidesMessages) GameStates.RestoreMessageWindows();
     if (TGUIWindow* window = Windows.Find(row.State)) window->OnClose();
     if (own && own->Closed) own->Closed();
@@ -420,24 +416,10 @@ bool TGameStatesHandler::ShowWindow(int state, bool open) {
 /// One of the two shows, and either may be open already. Without the detailed report the summary stands in for it.
 void TGameStatesHandler::ShowBattleReports(bool open) {
     const bool summary = BattleSummaryWanted || !Windows.Find(stGUIAdvBattleReport);
-    const int shown = summary ? stGUIBattleSummary : stGUIAdvBattleReport;
-    const bool wasOpen = IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary);
-    for (const int state : {stGUIAdvBattleReport, stGUIBattleSummary}) {
-        TGUIWindow* window = Windows.Find(state);
-        if (!window) continue;
-        const bool show = open && state == shown, shows = IsInState(state);
-        OpenStates.Set(state, show);
-        if (show) {
-            HoldToolTips();
-            window->OnOpen();
-        } else if (shows) {
-            window->OnClose();
-        }
-    }
-    if (open)
-        HideOutliner();
-    else if (wasOpen && inoArmyOutlinerStatus > 0)
-        Show(stArmyOutliner, true);
+    const TGameState shown = summary ? stGUIBattleSummary : stGUIAdvBattleReport;
+    if (open) Open(*FindRow(WindowStates, shown)); // also when it shows another battle
+    for (const TGameState state : {stGUIAdvBattleReport, stGUIBattleSummary})
+        if (IsInState(state) && !(open && state == shown)) Close(*FindRow(WindowStates, state));
 }
 
 void TGameStatesHandler::CloseOtherWindows(int keptState) {
@@ -464,7 +446,6 @@ bool AreButtonsTaken() {
 void TGameStatesHandler::CloseMapWindows() {
     for (const TWindowState& row : WindowStates)
         if (!(row.Flags & InMenus)) Show(row.State, false);
-    ShowBattleReports(false);
 }
 
 bool TGameStatesHandler::IsKeyboardListOpen() {
