@@ -18,7 +18,6 @@ enum : int {
     ChangeByAutoRaise = 1500,
     ChangeByActorOptions = 1600,
 
-    AllWarships = 999, ///< on the chart: HeavyShips and LightShips together
     TransportFees = 1000,
     NationalMarketMoney = 1010,
     NationalMarketTaxes,

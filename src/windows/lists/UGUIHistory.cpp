@@ -11,8 +11,9 @@
 
 namespace {
 
-/// All warships, which the records keep apart by their size.
-constexpr int Warships = 999;
+/// The records keep them apart: large warships, raiders, and all others with the transports and merchantmen.
+constexpr int AllShips = 999;
+constexpr int ShipRecords[] = {Stat::HeavyShips, Stat::LightShips, Stat::RaiderShips};
 
 /// Of the treasury, the troops and the recruits of others we only know the size.
 bool IsKnownExactly(const TFaction& nation, int figure) {
@@ -101,9 +102,9 @@ void TGUIHistory::Reset() {
 
 int TGUIHistory::GetValue(const TFaction& nation, int turn) const {
     const TFactionHistory& history = *nation.History;
-    const int value = Figure != Warships ? history.GetOverTurnsData(Figure, turn)
-                                         : history.GetOverTurnsData(Stat::HeavyShips, turn) +
-                                               history.GetOverTurnsData(Stat::LightShips, turn);
+    int value = 0;
+    for (const int record : Figure == AllShips ? std::span(ShipRecords) : std::span(&Figure, 1))
+        value += history.GetOverTurnsData(record, turn);
     return IsKnownExactly(nation, Figure) ? value : Estimate(value);
 }
 
