@@ -57,10 +57,11 @@ std::string PutSurnameFirst(const std::string& name) {
     return blank == std::string::npos ? name : Concat(name.substr(blank + 1), ", ", name.substr(0, blank));
 }
 
-/// For how many turns of its usage the unit's wagons have room; 100 when it uses none.
-int GetEndurance(const TUnit& unit) {
-    const double usage = unit.GetTotalSupUsage(SupplyType::General);
-    return usage > 0 ? static_cast<int>(std::lround(unit.GetTotalSuppliesStorage(SupplyType::General) / usage)) : 100;
+/// How many turns the food lasts that the unit carries, as the list of forces has it for all of a force.
+int CountTurnsOfFood(const TUnit& unit, const TGroup& group) {
+    constexpr int endless = 100;
+    const int usage = Round(unit.GetTotalSupUsage(SupplyType::General) * group.GetSupUsageModifier() / 100);
+    return usage > 0 ? Round(double(unit.GetTotalCurrentSupplies(SupplyType::General)) / usage) : endless;
 }
 
 } // namespace
@@ -109,7 +110,7 @@ void TGUIUnitsList::CollectRows() {
         row.Numbers[Cohesion] = unit->GetCohesionPercent();
         row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
-        row.Numbers[Autonomy] = GetEndurance(*unit);
+        row.Numbers[Autonomy] = CountTurnsOfFood(*unit, *group);
         row.Numbers[Lock] = std::max(group->GetMaxFixed(), GetTurnsInTraining(*unit));
         row.Numbers[Active] = IsActive(*unit, *group);
         row.Numbers[Elements] = unit->Count();
