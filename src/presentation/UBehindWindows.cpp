@@ -91,6 +91,11 @@ TRect GetPlaceOf(const TSlaveThing& slave, const TThing& thing) {
             y + (hasPicture ? Media->GetImageHeight(slave.Picture) : 1)};
 }
 
+/// As the button for idle forces stands on the bar of messages, and would hang in the air without it.
+bool StandsOn(const TRect& place, const TRect& panel) {
+    return place.Bottom == panel.Top && place.Left < panel.Right && panel.Left < place.Right;
+}
+
 /// With all that stands on them. Their rims would look out beside the window.
 void HidePanelsBehind(const TRect& window, TListThings& list) {
     std::vector<TRect> covered;
@@ -108,6 +113,11 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
         else if (const auto panel = FindGround(*thing))
             addCovered(panel->Place, GetLimit(*thing));
     }
+    for (const auto& thing : list) {
+        const auto panel = IsBehindWindows(*thing) && !isLoose(*thing) ? FindGround(*thing) : std::nullopt;
+        if (panel && std::ranges::any_of(covered, [&](const TRect& below) { return StandsOn(panel->Place, below); }))
+            covered.push_back(panel->Place);
+    }
     const auto isOnCovered = [&](TPoint at) {
         return std::ranges::any_of(covered,
                                    [&](const TRect& panel) { return DoMeet(panel, {at.X, at.Y, at.X + 1, at.Y + 1}); });
@@ -119,7 +129,7 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
             std::erase_if(thing->Slaves, [&](const TSlaveThing& slave) {
                 return isOnCovered({thing->X + slave.X, thing->Y + slave.Y});
             });
-        else if (panel ? IsCutBy(window, panel->Place, GetLimit(*thing))
+        else if (panel ? Contains(covered, panel->Place)
                        : IsCutBy(window, FindCard(*thing)) || isOnCovered({thing->X, thing->Y}))
             thing->Hide();
     }

@@ -56,3 +56,13 @@ TEST(BehindWindows, NoPanelLooksOutWhereAPageTakesTheScreen) {
     EXPECT_FALSE(IsPanelShown(p, "MINIMAP")) << "it would be cut in half";
     EXPECT_FALSE(p.FindText("Prairie")) << "nor does what stands on it stay behind";
 }
+
+TEST(BehindWindows, WhatStandsOnTheBarOfMessagesGoesWithIt) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_TRUE(p.FindText("To read"));
+    p.Press("F3");
+    p.WaitFor("GUINationalSum");
+    EXPECT_FALSE(p.FindText("To read"));
+}
