@@ -9,6 +9,7 @@
 #include "factions/economy/UEcoResources.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UUIDs.h"
+#include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekInputs.h"
@@ -121,6 +122,15 @@ TEST(Hud, InASimpleEconomyTheHintsForetellWhatRegionsYield) {
     rulEconomyMode = RuleMode::Simple;
     p.EndTurn();
     EndTurnAsForetold(p, {"Money", "Conscript", "WSU"});
+}
+
+TEST(Hud, EachTipStandsInOneLineOfItsBar) {
+    Player p({1024, 768}, "fntUse120DPI = 1\r\n");
+    auto& bar = Get<TZekLabel>("GUIProgress.lbTip");
+    for (const std::string& tip : TipTexts) {
+        bar.SetCaption(tip);
+        EXPECT_EQ(bar.GetShownLines().size(), 1u) << tip;
+    }
 }
 
 TEST(Hud, MessagesAreListedAndRead) {
