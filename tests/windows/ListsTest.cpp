@@ -113,6 +113,22 @@ TEST(Lists, AreSortedByEveryHeadAndFiltered) {
     }
 }
 
+TEST(Lists, FoodLastsAsLongForAShipAsForItsForce) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    for (TUnit* unit : GameSim->PlayerFaction->GetAllUnits())
+        if (unit->GetDisplayName() == "6th Privateer") unit->UseSupplies(SupplyType::General, 6);
+    const auto getFood = [&](int state, const char* form, const char* name) {
+        const TList list(p, state, form);
+        const Lines names = list.Column("lbForceName");
+        const std::string row = std::to_string(std::ranges::find(names, name) - names.begin() + 1);
+        return Concat(list.Text("lbSupply" + row), " for ", list.Text("lbAutonomy" + row));
+    };
+    EXPECT_EQ(getFood(stForcesList, "GUIForcesList", "Far Cruisers"), "8 for 8");
+    EXPECT_EQ(getFood(stGUIUnitsList, "GUIUnitsList", "6th Privateer"), "8 for 8");
+}
+
 TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
     Player p({1366, 768});
     p.Click("GUIMainMenu.btnContinue");
@@ -235,6 +251,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
     EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "Worth of our towns: 19 of 24");
+    EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+22 a turn"));
+    EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 19, goals 3") << "capitals count no more than others";
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
     DeclareWar("CDV", "MRV");

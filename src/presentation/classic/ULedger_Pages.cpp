@@ -210,6 +210,7 @@ void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
     for (const TProgress& progress : ListProgress(player)) column.AddProgress(progress);
     if (!atWar) {
         column.AddFigure(GetLocalString("strLedgerGain"), std::to_string(ForecastVPGain(player)));
+        if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
         if (HasMorale()) column.AddFigure(GetLocalString("strLedgerMorale"), std::to_string(player.GetMorale()));
     }
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
@@ -232,7 +233,7 @@ void AddObjectives(TColumn& column, const TFaction& player) {
         const int region = player.GetObjective(i);
         // The story and the orders call them by their land, and not by their town.
         column.AddRegion(region, FindObjectiveHolder(region), RegionDefs.Get(region)->Name,
-                         player.GetObjectiveValue(region));
+                         GetPointsATurn(player, region));
     }
     column.IsTable() ? column.AddGap() : column.NextLine();
     // In one line, since a war has many more below.
@@ -263,6 +264,7 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
+        if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
     } else if (!column.IsTable()) { // which tells it above
         column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
     }

@@ -24,6 +24,40 @@ int ForecastVPGain(const TFaction& nation) {
     return GameSim->IsGameOverTurn() || nation.IsTribal() ? 0 : nation.CalcVPAccrual() + nation.GetColonialVPGain();
 }
 
+/// That it is a capital as well makes it worth no more.
+int GetPointsATurn(const TFaction& nation, int objective) {
+    return TRegionCmns::GetValueTier(nation.Victory.Objectives.GetValue(objective));
+}
+
+static int SumVPOfGoals(const TFaction& nation) {
+    int points = 0;
+    for (const auto& [region, value] : nation.Victory.Objectives)
+        if (GameSim->Regions->IsObjectiveHeld(nation, region)) points += GetPointsATurn(nation, region);
+    return points;
+}
+
+bool HasOtherVPGains(const TFaction& nation) {
+    const int gain = ForecastVPGain(nation);
+    return gain != 0 && gain != nation.GetHeldRegionVP() + SumVPOfGoals(nation);
+}
+
+std::string DescribeVPGain(const TFaction& nation) {
+    if (ForecastVPGain(nation) == 0) return "";
+    const int towns = nation.GetHeldRegionVP(), goals = SumVPOfGoals(nation);
+    const struct {
+        std::string_view Key;
+        int Points;
+    } parts[] = {
+        {"strVPOfTowns", towns},
+        {"strVPOfGoals", goals},
+        {"strVPOfColonies", nation.GetColonialVPGain()},
+        {"strVPOfDiplomacy", nation.CalcVPAccrual() - towns - goals}}; // of rulers, friends and the nation's rank
+    Lines texts;
+    for (const auto& [key, points] : parts)
+        if (points != 0 || texts.empty()) texts.push_back(FormatLocal(GetLocalString(key), {points}));
+    return Join(texts, ", ");
+}
+
 bool IsWonByObjectives() {
     return rulNationalMorale <= VictoryMode::Objectives;
 }

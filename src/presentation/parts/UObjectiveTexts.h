@@ -12,8 +12,14 @@ bool IsWonByObjectives();
 std::string NameOfPlace(int region);
 /// Who holds an objective, for the player or as an ally; nobody while the player has no firm hold on one of his own.
 const TFaction* FindObjectiveHolder(int region);
+/// The victory points that an objective gives the nation in each turn while it holds it.
+int GetPointsATurn(const TFaction& nation, int objective);
 /// The victory points that the next turn brings; none once the game is over.
 int ForecastVPGain(const TFaction& nation);
+/// Whether more than the towns and objectives that it holds has a part in them.
+bool HasOtherVPGains(const TFaction& nation);
+/// What that sum is made of: "Towns 19, goals 6, diplomacy -1". Empty when it is 0.
+std::string DescribeVPGain(const TFaction& nation);
 /// One thing that a nation needs to win, and how far it is.
 struct TProgress {
     std::string Name, Figures;

@@ -106,6 +106,7 @@ void TGUIObjectives::FillStanding() const {
                                                              player.Victory.MoraleLoseLevel}));
     SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"),
                                    {WriteFigure(player.GetVP()), WriteFigure(ForecastVPGain(player), Figure::Change)}));
+    SetText("lbVPGain", DescribeVPGain(player));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
     SetText("lbFE", DescribeForeignEntry(player));
 }
@@ -172,11 +173,11 @@ bool TGUIObjectives::IsSought(const TFaction& nation, int region) const {
 }
 
 /// To whoever holds it as one of his objectives.
-int TGUIObjectives::GetPointsATurn(int region) const {
-    int value = 0;
+int TGUIObjectives::GetMostPointsATurn(int region) const {
+    int most = 0;
     for (const TFaction* nation : *GameSim->Factions)
-        if (IsSought(*nation, region)) value = std::max(value, nation->GetObjectiveValue(region));
-    return TRegionCmns::GetValueTier(value);
+        if (IsSought(*nation, region)) most = std::max(most, GetPointsATurn(*nation, region));
+    return most;
 }
 
 void TGUIObjectives::FillObjectives() {
@@ -222,7 +223,7 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     const TRegionDef& region = *RegionDefs.Get(regionUID);
     const TFaction* holder = FindObjectiveHolder(regionUID);
     SetText(Concat("lbObj", place), region.Name);
-    const std::string worth = WriteFigure(GetPointsATurn(regionUID), Figure::Change);
+    const std::string worth = WriteFigure(GetMostPointsATurn(regionUID), Figure::Change);
     SetText(Concat("lbObjWorth", place), worth);
     if (HasNotes)
         SetText(Concat("lbObjNote", place),

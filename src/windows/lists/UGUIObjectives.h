@@ -18,7 +18,7 @@ private:
     void FillPrisoners() const;
     std::vector<int> ListObjectives() const;
     bool IsSought(const TFaction& nation, int region) const;
-    int GetPointsATurn(int region) const;
+    int GetMostPointsATurn(int region) const;
     void FillProgress() const;
     void FillObjectives();
     void PlaceObjectives(int count);
