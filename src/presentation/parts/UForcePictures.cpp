@@ -77,7 +77,8 @@ std::string GetXPLevelImage(int level) {
 }
 
 TChevronImages GetChevronImages(int fullCount, int presentCount) {
-    return {Concat("ChevronWhite", CountChevrons(fullCount), ".png"),
+    // A division has more elements than the brigade that it grew from.
+    return {Concat("ChevronWhite", CountChevrons(std::max(fullCount, presentCount)), ".png"),
             Concat("ChevronBlack", CountChevrons(presentCount), ".png")};
 }
 

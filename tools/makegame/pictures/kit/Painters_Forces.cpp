@@ -243,10 +243,12 @@ void PaintCohesion(TPen& pen, const TArea& area, TWords& words) {
 
 /// chevrons COUNT COLOUR [tab], from below; a tab keeps them apart from the figures on which they lie
 void PaintChevrons(TPen& pen, const TArea& area, TWords& words) {
-    const int count = words.NextNumber("how many"), step = 5;
+    constexpr int most = 10, rims = 4;
+    const int count = words.NextNumber("how many");
+    const double step = (area.Height - rims) / most;
     const TColour colour = words.NextColour();
     if (words.Has("tab")) {
-        const double height = count * step + 4;
+        const double height = count * step + rims;
         pen.Box(area.X + .5, area.Foot() - height + .5, area.Width - 1, height - 1, 2);
         pen.FillAndKeep(Night);
         pen.Stroke(Bronze, 1);
