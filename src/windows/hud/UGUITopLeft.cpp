@@ -11,6 +11,7 @@
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UHistoryTexts.h"
 #include "windows/hud/UBarFigures.h"
+#include "windows/nation/UNationWidgets.h"
 
 namespace {
 
@@ -138,6 +139,7 @@ void TGUITopLeft::Init() {
             {"btn_act_ToLedger", "$LedgerHint", ToggleForces},
         },
         TickSound);
+    LetMouseThrough(*Root, {"img_"});
     Root->FitPicture(); // which is as wide as the screen has room for
 }
 
