@@ -109,12 +109,13 @@ void TGUIRoster::TakeLeader(TTableRow& row, const TSubUnit* leader) {
 // --- Showing
 
 void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
+    constexpr int usesNone = 100; // as TGroup::GetSupplyDays has it
     static constexpr TNumberCell Cells[] = {{"lbPower", Power},
                                             {"lbPenalty", Penalty, Figure::Percent},
                                             {"lbCohesion", Cohesion, Figure::Percent, true},
                                             {"lbSupply", Supply},
                                             {"lbAmmo", Ammo},
-                                            {"lbAutonomy", Autonomy},
+                                            {"lbAutonomy", Autonomy, Figure::Amount, false, usesNone},
                                             {"lbNumElements", Elements},
                                             {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);

@@ -178,7 +178,7 @@ void TGUITable::ShowNumbers(const std::string& place, const TTableRow& row, std:
         auto* label = Find<TZekLabel>(Concat(cell.Label, place));
         if (!label) continue;
         const int number = row.Numbers[cell.Column];
-        const bool isNothing = number == 0 && !cell.IsLevel;
+        const bool isNothing = number == cell.Nothing && !cell.IsLevel;
         label->SetCaption(isNothing ? WriteCell(0) : WriteFigure(number, cell.Kind));
         if (cell.Kind == Figure::Change) label->FontColor = number < 0 ? InkWarningColor : InkColor;
         label->FontColor = WithAlpha(label->FontColor, isNothing ? paleInk : 255);

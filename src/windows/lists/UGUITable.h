@@ -61,7 +61,8 @@ protected:
         std::string_view Label;
         int Column;
         Figure Kind = Figure::Amount;
-        bool IsLevel = false; ///< 0 says something; of others it is a pale dash
+        bool IsLevel = false; ///< all numbers say something; of others `Nothing` is a pale dash
+        int Nothing = 0;
     };
     void ShowNumbers(const std::string& place, const TTableRow& row, std::span<const TNumberCell> cells) const;
 
