@@ -424,14 +424,17 @@ public:
 
     void PaintRegions() {
         const paint::TSheet painter(Atlas);
-        for (const auto& [season, prefix] :
-             {std::pair(paint::Season::Summer, ""), {paint::Season::Winter, "Winter_"}}) {
-            const paint::TPicture sheet = painter.Paint(season);
-            paint::InParallel(static_cast<int>(Shapes.size()), [&, prefix = prefix](int region) {
+        const paint::TPicture summer = painter.Paint(paint::Season::Summer),
+                              winter = painter.Paint(paint::Season::Winter);
+        paint::InParallel(static_cast<int>(Shapes.size()), [&](int region) {
+            const auto write = [&](const char* prefix, const paint::TPicture& sheet) {
                 Write(PictureName(region, prefix),
                       Cut(sheet, Atlas.Regions[region], PictureAreaOf(Shapes[region], Plan.Grid)));
-            });
-        }
+            };
+            write("", summer);
+            // Where it never snows, harsh weather is a storm or a drought.
+            write("Winter_", Plan.Regions[region].HasSnow ? winter : summer);
+        });
     }
 
     /// The names of the regions would be too small to read on them.

@@ -230,14 +230,21 @@ void ReadWeatherCategories(const Path& file, TMapPlan& plan) {
 }
 
 /// Without a climate a region would have fair weather for good.
-void CheckClimates(const TMapPlan& plan) {
+void SpreadClimates(TMapPlan& plan) {
     std::vector<bool> hasClimate(plan.Regions.size(), plan.Climates.empty());
-    for (const TMapPlan::TClimate& climate : plan.Climates)
+    constexpr int snow = 2;
+    for (const TMapPlan::TClimate& climate : plan.Climates) {
+        const bool hasSnow =
+            std::ranges::any_of(climate.Months, [](const TMapPlan::TByWeather& month) { return month[snow] > 0; });
         for (std::size_t index = 0; index < plan.Areas.size(); ++index) {
             const int area = static_cast<int>(index);
             if (area != climate.Area && !Holds(plan, climate.Area, area)) continue;
-            for (const int region : plan.Areas[index].Regions) hasClimate[region] = true;
+            for (const int region : plan.Areas[index].Regions) {
+                hasClimate[region] = true;
+                plan.Regions[region].HasSnow = hasSnow;
+            }
         }
+    }
     for (std::size_t index = 0; index < plan.Regions.size(); ++index)
         if (!hasClimate[index] && !plan.Regions[index].IsOffMap())
             throw TSlip(plan.Regions[index].Place,
@@ -288,7 +295,7 @@ TMapPlan ReadMapPlan(const Path& folder) {
     ReadLanes(folder / "lanes.txt", plan);
     AddLaterRailways(plan);
     ReadClimates(folder / "climate.txt", plan);
-    CheckClimates(plan);
+    SpreadClimates(plan);
     ReadWeatherCategories(folder / "terrain-weather.txt", plan);
     FindSettlements(folder.parent_path() / "scenarios", plan);
     for (const TLine& line : ReadLines(folder / "title.txt")) plan.Title.push_back(line.Text);

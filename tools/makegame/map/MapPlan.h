@@ -54,6 +54,7 @@ struct TMapPlan {
         std::string Nation;   ///< the tag of the first owner
         std::string Colonist; ///< of land without one
         bool HasTown = false, HasHarbour = false, HasRailway = false;
+        bool HasSnow = false; ///< in some month
 
         /// Stands for what lies beyond the map.
         bool IsOffMap() const;

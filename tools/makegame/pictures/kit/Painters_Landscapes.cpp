@@ -26,6 +26,7 @@ struct TLandscape {
     std::string_view Name;
     TColour Ground;
     std::vector<TMarks> Marks;
+    std::string_view HotSky = {}; ///< in place of snow and frost
 };
 
 const TLandscape Lands[] = {
@@ -37,18 +38,18 @@ const TLandscape Lands[] = {
     {"moor", Rgb(0xCFC3A4), {{Mark::Hill, 2}, {Mark::Grass, 26}}},
     {"wood", Rgb(0xCBCB9A), {{Mark::Broadleaf, 16}, {Mark::Grass, 10}}},
     {"forest", Rgb(0xB2B98A), {{Mark::Fir, 14}, {Mark::Broadleaf, 22}}},
-    {"wilderness", Rgb(0xA5B981), {{Mark::Palm, 14}, {Mark::Broadleaf, 16}}},
+    {"wilderness", Rgb(0xA5B981), {{Mark::Palm, 14}, {Mark::Broadleaf, 16}}, "mud"},
     {"hills", Rgb(0xDCCB9C), {{Mark::Hill, 7}, {Mark::Broadleaf, 4}}},
     {"wooded-hills", Rgb(0xBCC190), {{Mark::Hill, 6}, {Mark::Fir, 16}}},
     {"mountain", Rgb(0xCDBC98), {{Mark::Peak, 5}, {Mark::Fir, 8}}},
     {"alpine", Rgb(0xD0C8B2), {{Mark::SnowPeak, 5}, {Mark::Fir, 8}}},
     {"crags", Rgb(0xBFAE92), {{Mark::SnowPeak, 8}}},
     {"marsh", Rgb(0xBCCAA8), {{Mark::Reed, 14}}},
-    {"swamp", Rgb(0xAABF9E), {{Mark::Reed, 12}, {Mark::Palm, 5}}},
+    {"swamp", Rgb(0xAABF9E), {{Mark::Reed, 12}, {Mark::Palm, 5}}, "mud"},
     {"steppe", Rgb(0xE6D09C), {{Mark::Grass, 26}, {Mark::Dune, 3}}},
-    {"savanna", Rgb(0xE2CC92), {{Mark::Grass, 24}, {Mark::Palm, 4}}},
+    {"savanna", Rgb(0xE2CC92), {{Mark::Grass, 24}, {Mark::Palm, 4}}, "fair"},
     {"tundra", Rgb(0xD8D2BE), {{Mark::Grass, 14}, {Mark::Fir, 4}, {Mark::Hill, 2}}},
-    {"desert", Rgb(0xF0D9A0), {{Mark::Dune, 12}}},
+    {"desert", Rgb(0xF0D9A0), {{Mark::Dune, 12}}, "fair"},
     {"beach", Rgb(0xF0DEB0), {{Mark::Dune, 4}, {Mark::Palm, 3}}},
 };
 
@@ -125,8 +126,10 @@ double DrawGround(TPen& pen, const TArea& area, const TSky& sky, const TColour& 
 /// landscape TERRAIN WEATHER
 void PaintLandscape(TPen& pen, const TArea& area, TWords& words) {
     const TLandscape& land = Named(Lands, words.Next("the terrain"), "landscape");
-    const TSky& sky = Named(Skies, words.Next("the weather"), "weather");
-    const Season season = sky.IsSnow || sky.Name == "frozen" ? Season::Winter : Season::Summer;
+    const TSky& named = Named(Skies, words.Next("the weather"), "weather");
+    const bool isCold = named.IsSnow || named.Name == "frozen", isHot = isCold && !land.HotSky.empty();
+    const TSky& sky = isHot ? Named(Skies, land.HotSky, "weather") : named;
+    const Season season = isCold && !isHot ? Season::Winter : Season::Summer;
     const TColour ground = season == Season::Winter ? Mix(land.Ground, Rgb(0xF4F5F2), .8)
                            : sky.Name == "mud"      ? Mix(land.Ground, Rgb(0x8A7658), .35)
                                                     : land.Ground;
