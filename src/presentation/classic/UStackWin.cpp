@@ -133,7 +133,7 @@ private:
         const TColor color = shown ? InkColor : group.IsNaval() ? NavalColor : PanelTextColor;
         const std::string text = ShortenName(group.GetName(), Font::Small, nameWidth - shift);
         tab.AddFormattedText(text, Font::Small, name.X + shift, name.Y, color, {});
-        if (group.IsTabOpen()) tab.AddImage("Tab_StackLocked.png", lockPlace.X, lockPlace.Y);
+        if (group.IsTabOpen()) tab.AddImage(GetStackTabSign("Locked", shown), lockPlace.X, lockPlace.Y);
     }
 
     // --- Posture and rules of engagement

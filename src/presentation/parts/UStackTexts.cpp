@@ -106,6 +106,10 @@ std::string_view GetStackTabImage(const TGroup& group, bool shown) {
     return shown ? "GroupTabOn.png" : "GroupTab.png";
 }
 
+std::string GetStackTabSign(std::string_view sign, bool shown) {
+    return Concat("Tab_Stack", sign, shown ? "On.png" : ".png");
+}
+
 std::string DescribeActivation(const TGroup& group) {
     const int need = group.GetCommandNeed();
     if (need == 0) return group.IsNaval() ? strActivatedFleet : strActivableMobile;

@@ -10,6 +10,8 @@ std::string GetStackSummary(const TGroup& group, bool showsStrengths);
 /// Warns of a lack of supply, and pales for a force that stands sentry.
 TColor GetStackTitleColor(const TGroup& group, TColor usual);
 std::string_view GetStackTabImage(const TGroup& group, bool shown);
+/// A sign on it, such as "Anchor": as dark as the name on the tab that is shown.
+std::string GetStackTabSign(std::string_view sign, bool shown);
 
 // --- Its status in a few words
 std::string TellHiding(const TGroup& group);

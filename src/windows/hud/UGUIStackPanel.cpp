@@ -29,23 +29,24 @@ std::string WithoutCodes(std::string_view name) {
 
 /// Marks for where the force is, and as much of its name as there is room for. The tab of a headquarters begins with a
 /// star, which belongs to its picture.
-std::string TabText(const TGroup& group, const TZekLabel& label) {
+std::string TabText(const TGroup& group, const TZekLabel& label, bool shown) {
     constexpr int star = 20;
     const bool hasStar = group.IsGHQStack() || group.IsHQStack();
     const std::string indent(hasStar ? star / std::max(1, TextWidthByFont(" ", label.FontID)) : 0, ' ');
     std::string text;
     int room = label.DesignWidth - (hasStar ? star : 0);
-    const auto mark = [&](bool applies, std::string_view picture) {
+    const auto mark = [&](bool applies, std::string_view sign) {
         if (!applies) return;
+        const std::string picture = GetStackTabSign(sign, shown);
         text += Concat("@image=", picture, "@");
         room -= PictureWidth(picture);
     };
     const bool inFort = group.IsSheltered() && GameSim->Regions->GetItem(group.StartSubSpace).Structures.FindFort();
-    mark(group.IsMoving() || group.HasSpecOrder(SpecialOrder::StrategicRedeploy), "Tab_StackMoving.png");
-    mark(inFort, "Tab_StackFort.png");
-    mark(group.IsSheltered() && !inFort, "Tab_StackStructure.png");
-    mark(group.IsInHarbor(), "Tab_StackAnchor.png");
-    mark(group.IsTabOpen(), "Tab_StackLocked.png");
+    mark(group.IsMoving() || group.HasSpecOrder(SpecialOrder::StrategicRedeploy), "Moving");
+    mark(inFort, "Fort");
+    mark(group.IsSheltered() && !inFort, "Structure");
+    mark(group.IsInHarbor(), "Anchor");
+    mark(group.IsTabOpen(), "Locked");
     if (!text.empty()) {
         constexpr int gap = 4;
         text += " ";
@@ -268,10 +269,10 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         if (!label) return;
         Clear(tab);
         TGroup* other = forceAt(index);
-        label->SetCaption(other ? TabText(*other, *label) : "");
+        const bool shown = other == &group;
+        label->SetCaption(other ? TabText(*other, *label, shown) : "");
         if (!other) return;
 
-        const bool shown = other == &group;
         tab.SetAllImages(GetStackTabImage(*other, shown));
         tab.BindGameObject(other->UID, EltType::Group, other->FactionUID, NoUID);
         tab.SetHint(other->GetName());
