@@ -285,6 +285,8 @@ void SetPostureButton(PostureButton button) {
         if (wasPassive && group->Posture != Posture::Passive) group->SetROE(Engagement::Normal);
         group->ValidateROE();
     }
+    group->CalcStrength(); // how much cohesion they can have hangs on their posture
+    Display().RefreshWindow("TGUIArmyOutliner");
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
     WarnOfForcedAttack(*group);

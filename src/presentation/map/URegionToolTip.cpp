@@ -248,7 +248,7 @@ private:
 
     void AddMarchTo(TMapHint& hint) const {
         TGroup* group = GetSelGroup();
-        if (!group || IsSpentOnWorks(*group)) return;
+        if (!group || group->HasFixedUnit() || IsSpentOnWorks(*group)) return;
         if (IsBarred()) return hint.Warn("lock", Text("strNoRightOfPassage"));
         if (!Contains(group->Move.AdjacentRegions, Region.UID)) return;
         const int days = ForecastStep(*group, Region.UID);
