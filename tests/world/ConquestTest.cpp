@@ -339,6 +339,11 @@ TEST_F(Conquest, WhatARegionYieldsGoesByLoyaltyDifficultyAndPillage) {
         EXPECT_EQ(view.GetAssetsProduction(TRegion::OnlyWhenDue::No).Money - cityAssets.Money, each.Money);
         EXPECT_EQ(view.CalcSupplyProduction().Supply - cityStocks.Supply, each.Supply);
         EXPECT_EQ(view.CalcSupplyProduction().Ammo - cityStocks.Ammo, each.Ammo);
+
+        record.MoneyProd = record.WSUProd = record.ConsProd = -1000;
+        const TCosts used = view.GetAssetsProduction(TRegion::OnlyWhenDue::No);
+        EXPECT_EQ(std::max({used.Money, used.WSU, used.Conscripts}), -1000) << "costs are the same anywhere";
+        record.WSUProd = record.ConsProd = 0;
     }
 }
 

@@ -43,8 +43,10 @@ const TStructure* FinishedHarbor(const TRegion& view) {
     return harbor && harbor->IsBuilt() ? harbor : nullptr;
 }
 
-/// Money and war supplies suffer from siege and from blockade.
+/// Money and war supplies suffer from siege and from blockade. What the structures use beyond what the region yields
+/// costs the same everywhere.
 int TradedYield(const TRegion& view, double amount) {
+    if (amount <= 0) return Round(amount);
     if (view.Contested) amount = amount * aseProdCoefLocked / 100;
     if (view.HasBlockadedHarbor()) amount = amount * aseProdCoefLocked / 100;
     if (FinishedHarbor(view)) amount = amount * view.GetFaction().GetBlockadeFactor() / 100;
@@ -70,8 +72,9 @@ int RecruitedByLeader(const TRegion& view) {
 }
 
 int ConscriptYield(const TRegion& view, double amount) {
-    if (amount > 0 && view.Contested) amount = amount * aseProdCoefLocked / 100;
-    return WithAILevel(view, amount > 0 ? WithMoraleAndLoyalty(view, amount) : amount);
+    if (amount <= 0) return Round(amount);
+    if (view.Contested) amount = amount * aseProdCoefLocked / 100;
+    return WithAILevel(view, WithMoraleAndLoyalty(view, amount));
 }
 
 /// What the structures make less what they use, as their definitions have it.
@@ -145,11 +148,13 @@ TCosts TRegion::GetAssetsProduction(OnlyWhenDue due) const {
         const int objectiveValue = IsObjectiveRegion() ? GetFaction().GetObjectiveValue(UID) : 0;
 
         const double objectiveFactor = std::max(1.0, double(objectiveValue) * aseCapCoeffMoney / 100);
-        yield.Money = TradedYield(*this, (record.MoneyProd + net.Money) * objectiveFactor);
+        const double money = record.MoneyProd + net.Money;
+        yield.Money = TradedYield(*this, money > 0 ? money * objectiveFactor : money);
         yield.WSU = TradedYield(*this, record.WSUProd + net.WSU);
         yield.Conscripts = ConscriptYield(*this, record.ConsProd + net.Conscripts + RecruitedByLeader(*this));
         if (record.Commons.GetVPHolder(UID) == &GetFaction()) yield.VP = record.VP + net.VP;
-        yield.VP += TRegionCmns::GetValueTier(objectiveValue);
+        // As the nation earns them: that it is a capital as well adds nothing.
+        yield.VP += TRegionCmns::GetValueTier(GetFaction().Victory.Objectives.GetValue(UID));
     });
     return yield;
 }
