@@ -149,6 +149,15 @@ bool IsCut(TZekLabel& label) {
     return !label.MultiLines && countLetters(label.GetShownLines().front()) < countLetters(label.GetCaption());
 }
 
+/// Its last lines stand on what is below it. Hints grow with their texts.
+bool IsTooHigh(TZekLabel& label) {
+    constexpr int tolerance = 4;
+    if (!label.MultiLines || label.AdvText) return false;
+    const ScopedValue zoom(TextZoom, label.GetZoom());
+    const int steps = CountOf(label.GetShownLines()) - 1;
+    return LetterHeightById(label.FontID) + steps * LineStepById(label.FontID) > label.Height + tolerance;
+}
+
 } // namespace
 
 Lines FindFlaws(const Player& player, const std::string& window) {
@@ -156,8 +165,10 @@ Lines FindFlaws(const Player& player, const std::string& window) {
     const auto* form = window.empty() ? nullptr : Widgets.Get<TZekMainForm>(window, Missing::Ignore);
     if (!form) return flaws;
     for (TZekDxComponent* widget : form->GetWidgets()) {
-        if (auto* label = dynamic_cast<TZekLabel*>(widget); label && IsShown(*label) && IsCut(*label))
-            flaws.push_back(Concat("cut: ", label->GetCaption()));
+        if (auto* label = dynamic_cast<TZekLabel*>(widget); label && IsShown(*label)) {
+            if (IsCut(*label)) flaws.push_back(Concat("cut: ", label->GetCaption()));
+            if (IsTooHigh(*label)) flaws.push_back(Concat("has more lines than room: ", label->GetCaption()));
+        }
         const auto* button = dynamic_cast<const TZekGraphicButton*>(widget);
         if (!button || !button->OnClick || button->IsShownDisabled() || !IsShown(*button)) continue;
         try {
