@@ -23,5 +23,5 @@ inline constexpr std::string_view CardPanels[] = {"ECONWIN", "COLONIALWIN", "DIP
 
 /// Where on the screen lies what opens and closes round the map. The bars always stay.
 std::vector<TRect> ListPanelsOnMap();
-/// With the messages in the corner.
+/// With messages and the bars, between which wide screens leave a gap.
 std::vector<TRect> ListCoversOfMap();

@@ -137,9 +137,14 @@ std::vector<TRect> ListPanelsOnMap() {
 }
 
 std::vector<TRect> ListCoversOfMap() {
-    constexpr TGameState messages[] = {stGUIMsgBar, stGUIMsgIcons};
-    std::vector<TRect> places = ListPanelsOnMap();
-    AddPlaces(messages, places);
+    constexpr TGameState corners[] = {stGUIMsgBar, stGUIMsgIcons, stGUITopRight, stGUIStatusMsg},
+                         secondBar[] = {stTopBarUpg};
+    std::vector<TRect> places, bars;
+    AddPlaces(secondBar, bars);
+    // The first bar is as long. Its window is as tall as the banner that hangs from it.
+    for (const TRect& bar : bars) places.push_back({0, 0, bar.Right, bar.Bottom});
+    AddPlaces(corners, places);
+    std::ranges::copy(ListPanelsOnMap(), std::back_inserter(places));
     return places;
 }
 

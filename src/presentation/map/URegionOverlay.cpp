@@ -414,10 +414,9 @@ TPlan FindThemeOfMode() {
 
 bool IsOpenToView(TPoint onMap) {
     constexpr TPoint banner{98, 128}; // it hangs from the bar in the corner
-    constexpr int bars = 86;
     const TPoint at = RenderInfos.GetPlaceInView(onMap);
     if (at.X < 0 || at.Y < 0 || at.X >= RenderInfos.ScreenWidth || at.Y >= RenderInfos.ScreenHeight) return false;
-    if ((at.X < banner.X && at.Y < banner.Y) || (inoUseNewWindowsCW && at.Y < bars)) return false;
+    if (at.X < banner.X && at.Y < banner.Y) return false;
     return std::ranges::none_of(GetCoveredPlaces(), [&](const TRect& place) {
         return at.X >= place.Left && at.Y >= place.Top && at.X < place.Right && at.Y < place.Bottom;
     });
