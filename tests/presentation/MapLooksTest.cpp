@@ -8,6 +8,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "host/UHost.h"
+#include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
@@ -93,6 +94,32 @@ TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
     GameStates.Show(stGUIDecisionsPanel, true);
     p.Wait(2);
     EXPECT_FALSE(IsOpenToView(onMap));
+
+    // The bars at the top leave a gap on a wide screen.
+    const struct {
+        int X;
+        bool IsOpen;
+    } besideBars[] = {{500, false}, {1300, true}, {1800, false}};
+    for (const auto& [x, isOpen] : besideBars) {
+        p.Point(TPoint{x, 20});
+        p.Wait(2);
+        EXPECT_EQ(IsOpenToView({RenderInfos.MapMouseX, RenderInfos.MapMouseY}), isOpen) << x;
+    }
+}
+
+TEST(MapLooks, SignsStandBesideCounters) {
+    Player p;
+    p.Click("GUIMainMenu.btnContinue");
+    const int sea = Rgn("WesternTradeSea");
+    p.LookAt(Player::Region("WesternTradeSea"));
+    const std::vector<TRect> fleets = ListPlacesOfCounters(sea);
+    ASSERT_FALSE(fleets.empty());
+    constexpr TSize size{40, 40};
+    for (const TRect& fleet : fleets) {
+        const TPoint sign = StepAside(fleets, sea, {fleet.Left, fleet.Top}, size);
+        EXPECT_TRUE(IsClearOf(fleets, {sign.X, sign.Y, sign.X + size.Width, sign.Y + size.Height}));
+        EXPECT_EQ(RegionDefs.FindRegionAt(sign.X + size.Width / 2, sign.Y + size.Height / 2), sea);
+    }
 }
 
 TEST(MapLooks, AMapThatFitsIntoTheWindowIsNotPushedOut) {

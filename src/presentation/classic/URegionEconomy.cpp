@@ -8,7 +8,6 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "game/UCounterSize.h"
 #include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -47,29 +46,18 @@ TPoint GetMarkShift(int mark) {
 
 constexpr int MostInRegion = 7;
 
-/// How far a row of marks moves to the right, so that there is air between it and the counters of the region.
-int GetShiftFromCounters(int region, int left, int y) {
-    constexpr int gap = 12;
-    for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) {
-        const auto [width, height] = GetCounterSize(counter.Group->GetKind());
-        const TPoint at = counter.Places.Start;
-        const int air = left - at.X - width;
-        if (air > -gap && air < gap && y > at.Y - gap && y < at.Y + height) return gap - air;
-    }
-    return 0;
-}
-
 constexpr TPoint MarkSize{46, 26};
 
-/// How badly marks would stand there: in other regions above all, then on the town.
-int CountMisplaced(int region, TPoint first, int marks) {
-    constexpr int abroad = 3, townRadius = 60;
+/// How badly marks would stand there: in other regions above all, then below counters, then on the town.
+int CountMisplaced(int region, TPoint first, int marks, const std::vector<TRect>& counters) {
+    constexpr int abroad = 3, hidden = 2, townRadius = 60;
     const TPoint town = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Cityscape);
     int misplaced = 0;
     for (int mark = 0; mark < marks; ++mark) {
         const TPoint shift = GetMarkShift(mark);
-        const TPoint middle{first.X + shift.X + MarkSize.X / 2, first.Y + shift.Y + MarkSize.Y / 2};
+        const TPoint at{first.X + shift.X, first.Y + shift.Y}, middle{at.X + MarkSize.X / 2, at.Y + MarkSize.Y / 2};
         if (RegionDefs.FindRegionAt(middle.X, middle.Y) != region) misplaced += abroad;
+        if (!IsClearOf(counters, {at.X, at.Y, at.X + MarkSize.X, at.Y + MarkSize.Y})) misplaced += hidden;
         if (std::abs(middle.X - town.X) < townRadius && std::abs(middle.Y - town.Y) < townRadius) ++misplaced;
     }
     return misplaced;
@@ -88,11 +76,15 @@ TPoint GetFirstMark(int region, int marks) {
     const TPoint slot = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
     const int width = most.X - least.X + MarkSize.X, height = most.Y - least.Y + MarkSize.Y;
     constexpr int row = 60;
+    const std::vector<TRect> counters = ListPlacesOfCounters(region);
     std::vector<TPoint> places;
     for (const int top : {slot.Y - height / 2, slot.Y - height / 2 + row, slot.Y - height / 2 - row})
-        for (const int left : {slot.X - width / 2, slot.X - MarkSize.X / 2, slot.X + MarkSize.X / 2 - width})
-            places.push_back({left + GetShiftFromCounters(region, left, top) - least.X, top - least.Y});
-    return *std::ranges::min_element(places, {}, [&](TPoint first) { return CountMisplaced(region, first, marks); });
+        for (const int left : {slot.X - width / 2, slot.X - MarkSize.X / 2, slot.X + MarkSize.X / 2 - width}) {
+            const TPoint corner = StepAside(counters, region, {left, top}, {width, height});
+            places.push_back({corner.X - least.X, corner.Y - least.Y});
+        }
+    return *std::ranges::min_element(places, {},
+                                     [&](TPoint first) { return CountMisplaced(region, first, marks, counters); });
 }
 
 /// What is on the map: all marks, and the goods whose marks the player sees.
@@ -153,7 +145,8 @@ TRect GetPlaceInView(TMarks marks) {
     return all;
 }
 
-/// The marks of a region go below the key, or to its side. Without room in their region none is left half in sight.
+/// The marks of a region go below the key, or to its side, but not below counters. Without room in their region none is
+/// left half in sight.
 void MoveOffKey(TMarks marks, const TRect& key) {
     const TRect all = GetPlaceInView(marks);
     if (!DoMeet(all, key)) return;
@@ -162,10 +155,13 @@ void MoveOffKey(TMarks marks, const TRect& key) {
                            {-Unzoomed(all.Right + air - key.Left), 0},
                            {Unzoomed(key.Right + air - all.Left), 0},
                            {0, -Unzoomed(all.Bottom + air - key.Top)}};
+    const std::vector<TRect> counters = ListPlacesOfCounters(marks.front()->Subspace);
     const auto* way = std::ranges::find_if(ways, [&](TPoint shift) {
         return std::ranges::all_of(marks, [&](const TGameElt* mark) {
-            const TPoint at{mark->X + mark->GetWidth() / 2 + shift.X, mark->Y + mark->GetHeight() / 2 + shift.Y};
-            return RegionDefs.FindRegionAt(at.X, at.Y) == mark->Subspace && IsOpenToView(at);
+            const TPoint from{mark->X + shift.X, mark->Y + shift.Y},
+                to{from.X + mark->GetWidth(), from.Y + mark->GetHeight()}, at{(from.X + to.X) / 2, (from.Y + to.Y) / 2};
+            return RegionDefs.FindRegionAt(at.X, at.Y) == mark->Subspace && IsOpenToView(at) &&
+                   IsClearOf(counters, {from.X, from.Y, to.X, to.Y});
         });
     });
     for (TGameElt* mark : marks) {

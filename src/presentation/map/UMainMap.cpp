@@ -441,11 +441,13 @@ bool IsHovered(PanelSlot slot) {
     return RenderInfos.HoveredUID == GetSlotUID(slot);
 }
 
-/// In the middle of the region it would lie under the town; it stands over the marks of what the land yields.
+/// In the middle of the region it would lie under the town; it stands over the marks of what the land yields, and
+/// beside counters.
 TPoint GetAnimalPlace(int region) {
     constexpr int aboveMarks = 48;
+    constexpr TSize size{44, 32};
     const TPoint place = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Resource);
-    return {place.X, place.Y - aboveMarks};
+    return StepAside(ListPlacesOfCounters(region), region, {place.X, place.Y - aboveMarks}, size);
 }
 
 void AddAnimals(TThing& map, TListThings& list) {
@@ -463,11 +465,13 @@ void AddSeaTradeMarks(TThing& map, TListThings& list) {
     const std::string_view picture = !hovered               ? "Goto_SeaBox_OFF.png"
                                      : RenderInfos.LeftDown ? "Goto_SeaBox_ON.png"
                                                             : "Goto_SeaBox_HL.png";
+    const TSize size = Display().ImageSize(picture).value_or(TSize{});
     for (int region : GameSim->ExportedRegions) {
         const TRegionDef& def = *RegionDefs.Get(region);
         if (!def.IsMarket || def.DisplaySlots.Count() <= markerSlot || !IsRegionExplored(region)) continue;
-        const TCoo& place = def.DisplaySlots[markerSlot];
-        AddMark(map, list, PanelSlot::SeaTradeBox, region, {place.X, place.Y}, picture);
+        const TCoo& slot = def.DisplaySlots[markerSlot];
+        const TPoint place = StepAside(ListPlacesOfCounters(region), region, {slot.X, slot.Y}, size);
+        AddMark(map, list, PanelSlot::SeaTradeBox, region, place, picture);
     }
     if (hovered) ShowDelayedToolTip(list, {strGoToSeaTradeBox}, false);
 }

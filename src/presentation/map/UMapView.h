@@ -3,6 +3,7 @@
 
 #include "commands/UMapForces.h"
 #include "drawing/UThing.h"
+#include "foundation/display/UDisplay.h"
 
 #include <set>
 
@@ -34,6 +35,11 @@ bool IsMarkHovered(const TGameElt& mark);
 inline constexpr int AboveTowns = 8;
 /// A length on the map that takes so many pixels of the window. What is written keeps its size when the map is zoomed.
 int Unzoomed(int pixels);
+/// What the counters of the region take up on the map: UMilitary.cpp
+std::vector<TRect> ListPlacesOfCounters(int region);
+bool IsClearOf(const std::vector<TRect>& counters, const TRect& place);
+/// The corner of a sign that would stand there: beside the counters, where its region has room for it.
+TPoint StepAside(const std::vector<TRect>& counters, int region, TPoint corner, TSize size);
 /// The middle of the view after the jump. Where that may choose, the list of armies at the window's left edge covers no
 /// force, no town and no name: UMapJump.cpp
 TPoint ClearOfPlates(const TMapJump& jump);

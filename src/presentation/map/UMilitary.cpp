@@ -3,6 +3,8 @@
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
+#include "game/UCounterSize.h"
+#include "gui/UClearPlace.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UCounters.h"
@@ -84,6 +86,38 @@ void AddWays(TListThings& list, const TFaction& faction) {
 }
 
 } // namespace
+
+std::vector<TRect> ListPlacesOfCounters(int region) {
+    std::vector<TRect> places;
+    for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) {
+        const auto [width, height] = GetCounterSize(counter.Group->GetKind());
+        const TPoint at = counter.Places.Start;
+        places.push_back({at.X, at.Y, at.X + width, at.Y + height});
+    }
+    return places;
+}
+
+bool IsClearOf(const std::vector<TRect>& counters, const TRect& place) {
+    return std::ranges::none_of(counters, [&](const TRect& counter) { return DoMeet(place, counter); });
+}
+
+TPoint StepAside(const std::vector<TRect>& counters, int region, TPoint corner, TSize size) {
+    constexpr int air = 6, gap = 2 * air;
+    const auto isFree = [&](TPoint at) {
+        return IsClearOf(counters, {at.X - air, at.Y - air, at.X + size.Width + air, at.Y + size.Height + air}) &&
+               RegionDefs.FindRegionAt(at.X + size.Width / 2, at.Y + size.Height / 2) == region;
+    };
+    if (isFree(corner)) return corner;
+    std::vector<TPoint> places;
+    for (const TRect& counter : counters)
+        for (const TPoint at :
+             {TPoint{counter.Right + gap, corner.Y}, TPoint{counter.Left - gap - size.Width, corner.Y},
+              TPoint{corner.X, counter.Bottom + gap}, TPoint{corner.X, counter.Top - gap - size.Height}})
+            if (isFree(at)) places.push_back(at);
+    const auto nearest = std::ranges::min_element(
+        places, {}, [&](TPoint at) { return std::abs(at.X - corner.X) + std::abs(at.Y - corner.Y); });
+    return nearest == places.end() ? corner : *nearest;
+}
 
 void ExportMilitary(TListThings& list) {
     ShowGroupTabToolTip(list);

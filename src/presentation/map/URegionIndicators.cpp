@@ -68,7 +68,8 @@ public:
         constexpr int most = 24, step = 32;
         const int count = std::min(GameSim->GetDecisionCount(Region.UID), most);
         if (count == 0) return;
-        const TPoint place = TakePlace(Indicator::Decision);
+        const TPoint place = StepAside(ListPlacesOfCounters(Region.UID), Region.UID, TakePlace(Indicator::Decision),
+                                       {step * count, step});
         for (int index = 0; index < count; ++index) {
             const TPendingDecision taken = GameSim->GetDecision(Region.UID, index);
             const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(taken.DecisionUID);
