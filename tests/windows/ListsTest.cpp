@@ -39,7 +39,8 @@ public:
     std::vector<int> Numbers(const std::string& label) const {
         std::vector<int> numbers;
         const std::string nothing = WriteCell(0);
-        for (const std::string& text : Column(label)) numbers.push_back(text == nothing ? 0 : std::stoi(text));
+        const int dash = label == "lbAutonomy" ? INT_MAX : 0; // who uses no food lasts longest
+        for (const std::string& text : Column(label)) numbers.push_back(text == nothing ? dash : std::stoi(text));
         return numbers;
     }
     void Click(const std::string& button) { P.Click(Concat(Form, ".", button)); }
