@@ -44,4 +44,16 @@ TEST(Colonies, ShowOurInfluenceAndRaiseItByACharter) {
     EXPECT_EQ(option.GetDefaultImage(), "Policy_Charter_OFF.png") << "it lasts for one turn";
 }
 
+// The places of its signs are tried on the map beside it too.
+TEST(Colonies, MarkACapitalAtTheEdgeOfTheMap) {
+    Commander p({1366, 768});
+    p.Start();
+    const TColonialArea& green = *GameSim->Colonies->ColonialAreas[0];
+    RegionDefs.Get(green.CapitalUID)->XC = RegionDefs.Get(green.CapitalUID)->YC = 0;
+    p.Press("Shift+F3");
+    p.WaitFor("GUIColonialWin");
+    for (int view = 1; view <= 6; ++view) p.Click(Concat("GUIColonialWin.btn_Col_Stat", view));
+    EXPECT_EQ(MarkOf(0), "");
+}
+
 } // namespace

@@ -166,7 +166,7 @@ TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int beside
         const TRect whole{flag.Left - beside, flag.Top, flag.Right + beside, flag.Bottom};
         return DoCornersPass(whole, margin, [&](TPoint corner) {
             const int region = RegionDefs.FindRegionAt(Round(corner.X * scale), Round(corner.Y * scale));
-            return RegionDefs.IsLandRegion(region) && GameSim->Colonies->GetAreaOfRegion(region) == &area;
+            return GameSim->Colonies->GetAreaOfRegion(region) == &area && RegionDefs.IsLandRegion(region);
         });
     };
 }

@@ -136,7 +136,10 @@ void TGUIWarmap::ShowStamp(TZekImage& stamp, TGroup& group, const std::string& p
     const auto regionAt = [this](TPoint place) {
         return RegionDefs.FindRegionAt(Round(place.X * Scale), Round(place.Y * Scale));
     };
-    const auto isLandAt = [&](TPoint place) { return RegionDefs.IsLandRegion(regionAt(place)); };
+    const auto isLandAt = [&](TPoint place) {
+        const int region = regionAt(place);
+        return region != NoUID && RegionDefs.IsLandRegion(region);
+    };
     const auto middleOf = [](const TRect& place) {
         return TPoint{(place.Left + place.Right) / 2, (place.Top + place.Bottom) / 2};
     };
