@@ -3,6 +3,7 @@
 #pragma once
 
 #include "drawing/UThing.h"
+#include "forces/UForceTypes.h"
 
 class TBattleSummary;
 class TFaction;
