@@ -53,7 +53,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
 
     p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");
     p.Wait(3);
-    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites: 1, 0 at work. Together they earn 0 a turn.");
+    EXPECT_EQ(TextOf("GUIStructuresInfoWin.lbStructuresList"), "Sites: 1, 0 at work. They add goods worth 0 a turn.");
     p.Screenshot("works-closed");
     p.Press("Escape");
     EXPECT_THAT(TextOf("GUITopBarUpg.lbMMI3"), testing::HasSubstr("(1)")) << "one industry is closed";
