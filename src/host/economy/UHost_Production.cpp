@@ -112,13 +112,9 @@ void PayUnitUpkeep(TFaction& faction) {
                            Charge(faction, Asset::Officer, due.Officers)};
     PunishShortfall(faction, due, paid);
 
-    if (rulEconomyMode == RuleMode::Advanced)
-        faction.Events->AddMessage(
-            "strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
-            {Concat(paid.Money), Concat(paid.Goods), Concat(paid.Conscripts), Concat(paid.Officers)});
-    else
-        faction.Events->AddMessage("strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
-                                   {Concat(paid.Money), Concat(paid.Conscripts)});
+    faction.Events->AddMessage(
+        "strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
+        {Concat(paid.Money), Concat(paid.Goods), Concat(paid.Conscripts), Concat(paid.Officers)});
     faction.History->Record(Stat::MoneyUpkeep, -paid.Money);
     faction.History->Record(Stat::ConscriptsUpkeep, -paid.Conscripts);
 }
