@@ -85,7 +85,7 @@ int SumShipsOrMen(const TListGroups& groups, TSideTest belongs, int factionUID, 
 /// Of those who fight already, as the report of the round names him; else the faction's best in the region.
 const TSubUnit* FindLeaderOfFight(const TFaction& faction, const TGroup& group, const TListGroups& engaged) {
     const TSubUnit* fighting = FindPrevailingLeader(engaged, group.GetKind(), [&](const TGroup& other) {
-        return other.GetFaction() == &faction ? other.GetCommander() : nullptr;
+        return IsAllyOf(other, faction.UID) ? other.GetCommander() : nullptr;
     });
     return fighting ? fighting : faction.Regions->At(group.StartSubSpace).FindSubUnitInGroups(group.GetKind());
 }

@@ -464,9 +464,16 @@ TEST_F(March, APursuerIsToldWhenItsPreyIsGone) {
     TGroup &prey = Raise("MRV", Next, {"LineBrigade"}), &chaser = Army({"LineBrigade"});
     chaser.InterceptFactionUID = prey.FactionUID;
     chaser.InterceptUnitUID = prey.GetUnit(0)->UID;
+    chaser.UpdateInterceptTarget(1);
+    EXPECT_TRUE(chaser.IsMoving());
+    TGroup& victor = Raise("CDV", Next, {"LineBrigade"});
+    victor.InterceptFactionUID = prey.FactionUID;
+    victor.InterceptUnitUID = chaser.InterceptUnitUID;
     Nation("MRV").KillGroup(prey, KillWhen::Always);
-    for (int day = 1; day <= 2; ++day) EXPECT_FALSE(chaser.UpdateInterceptTarget(day));
+    for (int day = 2; day <= 3; ++day) EXPECT_FALSE(chaser.UpdateInterceptTarget(day));
     EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyLost"), 1);
+    victor.UpdateInterceptTarget(2);
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyLost"), 1) << "who stands where it fell knows";
 }
 
 TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {

@@ -272,7 +272,8 @@ bool TGroup::UpdateInterceptTarget(int day) {
     const TUnit* unit = faction->GetUnitByUID(InterceptUnitUID);
     TGroup* target = unit ? unit->GetParentGroup() : nullptr;
     if (!target || target == this || !target->IsSeenBy(OwnerOf(*this))) {
-        if (InterceptFactionUID != FactionUID)
+        const bool hasBeatenIt = !target && !IsMoving(); // or it fell to others where this force stands
+        if (InterceptFactionUID != FactionUID && !hasBeatenIt)
             OwnerOf(*this).Events->AddMessage("strPreyLost", StartSubSpace, MessageCategory::Movement, {GetName()});
         ClearInterceptTarget();
         return false;

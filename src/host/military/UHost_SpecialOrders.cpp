@@ -139,9 +139,12 @@ void HoldBack(TGroup& group) {
                         CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy});
     if (offensive) {
         const std::optional<TStance> own = group.Turn.OwnStance;
+        const int engagement = group.GetROE();
         group.SetPosture(Posture::Defensive);
         group.ApplyPostureRules();
-        group.Turn.OwnStance = own; // who meant to attack anyway goes on with that
+        group.Turn.OwnStance = own;
+        // Who meant to attack anyway goes on with that.
+        if (!own && group.Posture == Posture::Offensive) group.Turn.OwnStance = {Posture::Offensive, engagement};
         const TSubUnit* commander = group.GetCommander();
         if (group.Posture == Posture::Defensive)
             FactionOf(group).Events->MakeOffClearedEvent(group.GetName(), commander ? commander->GetName() : "",
