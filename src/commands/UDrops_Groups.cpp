@@ -662,9 +662,10 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
     Lines notices;
-    for (TGroup* part : {&group, source})
-        if (part && !part->Killed && !part->IsEmpty())
-            std::ranges::copy(TakeBackLostWorks(*part), std::back_inserter(notices));
+    if (source)
+        for (TGroup* part : {&group, source})
+            if (!part->Killed && !part->IsEmpty())
+                std::ranges::copy(TakeBackLostWorks(*part), std::back_inserter(notices));
     Settle(faction, {&group, source}, drop.GetLeading());
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));

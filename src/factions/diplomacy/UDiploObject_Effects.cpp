@@ -149,10 +149,9 @@ private:
     }
 
     void TellOfCall(TFaction& third) const {
-        const TDiplomacyDef* call = DiplomacyDefs.GetByAttribute("*AutoCBPen*");
-        TellOfDiplomacy(
-            third, "strGetAutoCBBehalfAlly",
-            {Second.GetName(), First.GetName(), Concat(call ? std::max(call->GetCostOfRunningOut(third), 0) : 0)});
+        const TDiplomacyDef& call = Need(DiplomacyDefs.GetByAttribute("*AutoCBPen*"), "call to war");
+        TellOfDiplomacy(third, "strGetAutoCBBehalfAlly",
+                        {Second.GetName(), First.GetName(), Concat(std::max(call.GetCostOfRunningOut(third), 0))});
     }
 
     void AngerSupporter(TFaction& supporter) {

@@ -133,7 +133,8 @@ private:
             return ColonialPoints;
         for (const DecisionCode code : {Development, TransportLevel, CityLevel})
             if (IsOutside(code)) return code;
-        if (Def.AvgCPColonialArea > 0 && !Colony) return ExcludedArea;
+        if (Def.AvgCPColonialArea <= 0) return Valid;
+        if (!Colony) return ExcludedArea;
         return IsOutside(AverageColonialPoints) ? AverageColonialPoints : Valid;
     }
 

@@ -26,6 +26,13 @@ std::string FitPerson(const std::string& name, const TZekLabel* label) {
     return Concat(name.substr(0, 1), ".", name.substr(blank));
 }
 
+/// The unit's own reason, or that of the one which holds its whole force in place.
+std::string TellWhyHeld(const TGroup& group, int unitUID) {
+    const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(unitUID);
+    const std::string own = unit ? GetFixedText(*unit) : "";
+    return own.empty() ? GetFixedText(group) : own;
+}
+
 } // namespace
 
 /// The next turn of a game is no new one for the player, who has ordered his lists.
@@ -134,8 +141,7 @@ void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
     SetHint("imgActive" + place, GetLocalString(isActive ? "strListIsActive" : "strListIsInactive"));
     const int turnsHeld = row.Numbers[Lock];
     SetImage("imgLock" + place, turnsHeld > 0 ? Root->GetStorageValue(4) : "blank");
-    const TUnit* unit = GameSim->PlayerFaction->GetUnitByUID(row.UnitUID);
-    SetHint("imgLock" + place, turnsHeld <= 0 || !group ? "" : unit ? GetFixedText(*unit) : GetFixedText(*group));
+    SetHint("imgLock" + place, turnsHeld > 0 && group ? TellWhyHeld(*group, row.UnitUID) : "");
     SetText("lbLockNum" + place, turnsHeld > 0 && turnsHeld < FixedForGood ? std::to_string(turnsHeld) : "");
     ShowLeader(place, row);
 }

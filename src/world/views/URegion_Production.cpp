@@ -153,7 +153,7 @@ TCosts TRegion::GetAssetsProduction(OnlyWhenDue due) const {
         yield.WSU = TradedYield(*this, record.WSUProd + net.WSU);
         yield.Conscripts = ConscriptYield(*this, record.ConsProd + net.Conscripts + RecruitedByLeader(*this));
         if (record.Commons.GetVPHolder(UID) == &GetFaction()) yield.VP = record.VP + net.VP;
-        // As the nation earns them: that it is a capital as well adds nothing.
+        // That it is a capital as well adds nothing. Also told where the hold is still too weak to earn them.
         yield.VP += TRegionCmns::GetValueTier(GetFaction().Victory.Objectives.GetValue(UID));
     });
     return yield;
