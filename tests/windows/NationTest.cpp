@@ -112,7 +112,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Click("GUIDiplomacy.btReplyAcceptTreaty");
     p.ClickTreaty("Request for Passage");
     p.Wait(2);
-    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::StartsWith("Their forces may march through our land."));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"),
+                testing::StartsWith("For two years their forces may march through our land."));
     p.Click("GUIDiplomacy.btReplyRejectTreaty");
 
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
