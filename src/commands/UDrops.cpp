@@ -2,6 +2,7 @@
 // region.
 #include "commands/UDrops.h"
 
+#include "combat/administration/URefusals.h"
 #include "commands/UBars.h"
 #include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
@@ -186,18 +187,6 @@ bool IsOrdered(const TStrucDef& def, int region) {
         return structure->Faction == GameSim->PlayerFaction && structure->IsNotStarted() &&
                structure->DefUID == def.UID;
     });
-}
-
-std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal) {
-    using namespace RecruitRefusal;
-    if (refusal != NoCapacity) return TGameSim::GetUnitBuildCondText(refusal);
-    const TRegion& view = player.Regions->At(region);
-    // Where nothing could ever raise the unit, room is not what is missing.
-    const bool isNaval = def.GetKind() == ForceKind::Naval;
-    if (!(isNaval ? view.FindHarbor() : view.FindCity()))
-        return TGameSim::GetUnitBuildCondText(isNaval ? NoHarbor : NoCity);
-    const int capacity = view.SumBuildWeight(def.GetClass()) - player.GetUsedBuildCapacity(region, def.GetClass());
-    return TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
 }
 
 bool IsOrdered(const TRgnDecisionDef& def, int region) {

@@ -11,7 +11,6 @@ class TGroup;
 class TRgnDecisionDef;
 class TStrucDef;
 class TThing;
-class TUnitDef;
 enum class DecisionCode;
 
 /// Whether the mouse can take it up at all.
@@ -22,9 +21,6 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target);
 /// Raises the unit in that region; it may gather elsewhere afterwards. True when that is done, or too dear; the status
 /// line tells.
 bool OrderUnit(int unitDefUID, int region, int gathersIn = NoUID);
-
-/// Why the unit can't be raised there, or that it can.
-std::string DescribeRefusal(const TFaction& player, int region, const TUnitDef& def, int refusal);
 
 /// Whether the player has ordered just that there in this turn. What refuses a second one is no news for him then.
 bool IsOrdered(const TStrucDef& def, int region);

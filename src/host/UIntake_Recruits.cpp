@@ -1,4 +1,5 @@
 // Orders to raise troops: the host makes them itself, as the player's program did, where and when he could have.
+#include "combat/administration/URefusals.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UUnitDef.h"
@@ -41,10 +42,7 @@ void DropRecruitsCalledOff(TFaction& faction, const TFaction& request) {
 }
 
 void TellOfRefusal(const TFaction& faction, int region, const TUnit& requested, int refusal) {
-    const TUnitDef& def = requested.GetUnitDef();
-    const int capacity = faction.Regions->At(region).SumBuildWeight(def.GetClass()) -
-                         faction.GetUsedBuildCapacity(region, def.GetClass());
-    const std::string reason = TGameSim::GetUnitBuildCondText(refusal, capacity, def.BuildWeight);
+    const std::string reason = DescribeRefusal(faction, region, requested.GetUnitDef(), refusal);
     THost::Log({"Faction", faction.GetName(), "Region", region, "Unable to raise", requested.Name, reason});
     faction.Events->AddMessage(Concat(requested.Name, ": ", reason), region, MessageCategory::Forces);
 }

@@ -1,5 +1,6 @@
 // Raising units and buying replacements: within the force pool, the capacity and the means.
 #include "Battlefield.h"
+#include "combat/administration/URefusals.h"
 #include "combat/administration/UTraining.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
@@ -91,6 +92,23 @@ TEST_F(Recruitment, ReasonsForARefusal) {
     EXPECT_EQ(Blue.CanRecruitUnitIn(Capital, Brigade), MissingStructure);
     Blue.Regions->At(Capital).SetLoyalty(bldMinLoyaltyBuildUnit - 1);
     EXPECT_EQ(Blue.CanRecruitUnitIn(Capital, Brigade), LowLoyalty);
+}
+
+TEST_F(Recruitment, WhoLacksRoomIsToldWhatIsMissing) {
+    const int moor = Rgn("Mistmoor"); // without a town
+    const auto tell = [&](std::string_view unit) {
+        const int def = Id(Concat("uni", unit));
+        Blue.SetForcePool(def, 1);
+        EXPECT_EQ(Blue.CanRecruitUnitIn(moor, def), RecruitRefusal::NoCapacity);
+        return DescribeRefusal(Blue, moor, *UnitDefs.Get(def), RecruitRefusal::NoCapacity);
+    };
+    EXPECT_EQ(tell("LineBrigade"), "The unit needs a town.");
+    EXPECT_EQ(tell("BattleSquadron"), "The unit needs a harbour.");
+    EXPECT_EQ(tell("Skirmishers"), "The region has room for 0, and the unit needs 1.") << "a town would not help";
+
+    Build("CDV", moor, "Depot");
+    UnitDefs.Edit(Brigade).BuildWeight = 4;
+    EXPECT_EQ(tell("LineBrigade"), "The region has room for 3, and the unit needs 4.");
 }
 
 TEST_F(Recruitment, OnlyADecreeCallsUpReservistsInPeace) {

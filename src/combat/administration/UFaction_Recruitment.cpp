@@ -1,5 +1,6 @@
 // Raising units: where a faction may, what happens when it does, and calling up or sending home many at once.
 #include "combat/administration/UPathProbe.h"
+#include "combat/administration/URefusals.h"
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/definitions/UUnitDef.h"
@@ -226,6 +227,19 @@ int DisbandShare(TFaction& faction, int percent, const char* operation, Leaders 
 }
 
 } // namespace
+
+std::string DescribeRefusal(const TFaction& faction, int region, const TUnitDef& def, int refusal) {
+    using namespace RecruitRefusal;
+    if (refusal != NoCapacity) return TGameSim::GetUnitBuildCondText(refusal);
+    const TRegion& view = faction.Regions->At(region);
+    const int room = view.SumBuildWeight(def.GetClass());
+    const bool isNaval = def.GetKind() == ForceKind::Naval;
+    // Where nothing gives room, the player is told what would; but some units are raised only where there is no town.
+    if (room == 0 && def.RaiseRule != RaiseIn::Wilderness && !(isNaval ? view.FindHarbor() : view.FindCity()))
+        return TGameSim::GetUnitBuildCondText(isNaval ? NoHarbor : NoCity);
+    return TGameSim::GetUnitBuildCondText(refusal, room - faction.GetUsedBuildCapacity(region, def.GetClass()),
+                                          def.BuildWeight);
+}
 
 int TFaction::CanRecruitUnitIn(int regionUID, int unitDefUID) const {
     const int allowed = GetForcePoolAvailable(unitDefUID);

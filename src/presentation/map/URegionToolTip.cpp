@@ -1,5 +1,6 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
 #include "ai/UAIFactionGuide.h"
+#include "combat/administration/URefusals.h"
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
