@@ -134,19 +134,32 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Screenshot("battle-plans-round");
 
     // Whoever fails goes on without a plan: nobody had chosen what he did then.
-    TBattlePlans failed = committed;
-    failed.AddOutcome(0, TPlanSide::A, 3, 0, 0);
-    failed.AddOutcome(1, TPlanSide::A, 0, 3, 0);
-    failed.ResetLaterPlans(2, TPlanSide::A);
-    battle.PlansText = failed.Serialize();
-    FindBattle()->Detail = battle.GetText();
-    p.Click("GUIAdvBattleReport.btn_State0");
-    p.Wait(3);
+    const auto showSecondRound = [&](int succeeded, int failed) {
+        TBattlePlans& plans = GameSim->Host->BattleEngine->Plans; // of which the text of a battle tells
+        plans = committed;
+        plans.AddOutcome(0, TPlanSide::A, 3, 0, 0);
+        plans.AddOutcome(1, TPlanSide::A, succeeded, failed, 0);
+        plans.ResetLaterPlans(2, TPlanSide::A);
+        FindBattle()->Detail = battle.GetText();
+        p.Click("GUIAdvBattleReport.btn_State0");
+        p.Wait(3);
+    };
+    showSecondRound(0, 3);
     p.Screenshot("battle-plan-failed");
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan1"), testing::EndsWith(", failed"));
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan2"), testing::EndsWith("Balanced Deployment, as that failed"));
     EXPECT_EQ(Widgets.Get<TZekGraphicButton>("GUIAdvBattleReport.btnOwnBP_back3")->GetDefaultImage(),
               "PlanRim_Small.png");
+
+    // One group that fails is enough for that.
+    showSecondRound(2, 1);
+    p.Screenshot("battle-plan-failed-for-some");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan1"), testing::EndsWith(", failed for some"));
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan2"), testing::EndsWith("Balanced Deployment, as that failed"));
+    p.Click("GUIAdvBattleReport.btn_State3");
+    p.Wait(3);
+    p.Screenshot("battle-plan-failed-for-some-round");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::EndsWith(" It failed for some."));
 }
 
 TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {

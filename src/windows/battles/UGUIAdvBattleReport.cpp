@@ -76,6 +76,17 @@ PlanOutcome JudgePlan(const TBattlePlans::TOutcomes& outcomes) {
                                                     : PlanOutcome::Success;
 }
 
+/// Each group carries out the plan for itself. A single failure is enough for the side to go on without one.
+bool FailedForAny(const TBattlePlans::TOutcomes& outcomes) {
+    return outcomes.Failures + outcomes.Counters > 0;
+}
+
+/// Follows the sentence on a plan that most have carried out.
+std::string TellFailureOfSome(const TBattlePlans::TOutcomes& outcomes) {
+    const bool failedForSome = JudgePlan(outcomes) == PlanOutcome::Success && FailedForAny(outcomes);
+    return failedForSome ? " " + GetLocalString("strBattlePlanFailedForSome") : "";
+}
+
 } // namespace
 
 void TGUIAdvBattleReport::Reset() {
@@ -585,20 +596,19 @@ void TGUIAdvBattleReport::NamePlan(const TBattlePlans& plans, TPlanSpan span, TP
     const std::string name = first == last
                                  ? FormatLocal(GetLocalString("strBattlePlanOfRound"), {first + 1, plan})
                                  : FormatLocal(GetLocalString("strBattlePlanOfRounds"), {first + 1, last + 1, plan});
-    const char* end = FindFailure(plans, first, side) != NoRound ? "strBattlePlanAfterFailure"
-                      : JudgePlan(plans.GetPlanInfo(last, side).Outcomes) != PlanOutcome::Success
-                          ? "strBattlePlanAndFailure"
-                          : "";
+    const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(last, side).Outcomes;
+    const char* end = FindFailure(plans, first, side) != NoRound    ? "strBattlePlanAfterFailure"
+                      : JudgePlan(outcomes) != PlanOutcome::Success ? "strBattlePlanAndFailure"
+                      : FailedForAny(outcomes)                      ? "strBattlePlanAndFailureOfSome"
+                                                                    : "";
     text->SetCaption(*end ? FormatLocal(GetLocalString(end), {name}) : name);
     if (text->GetTextHeight() > text->Height) text->SetCaption(name);
 }
 
 /// The round before it in which the side's plan failed: whoever fails goes on without one.
 int TGUIAdvBattleReport::FindFailure(const TBattlePlans& plans, int round, TPlanSide side) {
-    for (int before = 0; before < round; ++before) {
-        const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(before, side).Outcomes;
-        if (outcomes.Failures + outcomes.Counters > 0) return before;
-    }
+    for (int before = 0; before < round; ++before)
+        if (FailedForAny(plans.GetPlanInfo(before, side).Outcomes)) return before;
     return NoRound;
 }
 
@@ -606,11 +616,12 @@ int TGUIAdvBattleReport::FindFailure(const TBattlePlans& plans, int round, TPlan
 std::string TGUIAdvBattleReport::TellPlan(const TBattlePlans& plans, int round, TPlanSide side) {
     const TBattlePlanDef* plan = plans.GetPlanDef(round, side);
     if (!plan) return "";
-    const PlanOutcome outcome = JudgePlan(plans.GetPlanInfo(round, side).Outcomes);
+    const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(round, side).Outcomes;
+    const PlanOutcome outcome = JudgePlan(outcomes);
     const int failure = FindFailure(plans, round, side);
     return Concat(plan->Name, "\xA7",
                   failure != NoRound                ? TellFallback(failure)
-                  : outcome == PlanOutcome::Success ? plan->Text
+                  : outcome == PlanOutcome::Success ? plan->Text + TellFailureOfSome(outcomes)
                   : outcome == PlanOutcome::Failure ? GetLocalString("strBattlePlanFailed")
                                                     : GetLocalString("strBattlePlanCountered"));
 }
@@ -645,13 +656,15 @@ void TGUIAdvBattleReport::FillPlan(const TBattlePlans& plans, TPlanSpan span, TP
     constexpr std::string_view rims[] = {"PlanRim_Worked.png", "PlanRim_Failed.png", "PlanRim_Countered.png"};
     const TBattlePlanDef* plan = plans.GetPlanDef(span.First, side);
     if (!plan) return;
-    const int outcome = static_cast<int>(JudgePlan(plans.GetPlanInfo(span.Last, side).Outcomes));
+    const TBattlePlans::TOutcomes outcomes = plans.GetPlanInfo(span.Last, side).Outcomes;
+    const int outcome = static_cast<int>(JudgePlan(outcomes));
     const int failure = FindFailure(plans, span.First, side);
     const bool own = side == TPlanSide::A, isChosen = failure == NoRound;
     FillPlanCard(own ? "btnOwnBP" : "btnEnmBP", place, own ? CardSide::Left : CardSide::Right, CardSize::Small,
                  {.Plan = plan,
                   .Hint = Concat(plan->Name, "\xA7", plan->Text, "\xA7\xA7",
-                                 isChosen ? FormatLocal(GetLocalString(results[outcome]), {span.Last + 1})
+                                 isChosen ? FormatLocal(GetLocalString(results[outcome]), {span.Last + 1}) +
+                                                TellFailureOfSome(outcomes)
                                           : TellFallback(failure)),
                   .Name = " ",
                   .RimPicture = isChosen ? rims[outcome] : "PlanRim_Small.png"});
