@@ -1,6 +1,7 @@
 // A faction's objectives and capitals, what they earn, and whether it has won.
-#include "factions/UFaction.h"
+#include "factions/politics/UVictory.h"
 
+#include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "foundation/maths/UNumbers.h"
@@ -10,15 +11,6 @@
 #include "world/views/URegion.h"
 
 namespace {
-
-int TiersOfHeldObjectives(const TFaction& faction) {
-    const TRegionCmns& regions = *GameSim->Regions;
-    int tiers = 0;
-    for (const auto& [region, value] : faction.Victory.Objectives)
-        if (regions.Fetch(region) && regions.IsObjectiveHeld(faction, region))
-            tiers += TRegionCmns::GetValueTier(value);
-    return tiers;
-}
 
 /// What a friend's backing is worth goes by the size of his capital.
 int SupportOf(const TFaction* supporter, const TFaction& faction) {
@@ -58,6 +50,15 @@ VictoryState CheckConditions(const TFaction& faction) {
 } // namespace
 
 // --- Objectives
+
+int GetHeldObjectivesVP(const TFaction& faction) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    int points = 0;
+    for (const auto& [region, value] : faction.Victory.Objectives)
+        if (regions.Fetch(region) && regions.IsObjectiveHeld(faction, region))
+            points += TRegionCmns::GetValueTier(value);
+    return points;
+}
 
 void TFaction::RecountHeldObjectives() const {
     const TRegionCmns& regions = *GameSim->Regions;
@@ -176,7 +177,7 @@ int TFaction::GetRequiredVP() const {
 // --- What a turn earns
 
 int TFaction::CalcVPAccrual() const {
-    int base = GetHeldRegionVP() + TiersOfHeldObjectives(*this);
+    int base = GetHeldRegionVP() + GetHeldObjectivesVP(*this);
     if (rulDiplomacyMode >= DiplomacyMode::ByTreaties) {
         int support = 0;
         for (const TDiploObject* treaty : GetTreatyAttribWithAny("*DipSupport*"))
@@ -191,7 +192,7 @@ int TFaction::CalcVPAccrual() const {
 
 int TFaction::CalcEngagementPointsGain() const {
     return Round(static_cast<double>(GetHeldRegionVP()) * eptEngagementPtsStrat / 100) +
-           TiersOfHeldObjectives(*this) * eptEngagementPtsObj;
+           GetHeldObjectivesVP(*this) * eptEngagementPtsObj;
 }
 
 int TFaction::ScaleByVP(int value) const {

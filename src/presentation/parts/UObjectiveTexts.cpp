@@ -2,6 +2,7 @@
 #include "presentation/parts/UObjectiveTexts.h"
 
 #include "factions/UFaction.h"
+#include "factions/politics/UVictory.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -29,21 +30,14 @@ int GetPointsATurn(const TFaction& nation, int objective) {
     return TRegionCmns::GetValueTier(nation.Victory.Objectives.GetValue(objective));
 }
 
-static int SumVPOfGoals(const TFaction& nation) {
-    int points = 0;
-    for (const auto& [region, value] : nation.Victory.Objectives)
-        if (GameSim->Regions->IsObjectiveHeld(nation, region)) points += GetPointsATurn(nation, region);
-    return points;
-}
-
 bool HasOtherVPGains(const TFaction& nation) {
     const int gain = ForecastVPGain(nation);
-    return gain != 0 && gain != nation.GetHeldRegionVP() + SumVPOfGoals(nation);
+    return gain != 0 && gain != nation.GetHeldRegionVP() + GetHeldObjectivesVP(nation);
 }
 
 std::string DescribeVPGain(const TFaction& nation) {
     if (ForecastVPGain(nation) == 0) return "";
-    const int towns = nation.GetHeldRegionVP(), goals = SumVPOfGoals(nation);
+    const int towns = nation.GetHeldRegionVP(), goals = GetHeldObjectivesVP(nation);
     const struct {
         std::string_view Key;
         int Points;
