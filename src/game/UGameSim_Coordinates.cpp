@@ -42,14 +42,16 @@ int SlotOfIndicator(int kind) {
     }
 }
 
-/// The berth that the faction has in a market region, or the first free one. Latecomers share the last.
+/// The berth that the faction has in a market region. The search begins at its own number, so that its fleets lie at
+/// the same place whoever is asked for first. Latecomers share the last.
 int ClaimBerth(TRegionDef& def, int factionUID) {
-    for (int berth = 0; berth < CountOf(def.MarketSlots); ++berth)
-        if (def.MarketSlots[berth] == NoUID || def.MarketSlots[berth] == factionUID) {
-            def.MarketSlots[berth] = factionUID;
-            return berth;
-        }
-    return CountOf(def.MarketSlots) - 1;
+    const int count = CountOf(def.MarketSlots);
+    for (int step = 0; step < count; ++step) {
+        int& holder = def.MarketSlots[(factionUID + step) % count];
+        if (holder == NoUID) holder = factionUID;
+        if (holder == factionUID) return (factionUID + step) % count;
+    }
+    return count - 1;
 }
 
 TPoint PointOfSlot(const TRegionDef& def, int slot) {

@@ -126,18 +126,18 @@ TEST_F(Map, ADynamicImageChangesTheTerrainUnlessItNamesNone) {
     EXPECT_EQ(record.GetDef().GetTerrainType(), Id("terPrairie"));
 }
 
-TEST_F(Map, EachNationHasItsBerthInAMarketUntilTheGameEnds) {
+TEST_F(Map, EachNationKeepsItsBerthInAMarketWhoeverIsAskedForFirst) {
     TRegionDef& market = *RegionDefs.Get(Rgn("WesternTradeSea"));
     ASSERT_TRUE(market.IsMarket);
     const auto berth = [&](const char* tag) {
         Nation(tag).Regions->Fetch(market.UID);
         return GameSim->GetCoo(&Nation(tag), market.UID, ForceKind::Naval);
     };
-    const TPoint first = berth("CDV");
-    EXPECT_NE(berth("STU"), first);
-    EXPECT_EQ(berth("CDV"), first);
+    const TPoint first = berth("CDV"), second = berth("STU");
+    EXPECT_NE(first, second);
     SaveAndLoad();
-    EXPECT_EQ(berth("STU"), first);
+    EXPECT_EQ(berth("STU"), second);
+    EXPECT_EQ(berth("CDV"), first);
 }
 
 TEST_F(Map, InvadersAreDrawnApartFromTheOwnersTroops) {
