@@ -45,11 +45,11 @@ int SlotOfIndicator(int kind) {
 /// The berth that the faction has in a market region. The search begins at its own number, so that its fleets lie at
 /// the same place whoever is asked for first. Latecomers share the last.
 int ClaimBerth(TRegionDef& def, int factionUID) {
-    const int count = CountOf(def.MarketSlots);
+    const int count = CountOf(def.MarketSlots), own = std::max(factionUID, 0);
     for (int step = 0; step < count; ++step) {
-        int& holder = def.MarketSlots[(factionUID + step) % count];
-        if (holder == NoUID) holder = factionUID;
-        if (holder == factionUID) return (factionUID + step) % count;
+        const int berth = (own + step) % count;
+        if (def.MarketSlots[berth] == NoUID) def.MarketSlots[berth] = factionUID;
+        if (def.MarketSlots[berth] == factionUID) return berth;
     }
     return count - 1;
 }
