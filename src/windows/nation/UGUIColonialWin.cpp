@@ -149,17 +149,6 @@ TMarks MarkAreas(int view) {
     return marks;
 }
 
-/// Where a view marks who leads in an area, all its land has that nation's colour.
-std::vector<THeldLand> FindLedLand(const TMarks& marks) {
-    std::vector<THeldLand> found;
-    for (const TRegionDef* def : RegionDefs) {
-        const auto mark = marks.find(GameSim->Colonies->GetAreaOfRegion(def->UID));
-        if (mark != marks.end() && mark->second.Kind == TMark::Leader && RegionDefs.IsLandRegion(def->UID))
-            found.push_back({def->UID, GetLandColor(*mark->first->GetOwner())});
-    }
-    return found;
-}
-
 /// Whether a flag lies on that land, with what stands on both sides of it, and so far from the borders.
 TClearGround::TTest IsOnLand(const TColonialArea& area, double scale, int beside, int margin) {
     return [=, &area](const TRect& flag) {
@@ -331,7 +320,7 @@ void TGUIColonialWin::FillMarkers() {
     const auto* map = Find<TZekImage>("imgMap");
     if (!map) return;
     const TMarks marks = MarkAreas(View);
-    HeldLand.Show(*map, FindLedLand(marks));
+    HeldLand.Show(*map);
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -54,10 +54,8 @@ void TGoldenRing::Show(const TZekImage& map, const TArea* area, int level) {
     if (area) LayRoundArea(*Image, map, *area, "_Ring");
 }
 
-void THeldLandLayer::Show(const TZekImage& map, const std::vector<THeldLand>& others) {
-    std::vector<THeldLand> held = FindHeldLand();
-    held.insert(held.end(), others.begin(), others.end());
-    Paint(map, held);
+void THeldLandLayer::Show(const TZekImage& map) {
+    Paint(map, FindHeldLand());
 }
 
 void THeldLandLayer::Paint(const TZekImage& map, const std::vector<THeldLand>& land) {

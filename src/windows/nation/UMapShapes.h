@@ -27,9 +27,8 @@ private:
 /// Regions of a small map in colours of their own.
 class THeldLandLayer {
 public:
-    /// Land that another nation has taken, in the colour of that nation. `others` have colours for another reason,
-    /// which hide who holds them.
-    void Show(const TZekImage& map, const std::vector<THeldLand>& others = {});
+    /// Land that another nation has taken, in the colour of that nation.
+    void Show(const TZekImage& map);
     void Paint(const TZekImage& map, const std::vector<THeldLand>& land);
 
 private:
