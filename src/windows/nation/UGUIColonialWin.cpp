@@ -138,6 +138,13 @@ std::vector<TShare> ListShares(const TColonialArea& area) {
     return shares;
 }
 
+/// One nation leads in a sphere of influence also where another has as much.
+bool IsContested(const TColonialArea& area, const TFaction& owner, const std::vector<TShare>& shares) {
+    const int own = area.GetAverageCP(owner, 1);
+    return area.GetStatus() <= ColonyStatus::Influence &&
+           std::ranges::any_of(shares, [&](const TShare& s) { return s.Nation != &owner && s.Points >= own; });
+}
+
 constexpr TMark (*Views[])(const TColonialArea&) = {MarkOwner,  MarkOurs,      MarkInterest,
                                                     MarkBurden, MarkContender, MarkRevolt};
 
@@ -272,13 +279,15 @@ void TGUIColonialWin::FillLand() {
     if (const auto* map = Find<TZekImage>("imgMap")) Ring.Show(*map, land ? land->Area : nullptr, ShapeLevel + 1);
     const TFaction* owner = land ? land->GetOwner() : nullptr;
     SetText("lbLand", land ? land->Name : "");
-    SetText("lbLandStatus", !land    ? ""
-                            : !owner ? ColonialTypeLabel(land->GetStatus())
-                                     : FormatLocal(GetLocalString("strGUICol_Status"),
-                                                   {owner->GetName(), ColonialTypeLabel(land->GetStatus())}));
+    const std::vector<TShare> shares = land ? ListShares(*land) : std::vector<TShare>();
+    SetText("lbLandStatus", !land ? ""
+                            : !owner
+                                ? ColonialTypeLabel(land->GetStatus())
+                                : FormatLocal(GetLocalString(IsContested(*land, *owner, shares) ? "strGUICol_Contested"
+                                                                                                : "strGUICol_Status"),
+                                              {owner->GetShortName(), ColonialTypeLabel(land->GetStatus())}));
     SetText("lbLandNext", land ? TellNextStep(*land) : "");
 
-    const std::vector<TShare> shares = land ? ListShares(*land) : std::vector<TShare>();
     int line = 0;
     for (auto* bar : FindFamily<TZekImage>("imgShareBar")) {
         const TShare* share = line < CountOf(shares) ? &shares[line] : nullptr;
