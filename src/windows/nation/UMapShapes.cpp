@@ -36,8 +36,10 @@ void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std:
     if (!line.Visible) return;
     line.SetImage(picture);
     line.ScalePercent = GetShapeScale(map.Width);
+    // Whole percents would lay it some pixels beside the land at the far end of the map.
+    const int warMapWidth = Display().ImageSize("Warmap.png").value_or(TSize{map.Width, 0}).Width;
     const auto place = [&](int corner, int innerSize, int outerSize) {
-        return Round((corner - (outerSize - innerSize) / 2) * line.ScalePercent / 100.0);
+        return Round((corner - (outerSize - innerSize) / 2) * double(map.Width) / std::max(warMapWidth, 1));
     };
     line.Left = map.Left + place(area.CooX, inner->Width, outer->Width);
     line.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
