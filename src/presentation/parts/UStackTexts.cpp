@@ -107,7 +107,7 @@ std::string_view GetStackTabImage(const TGroup& group, bool shown) {
 }
 
 std::string GetStackTabSign(std::string_view sign, bool shown) {
-    return Concat("Tab_Stack", sign, shown ? "On.png" : ".png");
+    return Concat("Tab_Stack", sign, shown ? "On" : "", ".png");
 }
 
 std::string DescribeActivation(const TGroup& group) {
