@@ -32,6 +32,18 @@ Lines operator+(Lines first, const Lines& second) {
     return first;
 }
 
+Lines BesiegeIroncrest() {
+    return RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
+           RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade"});
+}
+
+/// Our other troops there rest.
+TGroup& FindGarrisonOfIroncrest() {
+    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Ironcrest")).Groups;
+    for (TGroup* group : present) group->SetPosture(group->IsSheltered() ? Posture::Defensive : Posture::Passive);
+    return Need(FirstWhere(present, &TGroup::IsBesieged), "garrison");
+}
+
 } // namespace
 
 TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
@@ -70,12 +82,8 @@ TEST(Besieged, AGarrisonSalliesToItsReliefOrLaysDownItsArms) {
 }
 
 TEST(Besieged, AGarrisonAttacksOnlyOutsideOfItsWalls) {
-    AtWar p({1366, 768}, "MRV", "",
-            RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
-                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade"}));
-    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Ironcrest")).Groups;
-    for (TGroup* group : present) group->SetPosture(group->IsSheltered() ? Posture::Defensive : Posture::Passive);
-    TGroup& garrison = Need(FirstWhere(present, &TGroup::IsBesieged), "garrison");
+    AtWar p({1366, 768}, "MRV", "", BesiegeIroncrest());
+    TGroup& garrison = FindGarrisonOfIroncrest();
     SetSelGroup(&garrison);
     p.LookAt(p.Group(garrison.GetName()));
     p.Press("O");
@@ -108,12 +116,8 @@ TEST(Besieged, ABesiegerWhoHoldsNothingReadsThatHeHasToAttackThoughHeDefends) {
 }
 
 TEST(Besieged, RecruitsWhoTrainLongerInASiegeTellWhy) {
-    AtWar p({1366, 768}, "MRV", "",
-            RaiseGarrison("CDV", "Ironcrest", "LineBrigade") +
-                RaiseForce("MRV", "Ironcrest", "Land", {"MrvLineBrigade"}));
-    const TListGroups& present = GameSim->PlayerFaction->Regions->At(Rgn("Ironcrest")).Groups;
-    for (TGroup* group : present) group->SetPosture(group->IsSheltered() ? Posture::Defensive : Posture::Passive);
-    TGroup& garrison = Need(FirstWhere(present, &TGroup::IsBesieged), "garrison");
+    AtWar p({1366, 768}, "MRV", "", BesiegeIroncrest());
+    TGroup& garrison = FindGarrisonOfIroncrest();
     TUnit& recruits = *garrison.GetUnit(0);
     recruits.SetElementsMarked(true);
     recruits.SetCohesionAll(1);
