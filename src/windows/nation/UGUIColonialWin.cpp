@@ -139,9 +139,9 @@ std::vector<TShare> ListShares(const TColonialArea& area) {
 }
 
 /// One nation leads in a sphere of influence also where another has as much.
-bool IsContested(const TColonialArea& area, const TFaction& owner, const std::vector<TShare>& shares) {
+bool IsLeadShared(const TColonialArea& area, const TFaction& owner, const std::vector<TShare>& shares) {
     const int own = area.GetAverageCP(owner, 1);
-    return area.GetStatus() <= ColonyStatus::Influence &&
+    return area.GetStatus() == ColonyStatus::Influence &&
            std::ranges::any_of(shares, [&](const TShare& s) { return s.Nation != &owner && s.Points >= own; });
 }
 
@@ -283,8 +283,8 @@ void TGUIColonialWin::FillLand() {
     SetText("lbLandStatus", !land ? ""
                             : !owner
                                 ? ColonialTypeLabel(land->GetStatus())
-                                : FormatLocal(GetLocalString(IsContested(*land, *owner, shares) ? "strGUICol_Contested"
-                                                                                                : "strGUICol_Status"),
+                                : FormatLocal(GetLocalString(IsLeadShared(*land, *owner, shares) ? "strGUICol_Contested"
+                                                                                                 : "strGUICol_Status"),
                                               {owner->GetShortName(), ColonialTypeLabel(land->GetStatus())}));
     SetText("lbLandNext", land ? TellNextStep(*land) : "");
 

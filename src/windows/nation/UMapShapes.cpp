@@ -9,12 +9,16 @@
 
 namespace {
 
+int PlaceOnMap(int onWarMap, const TZekImage& map) {
+    const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
+    return warMap && warMap->Width > 0 ? Round(double(onWarMap) * map.Width / warMap->Width) : onWarMap;
+}
+
 /// The shapes are cut out of the war map, where each begins at a whole pixel.
 int GetPlaceOfShape(int onWorld, const TZekImage& map) {
     const std::optional<TSize> warMap = Display().ImageSize("Warmap.png");
     if (!warMap || warMap->Width <= 0) return int(onWorld / GetMapScale(map));
-    const int onWarMap = onWorld * warMap->Width / std::max(sysGameSimWidth, 1);
-    return Round(double(onWarMap) * map.Width / warMap->Width);
+    return PlaceOnMap(onWorld * warMap->Width / std::max(sysGameSimWidth, 1), map);
 }
 
 } // namespace
@@ -37,9 +41,8 @@ void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std:
     line.SetImage(picture);
     line.ScalePercent = GetShapeScale(map.Width);
     // Whole percents would lay it some pixels beside the land at the far end of the map.
-    const int warMapWidth = Display().ImageSize("Warmap.png").value_or(TSize{map.Width, 0}).Width;
     const auto place = [&](int corner, int innerSize, int outerSize) {
-        return Round((corner - (outerSize - innerSize) / 2) * double(map.Width) / std::max(warMapWidth, 1));
+        return PlaceOnMap(corner - (outerSize - innerSize) / 2, map);
     };
     line.Left = map.Left + place(area.CooX, inner->Width, outer->Width);
     line.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
