@@ -9,7 +9,7 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
-#include "factions/politics/UDecisionLevels.h"
+#include "factions/politics/UDecisionRefusals.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/URegionDecisionsDef.h"
@@ -204,14 +204,8 @@ DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region) {
 }
 
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {
-    const std::string key = Concat("strRGDReturnCode", int(code));
-    const TDecisionLevel level = GetDecisionLevel(*GameSim->PlayerFaction, region, decision, code);
-    if (level.IsTooLow()) return FormatLocal(GetLocalString(key + "Low"), {decision.Name, level.Value, level.Lowest});
-    if (level.IsTooHigh())
-        return FormatLocal(GetLocalString(key + "High"), {decision.Name, level.Value, level.Highest});
-    const TCosts cost = GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID);
-    const std::string price = code == DecisionCode::CannotPay ? AssetsToText(cost) : "";
-    return FormatLocal(GetLocalString(key), {decision.Name, price});
+    const auto [key, details] = GetRefusalText(*GameSim->PlayerFaction, region, decision, code);
+    return FormatLocal(GetLocalString(key), {decision.Name, details[0], details[1]});
 }
 
 bool OrderUnit(int unitDefUID, int region, int gathersIn) {

@@ -148,6 +148,22 @@ TEST_F(People, ADecisionThatCannotBePaidHasNoEffect) {
     EXPECT_THAT((*Nation("CDV").Events->begin())->GetDisplayText(), testing::HasSubstr("Roads (Millbend)"));
 }
 
+TEST_F(People, TheNewsOfARefusalNameItsReason) {
+    TRgnDecisionDef& def = RgnDecisionDefs.Edit(Id("rgdRoads"));
+    const auto readNews = [&] {
+        Nation("CDV").Events->Clear();
+        Nation("CDV").AddTakenDecision(Rgn("Crownharbour"), def.UID, GameSim->CurrentTurn);
+        EXPECT_TRUE(Host().CheckRegionalDecisions());
+        return Nation("CDV").Events->Get(0)->GetDisplayText();
+    };
+    def.Effect_StartStructure = View("CDV", "Crownharbour").FindCity()->DefUID;
+    Nation("CDV").ChangeStructurePool(def.Effect_StartStructure, 99);
+    EXPECT_EQ(readNews(), "Build Roads (Crownharbour): The region already has such a structure.");
+    def.MinLoyalty = 90;
+    View("CDV", "Crownharbour").SetLoyalty(85);
+    EXPECT_EQ(readNews(), "Build Roads (Crownharbour): The loyalty of the people is 85%. It must be at least 90%.");
+}
+
 TEST_F(People, ADecisionThatItsOwnScriptRemovesHasNoFurtherEffect) {
     EventsFolder = Folder.GamePath("Events");
     Folder.Write("Events/Own.sct", "StartEvent = Quit|1|0|NULL|NULL|NULL|NULL\nConditions\nActions\n"

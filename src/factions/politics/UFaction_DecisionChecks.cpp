@@ -6,8 +6,9 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/economy/USiteRights.h"
-#include "factions/politics/UDecisionLevels.h"
+#include "factions/politics/UDecisionRefusals.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/URegionDecisionsDef.h"
@@ -21,6 +22,14 @@
 namespace {
 
 constexpr int EndlessDuration = 999;
+
+/// What a region has of something, and the bounds that a decision sets to it.
+struct TDecisionLevel {
+    int Value = 0, Lowest = INT_MIN, Highest = INT_MAX;
+
+    bool IsTooLow() const { return Value < Lowest; }
+    bool IsTooHigh() const { return Value > Highest; }
+};
 
 /// A bound of 0 or less is none.
 TDecisionLevel Between(int lowest, int value, int highest) {
@@ -54,6 +63,20 @@ public:
         return Valid;
     }
 
+    TRefusalText GetText(DecisionCode code) const {
+        const std::string key = Concat("strRGDReturnCode", static_cast<int>(code));
+        const TDecisionLevel level = GetLevel(code);
+        if (level.IsTooLow()) return {key + "Low", {Concat(level.Value), Concat(level.Lowest)}};
+        if (level.IsTooHigh()) return {key + "High", {Concat(level.Value), Concat(level.Highest)}};
+        if (code == CannotPay) return {key, {AssetsToText(Faction.GetDecisionInputCost(Region.UID, Def.UID))}};
+        if (const TStrucDef* structure = StrucDefs.TryGet(Def.Effect_StartStructure); structure && code == CannotBuild)
+            return {key + "Site",
+                    {TGameSim::GetStrucBuildCondText(int(Faction.CanBuildStructure(Region.UID, *structure)))}};
+        return {key, {Region.Name, GetAttributeAtFault(code)}};
+    }
+
+private:
+    /// The level that the refusal speaks of. It has no bounds where it speaks of none.
     TDecisionLevel GetLevel(DecisionCode code) const {
         const TRegion& view = View();
         switch (code) {
@@ -75,7 +98,17 @@ public:
         }
     }
 
-private:
+    std::string GetAttributeAtFault(DecisionCode code) const {
+        switch (code) {
+        case LacksOwnDecision: return Def.NeedThisAttribSelf;
+        case ExcludedByOwnDecision: return Def.ExcludeThisAttribSelf;
+        case LacksOtherDecision: return Def.NeedThisAttribOther;
+        case ExcludedByOtherDecision: return Def.ExcludeThisAttribOther;
+        case LacksStructure: return Def.NeedThisStrucAttribAny;
+        default: return {};
+        }
+    }
+
     const TRegion& View() const { return Faction.Regions->At(Region.UID); }
 
     DecisionCode TestAccess() const {
@@ -268,10 +301,10 @@ DecisionCode TFaction::CanTakeRegionDecision(int regionUID, int decisionUID, int
     return TDecisionTests(*this, *region, *def, turn, check).Run();
 }
 
-TDecisionLevel GetDecisionLevel(const TFaction& faction, int region, const TRgnDecisionDef& def, DecisionCode refusal) {
+TRefusalText GetRefusalText(const TFaction& faction, int region, const TRgnDecisionDef& def, DecisionCode refusal) {
     return TDecisionTests(faction, GameSim->Regions->GetItem(region), def, GameSim->CurrentTurn,
                           DecisionCheck::NewRequest)
-        .GetLevel(refusal);
+        .GetText(refusal);
 }
 
 DecisionCode TFaction::CheckHostileRemoval(int regionUID, int decisionUID) const {

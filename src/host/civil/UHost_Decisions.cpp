@@ -2,7 +2,7 @@
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
-#include "foundation/texts/ULabels.h"
+#include "factions/politics/UDecisionRefusals.h"
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 #include "rules/URegionDecisionsDef.h"
@@ -69,17 +69,6 @@ private:
     void TellResult(std::string_view key, std::string_view result) const { Tell(key, {Region.Name, result}); }
     void Report(std::string_view key) const { Tell(key, {Def.Name, Region.Name}); }
 
-    std::string_view GetAttributeAtFault(DecisionCode code) const {
-        switch (code) {
-        case DecisionCode::LacksOwnDecision: return Def.NeedThisAttribSelf;
-        case DecisionCode::ExcludedByOwnDecision: return Def.ExcludeThisAttribSelf;
-        case DecisionCode::LacksOtherDecision: return Def.NeedThisAttribOther;
-        case DecisionCode::ExcludedByOtherDecision: return Def.ExcludeThisAttribOther;
-        case DecisionCode::LacksStructure: return Def.NeedThisStrucAttribAny;
-        default: return {};
-        }
-    }
-
     // --- Beginning and end
 
     DecisionCode Check(int turn) const {
@@ -94,12 +83,9 @@ private:
 
     void Refuse(DecisionCode code) {
         Remove();
-        const std::string detail = code == DecisionCode::CannotPay
-                                       ? AssetsToText(Faction.GetDecisionInputCost(Region.UID, Def.UID))
-                                       : Region.Name;
+        const auto [key, details] = GetRefusalText(Faction, Region.UID, Def, code);
         // The orders read these texts beside the region that they speak of. In the news it needs its name.
-        Tell(Concat("strRGDReturnCode", static_cast<int>(code)),
-             {Concat(Def.Name, " (", Region.Name, ")"), detail, GetAttributeAtFault(code)});
+        Tell(key, {Concat(Def.Name, " (", Region.Name, ")"), details[0], details[1]});
         if (!IsNew && Def.Effect_PostponeEnd) Report("strDecisionPriceLost");
     }
 
