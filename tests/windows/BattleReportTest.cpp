@@ -128,7 +128,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(30);
     p.Screenshot("battle-why");
     ExpectEachEffectToHaveItsColor();
-    EXPECT_THAT(Get<TZekImage>("GUIAdvBattleReport.imgFlag02_0").Hint, testing::HasSubstr("Crossed a river"))
+    EXPECT_THAT(Get<TZekImage>("GUIAdvBattleReport.imgFlag02_0").Hint, testing::HasSubstr("Backs to river"))
         << "all signs of the unit";
     p.Click("GUIAdvBattleReport.btn_State1");
     p.Wait(3);
@@ -160,7 +160,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(texts, testing::Contains(testing::StartsWith("Brigadier Yevik")));
     EXPECT_THAT(texts, testing::Contains(Concat(battle.Enemy.HitsTaken(), " hits")));
     EXPECT_THAT(texts, testing::Contains(Concat(battle.Own.HitsTaken(), " hits")));
-    const std::string crossed = Concat("Crossed a river: ", battle.Own.ElementsCrossing);
+    const std::string crossed = Concat("Backs to river: ", battle.Own.ElementsCrossing);
     EXPECT_THAT(texts, testing::Contains(crossed));
     EXPECT_THAT(roundTexts, testing::Contains(crossed)) << "wagons are counted nowhere";
     p.Click("GUIBattleSummary.btnClose");
