@@ -116,6 +116,9 @@ TEST_F(SampleDecisions, ExpeditionsMerchantsAndProspectorsNeedLuck) {
         EXPECT_EQ(Booked("CDV", Stat::MfgDecisions), c.Traded ? -2 : 0);
         EXPECT_EQ(Booked("CDV", Stat::MoneyDecisions), c.Explored ? -10 : 0);
         EXPECT_FALSE(Nation("CDV").IsRegionKnown(Rgn("Reedbend")));
+        EXPECT_EQ(Nation("CDV").GetDecisionsLeft(Id("rgdExpedition")), 6 - 1);
+        const std::string usedUp = "The attempt counts all the same (Send an Expedition). Left in this game: 5.";
+        EXPECT_EQ(Contains(Told("CDV", "strDecisionUsedUp"), usedUp), !c.Explored);
         if (!c.Explored) continue;
 
         Play();

@@ -81,6 +81,11 @@ private:
         if (Def.Effect_RemoveFromFP) Faction.ChangeDecisionLimit(Def.UID, -1);
     }
 
+    void UseUpInVain() {
+        UseUp();
+        if (Def.Effect_RemoveFromFP) Tell("strDecisionUsedUp", {Def.Name, Concat(Faction.GetDecisionsLeft(Def.UID))});
+    }
+
     void Refuse(DecisionCode code) {
         Remove();
         const auto [key, details] = GetRefusalText(Faction, Region.UID, Def, code);
@@ -91,8 +96,8 @@ private:
 
     bool Fail(std::string_view news = Failed) {
         Remove();
-        UseUp();
         Report(news);
+        UseUpInVain();
         return false;
     }
 
@@ -105,7 +110,7 @@ private:
         }
         if (Faction.CheckHostileRemoval(Region.UID, Def.UID) == DecisionCode::Valid) return true;
         Refuse(DecisionCode::HostileNatives);
-        UseUp();
+        UseUpInVain();
         THost::Log({Faction.GetName(), Def.Name, "was removed on", Region.Name, " because of hostile natives"});
         return false;
     }
