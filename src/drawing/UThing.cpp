@@ -177,9 +177,7 @@ void TThing::AddFEETextFormatted(const TTextFormat& format) {
 
     if (format.Tooltip.empty()) return;
     const int tooltip = Tooltips().Add(format.Tooltip);
-    if (tooltip == NoUID) return;
-    const int support = std::min((textWidth / SupportStep + 1) * SupportStep, WidestSupport);
-    AddImage(Concat("LineSupport", support, ".bmp"), x, y, {.HasEvent = true, .UID = tooltip});
+    if (tooltip != NoUID) AddSupport(tooltip, x, y, textWidth);
 }
 
 void TThing::AddGMEText(const TTextFormat& format) {

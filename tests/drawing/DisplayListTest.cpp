@@ -149,7 +149,7 @@ TEST_F(DisplayListTest, HintsOfTextsLastOneFrame) {
         return thing.Slaves.back();
     };
     const TSlaveThing support = draw();
-    EXPECT_EQ(support.Picture, "LineSupport48.bmp");
+    EXPECT_EQ(support.Picture, "LineSupport32.bmp");
     ASSERT_TRUE(Tooltips().FindByUID(support.UID));
     EXPECT_EQ(*Tooltips().FindByUID(support.UID), "hint");
     EXPECT_EQ(draw().UID, support.UID);

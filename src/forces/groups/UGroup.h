@@ -736,7 +736,8 @@ public:
     int GetTotalSupUsage(int type) const;
     int GetTotalSuppliesStorage(int type) const;
     int GetSupplyPercent(int type) const;
-    /// In turns of usage; 100 when it uses none.
+    static constexpr int EndlessSupplyDays = 100; ///< of a force that uses none
+    /// In turns of usage.
     double GetSupplyDays(int type) const;
     double GetLowestSupplyDays() const;
     int CountSupplyUsingUnits() const;

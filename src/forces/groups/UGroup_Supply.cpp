@@ -215,7 +215,7 @@ int TGroup::GetSupplyPercent(int type) const {
 
 double TGroup::GetSupplyDays(int type) const {
     const int usage = GetTotalSupUsage(type);
-    return usage > 0 ? static_cast<double>(GetTotalCurrentSupplies(type)) / usage : 100;
+    return usage > 0 ? static_cast<double>(GetTotalCurrentSupplies(type)) / usage : EndlessSupplyDays;
 }
 
 double TGroup::GetLowestSupplyDays() const {

@@ -30,7 +30,7 @@ TRect FindCover(const TZekMainForm& form) {
 
 /// The lists of what can be built or decided are panels of the map, and no windows.
 std::optional<int> FindListAt(const TRect& place) {
-    for (const std::string_view name : {"ECONWIN", "COLONIALWIN", "DIPLOWIN"}) {
+    for (const std::string_view name : CardPanels) {
         const TFrontEndDef* list = FrontEnds.GetFED(name, false);
         if (!list || !list->Visible) continue;
         if (DoMeet({list->X, list->Y, list->X + list->GetWidth(), list->Y + list->GetHeight()}, place)) return list->Y;

@@ -116,13 +116,12 @@ void TGUIRoster::TakeLeader(TTableRow& row, const TSubUnit* leader) {
 // --- Showing
 
 void TGUIRoster::ShowRow(const std::string& place, const TTableRow& row) {
-    constexpr int usesNone = 100; // as TGroup::GetSupplyDays has it
     static constexpr TNumberCell Cells[] = {{"lbPower", Power},
                                             {"lbPenalty", Penalty, Figure::Percent},
                                             {"lbCohesion", Cohesion, Figure::Percent, true},
                                             {"lbSupply", Supply},
                                             {"lbAmmo", Ammo},
-                                            {"lbAutonomy", Autonomy, Figure::Amount, false, usesNone},
+                                            {"lbAutonomy", Autonomy, Figure::Amount, false, TGroup::EndlessSupplyDays},
                                             {"lbNumElements", Elements},
                                             {"lbTrenchLevel", Trench}};
     ShowNumbers(place, row, Cells);

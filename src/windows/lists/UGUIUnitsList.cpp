@@ -59,9 +59,9 @@ std::string PutSurnameFirst(const std::string& name) {
 
 /// How many turns the food lasts that the unit carries, as the list of forces has it for all of a force.
 int CountTurnsOfFood(const TUnit& unit, const TGroup& group) {
-    constexpr int endless = 100;
     const int usage = Round(unit.GetTotalSupUsage(SupplyType::General) * group.GetSupUsageModifier() / 100);
-    return usage > 0 ? Round(double(unit.GetTotalCurrentSupplies(SupplyType::General)) / usage) : endless;
+    return usage > 0 ? Round(double(unit.GetTotalCurrentSupplies(SupplyType::General)) / usage)
+                     : TGroup::EndlessSupplyDays;
 }
 
 } // namespace
