@@ -528,8 +528,9 @@ public:
 
     // --- Objectives, capitals and victory: factions/politics/UFaction_Victory.cpp
     void RecountHeldObjectives() const;
-    int GetHeldRegionVP() const;   ///< the victory points of all regions that it controls
-    int GetObjectivesHeld() const; ///< how many
+    int GetHeldRegionVP() const;     ///< the victory points of all regions that it controls
+    int GetHeldObjectivesVP() const; ///< what the objectives that it holds bring in each turn
+    int GetObjectivesHeld() const;   ///< how many
     bool IsObjectiveRegion(int regionUID) const;
     /// A capital counts as many times as its priority says.
     int GetObjectiveValue(int regionUID) const;

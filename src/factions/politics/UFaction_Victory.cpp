@@ -1,6 +1,4 @@
 // A faction's objectives and capitals, what they earn, and whether it has won.
-#include "factions/politics/UVictory.h"
-
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
@@ -51,12 +49,11 @@ VictoryState CheckConditions(const TFaction& faction) {
 
 // --- Objectives
 
-int GetHeldObjectivesVP(const TFaction& faction) {
+int TFaction::GetHeldObjectivesVP() const {
     const TRegionCmns& regions = *GameSim->Regions;
     int points = 0;
-    for (const auto& [region, value] : faction.Victory.Objectives)
-        if (regions.Fetch(region) && regions.IsObjectiveHeld(faction, region))
-            points += TRegionCmns::GetValueTier(value);
+    for (const auto& [region, value] : Victory.Objectives)
+        if (regions.Fetch(region) && regions.IsObjectiveHeld(*this, region)) points += TRegionCmns::GetValueTier(value);
     return points;
 }
 
@@ -177,7 +174,7 @@ int TFaction::GetRequiredVP() const {
 // --- What a turn earns
 
 int TFaction::CalcVPAccrual() const {
-    int base = GetHeldRegionVP() + GetHeldObjectivesVP(*this);
+    int base = GetHeldRegionVP() + GetHeldObjectivesVP();
     if (rulDiplomacyMode >= DiplomacyMode::ByTreaties) {
         int support = 0;
         for (const TDiploObject* treaty : GetTreatyAttribWithAny("*DipSupport*"))
@@ -192,7 +189,7 @@ int TFaction::CalcVPAccrual() const {
 
 int TFaction::CalcEngagementPointsGain() const {
     return Round(static_cast<double>(GetHeldRegionVP()) * eptEngagementPtsStrat / 100) +
-           GetHeldObjectivesVP(*this) * eptEngagementPtsObj;
+           GetHeldObjectivesVP() * eptEngagementPtsObj;
 }
 
 int TFaction::ScaleByVP(int value) const {

@@ -2,7 +2,6 @@
 #include "presentation/parts/UObjectiveTexts.h"
 
 #include "factions/UFaction.h"
-#include "factions/politics/UVictory.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -32,12 +31,12 @@ int GetPointsATurn(const TFaction& nation, int objective) {
 
 bool HasOtherVPGains(const TFaction& nation) {
     const int gain = ForecastVPGain(nation);
-    return gain != 0 && gain != nation.GetHeldRegionVP() + GetHeldObjectivesVP(nation);
+    return gain != 0 && gain != nation.GetHeldRegionVP() + nation.GetHeldObjectivesVP();
 }
 
 std::string DescribeVPGain(const TFaction& nation) {
     if (ForecastVPGain(nation) == 0) return "";
-    const int towns = nation.GetHeldRegionVP(), goals = GetHeldObjectivesVP(nation);
+    const int towns = nation.GetHeldRegionVP(), goals = nation.GetHeldObjectivesVP();
     const struct {
         std::string_view Key;
         int Points;
