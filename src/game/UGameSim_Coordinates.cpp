@@ -44,12 +44,12 @@ int SlotOfIndicator(int kind) {
 
 /// The berth that the faction has in a market region. The search begins at its own number, so that its fleets lie at
 /// the same place whoever is asked for first. Latecomers share the last.
-int ClaimBerth(TRegionDef& def, int factionUID) {
-    const int count = CountOf(def.MarketSlots), own = std::max(factionUID, 0);
+int ClaimBerth(TRegionCmn& market, int factionUID) {
+    const int count = CountOf(market.Berths), own = std::max(factionUID, 0);
     for (int step = 0; step < count; ++step) {
         const int berth = (own + step) % count;
-        if (def.MarketSlots[berth] == NoUID) def.MarketSlots[berth] = factionUID;
-        if (def.MarketSlots[berth] == factionUID) return berth;
+        if (market.Berths[berth] == NoUID) market.Berths[berth] = factionUID;
+        if (market.Berths[berth] == factionUID) return berth;
     }
     return count - 1;
 }
@@ -87,7 +87,7 @@ TPoint TGameSim::GetCoo(const TFaction* faction, int regionUID, int kind) const 
         LogMsg({"TGameSim.GetCoo", "Region not found", regionUID}, Critical);
         return {};
     }
-    TRegionDef& def = *RegionDefs.Get(regionUID);
+    const TRegionDef& def = *RegionDefs.Get(regionUID);
     const TPoint centre{def.XC, def.YC};
     if (!faction) return centre;
 
@@ -95,7 +95,8 @@ TPoint TGameSim::GetCoo(const TFaction* faction, int regionUID, int kind) const 
         const TPoint point = PointOfSlot(def, slot), offset = CounterOffset(kind);
         return TPoint{point.X + offset.X, point.Y + offset.Y};
     };
-    if (kind == ForceKind::Naval && def.IsMarket) return counterAt(ClaimBerth(def, faction->UID));
+    if (kind == ForceKind::Naval && def.IsMarket)
+        return counterAt(ClaimBerth(Regions->GetItem(regionUID), faction->UID));
 
     const TRegion& view = faction->Regions->At(regionUID);
     const int slot = GetIndicatorSlot(*faction, view, Display().GetOpenMapState(), kind);

@@ -122,7 +122,7 @@ void TGameSim::CalcUserInterfaceLookups() {
         }
         for (TRegionCmn* region : *Regions) {
             const bool hasHarbor = RegionDefs.IsLandRegion(region->UID) && region->Structures.FindHarbor();
-            region->GetDef().AirfieldMark = AirfieldMark(PlayerFaction, region->UID);
+            region->AirfieldMark = AirfieldMark(PlayerFaction, region->UID);
             if (!hasHarbor) continue;
             for (int water : RegionDefs.GetAdjWaterRegionsList(region->UID))
                 if (!Contains(BlockadeSeaRegions, water)) BlockadeSeaRegions.push_back(water);

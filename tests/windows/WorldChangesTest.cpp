@@ -151,7 +151,7 @@ TEST(WorldChanges, TheFirstTurnIsAsInTheSameGameOpenedAnew) {
         std::set<std::string> shown = ReadWindows(p);
         for (const TGroup* group : GameSim->PlayerFaction->Groups)
             shown.insert(Concat(group->GetName(), " ", group->GetStrength()));
-        for (const TRegionDef* region : RegionDefs)
+        for (const TRegionCmn* region : *GameSim->Regions)
             shown.insert(Concat(region->Name, " airfield ", region->AirfieldMark));
         return shown;
     };

@@ -140,8 +140,7 @@ private:
     }
 
     void AddAirfield() {
-        const int mark = Region.GetDef().AirfieldMark,
-                  uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
+        const int mark = Region.AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
         if (mark < 0 || Screen.Map.Overlay > MapOverlay::Control) return;
         const TPoint place = TakePlace(Indicator::Airfield);
         const int half = Media ? Media->GetImageWidth("Airfield_ON.png") / 2 : 0;

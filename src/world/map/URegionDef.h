@@ -16,7 +16,6 @@ inline constexpr int MaxRegionListDepth = 9;
 class TRegionDef {
 public:
     static constexpr int OffMapKind = 1;
-    static constexpr int MarketSlotCount = 9;
 
     int UID = 0;
     int Kind = 0;
@@ -49,11 +48,6 @@ public:
     TTradeAreaInfo* TradeArea = nullptr;
     bool IsMarket = false;                   ///< merchant fleets here give access to TradeAreas
     std::vector<TTradeAreaInfo*> TradeAreas; ///< those that have it as a market region
-
-    // --- Marks of the game being shown
-    /// In a market region: the UID of the faction whose fleets lie on each display slot.
-    std::array<int, MarketSlotCount> MarketSlots{NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID};
-    int AirfieldMark = -1; ///< -1 none, 0 idle, 1 active
 
     // --- The regions within 1 to 9 steps, at index steps - 1; read through TRegionDefs::GetRegionsList
     std::array<std::string, MaxRegionListDepth> RegionListText;

@@ -51,8 +51,6 @@ void TRegionCmns::Reset() {
     Items.Clear();
     VPInfos.clear();
     for (int region = 0; region < RegionDefs.Count(); ++region) Items.Add(std::make_unique<TRegionCmn>(region, *this));
-    // The berths of the fleets belong to one game too.
-    for (TRegionDef* def : RegionDefs) def->MarketSlots.fill(NoUID);
 }
 
 TRegionCmn* TRegionCmns::FindInPlay(int region) {

@@ -127,6 +127,9 @@ public:
     std::array<int, 3> SupplyWantSums{}; ///< by SupplyType
 
     // --- For the screen
+    /// In a market region: the UID of the faction whose fleets lie on each display slot.
+    std::array<int, 9> Berths{NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID, NoUID};
+    int AirfieldMark = -1;            ///< -1 none, 0 idle, 1 active
     Lines DynGraphics;                ///< as saved
     std::vector<TDynImage> DynImages; ///< the same, taken apart
     std::vector<TRegionBorder> Borders;
