@@ -476,6 +476,16 @@ TEST_F(March, APursuerIsToldWhenItsPreyIsGone) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyLost"), 1) << "who stands where it fell knows";
 }
 
+TEST_F(March, APursuerIsToldWhenNoWayLeadsToItsPrey) {
+    TGroup &prey = Raise("MRV", Rgn("WesternShore"), {"Transports"}), &chaser = Army({"LineBrigade"});
+    Raise("CDV", Rgn("WesternShore"), {"Transports"}); // which sees it
+    chaser.InterceptFactionUID = prey.FactionUID;
+    chaser.InterceptUnitUID = prey.GetUnit(0)->UID;
+    for (int day = 1; day <= 2; ++day) EXPECT_FALSE(chaser.UpdateInterceptTarget(day));
+    EXPECT_FALSE(chaser.HasInterceptTarget());
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyOutOfReach"), 1);
+}
+
 TEST_F(March, NobodyInterceptsHimselfOrAnUnknownFaction) {
     TGroup& army = Army({"LineBrigade"});
     army.InterceptFactionUID = army.FactionUID;

@@ -61,9 +61,9 @@ bool AimAt(TGroup& group, TGroup& target) {
         if (group.LinkedGroupUID != NoUID) return group.CancelMove();
         group.Path.clear();
     } else if (!group.PathExists(aim)) {
-        if (target.FactionUID == group.FactionUID)
-            OwnerOf(group).Events->AddMessage("strCannotFollow", group.StartSubSpace, MessageCategory::Movement,
-                                              {group.GetName(), target.GetName()});
+        const bool isFriend = target.FactionUID == group.FactionUID;
+        OwnerOf(group).Events->AddMessage(isFriend ? "strCannotFollow" : "strPreyOutOfReach", group.StartSubSpace,
+                                          MessageCategory::Movement, {group.GetName(), target.GetName()});
         return group.CancelMove();
     }
     const TPoint place = GameSim->GetCoo(group.GetFaction(), group.EndSubSpace, target.GetKind());
