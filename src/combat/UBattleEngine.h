@@ -138,7 +138,7 @@ public:
     /// For one that is drawn in when the battle is under way.
     static void OpenRecord(TFaction& faction, int regionUID);
     /// Decides who won, hands out morale, spoils and control, and tells every faction.
-    static void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
+    void ConcludeBattle(int regionUID, int weather, int day, const std::vector<TFaction*>& involved);
 
     // --- What the player sees and hears: combat/UBattleEngine_Show.cpp, _Sounds.cpp and _Gauge.cpp. Their dice are
     // not those of the rules, so a battle ends the same whether it is watched or not.

@@ -256,6 +256,7 @@ void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const st
     for (TFaction* faction : involved) {
         const TFaction* opponent = OpponentOf(*faction, involved);
         CompleteSummary(*faction, opponent, regionUID);
+        faction->Battle.Summary->PlansText = Plans.Serialize();
         if (opponent) PostReport(*faction, *opponent, regionUID, day);
     }
     ShowBattleEnd(regionUID);

@@ -67,7 +67,7 @@ TEST_F(BattleRecords, EveryValueOfASummaryHasItsPlaceAndIsReadBack) {
         {own.StartTotals.Men, 21},
     };
     for (const auto& [value, want] : places) EXPECT_EQ(value, want);
-    EXPECT_EQ(Engine.Plans.GetPlanInfo(0, TPlanSide::B).PlanUID, 5);
+    EXPECT_EQ(summary.PlansText, "1|2|3|4|5|6|7|8|");
 }
 
 TEST_F(BattleRecords, ASideThatMostlyHeldItsGroundDidNotAttack) {

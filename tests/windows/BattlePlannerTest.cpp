@@ -135,11 +135,11 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
 
     // Whoever fails goes on without a plan: nobody had chosen what he did then.
     const auto showSecondRound = [&](int succeeded, int failed) {
-        TBattlePlans& plans = GameSim->Host->BattleEngine->Plans; // of which the text of a battle tells
-        plans = committed;
+        TBattlePlans plans = committed;
         plans.AddOutcome(0, TPlanSide::A, 3, 0, 0);
         plans.AddOutcome(1, TPlanSide::A, succeeded, failed, 0);
         plans.ResetLaterPlans(2, TPlanSide::A);
+        battle.PlansText = plans.Serialize();
         FindBattle()->Detail = battle.GetText();
         p.Click("GUIAdvBattleReport.btn_State0");
         p.Wait(3);

@@ -96,7 +96,7 @@ public:
     int Turn = 0;
     int ViewX = 0, ViewY = 0;         ///< where the map was scrolled to when the battle ended
     int LastRetreatMessageRound = -1; ///< not in the text
-    std::string PlansText = "BPL";    ///< as read; see TBattlePlans
+    std::string PlansText = "BPL";    ///< see TBattlePlans
     std::array<std::string, 5> Placeholders{"PH6", "PH7", "PH8", "PH9", "PH10"};
 
     void Reset();

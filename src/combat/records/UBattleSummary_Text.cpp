@@ -1,12 +1,9 @@
 // The text of a battle summary: one line of 95 fields, none of which is ever empty.
-#include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
 #include "forces/definitions/UModel.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
-#include "game/UGameSim.h"
-#include "host/UHost.h"
 
 #include <tuple>
 
@@ -67,10 +64,6 @@ auto Totals(Summary& summary) {
 constexpr int TForceTotals::* TotalFields[] = {&TForceTotals::Men,    &TForceTotals::Horses,   &TForceTotals::Guns,
                                                &TForceTotals::Planes, &TForceTotals::Armoured, &TForceTotals::Vehicles,
                                                &TForceTotals::Ships};
-
-TBattlePlans* CurrentPlans() {
-    return GameSim && GameSim->Host && GameSim->Host->BattleEngine ? &GameSim->Host->BattleEngine->Plans : nullptr;
-}
 
 // --- Writing
 
@@ -145,7 +138,7 @@ std::string TBattleSummary::GetText() const {
     for (const TSideSummary* side : {&Own, &Enemy})
         fields.emplace_back(side->LeadersText.empty() ? NoLeaders : side->LeadersText);
     fields.push_back(Log.Serialize());
-    fields.push_back(CurrentPlans() ? CurrentPlans()->Serialize() : PlansText);
+    fields.push_back(PlansText);
     for (const TForceTotals* totals : Totals(*this)) fields.push_back(TotalsText(*totals));
     fields.insert(fields.end(), Placeholders.begin(), Placeholders.end());
     return Join(fields, std::string_view(&SummarySeparator, 1));
@@ -169,7 +162,6 @@ bool TBattleSummary::UnSerialize(std::string_view text) {
         Enemy.LeadersText = fields.Next();
         Log.UnSerialize(fields.Next());
         PlansText = fields.Next();
-        if (TBattlePlans* plans = CurrentPlans()) plans->UnSerialize(PlansText);
         for (TForceTotals* totals : Totals(*this)) ReadTotals(fields.Next(), *totals);
         for (std::string& placeholder : Placeholders) placeholder = fields.Next();
 
