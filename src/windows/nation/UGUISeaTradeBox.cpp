@@ -5,7 +5,10 @@
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
+#include "forces/groups/UGroup.h"
+#include "forces/units/UUnit.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -31,9 +34,15 @@ int GetFleetSize(int merchants) {
 
 constexpr std::string_view MoreShips[] = {"imgSecondShip", "imgThirdShip", "imgFourthShip"};
 
+/// In ships, as History counts them.
 int CountMerchants(const TFaction& nation, int sea) {
     const TRegion* view = nation.Regions->Find(sea);
-    return view ? view->SumCommerceShips(OnlyInCommerceZone::No) : 0;
+    if (!view) return 0;
+    return SumOver(view->Groups, [](const TGroup& group) {
+        return SumOver(group.Units, [](const TUnit& unit) {
+            return unit.HasElementWithAttribute(CommerceShipTag) ? unit.GetShipCount() : 0;
+        });
+    });
 }
 
 /// A picture of a market and its place in the grid, parted by a bar.
