@@ -6,6 +6,8 @@
 
 /// The panels that are open, the status line and the progress of a hosted turn: presentation/UFrontEnds.cpp
 void ExportFrontEnds(TListThings& list);
+/// The place of the notice that the classic panels show over the map.
+std::optional<TRect> FindNotice();
 /// Puts the buttons on them. Runs after all steps, since these move and change panels.
 void ExportVisibleButtons();
 /// Darkens what lies behind a window, and leaves out what would look out at its rims: presentation/UBehindWindows.cpp

@@ -182,27 +182,41 @@ Lines BreakStatus(std::string_view text, std::string_view font) {
     return label.GetShownLines();
 }
 
+struct TNotice {
+    static constexpr std::string_view Font = ::Font::Small;
+    static constexpr int LineHeight = 34, Padding = 20;
+    Lines Text;
+    TRect Place;
+};
+
+std::optional<TNotice> LayOutNotice() {
+    const TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
+    if (!screen || Screen.Status.Text.empty()) return std::nullopt;
+    const Lines lines = BreakStatus(Screen.Status.Text, TNotice::Font);
+    const int height = TNotice::LineHeight + (CountOf(lines) - 1) * LineStepById(TNotice::Font);
+    int width = 0;
+    for (const std::string& line : lines)
+        width = std::max(width, TextWidthByFont(line, TNotice::Font) + 2 * TNotice::Padding);
+    const TPoint place = PlaceStatusBox(*screen, width, height);
+    return TNotice{lines, {place.X, place.Y, place.X + width, place.Y + height}};
+}
+
 void DrawStatusLine(TListThings& list) {
-    constexpr int imageTop = 150, lineBoxHeight = 34, boxPadding = 20;
-    constexpr std::string_view font = Font::Small;
+    constexpr int imageTop = 150;
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;
     // The lists of the menus fill the screen, and what is done there has nothing else to tell how it went. The level of
     // dragged things would zoom it with the map.
     const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged - 1;
-    if (const std::string& text = Screen.Status.Text; !text.empty()) {
-        const Lines lines = BreakStatus(text, font);
-        const int step = LineStepById(font), height = lineBoxHeight + (CountOf(lines) - 1) * step;
-        int width = 0;
-        for (const std::string& line : lines) width = std::max(width, TextWidthByFont(line, font) + 2 * boxPadding);
-        const TPoint place = PlaceStatusBox(*screen, width, height);
-        TGameElt& box = AddPlainGameElt(list, level, place.X, place.Y, NoPicture);
-        AddCard(box, width, height, CardRimColor, CardColor);
-        int top = (lineBoxHeight - FontHeightById(font)) / 2;
-        for (const std::string& line : lines) {
-            box.AddFormattedText(line, font, boxPadding, top, colToolTip, {});
-            top += step;
+    if (const auto notice = LayOutNotice()) {
+        const TRect& place = notice->Place;
+        TGameElt& box = AddPlainGameElt(list, level, place.Left, place.Top, NoPicture);
+        AddCard(box, place.Right - place.Left, place.Bottom - place.Top, CardRimColor, CardColor);
+        int top = (TNotice::LineHeight - FontHeightById(TNotice::Font)) / 2;
+        for (const std::string& line : notice->Text) {
+            box.AddFormattedText(line, TNotice::Font, TNotice::Padding, top, colToolTip, {});
+            top += LineStepById(TNotice::Font);
         }
     }
     if (const std::string& image = Screen.Status.Image; !image.empty() && Media)
@@ -273,6 +287,11 @@ void ExportMessages(TListThings& list) {
 }
 
 } // namespace
+
+std::optional<TRect> FindNotice() {
+    const auto notice = inoUseNewWindowsCW || IsHosting() ? std::nullopt : LayOutNotice();
+    return notice ? std::optional(notice->Place) : std::nullopt;
+}
 
 void ExportFrontEnds(TListThings& list) {
     FrontEnds.Things = &list;

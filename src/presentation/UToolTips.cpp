@@ -8,6 +8,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UHintText.h"
 #include "platform/Clock.h"
@@ -55,6 +56,14 @@ int FindFloor(int left, int right) {
     return floor;
 }
 
+/// The box lies beside the mouse, so it may move up and down.
+int LeaveNoticeFree(const TRect& box, int floor) {
+    constexpr int gap = 6;
+    const std::optional<TRect> notice = FindNotice();
+    if (!notice || !DoMeet(*notice, box)) return box.Top;
+    return std::max(box.Top, std::min(notice->Bottom + gap, floor - (box.Bottom - box.Top) - gap));
+}
+
 void DrawBox(TListThings& list, const Lines& lines) {
     const std::string words = WriteLines(lines);
     if (words.empty()) return;
@@ -63,9 +72,10 @@ void DrawBox(TListThings& list, const Lines& lines) {
     text.FontID = ToolTipFontID;
     const TSize size = WriteHint(text, words);
     const int left = PlaceBeside(RenderInfos.MouseX, size.Width, RenderInfos.ScreenWidth, 35);
-    const int floor = FindFloor(left, left + size.Width);
-    TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, left,
-                                    PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20), NoPicture);
+    const int floor = FindFloor(left, left + size.Width), top = PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20);
+    TGameElt& box =
+        AddPlainGameElt(list, Level::ToolTip - 1, left,
+                        LeaveNoticeFree({left, top, left + size.Width, top + size.Height}, floor), NoPicture);
     AddCard(box, size.Width, size.Height, PaperRimColor, PaperColor);
     text.Left = box.X + HintPaddingX;
     text.Top = box.Y + HintPaddingY;
