@@ -133,8 +133,9 @@ TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {
     TempFolder data, pictures;
     data.Write("map/regions.txt", "a ; Southland ; $terClear\nb ; Northland ; $terHills\nc ; Sound ; $terOcean\n");
     data.Write("map/grid.txt", "bbbbbb\nbbbbbb\naaaacc\naaaacc\n");
-    data.Write("map/ground.txt", "Clear ; land ; EADDB2 ; 6 ; field 35 62\nHills ; land ; DCCB9C ; 50 ; hill 39 85\n"
-                                 "Ocean ; ocean\n");
+    data.Write("map/ground.txt",
+               "Clear ; land ; EADDB2 ; 6 ; field 35 62\nHills ; land ; DCCB9C ; 50 ; snowpeak 39 85\n"
+               "Ocean ; ocean\n");
     data.Write("map/title.txt", "A Map of\nTWO LANDS\nand a Sound\n");
     data.Write("map/areas.txt", "The South ; 0 ; Southland\n");
     data.Write("scenarios/One.ini", "SelectFaction = AAA\n@land Southland ; 90 ; 50 ; Road ; 1\n");
@@ -149,7 +150,8 @@ TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {
     };
 
     paint();
-    EXPECT_TRUE(pictures.Has("Winter_00002Region.png"));
+    EXPECT_TRUE(pictures.Has("Winter_00001Region.png"));
+    EXPECT_FALSE(pictures.Has("Winter_00000Region.png")) << "where no snow falls";
     EXPECT_TRUE(pictures.Has("Area_TheSouth.png"));
     const std::string south = pictures.Read("00000Region.png");
     pictures.Write("00000Region.png", "kept");

@@ -255,7 +255,8 @@ std::string DigestOf(const TMapPlan& plan, const std::vector<paint::TNation>& na
     for (const char* file : {"grid.txt", "regions.txt", "areas.txt", "ground.txt", "lanes.txt", "title.txt"})
         source << ReadBytes(Path(plan.Place.File).parent_path() / file);
     for (const TMapPlan::TRegion& region : plan.Regions)
-        source << region.Nation << '/' << region.Colonist << region.HasTown << region.HasHarbour << " ";
+        source << region.Nation << '/' << region.Colonist << region.HasTown << region.HasHarbour << region.HasSnow
+               << " ";
     for (const paint::TNation& nation : nations) {
         source << nation.Tag;
         for (const paint::TColour& colour : {nation.First, nation.FromAfar})
@@ -326,8 +327,23 @@ void NameOuterSeas(paint::TPen& pen, const TMapPlan& plan, const std::vector<TSh
     }
 }
 
+/// As near to the middle of its land as a name can stand without reaching over the border of another.
+int PlaceBetweenBorders(TPixel middle, int halfName, const TMapPlan& plan, const std::vector<int>& land) {
+    constexpr int farthest = 30;
+    const auto isForeign = [&](int x) {
+        const int region =
+            plan.Grid.At(x * plan.Grid.Width / WarMap.Width, middle.Y * plan.Grid.Height / WarMap.Height);
+        return region >= 0 && plan.GroundOf(region).Kind == GroundKind::Land && std::ranges::count(land, region) == 0;
+    };
+    for (int shift = 0; shift <= farthest; ++shift)
+        for (const int x : {middle.X + shift, middle.X - shift})
+            if (!isForeign(x - halfName) && !isForeign(x + halfName)) return x;
+    return middle.X;
+}
+
 /// The names of the mid areas; one with a single region is better known by that.
 void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TShape>& regions) {
+    constexpr int letter = 8;
     paint::TPen pen(picture);
     const double scale = double(picture.Width()) / WarMap.Width;
     const auto stay = pen.At(0, 0, scale);
@@ -336,9 +352,10 @@ void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector
     for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
         const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
         const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;
-        paint::WriteOnArc(pen, platform::WesternToUtf8(name), (outline.Box.Min.X + outline.Box.Max.X) / 2.,
-                          (outline.Box.Min.Y + outline.Box.Max.Y) / 2. + 5,
-                          {.Size = 14, .Space = .5, .Halo = paint::Paper});
+        const TPixel middle{(outline.Box.Min.X + outline.Box.Max.X) / 2, (outline.Box.Min.Y + outline.Box.Max.Y) / 2};
+        const int halfName = int(name.size()) * letter / 2;
+        paint::WriteOnArc(pen, platform::WesternToUtf8(name), PlaceBetweenBorders(middle, halfName, plan, land),
+                          middle.Y + 5, {.Size = 14, .Space = .5, .Halo = paint::Paper});
     }
 }
 
@@ -401,8 +418,9 @@ void ListMapPictures(const TMapPlan& plan, const std::vector<TShape>& regions, T
     add(LandMap, WarMap.Width, WarMap.Height, plan.Place);
     for (int region = 0; region < std::ssize(regions); ++region) {
         const TPlace& place = plan.Regions[region].Place;
-        for (const char* season : {"", "Winter_"})
-            addBox(PictureName(region, season), PictureAreaOf(regions[region], plan.Grid), place);
+        const TPictureArea box = PictureAreaOf(regions[region], plan.Grid);
+        addBox(PictureName(region, ""), box, place);
+        if (plan.Regions[region].HasSnow) addBox(PictureName(region, "Winter_"), box, place);
         for (const char* kind : {"Stamp", "Held"})
             addBox(PictureName(region, "", kind), StampBox(regions[region], plan.Grid), place);
     }
@@ -432,8 +450,8 @@ public:
                       Cut(sheet, Atlas.Regions[region], PictureAreaOf(Shapes[region], Plan.Grid)));
             };
             write("", summer);
-            // Where it never snows, harsh weather is a storm or a drought.
-            write("Winter_", Plan.Regions[region].HasSnow ? winter : summer);
+            // Where it never snows, harsh weather is a storm or a drought, and the summer's picture shows.
+            if (Plan.Regions[region].HasSnow) write("Winter_", winter);
         });
     }
 

@@ -84,6 +84,12 @@ TGround::TMark ReadMark(const std::string& text, const TPlace& place) {
     return mark;
 }
 
+/// There the mud of open country is snow.
+bool HasSnowPeaks(const TGround& ground) {
+    return std::ranges::any_of(ground.Marks,
+                               [](const TGround::TMark& mark) { return mark.Kind == MarkKind::SnowPeak; });
+}
+
 void ReadGrounds(const Path& file, TMapPlan& plan) {
     static constexpr std::string_view Kinds[] = {"land", "coast", "ocean", "river"};
     for (const TRow& row : ReadTable(file, 2)) {
@@ -106,6 +112,7 @@ void ReadGrounds(const Path& file, TMapPlan& plan) {
         if (found == plan.Grounds.end())
             throw TSlip(region.Place, file.filename().string() + " has no row for " + region.Terrain);
         region.Ground = static_cast<int>(found - plan.Grounds.begin());
+        region.HasSnow = HasSnowPeaks(*found);
     }
 }
 
@@ -241,7 +248,7 @@ void SpreadClimates(TMapPlan& plan) {
             if (area != climate.Area && !Holds(plan, climate.Area, area)) continue;
             for (const int region : plan.Areas[index].Regions) {
                 hasClimate[region] = true;
-                plan.Regions[region].HasSnow = hasSnow;
+                plan.Regions[region].HasSnow |= hasSnow;
             }
         }
     }

@@ -142,8 +142,10 @@ private:
     // --- Names
     void ClearTown(int region) {
         constexpr int closer = 10, besideTrack = 4; // names may come close to a counter, but not under the trains
+        constexpr TPixel stars{0, -10};             // of the leader, on the top of his counter
         const TPixel town = Stops[region].Town;
-        Lattice.KeepClear(region, town + CounterShift, CounterRadius - closer);
+        for (const TPixel middle : {town + CounterShift, town + CounterShift + stars})
+            Lattice.KeepClear(region, middle, CounterRadius - closer);
         if (!Plan.Regions[region].HasTown) return;
         const TPixel between{town.X + CounterShift.X / 2, town.Y + CounterShift.Y / 2};
         Lattice.KeepClear(region, town + TownShift, TownRadius);
