@@ -119,11 +119,16 @@ TEST_F(FactionForces, StacksWithoutALeaderAreNumbered) {
     FactionDefs.Edit(Realm.DefUID).GroupNumbering = 1;
     ldrCommandMaximaRank2 = 99;
     rulColonialMode = RuleMode::None;
-    const TGroup &first = Army(2), &second = Army(2), &single = Army(1);
+    TGroup& first = Army(2);
+    const TGroup &second = Army(2), &single = Army(1);
     Realm.UpdateGroupNames();
     EXPECT_EQ(first.GetName(), "1st Detachment");
     EXPECT_EQ(second.GetName(), "2nd Detachment");
     EXPECT_EQ(single.GetName(), single.GetUnit(0)->GetDisplayName());
+
+    first.CustomName = "Old Guard";
+    Realm.UpdateGroupNames();
+    EXPECT_EQ(second.GetName(), "2nd Detachment") << "the player knows it by that name";
 }
 
 TEST_F(FactionForces, BorrowedFleetsCanBeToldApart) {

@@ -131,10 +131,16 @@ int TFaction::GetNextGroupNumber(const TGroup& group) const {
 std::string TFaction::GetGroupDisplayName(const TGroup& group, NameAsLand asLand) const {
     const TGroupNamer namer(*this, group);
     const std::string name = asLand == NameAsLand::Yes || !group.IsNaval() ? namer.ArmyName() : namer.FleetName();
+    const auto isTaken = [&](const std::string& wanted) {
+        return AnyWhere(Groups, [&](const TGroup* other) { return other != &group && other->GetName() == wanted; });
+    };
     // Two borrowed fleets would both be called Squadron.
-    const auto bearsIt = [&](const TGroup* other) { return other != &group && other->GetName() == name; };
-    const bool isTaken = group.Count() > 1 && !group.GetCommander() && AnyWhere(Groups, bearsIt);
-    return namer.GetsNumber() || isTaken ? Numbered(GetNextGroupNumber(group), GetGroupNumbering() != 0, name) : name;
+    const bool isShared = group.Count() > 1 && !group.GetCommander() && isTaken(name);
+    if (!namer.GetsNumber() && !isShared) return name;
+    const auto withNumber = [&](int number) { return Numbered(number, GetGroupNumbering() != 0, name); };
+    // It keeps its number when a lower one becomes free.
+    const std::string own = withNumber(group.GetNumberFromName());
+    return own == group.GetName() && !isTaken(own) ? own : withNumber(GetNextGroupNumber(group));
 }
 
 void TFaction::UpdateGroupNames() {
