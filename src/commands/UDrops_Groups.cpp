@@ -545,23 +545,10 @@ void Select(TGroup* leading) {
 /// What it builds, tears down or repairs.
 std::string NameWork(int order) {
     using namespace SpecialOrder;
-    if (order == RebuildRail) return GetLocalString("strRailwayAsWork");
+    if (order == RebuildRail || order == DestroyRail) return GetLocalString("strRailwayAsWork");
     const bool isFort = order == BuildFort || order == DestroyFort;
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
     return def ? LowerCase(def->Name) : "";
-}
-
-/// Its guns, its wagons or its engineers have gone elsewhere.
-Lines TakeBackLostWorks(TGroup& group) {
-    Lines notices;
-    const auto check = [&](int order) {
-        if (!group.HasSpecOrder(order) || group.CanUseSpecOrder(order)) return;
-        group.SetSpecOrder(order, false);
-        notices.push_back(FormatLocal(GetLocalString("strWorkTakenBack"), {group.GetName(), NameWork(order)}));
-    };
-    std::ranges::for_each(Works::Buildings, check);
-    std::ranges::for_each(Works::Lasting, check);
-    return notices;
 }
 
 /// What follows for the whole faction, and what the player sees afterwards.
@@ -665,7 +652,7 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (source)
         for (TGroup* part : {&group, source})
             if (!part->Killed && !part->IsEmpty())
-                std::ranges::copy(TakeBackLostWorks(*part), std::back_inserter(notices));
+                std::ranges::copy(TakeBackLostWorks(*part, from), std::back_inserter(notices));
     Settle(faction, {&group, source}, drop.GetLeading());
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
@@ -781,6 +768,20 @@ std::string WithStayWarning(std::string_view text, int region) {
         warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
     }
     return Concat(text, text.empty() || warning.empty() ? "" : " ", warning);
+}
+
+Lines TakeBackLostWorks(TGroup& group, int givenIn) {
+    Lines notices;
+    const auto check = [&](int order) {
+        const bool goesOn = group.StartSubSpace == givenIn && group.CanUseSpecOrder(order);
+        if (!group.HasSpecOrder(order) || goesOn) return;
+        group.SetSpecOrder(order, false);
+        notices.push_back(FormatLocal(GetLocalString("strWorkTakenBack"), {group.GetName(), NameWork(order)}));
+    };
+    std::ranges::for_each(Works::Buildings, check);
+    std::ranges::for_each(Works::Lasting, check);
+    check(SpecialOrder::DestroyRail);
+    return notices;
 }
 
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {

@@ -25,11 +25,24 @@ std::string NameOfRegion(int regionUID) {
 
 // --- Redeployment of single units, which is done at once
 
-/// The unit travels alone, and is selected afterwards.
-void MoveAtOnce(TUnit& unit, int regionUID) {
+/// The unit travels alone, and is selected afterwards. Gives what the player reads of works that end with it.
+Lines MoveAtOnce(TUnit& unit, int regionUID) {
+    TGroup& former = *unit.GetParentGroup();
+    const int from = former.StartSubSpace;
     GameSim->PlayerFaction->RedeployUnitInstantly(unit, regionUID, 0);
     UnSelectGameElt();
     SetSelGroup(unit.GetParentGroup());
+    Lines notices;
+    for (TGroup* group : {unit.GetParentGroup(), &former}) {
+        std::ranges::copy(TakeBackLostWorks(*group, from), std::back_inserter(notices));
+        group->CalcStrength(); // a leader on his way leads worse
+    }
+    return notices;
+}
+
+void TellOfMove(const std::string& text, Lines notices) {
+    notices.insert(notices.begin(), text);
+    ShowNotice(Join(notices, " "));
 }
 
 void RedeployUnit(TGroup& group, int regionUID) {
@@ -41,18 +54,18 @@ void RedeployUnit(TGroup& group, int regionUID) {
     std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;
     ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
-    MoveAtOnce(unit, regionUID);
+    const Lines notices = MoveAtOnce(unit, regionUID);
     if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {GetRatings(*leader), ratings});
-    ShowNotice(text);
+    TellOfMove(text, notices);
 }
 
 void RollBackUnit() {
     if (Screen.Selection.Units.empty()) return;
     TUnit& unit = *Screen.Selection.Units[0];
     if (unit.RedeployRegion == NoUID) return;
-    Say(strAbortedRedeploy, {unit.GetDisplayName()});
     --GameSim->PlayerFaction->Military.StratRedeploysUsed;
-    MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
+    const Lines notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
+    TellOfMove(FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()}), notices);
 }
 
 // --- Redeployment of groups by rail, in the turn that is hosted next

@@ -6,6 +6,7 @@
 #include "commands/UShipCourses.h"
 #include "commands/USpecOrderHints.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "settings/UInterfaceSettings.h"
@@ -266,6 +267,25 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     EXPECT_EQ(placeOf(), Rgn("Millbend"));
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
+}
+
+TEST_F(Drops, WorksEndWhenWhoeverIsNeededForThemIsRedeployed) {
+    using namespace SpecialOrder;
+    constexpr const char* end = "can no longer carry out its works (depot)";
+    TGroup& army = P.Show("First Army", "Millbend");
+    P.GiveOrder(BuildDepot);
+    TUnit& wagons = *ListUnitsForBuilding(army, BuildDepot).at(0);
+    P.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(&wagons)));
+    P.GiveOrder(StrategicRedeploy);
+    P.Click(P.Region("Millbend"));
+    EXPECT_FALSE(army.HasSpecOrder(BuildDepot));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(end));
+
+    P.GiveOrder(BuildDepot);
+    ASSERT_TRUE(wagons.GetParentGroup()->HasSpecOrder(BuildDepot));
+    P.GiveOrder(StrategicRedeploy);
+    EXPECT_FALSE(wagons.GetParentGroup()->HasSpecOrder(BuildDepot)) << "they would build it where they come from";
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(end));
 }
 
 TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
