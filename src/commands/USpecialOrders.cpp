@@ -203,7 +203,10 @@ void SettleOrders(TGroup& group, int order) {
     if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
     if (group.HasSpecOrder(ForcedMarch)) group.SetSpecOrder(Ambush, false);
     if (group.IsMoving() && IsSpentOnWorks(group)) group.CancelMove();
-    if (!group.Killed) group.CalcPathCosts(); // the map tells the days at each stop
+    if (!group.Killed) {
+        group.CalcStrength();  // a leader with a new command has other things on his mind
+        group.CalcPathCosts(); // the map tells the days at each stop
+    }
     if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
     for (const int last : {Destruct, Surrender})
         if (group.HasSpecOrder(last)) return GiveUp(group, last);

@@ -117,6 +117,9 @@ TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {
     garrison.RemoveLastWaypoint();
     EXPECT_TRUE(garrison.IsSheltered());
     EXPECT_EQ(garrison.Posture, Posture::Defensive);
+    const int shown = garrison.GetStrength();
+    garrison.CalcStrength();
+    EXPECT_EQ(shown, garrison.GetStrength()) << "who defends is fresher";
 }
 
 TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {

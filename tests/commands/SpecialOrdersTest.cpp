@@ -151,6 +151,17 @@ TEST(SpecialOrders, AForceThatIsToServeOnFightsAsBefore) {
     EXPECT_EQ(column.ROE, Engagement::AllOut);
 }
 
+TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
+    Orders p({1920, 1080});
+    p.Start();
+    const TGroup& column = p.Select("Southern Column");
+    const int power = column.GetStrength();
+    p.GiveOrder(Recruit);
+    EXPECT_LT(column.GetStrength(), power) << "its leader is busy";
+    p.GiveOrder(Recruit);
+    EXPECT_EQ(column.GetStrength(), power);
+}
+
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     Orders p({1920, 1080});
     p.Start();

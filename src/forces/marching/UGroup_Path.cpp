@@ -288,6 +288,7 @@ bool TGroup::RemoveLastWaypoint() {
         if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) {
             SetInStructure(true);
             ApplyPostureRules(); // from within its walls it attacks nobody
+            CalcStrength();      // and is fresher
         }
         if (Turn.EntrenchmentAtStart > 0) Entrenchment = Turn.EntrenchmentAtStart;
     }
