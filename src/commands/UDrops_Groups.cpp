@@ -606,6 +606,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
         !attack.empty())
         warnings.push_back(attack);
+    if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
+        warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
     if (const int days = GetDaysLeft(group); days > longMarch)
         warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),

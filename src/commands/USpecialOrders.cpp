@@ -3,6 +3,7 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UMapForces.h"
 #include "commands/UNotice.h"
 #include "commands/URegionPick.h"
 #include "commands/USelection.h"
@@ -250,6 +251,21 @@ std::string GetForcedAttackText(const TGroup& group) {
     return GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace);
 }
 
+std::string GetHiddenEnemyText(const TGroup& group, int region) {
+    if (group.Posture != Posture::Offensive) return "";
+    const int scouts = group.IsNaval() ? group.GetDetectSea() : group.GetDetectLand();
+    const TGroup* leastHidden = nullptr;
+    const auto concealment = [](const TGroup& enemy) { return enemy.GetHideValue(enemy.GetWeather()); };
+    for (const TGroup* enemy : GameSim->Regions->GetItem(region).Groups)
+        if (enemy->GetKind() == group.GetKind() && !enemy->IsSheltered() && !enemy->IsInHarbor() &&
+            group.GetFaction()->IsEnemyOfUID(enemy->FactionUID) && IsGroupShown(*enemy) &&
+            (!leastHidden || concealment(*enemy) < concealment(*leastHidden)))
+            leastHidden = enemy;
+    if (!leastHidden || scouts >= concealment(*leastHidden)) return "";
+    return FormatLocal(GetLocalString("strCannotFindEnemy"),
+                       {group.GetName(), leastHidden->GetName(), concealment(*leastHidden), scouts});
+}
+
 std::string GetBoatsWarning(const TGroup& group) {
     if (!group.IsLand() || !group.IsMoving() || !group.HasSpecOrder(RiverTransport)) return "";
     const auto isHostilePort = [&](int region) {
@@ -293,6 +309,7 @@ void SetPostureButton(PostureButton button) {
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
     WarnOfForcedAttack(*group);
+    if (const std::string text = GetHiddenEnemyText(*group, group->EndSubSpace); !text.empty()) ShowNotice(text);
 }
 
 void SetROEButton(int roe) {

@@ -20,6 +20,10 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region);
 /// The same where it stands: in enemy land it has to fight every month.
 std::string GetForcedAttackText(const TGroup& group);
 
+/// Why it will attack nobody in the region, though the player sees an enemy there: its own scouts do not find him.
+/// Empty when they do.
+std::string GetHiddenEnemyText(const TGroup& group, int region);
+
 /// Which ports of an enemy its boats will pass, with no ship to guard them; empty when there are none.
 std::string GetBoatsWarning(const TGroup& group);
 

@@ -482,6 +482,24 @@ TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhatev
     EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
 }
 
+TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
+    Own("CDV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    const TGroup& scouts = Raise("CDV", Lockspan, {"CavalryBrigade"});
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &raiders = Raise("MRV", Lockspan, {"LineBrigade"});
+    ASSERT_GT(scouts.GetDetectLand(), army.GetDetectLand());
+    const auto attack = [&](const TGroup& finder) {
+        raiders.HideMod += finder.GetDetectLand() - raiders.GetHideValue(raiders.GetWeather());
+        raiders.ResetCaches();
+        SetSelGroup(&army);
+        Screen.Status.Text.clear();
+        SetPostureButton(PostureButton::Offensive);
+        return Screen.Status.Text;
+    };
+    EXPECT_EQ(attack(army), "");
+    EXPECT_THAT(attack(scouts), testing::HasSubstr("cannot find"));
+}
+
 TEST_F(DropOrders, AnArmyThatLeavesEnemyLandByShipNeedNotAttackThere) {
     const int shore = Rgn("Gatehorn"), water = Rgn("SouthernShore");
     Own("STU", shore);
