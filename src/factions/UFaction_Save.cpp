@@ -247,7 +247,6 @@ void SettleGroups(TFaction& faction) {
     // A stack's command depends on the others of its chain, which are all known only now.
     for (TGroup* group : faction.Groups) {
         group->CalcCommands();
-        group->CalcStrength();
         group->ResetCaches();
     }
 }
@@ -453,9 +452,8 @@ void TFaction::Serialize(TBlockWriter& out) {
 
 bool TFaction::UnSerialize(LineSpan block) {
     const TStopwatch stopwatch;
-    const ScopedValue loading(Loading, true);
-
     const bool read = Guarded("TFaction.UnSerialize", false, [&] {
+        const ScopedValue loading(Loading, true);
         block = WithoutBlankEnds(block);
         if (!CheckBlockTags(block, BlockTag, {"TFaction.UnSerialize", "Faction (UID, Name):", UID, NameForLog(*this)}))
             return false;
@@ -482,6 +480,9 @@ bool TFaction::UnSerialize(LineSpan block) {
         PostSummaries(*this);
         return true;
     });
+    // Troops are worth less far from home, and none count as such while their faction is being read.
+    if (read)
+        for (const TGroup* group : Groups) group->CalcStrength();
 
     LogMsg({"Faction data", UID, NameForLog(*this), "loaded in:", stopwatch.Milliseconds(), "ms"});
     return read;

@@ -79,6 +79,14 @@ TEST_F(Command, TheChainSurvivesARenamedGHQAndASave) {
     EXPECT_EQ(loaded->GetCommandCapacity(), 8);
 }
 
+TEST_F(Command, AnArmyAbroadIsNoStrongerAfterASave) {
+    Foot.HomeArea = Id("areaIxoruma");
+    const TGroup& army = Army({"LineRegiment"});
+    const int uid = army.UID, strength = army.GetStrength();
+    SaveAndLoad();
+    EXPECT_EQ(Nation("CDV").GetGroupByUID(uid)->GetStrength(), strength);
+}
+
 TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     TGroup& army = Army({"General", "LineBrigade"});
     GameSim->Script->Parsing = true;
