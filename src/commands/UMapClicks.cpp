@@ -187,12 +187,14 @@ After ClickMap(int uid) {
 After EndMarchAt(int leg) {
     TGroup* group = GetCommandedGroup();
     if (!group) return After::Stop;
+    TGroup* carrier = group->GetLinkingGroup();
     int removed = 0;
     while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
     if (removed == 0) return After::Stop;
+    if (group->Killed) SetSelGroup(carrier); // they stay aboard
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
     PlayTick();
-    Display().RefreshWindow("TGUIStackPanel");
+    for (std::string_view window : {"TGUIStackPanel", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
     return After::Stop;
 }
 

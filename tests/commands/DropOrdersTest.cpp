@@ -1,5 +1,6 @@
 // What becomes of units and forces that are dropped, case by case.
 #include "commands/UDrops.h"
+#include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -149,6 +150,11 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(Screen.Status.Text, "The landing is called off.");
     EXPECT_EQ(fleet.Count(), 2);
     EXPECT_EQ(GetSelGroup(), &fleet);
+    DropUnits(fleet, {1}, Lockspan);
+    ASSERT_NE(GetSelGroup(), &fleet);
+    EndMarchAt(0);
+    EXPECT_EQ(fleet.Count(), 2);
+    EXPECT_EQ(GetSelGroup(), &fleet) << "the player can go on with it";
 
     // The whole fleet, dropped on a shore without a harbour, lands all whom it carries.
     fleet.SetPosture(Posture::Passive);

@@ -2,6 +2,7 @@
 #include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -109,10 +110,7 @@ constexpr TKeyRule ChoosingRules[] = {
 // --- Commanding it
 
 void DropLastDestination() {
-    TGroup& group = *GetCommandedGroup();
-    if (!group.RemoveLastWaypoint()) return;
-    SetStatusMessage(strDeletingLastDest);
-    PlayTick();
+    EndMarchAt(GetCommandedGroup()->Path.Count() - 2);
 }
 
 void EnterCity() {
