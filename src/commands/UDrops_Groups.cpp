@@ -162,6 +162,29 @@ std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     return load > fleet.GetFreeTransportCapacity() ? strNotEnoughTransport : std::string();
 }
 
+/// What it builds, tears down or repairs.
+std::string NameWork(int order) {
+    using namespace SpecialOrder;
+    if (order == RebuildRail || order == DestroyRail) return GetLocalString("strRailwayAsWork");
+    const bool isFort = order == BuildFort || order == DestroyFort;
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
+    return def ? LowerCase(def->Name) : "";
+}
+
+/// Of two forces that become one, only the second keeps its works and its trenches. The works of a part that was split
+/// off before are left to the others.
+std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPart) {
+    Lines works;
+    const auto list = [&](int order) {
+        if (!isPart && joining.HasSpecOrder(order) && !force.HasSpecOrder(order)) works.push_back(NameWork(order));
+    };
+    std::ranges::for_each(Works::Buildings, list);
+    std::ranges::for_each(Works::Lasting, list);
+    if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
+        works.push_back(GetLocalString("strTrenchesAsWork"));
+    return works.empty() ? "" : Concat(" ", FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")}));
+}
+
 /// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
 template <class Suits>
 TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
@@ -398,6 +421,7 @@ bool TGroupDrop::Join() {
     const bool areFleets = Group->IsNaval() && Target->IsNaval();
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
+    const std::string givenUp = GetGivenUpText(*Group, *Target, Source != nullptr);
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -410,6 +434,7 @@ bool TGroupDrop::Join() {
     const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
     if (days > daysBefore && days < Impassable)
         Notice = FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore});
+    Notice += givenUp;
     return true;
 }
 
@@ -540,15 +565,6 @@ void Select(TGroup* leading) {
     std::erase_if(units, [&](const TUnit* unit) { return unit->GetParentGroup() != leading; });
     if (leading && leading == GetSelGroup() && units.empty()) SelectSingleUnit(*leading->GetUnit(0));
     SetSelGroup(leading);
-}
-
-/// What it builds, tears down or repairs.
-std::string NameWork(int order) {
-    using namespace SpecialOrder;
-    if (order == RebuildRail || order == DestroyRail) return GetLocalString("strRailwayAsWork");
-    const bool isFort = order == BuildFort || order == DestroyFort;
-    const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
-    return def ? LowerCase(def->Name) : "";
 }
 
 /// What follows for the whole faction, and what the player sees afterwards.

@@ -370,6 +370,23 @@ TEST_F(DropOrders, WhoeverIsUsedUpByItsWorksDoesNotMarch) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("(fort), and the order is taken back"));
 }
 
+TEST_F(DropOrders, WhoJoinsAnotherReadsWhatHeGivesUp) {
+    Own("CDV", Millbend);
+    Nation("CDV").SetMoney(100);
+    Nation("CDV").ChangeStructurePool(Id("stcDepot"), 1);
+    TGroup &column = Raise("CDV", Millbend, {"SupplyTrain", "FieldBattery", "LineBrigade"}),
+           &guard = Raise("CDV", Millbend, {"LineBrigade"});
+    SetSelGroup(&column);
+    SetSpecOrder(SpecialOrder::BuildDepot, true);
+    column.Entrenchment = 2;
+    guard.Entrenchment = 1;
+    DropUnits(column, {0}, Millbend, &Counter(guard));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("Given up for that: trenches."));
+    EXPECT_TRUE(column.HasSpecOrder(SpecialOrder::BuildDepot));
+    Drop(Counter(column), Millbend, &Counter(guard));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("Given up for that: depot, trenches."));
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});
