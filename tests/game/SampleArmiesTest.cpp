@@ -150,6 +150,17 @@ TEST_F(SampleArmies, TroopsHaveTheStrengthsOnTheirCards) {
     EXPECT_EQ(scouts.GetDetectLand(), Models.Get(Id("mdlCavalry"))->DetectLand + 1);
 }
 
+TEST_F(SampleArmies, NobodyIsLessSteadyWhenHeIsToldToAttack) {
+    for (const TFaction* nation : *GameSim->Factions)
+        for (TGroup* force : nation->Groups)
+            for (const TSubUnit* element : force->Elements()) {
+                force->SetPosture(Posture::Defensive);
+                const int cohesion = element->MaxCohesion();
+                force->SetPosture(Posture::Offensive);
+                EXPECT_EQ(element->MaxCohesion(), cohesion) << force->GetName() << " of " << nation->GetName();
+            }
+}
+
 TEST_F(SampleArmies, ABrigadierFallsInBattleAndHisDivisionFallsApart) {
     const TForce army("CDV", "First Army");
     DeclareWar("CDV", "MRV");
