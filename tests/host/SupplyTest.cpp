@@ -112,7 +112,9 @@ TEST_F(Supply, WhoeverIsInReachOfAStockWhenTheMonthEndsIsNotWarned) {
     }
 }
 
+// The first fills up with 16, and the second needs 8.
 TEST_F(Supply, ForcesThatShareAStockAreWarnedWhenItFeedsOnlyOneOfThem) {
+    GameSim->SupplyProductionMod = 0;
     std::vector<TGroup*> armies;
     for (int army = 0; army < 2; ++army) {
         armies.push_back(&RaiseEmpty(Rgn("Dustmarket"), {"LineBrigade"}));
@@ -120,11 +122,52 @@ TEST_F(Supply, ForcesThatShareAStockAreWarnedWhenItFeedsOnlyOneOfThem) {
     }
     ASSERT_TRUE(Host().CheckAdvResupplyUnits());
     for (TGroup* army : armies) View("CDV", Grainheart).MoveGroupInto(*army);
-    for (const auto& [stock, warnings] : {std::pair{15, 2}, {16, 0}}) {
+    for (const auto& [stock, warnings] : {std::pair{23, 2}, {24, 0}}) {
         Record(Millbend).SupplyStock = stock;
         Nation("CDV").Events->Clear();
         ASSERT_TRUE(Host().CalcGroupsActivations());
         EXPECT_EQ(CountMessages("CDV", "strLastRations"), warnings) << stock;
+    }
+}
+
+// A brigade eats 8 a turn.
+TEST_F(Supply, HungerIsForetoldAsTheStoresTheYieldsTheWagonsAndTheGuestsWillHaveIt) {
+    rulDiplomacyMode = DiplomacyMode::ByRelationship;
+    Nation("CDV").AlterRelationship(Nation("ORM"), 100, RelationChange::Set);
+    Nation("ORM").AlterRelationship(Nation("CDV"), 100, RelationChange::Set);
+    ASSERT_TRUE(GameSim->Regions->HasSupplyRight(Nation("ORM"), Millbend));
+    Build("CDV", Ferrygate, "Depot");
+    const struct {
+        const char* Case;
+        int Stock, YieldPercent, StockInReach, Guests;
+        bool Hungers;
+    } cases[] = {{"an empty town", 0, 0, 0, 0, true},          {"its stock", 8, 0, 0, 0, false},
+                 {"its yield", 0, 100, 0, 0, false},           {"wagons", 0, 0, 900, 0, false},
+                 {"a guest who eats last", 31, 0, 0, 1, true}, {"enough for both", 32, 0, 0, 1, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        for (TRegionCmn* region : *GameSim->Regions) region->SupplyStock = 0;
+        std::vector<TGroup*> armies{&RaiseEmpty(Millbend, {"LineBrigade"})};
+        for (int guest = 0; guest < c.Guests; ++guest) armies.push_back(&Raise("ORM", Millbend, {"LineBrigade"}));
+        for (TGroup* army : armies)
+            for (TSubUnit* element : army->Elements()) element->SupplyGen = 0;
+        for (TGroup* army : armies)
+            for (TUnit* unit : army->Units) unit->Supplied = 1;
+        Record(Millbend).SupplyStock = c.Stock;
+        GameSim->SupplyProductionMod = c.YieldPercent;
+        Record(Ferrygate).SupplyStock = c.StockInReach;
+        for (const char* nation : {"CDV", "ORM"}) Nation(nation).Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastRations"), c.Hungers && c.Guests == 0);
+        EXPECT_EQ(CountMessages("ORM", "strLastRations"), c.Hungers && c.Guests > 0);
+
+        GameSim->Regions->AddRegionProduction();
+        if (c.StockInReach > 0) ASSERT_TRUE(Host().MakeSupplyDistribution()); // else they would take from here
+        ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+        const bool hungers =
+            AnyWhere(armies, [](const TGroup* army) { return army->GetSupplyState() != SupplyState::AllSupplied; });
+        EXPECT_EQ(hungers, c.Hungers);
+        for (TGroup* army : armies) army->GetFaction()->KillGroup(*army, KillWhen::Always);
     }
 }
 

@@ -368,46 +368,98 @@ void PillageByForagers(const TRegion& view) {
 
 // --- What the next turn will bring
 
-/// Who is shut in has the stock of the place alone, and shares it with the rest of the garrison.
-bool IsFedBehindWalls(const TGroup& group) {
-    const TFaction* owner = GameSim->Regions->GetStructureOwner(group.StartSubSpace);
-    const TRegion* place = owner ? owner->Regions->Find(group.StartSubSpace) : nullptr;
-    int stores = RecordOf(group).SupplyStock + (place ? place->CalcSupplyProduction().Supply : 0);
-    for (const TGroup* each : ViewOf(group).Groups)
-        if (each->IsSheltered()) stores -= each->GetTotalSupUsage(SupplyType::General);
-    return stores >= 0;
+/// Its own stores, and what it yields before they are handed out.
+int GetStoresOfNextTurn(int region) {
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    const TRegion* place = owner ? owner->Regions->Find(region) : nullptr;
+    return GameSim->Regions->GetItem(region).SupplyStock + (place ? place->CalcSupplyProduction().Supply : 0);
 }
 
-/// A ration for all its units, unless they carry enough for two turns.
-int GetRationsWanted(const TGroup& group) {
-    const int ration = group.GetTotalSupUsage(SupplyType::General);
-    return group.GetTotalCurrentSupplies(SupplyType::General) < 2 * ration ? ration : 0;
+/// The stores that a force can draw on, and who is served before it. Nations come one after the other, each first with
+/// its forces in the region and then with those next door.
+class TTable {
+public:
+    explicit TTable(const TGroup& group) : Group(group) {}
+
+    void AddStores(int amount) { Stores += amount; }
+
+    void AddStoresOf(int region) {
+        AddStores(GetStoresOfNextTurn(region));
+        for (const TFaction* nation : *GameSim->Factions) {
+            const bool isOwn = nation == &FactionOf(Group);
+            TRegion* source = nation->Regions->Find(region);
+            if (source && GameSim->Regions->HasSupplyRight(*nation, region)) {
+                Seat(*source);
+                if (!isOwn || region != Group.StartSubSpace)
+                    for (const TRegion* neighbour : NeighboursToServe(*source))
+                        if (!neighbour->HasSupplyStock(TRegion::Access::SupplyRight)) Seat(*neighbour);
+            }
+            if (isOwn) return;
+        }
+    }
+
+    bool Feeds() const {
+        const int taken = SumOver(Before, [this](const TGroup& guest) { return GetHelping(guest); });
+        return Stores - taken >= Group.GetTotalSupUsage(SupplyType::General);
+    }
+
+private:
+    void Seat(const TRegion& view) {
+        for (const TGroup* guest : view.Groups)
+            if (guest != &Group && !Contains(Before, guest)) Before.push_back(guest);
+    }
+
+    /// All fill up. Whoever has eaten from that does so again, but after the others of his nation.
+    int GetHelping(const TGroup& guest) const {
+        const int ration = guest.GetTotalSupUsage(SupplyType::General);
+        const int carried = guest.GetTotalCurrentSupplies(SupplyType::General);
+        const bool eatsBefore = carried >= ration || guest.FactionUID != Group.FactionUID;
+        return guest.GetTotalSuppliesStorage(SupplyType::General) - carried + (eatsBefore ? ration : 0);
+    }
+
+    const TGroup& Group;
+    std::vector<const TGroup*> Before;
+    int Stores = 0;
+};
+
+/// What the stores around the region can spare, if its buildings call for supplies: wagons bring that.
+int GetStoresOnTheWay(TRegion& view) {
+    constexpr int reachInLinks = 5;
+    if (!view.HasStructures() || !view.StocksBelowNeeds()) return 0;
+    int spare = 0;
+    std::vector<TRegion*> reached{&view};
+    for (std::size_t link = 0, place = 0; link < reachInLinks; ++link)
+        for (const std::size_t end = reached.size(); place < end; ++place) {
+            TRegion& from = *reached[place];
+            from.BuildNeighbourList(CreateViews::No);
+            for (TRegion* next : from.Neighbours) {
+                if (!RegionDefs.IsLandRegion(next->UID) || next->GetOwnerControl() < supMinCtrlForMoving ||
+                    Contains(reached, next) || view.GetFaction().IsLinkCut(from.UID, next->UID))
+                    continue;
+                reached.push_back(next);
+                if (next->HasStructures()) spare += std::max(0, next->GetNetStock(SupplyType::General));
+            }
+        }
+    return spare;
 }
 
-/// How far a region's stock goes among all who will draw on it: 1 when it just suffices.
-double GetCover(TRegion& source) {
-    int wanted = SumOver(source.Groups, GetRationsWanted);
-    for (const TRegion* neighbour : NeighboursToServe(source))
-        if (!neighbour->HasSupplyStock(TRegion::Access::SupplyRight))
-            wanted += SumOver(neighbour->Groups, GetRationsWanted);
-    return double(source.GetCmn().SupplyStock) / std::max(1, wanted);
-}
-
-/// Whether it can draw on stocks, or needs none. Among its own buildings it need carry nothing.
+/// Whether it can draw on enough stores next turn, or needs none.
 bool IsFedWhereItStands(const TGroup& group) {
-    TRegion& view = ViewOf(group);
-    const bool isBesieged = group.IsBesieged();
-    if (view.HasStructures() && !isBesieged) return true;
     if (AllWhere(group.Units, [&](const TUnit& unit) { return IsFedForFree(unit, group, SkipRolls::Yes); }))
         return true;
-    if (isBesieged) return IsFedBehindWalls(group);
+    TRegion& view = ViewOf(group);
+    TTable table(group);
+    if (GameSim->Regions->HasSupplyRight(view.GetFaction(), view.UID)) table.AddStoresOf(view.UID);
+    if (group.IsBesieged() || table.Feeds()) return table.Feeds();
 
-    constexpr auto Allowed = TRegion::Access::SupplyRight;
     view.BuildNeighbourList(CreateViews::No);
-    double cover = view.HasSupplyStock(Allowed) ? GetCover(view) : 0;
     for (TRegion* source : view.Neighbours)
-        if (source->HasSupplyStock(Allowed) && Contains(NeighboursToServe(*source), &view)) cover += GetCover(*source);
-    return cover >= 1;
+        if (GameSim->Regions->HasSupplyRight(view.GetFaction(), source->UID) && GetStoresOfNextTurn(source->UID) > 0 &&
+            Contains(NeighboursToServe(*source), &view))
+            table.AddStoresOf(source->UID);
+    if (table.Feeds()) return true;
+    table.AddStores(GetStoresOnTheWay(view));
+    return table.Feeds();
 }
 
 } // namespace
