@@ -54,8 +54,10 @@ public:
                 Marked = true;
                 continue;
             }
-            if (!Run.empty() && IsNumeric(c) != Numeric) Flush();
-            Numeric = IsNumeric(c);
+            const bool isThousands = c == ',' && Numeric && !Run.empty();
+            const bool isNumeric = IsNumeric(c) || isThousands;
+            if (!Run.empty() && isNumeric != Numeric) Flush();
+            Numeric = isNumeric;
             Run += c;
         }
         if (!Run.empty()) Flush();

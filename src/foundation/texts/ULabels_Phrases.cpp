@@ -5,6 +5,7 @@
 #include "foundation/UBaseSettings.h"
 #include "foundation/UDates.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UText.h"
@@ -70,7 +71,7 @@ int TurnsInAYear() {
 } // namespace
 
 std::string MarkNumber(int number) {
-    return Concat("@", number);
+    return Concat("@", WriteFigure(number));
 }
 
 std::string ModelFamilyListLabel(const TFamilySet& families) {

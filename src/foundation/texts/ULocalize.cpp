@@ -8,6 +8,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 
 #include <algorithm>
@@ -199,6 +200,8 @@ std::string GetLocalString(std::string_view key) {
     const std::string* alias = TFileParser::FindAlias(text);
     return alias && !Contains(*alias, AliasIndicator) ? *alias : std::string(key);
 }
+
+TLocalArgument::TLocalArgument(std::int64_t number) : Text(WriteFigure(number)) {}
 
 std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgument> arguments) {
     return FillPlaceholders(text, arguments,

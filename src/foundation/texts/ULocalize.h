@@ -52,13 +52,13 @@ std::string GetLocalString(std::string_view key);
 /// Marks the place of an argument in a text.
 inline constexpr char Placeholder = '\xA4';
 
-/// What fills a placeholder: a text or a whole number.
+/// What fills a placeholder: a text, or a whole number, which is written as WriteFigure does.
 struct TLocalArgument {
     TLocalArgument(std::string text) : Text(std::move(text)) {}
     TLocalArgument(std::string_view text) : Text(text) {}
     TLocalArgument(const char* text) : Text(text) {}
-    TLocalArgument(int number) : Text(std::to_string(number)) {}
-    TLocalArgument(std::int64_t number) : Text(std::to_string(number)) {}
+    TLocalArgument(int number) : TLocalArgument(std::int64_t{number}) {}
+    TLocalArgument(std::int64_t number);
 
     std::string Text;
 };

@@ -7,6 +7,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "platform/Clock.h"
@@ -175,7 +176,7 @@ private:
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        Bar.AddText(std::to_string(CountAsset(asset, Player)),
+        Bar.AddText(WriteFigure(CountAsset(asset, Player)),
                     Bar.Def.GetParam(IsWide, false) > 0 ? WideStockFont : StockFont, Bar.Place(FirstStock + asset),
                     PanelTextColor);
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});

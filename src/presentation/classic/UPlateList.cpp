@@ -138,7 +138,7 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
         if (!good || amount == 0 || shown == most) continue;
         const int x = first.X + shown % 2 * width, y = first.Y + shown / 2 * height;
         plate.AddSprite(x, y, GetSmallSign(*good));
-        plate.AddText(std::to_string(amount), Font::Small, x + sign, y,
+        plate.AddText(WriteFigure(amount), Font::Small, x + sign, y,
                       GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
         ++shown;
     }

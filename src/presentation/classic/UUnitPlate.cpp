@@ -9,6 +9,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekLabel.h"
 #include "presentation/map/UMapView.h"
@@ -186,7 +187,7 @@ private:
     /// Of a leader without troops, his ratings, and of those who carry stores, how much they have left.
     std::string DescribePower() const {
         if (const TSubUnit* leader = Unit.IsLeaderOnly() ? Unit.GetLeader() : nullptr) return GetRatings(*leader);
-        if (const int power = Unit.GetCachedPower(); power > 0) return std::to_string(power);
+        if (const int power = Unit.GetCachedPower(); power > 0) return WriteFigure(power);
         return Unit.CountElementsOfType(Family::Supply) > 0 ? Concat(Unit.GetSupplyPercent(GetStores()), "%") : "";
     }
 

@@ -9,6 +9,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -88,7 +89,7 @@ void AddPile(const TMarked& marked, int amount, int pips, std::string_view pictu
     if (inoSupplyFilterConcatened) {
         constexpr TColor ground = LimitAlpha(CardColor, 225);
         constexpr int margin = 4, height = 18;
-        const std::string text = std::to_string(amount);
+        const std::string text = WriteFigure(amount);
         const int right = Media->GetImageWidth(picture);
         TGameElt& elt = AddPlainGameElt(marked.List, level, place.X, place.Y, picture);
         elt.AddRectangle(right, 2, TextWidthByFont(text, Font::Text) + 2 * margin, height, ground, ground);

@@ -3,6 +3,7 @@
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -229,7 +230,7 @@ std::string InColor(std::string_view text, TColor color) {
 }
 
 std::string AsNumber(int number) {
-    return AsNumber(std::to_string(number));
+    return AsNumber(WriteFigure(number));
 }
 
 std::string AsNumber(std::string_view text) {

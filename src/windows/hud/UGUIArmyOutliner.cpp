@@ -6,6 +6,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/texts/UFigures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
@@ -193,7 +194,7 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
     SetText(RowName("lbLeaderName", plate), commander.ShortName);
     if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
-        power->SetCaption(std::to_string(group.GetStrength()));
+        power->SetCaption(WriteFigure(group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (badge && nation && nation != &GameSim->PlayerFaction->GetDef()) {
@@ -226,7 +227,7 @@ void TGUIArmyOutliner::NameCorps(int plate, int corps, const TGroup& group, int 
     if (!name || !power) return;
     name->Top = power->Top = top;
     ShowName(name, group);
-    power->SetCaption(std::to_string(group.GetStrength()));
+    power->SetCaption(WriteFigure(group.GetStrength()));
 }
 
 void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {

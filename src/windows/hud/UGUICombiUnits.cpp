@@ -7,6 +7,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
 
@@ -97,7 +98,7 @@ void TGUICombiUnits::FillFigures(int plate, const std::vector<const TSubUnit*>& 
         return SetText(Concat("lbRank", plate), first.GetRankTitle());
     }
     const int count = CountOf(elements), hits = sum([](const TSubUnit* element) { return element->Hits; });
-    SetText(Concat("lbPower", plate), std::to_string(sum(&TSubUnit::GetPower)));
+    SetText(Concat("lbPower", plate), WriteFigure(sum(&TSubUnit::GetPower)));
     SetImage(Concat("imgGaugeA", plate), GetUnitGaugeImage(MulDiv(hits, 100, std::max(1, sum(&TSubUnit::MaxHits)))));
     SetImage(Concat("imgGaugeB", plate),
              GetUnitCohesionImage(sum(&TSubUnit::GetEffectiveCohesion) / count, sum(&TSubUnit::MaxCohesion) / count));

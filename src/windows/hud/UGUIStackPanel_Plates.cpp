@@ -7,6 +7,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UForcePictures.h"
@@ -181,7 +182,7 @@ void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
         SetText(Concat("lbRank", plate), leader.GetRankTitle()); // in the place of gauges
         return;
     }
-    button->SetCaption(std::to_string(unit.GetPower()));
+    button->SetCaption(WriteFigure(unit.GetPower()));
     button->SetHint(Concat(GetLocalString("strMilProdPower"), " @", unit.GetPower()));
     button->OnEnter = show(true);
 }

@@ -122,7 +122,7 @@ void TGUIObjectives::FillPrisoners() const {
         if (!nation || place >= flags.size()) continue;
         flags[place]->SetImage(nation->MiniFlagImage());
         flags[place]->SetHint(nation->Name);
-        SetText(Concat("lbPrisoNum", ++place), std::to_string(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
+        SetText(Concat("lbPrisoNum", ++place), WriteFigure(player.GetKeyValue(tag) * cbtMenPerConscriptPt));
     }
     SetText("lbPrisonersLosses", GetLocalString("strGUIObj_PrisonersTitle"));
     SetText("lbNoPrisoners", place ? "" : GetLocalString("strGUIObj_NoPrisoners"));

@@ -8,6 +8,7 @@
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UGUIDiplomacy.h"
@@ -338,7 +339,7 @@ void TGUIDiplomacy::FillTermList() {
         if (List == Listed::Claims) alone.AddClaimsTerm(TermSide::Ask, item);
         if (List == Listed::Colonies) alone.AddColoniesTerm(TermSide::Ask, item);
         if (List == Listed::Freeable) alone.AddFreeNationsTerm(TermSide::Ask, item);
-        SetText(Concat("lbListvalue", row), std::to_string(GetPrice(alone, GetPayer())));
+        SetText(Concat("lbListvalue", row), WriteFigure(GetPrice(alone, GetPayer())));
         const TFaction* freed = List == Listed::Freeable ? GameSim->Factions->GetFactionByUID(uid) : nullptr;
         button->SetHint(
             Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "", GetLocalString("strGUIDIP_PickHint")));
