@@ -577,6 +577,7 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
             group->RevalidateSpecOrders();
     }
     if (leading) {
+        leading->CalcStrength(); // in a town it goes over to the defensive, and is fresher
         leading->CalcPathCosts();
         ShareTransport(faction, *leading);
         LetServeOn(*leading);

@@ -118,9 +118,6 @@ TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {
     garrison.RemoveLastWaypoint();
     EXPECT_TRUE(garrison.IsSheltered());
     EXPECT_EQ(garrison.Posture, Posture::Defensive);
-    const int shown = garrison.GetStrength();
-    garrison.CalcStrength();
-    EXPECT_EQ(shown, garrison.GetStrength()) << "who defends is fresher";
 }
 
 TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
@@ -300,6 +297,32 @@ TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
     Drop(Counter(guard), Lockspan);
     EXPECT_EQ(Screen.Status.Text, "This force is held in place.");
     EXPECT_TRUE(guard.IsSheltered());
+}
+
+TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    const TStructure& town = Build("CDV", Lockspan, "City");
+    TGroup& guard = Raise("CDV", Lockspan, {"LineBrigade"});
+    const TGameElt& city = AddGameElt(Things, {.UID = town.UID,
+                                               .FrontEndUID = MainMapUID,
+                                               .EltType = EltType::Structure,
+                                               .Parent = Lockspan,
+                                               .Supar = Nation("CDV").UID});
+    // What its posture changes is worked out anew, like this.
+    const auto tire = [&](int percent) {
+        for (TSubUnit* element : guard.Elements()) element->SetCohesionPercent(percent);
+        return guard.GetStrength();
+    };
+    const int fresh = tire(50);
+    Drop(Counter(guard), Lockspan, &city);
+    EXPECT_LT(guard.GetStrength(), fresh);
+
+    guard.Turn.InStructureAtStart = true;
+    Drop(Counter(guard), Millbend);
+    ASSERT_TRUE(guard.IsMoving()) << Screen.Status.Text;
+    const int tired = tire(25);
+    guard.RemoveLastWaypoint();
+    EXPECT_LT(guard.GetStrength(), tired);
 }
 
 TEST_F(DropOrders, TroopsInTrainingAreNotSentToTheSea) {
