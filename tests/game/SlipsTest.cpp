@@ -608,6 +608,7 @@ const TSpoilt Doubts[] = {
      "$actChoice|SubType|Eels|MaxUse|1|MaxChoices|2|TextChoice1|$strTollsPay|TextChoice2|$strTollsRefuse\n"
      "GenMCEvent = $strTolls|Eels\n"
      "RemDynGraphic = $rgnTheNarrows|strTolls\n"
+     "RegRem = 1;Minus;2\n"
      "SelUnqUnit = Eel Guard\n" // who may be raised later
      "AddXpToUnit = 1\n"
      "EndEvent\n",

@@ -49,6 +49,7 @@ std::vector<TSlip> SlipsIn(const Lines& report) {
 /// Words that the handlers of the keywords know. One of them may depend on the game.
 constexpr std::string_view WordsOfTheScripts[] = {
 #include "WordsOfTheScripts.inc"
+    "Minus", "PerUnit", // say what happens without them as well
 };
 
 /// As it is written, and not with the numbers that stand for the names.
