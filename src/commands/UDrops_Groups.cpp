@@ -180,6 +180,7 @@ std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPa
     };
     std::ranges::for_each(Works::Buildings, list);
     std::ranges::for_each(Works::Lasting, list);
+    list(SpecialOrder::DestroyRail);
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
     return works.empty() ? "" : Concat(" ", FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")}));

@@ -211,12 +211,11 @@ bool IsEnemyShown(const TGroup& group) {
 }
 
 int GetShownEnemyPower(const TRegionCmn& region, int kind) {
-    int power = 0;
-    for (const TGroup* group : region.Groups)
-        if (IsEnemyShown(*group) && GetIntelLevel(*group) >= StackVisibility::Strength)
-            for (const TUnit* unit : group->Units)
-                if (unit->GetKind() == kind) power += unit->GetPower();
-    return power;
+    const auto getPowerOfPassenger = [kind](const TUnit& unit) { return unit.GetKind() == kind ? unit.GetPower() : 0; };
+    return SumOver(region.Groups, [&](const TGroup& group) {
+        if (!IsEnemyShown(group) || GetIntelLevel(group) < StackVisibility::Strength) return 0;
+        return group.GetKind() == kind ? group.GetStrength() : SumOver(group.Units, getPowerOfPassenger);
+    });
 }
 
 bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind) {

@@ -34,7 +34,8 @@ std::string GetKnownName(const TGroup& group);
 
 /// The player sees it, and is its enemy.
 bool IsEnemyShown(const TGroup& group);
-/// Of the enemies whom the player sees there, as far as he knows how strong they are. The kind is that of their units.
+/// Of the enemies whom the player sees there, as far as he knows how strong they are. Generals count as
+/// on the counters. The kind is that of the units.
 int GetShownEnemyPower(const TRegionCmn& region, int kind);
 /// The player sees more enemies there than that power counts.
 bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind);

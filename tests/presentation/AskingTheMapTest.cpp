@@ -2,6 +2,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "settings/UInterfaceSettings.h"
@@ -66,6 +67,11 @@ TEST(AskingTheMap, ARegionTellsOfEnemiesWhosePowerIsUnknown) {
         p.LookAt(Player::Region(region));
         EXPECT_THAT(AskAt(p, Player::Region(region)), testing::HasSubstr(told));
     }
+    int onCounters = 0;
+    for (const TGroup* group : GameSim->Regions->GetItem(Rgn("Redferry")).Groups)
+        if (IsEnemyShown(*group)) onCounters += group->GetStrength();
+    EXPECT_EQ(GetShownEnemyPower(GameSim->Regions->GetItem(Rgn("Redferry")), ForceKind::Land), onCounters)
+        << "with the general, as our own power is told";
 }
 
 TEST(AskingTheMap, ABorderIsClosedOnlyToThoseWhoMayNotCrossIt) {
