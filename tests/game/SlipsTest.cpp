@@ -609,6 +609,15 @@ const TSpoilt Doubts[] = {
      "GenMCEvent = $strTolls|Eels\n"
      "RemDynGraphic = $rgnTheNarrows|strTolls\n"
      "RegRem = 1;Minus;2\n"
+     "SelectRegion = $rgnMillbend\n"
+     "CreateGroup = Eels\n"
+     "Apply\n"
+     "CustomUnit = Eels\n" // which the next block fills
+     "SetType = $uniLineBrigade\n"
+     "Apply\n"
+     "CreateSubUnit = 2\n"
+     "SetType = $mdlLineInfantry\n"
+     "Apply\n"
      "SelUnqUnit = Eel Guard\n" // who may be raised later
      "AddXpToUnit = 1\n"
      "EndEvent\n",

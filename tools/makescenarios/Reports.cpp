@@ -33,8 +33,13 @@ int LineOf(std::string_view entry) {
 std::vector<TSlip> SlipsIn(const Lines& report) {
     constexpr std::string_view mark = "=>";
     std::vector<TSlip> slips;
+    bool isCustomUnit = false;
     for (const std::string& entry : report) {
         const int line = LineOf(entry);
+        // The blocks that follow fill it. The game counts it as an error all the same.
+        const bool isFilledLater = isCustomUnit && ContainsStr(entry, "has not subunits");
+        isCustomUnit = ContainsStr(entry, "created from template in unit");
+        if (isFilledLater) continue;
         // The game only warns of it, but what follows is done for nobody.
         if (ContainsStr(entry, "[WARNING] SelectFaction")) slips.push_back({line, std::string(NotCreated)});
         const std::size_t text = entry.find(mark);

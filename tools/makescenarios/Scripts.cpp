@@ -129,7 +129,7 @@ private:
 /// Three capitals, but for the options of some keywords, and what the events of research and treaties write for a tag.
 bool LooksLikeTag(std::string_view text) {
     constexpr std::string_view others[] = {
-        FactionTag::Common, "XXX", "YYY", "NOT", "ALL", "MAP", "REG", "AIR", "NAV", "GHQ"};
+        FactionTag::Common, "XXX", "YYY", "NOT", "ALL", "MAP", "MAX", "REG", "AIR", "NAV", "GHQ"};
     return text.size() == 3 && std::ranges::all_of(text, [](char c) { return c >= 'A' && c <= 'Z'; }) &&
            !Contains(others, text);
 }
