@@ -2,6 +2,7 @@
 #include "commands/UForceTexts.h"
 
 #include "foundation/UDates.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -226,7 +227,7 @@ std::string NameWithRatings(std::string_view name, const TRatingTexts& ratings) 
 }
 
 std::string TellPower(int power, const TSubUnit* commander) {
-    const std::string text = Concat(strPowerAbr, " ", power);
+    const std::string text = Concat(strPowerAbr, " ", WriteFigure(power));
     return commander && power > 0 ? FormatLocal(GetLocalString("strPowerLed"), {text}) : text;
 }
 

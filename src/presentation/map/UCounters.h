@@ -54,7 +54,7 @@ namespace CounterPlace {
 enum : int {
     Body = 6,
     Nationality = 10,
-    Figurine = 12,
+    Figure = 12,
     Activation = 19,
     Size = 28,
     Strength = 29,

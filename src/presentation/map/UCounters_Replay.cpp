@@ -2,7 +2,6 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UReplay.h"
 #include "gui/UFrontEnd.h"
@@ -23,7 +22,7 @@ public:
 
     void Draw() { inoGroupImageStyle == 0 ? DrawClassic() : DrawSquare(); }
 
-    std::string StrengthText() const { return Group.Strength < 0 ? "??" : WriteFigure(Group.Strength); }
+    std::string StrengthText() const { return Group.Strength < 0 ? "??" : std::to_string(Group.Strength); }
 
 private:
     int GetLevel() const {
@@ -48,7 +47,7 @@ private:
         const TClassicLook& look = Group.Kind == ForceKind::Naval ? FleetLook : ArmyLook;
         AddPlainGameElt(List, GetLevel() - 1, Place.X, Place.Y, look.Shadow);
         Begin({}, look.Frame);
-        const TPoint back = FindPlace(Body).value_or(TPoint{}), figure = FindPlace(Figurine).value_or(TPoint{}),
+        const TPoint back = FindPlace(Body).value_or(TPoint{}), figure = FindPlace(Figure).value_or(TPoint{}),
                      count = FindPlace(number).value_or(TPoint{});
         Elt->AddSprite(back.X, back.Y, look.Back, Owner.Color);
         Elt->AddSprite(back.X + figure.X, back.Y + figure.Y, Group.Picture);
@@ -64,7 +63,7 @@ private:
               Concat("Counter_back0", std::clamp(Group.StackedCount, 1, mostCards), ".png"));
         constexpr int cohesionShift = 5, supplyShift = 10;
         Elt->AddSprite(0, 0, "Counter_leftpanel.png", Owner.Color);
-        AddLayer(Figurine, Group.Picture);
+        AddLayer(Figure, Group.Picture);
         if (!AddStrength()) AddLayer(Nationality, Owner.CounterImage());
         if (Group.Strength >= 0) {
             AddLayer(Gauges, GetCounterGauge("health", Group.HitsPercent));

@@ -7,7 +7,6 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/texts/UFigures.h"
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapView.h"
 #include "rules/UFactionDef.h"
@@ -56,7 +55,7 @@ public:
         const bool inFull = GameStates.IsInState(stMilitary);
         Paint.Begin(Body, Concat(Prefix(), inFull ? "back0" : "low0", std::clamp(Stacked, 1, mostCards), ".png"));
         AddPanel(inFull && Paint.IsHovered ? "leftpanel_HL" : "leftpanel");
-        Paint.AddLayerAt(Paint.FindPlace(Figurine).value_or(TPoint{}), GetCounterFigure(Group, FindDefOnCounter(Group)),
+        Paint.AddLayerAt(Paint.FindPlace(Figure).value_or(TPoint{}), GetCounterFigure(Group, FindDefOnCounter(Group)),
                          Paint.Color);
         if (inFull) AddRim();
         if (inFull) AddFigures();
@@ -103,8 +102,9 @@ private:
                        {0, 10});
     }
 
+    /// There is no room for a comma between the thousands.
     std::string StrengthText() const {
-        return Intel < StackVisibility::Strength ? "??" : Told == 0 ? "--" : WriteFigure(Told);
+        return Intel < StackVisibility::Strength ? "??" : Told == 0 ? "--" : std::to_string(Told);
     }
 
     /// True when it takes the place of the flag.
