@@ -42,11 +42,12 @@ bool HasFought(const TGroup& group) {
     return !group.IsSheltered() || HasTarget(group) || group.Battle.PrevTargetFactionUID != NoUID;
 }
 
-/// Whoever has retreated still stands in the region until the next day. Ships in its port hold no field for him, nor do
-/// a garrison that nobody has attacked and those who wanted to get away as well.
+/// Whoever has retreated still stands in the region until the next day, or has gone into the town. Ships in its port
+/// hold no field for him, nor do a garrison that nobody has attacked and those who wanted to get away as well.
 bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID, int kind) {
     const auto hasRetreated = [](const TGroup* group) {
-        return group->GetDisengageState() == DisengageState::Retreated;
+        return group->GetDisengageState() == DisengageState::Retreated ||
+               (group->Battle.FledInside && !HasTarget(*group));
     };
     const auto stays = [&](const TFaction* side) {
         return AnyWhere(GroupsOf(*side, regionUID), [&](const TGroup* group) {

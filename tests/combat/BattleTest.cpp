@@ -154,6 +154,26 @@ TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
     EXPECT_GT(retreats, 0);
 }
 
+TEST_F(Battle, WhoeverWithdrawsIntoTheTownHasNotWon) {
+    Build("MRV", Field, "Fort", 2);
+    int withdrawals = 0;
+    for (int seed = 1; seed <= 40; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        Attackers(4);
+        Defenders(6).SetInStructure(true); // a strong garrison that nobody attacks
+        TGroup& army = Defenders(2);
+        for (TUnit* unit : army.Units) unit->ShelterRegion = Field;
+        const int uid = army.UID;
+        Fight(Field);
+        const TGroup* beaten = Red.GetGroupByUID(uid);
+        if (!beaten || !beaten->IsSheltered()) continue;
+        ++withdrawals;
+        EXPECT_NE(Red.Battle.Result, BattleResult::Won) << seed;
+    }
+    EXPECT_GT(withdrawals, 0);
+}
+
 TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     int calledOff = 0;
     for (int seed = 1; seed <= 20; ++seed) {

@@ -153,6 +153,7 @@ public:
         bool Routed = false;       ///< For the rest of the battle; its elements may surrender.
         bool Supporting = false;   ///< It joined a friend's fight and did not start its own.
         bool HasBombarded = false; ///< In this turn.
+        bool FledInside = false;   ///< It has withdrawn from the field into the town.
         int PrevTargetFactionUID = NoUID;
         int RetreatHits = 0;             ///< What its pursuers inflict.
         int Surprise = 0;                ///< From its ambush, below 0 when that failed; else from its commander.

@@ -153,7 +153,7 @@ void TGroup::ResetTarget() {
     ClearTarget();
     Battle.PrevTargetFactionUID = Disengage = NoUID;
     Battle.BattlePlan = PlanResult::Failed;
-    Battle.Supporting = false;
+    Battle.Supporting = Battle.FledInside = false;
 }
 
 DisengageState TGroup::GetDisengageState() const {

@@ -156,6 +156,7 @@ int TGroup::MakeRetreat(int mode) {
     const bool hasTown = HasShelterAtHand();
     if (hasTown && FallsBackIntoTown(*this)) {
         SetInStructure(true);
+        Battle.FledInside = true;
         StayInRegion(*this, "is retreating into the region structure");
         return NoUID;
     }
