@@ -44,7 +44,7 @@ void PrintWarnings(LogLevel level, LogChannel, std::string_view line) {
 }
 
 Player::Target ParseTarget(const std::string& text) {
-    if (text.starts_with("region ")) return Player::Region(text.substr(7));
+    if (text.starts_with("region ")) return Player::Region(ReplaceEach(text.substr(7), " ", "")); // as the map has it
     if (text.starts_with("group ")) return Player::Group(text.substr(6));
     if (text.find_first_not_of("0123456789,") == text.npos)
         return TPoint{StrToIntDef(GetField(text, 1, ','), 0), StrToIntDef(GetField(text, 2, ','), 0)};
