@@ -97,9 +97,10 @@ bool HasPlaceFor(const TStrucDef& def, const TFaction& player) {
 }
 
 Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPlace) {
+    const std::string dearer = def.CostIncreaseTerrainPerc > 0 ? Concat("\xA7", Text("strStrucDearerInHills")) : "";
     return {Concat(def.Name, "\xA7", def.Text, HintRule(), Text("strStrucConstructionCost"), " ",
-                   GoodsInALine(GetBuildingPrice(player, def, NoUID)), "\xA7", Text("strStrucConstructionTime"), " @",
-                   def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
+                   GoodsInALine(GetBuildingPrice(player, def, NoUID)), dearer, "\xA7", Text("strStrucConstructionTime"),
+                   " @", def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()),
                    ListGoods(Text("strStrucLacksNow"), ListMissingMaterials(player, def)), HintRule(),
                    Text(hasPlace ? "strStrucDragProcedure" : "strStrucNowhere"))};
