@@ -142,7 +142,7 @@ void TGUIBattlePlanner::FillStaff(std::string_view side, const TSide& own) const
     NameStaff(side, staff);
 }
 
-/// Behind their pictures, as many as there is room for.
+/// Behind their pictures: by their names alone, or their number, where there is no room for more.
 void TGUIBattlePlanner::NameStaff(std::string_view side, const std::vector<const TSubUnit*>& staff) const {
     constexpr int step = 24, gap = 4, places = 6;
     const auto* first = Find(Concat("img", side, "Leader0"));
@@ -151,10 +151,16 @@ void TGUIBattlePlanner::NameStaff(std::string_view side, const std::vector<const
     const int right = label->Left + label->Width, shown = std::min(CountOf(staff), places);
     label->Left = first->Left + (shown > 0 ? shown * step + gap : 0);
     label->Width = label->DesignWidth = right - label->Left;
-    Lines names;
-    for (const TSubUnit* leader : staff) names.push_back(leader->GetName());
-    const std::string text = !staff.empty() ? FormatLocal(GetLocalString("strGUI_BP_Staff"), {Join(names, ", ")})
-                             : inoDisableImpBattlePlanner ? ""
-                                                          : GetLocalString("strGUI_BP_NoStaff");
-    label->SetCaption(FitTextToWidth(text, label->FontID, label->Width));
+    Lines list;
+    for (const TSubUnit* leader : staff) list.push_back(leader->GetName());
+    const std::string names = Join(list, ", ");
+    const auto write = [](const std::string& who) { return FormatLocal(GetLocalString("strGUI_BP_Staff"), {who}); };
+    const auto fits = [=](const std::string& text) {
+        return FitTextToWidth(text, label->FontID, label->Width) == text;
+    };
+    std::string text = !staff.empty()               ? write(names)
+                       : inoDisableImpBattlePlanner ? ""
+                                                    : GetLocalString("strGUI_BP_NoStaff");
+    if (!staff.empty() && !fits(text)) text = fits(names) ? names : write(Concat(staff.size()));
+    label->SetCaption(text);
 }
