@@ -113,7 +113,7 @@ void TGUIObjectives::FillStanding() const {
 
 void TGUIObjectives::FillPrisoners() const {
     const TFaction& player = *GameSim->PlayerFaction;
-    SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {player.Victory.LossPoints}));
+    SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {WriteFigure(player.Victory.LossPoints)}));
     const auto flags = FindFamily<TZekImage>("imgPriso");
     std::size_t place = 0;
     const std::string tags = player.GetKeysList();
