@@ -423,6 +423,8 @@ bool TGroupDrop::Join() {
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
     const std::string givenUp = GetGivenUpText(*Group, *Target, Source != nullptr);
+    // Recruits and a town's militia hold the others in place.
+    const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -436,6 +438,7 @@ bool TGroupDrop::Join() {
     if (days > daysBefore && days < Impassable)
         Notice = FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore});
     Notice += givenUp;
+    if (fixed.empty() != held.empty()) Notice += Concat(" ", fixed, held);
     return true;
 }
 

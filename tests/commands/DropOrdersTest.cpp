@@ -335,6 +335,11 @@ TEST_F(DropOrders, TroopsInTrainingAreNotSentToTheSea) {
     Drop(Counter(recruits), Millbend);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training"));
     EXPECT_FALSE(recruits.IsMoving());
+
+    // Whoever takes them in can't leave either.
+    Drop(Counter(recruits), Lockspan, &Counter(Raise("CDV", Lockspan, {"LineBrigade"})));
+    EXPECT_THAT(Screen.Status.Text,
+                testing::AllOf(testing::HasSubstr(" joined "), testing::HasSubstr("still in training")));
 }
 
 TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
