@@ -136,7 +136,7 @@ TEST_F(SampleDecisions, TheProtectorateCostsMoneyEarnsPrestigeAndCrowdsOutRivals
     Play();
     // Each region costs 1 and a tenth for every hundred people, times 150 less its development in percent. The
     // League pays 85 % of that: 1.39 + 1.56 + 1.55.
-    EXPECT_THAT(Told("STU", "strStateColonialSpending"), ElementsAre("Governing our colonies has cost 4."));
+    EXPECT_THAT(Told("STU", "strStateColonialSpending"), ElementsAre("Crowns spent on governing our colonies: 4."));
     // A tenth of 12 + 8 + 8 on the Dry Coast and 1 in Palmreach.
     EXPECT_EQ(Booked("STU", Stat::VPColonies), 3);
     EXPECT_EQ(View("CDV", "Redclay").ColonialCP, 39);
