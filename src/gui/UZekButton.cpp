@@ -187,8 +187,10 @@ void TZekGraphicButton::Export(TListThings& list) {
     }
     CalcAbsolutePos();
     DrawPicture(list);
+    constexpr int lineHeight = 20; // of what the mouse hits there, in the middle of a higher label
     if (TThing* thing = Word && Word->Visible && !Word->GetCaption().empty() ? GetThing() : nullptr)
-        thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X, Word->AbsoluteY - thing->Y, Word->Width);
+        thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X,
+                          Word->AbsoluteY - thing->Y + (Word->Height - lineHeight) / 2, Word->Width);
     DrawCaption(list);
 }
 

@@ -173,8 +173,9 @@ TEST(Hud, MessagesAreListedAndRead) {
     p.Press("Escape");
     EXPECT_FALSE(GameStates.IsInState(stGUICustomReport)) << "it lies in front";
     EXPECT_TRUE(GameStates.IsInState(stGUIMsgCat));
-    p.Click("GUIMsgIcons.btnMsg1");
-    ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon leads to those without orders";
+    const TRect word = Get<TZekLabel>("GUIMsgIcons.lbIdle").GetPlaceOnScreen();
+    p.Click(TPoint{(word.Left + word.Right) / 2, (word.Top + word.Bottom) / 2 + 6});
+    ASSERT_NE(GetSelGroup(), nullptr) << "all is read, so the icon and its word lead to those without orders";
     for (int army = 0; !GetSelGroup()->IsNaval(); ++army) {
         ASSERT_LT(army, 20) << "fleets come after the armies";
         p.Click("GUIStackPanel.btnSentry");
@@ -743,6 +744,9 @@ TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {
     p.Wait(60);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "The First Consul's task for you");
     EXPECT_THAT(Get<TZekGraphicButton>("GUIMsgIcons.btnMsg1").Hint, testing::Not(HasSubstr("task"))) << "it is read";
+    p.Click("GUITutorWin.btnRight");
+    p.Wait(2);
+    EXPECT_NE(TextOf("GUIMsgIcons.lbIdle"), GetLocalString("strGUIMSG_ToRead")) << "so is the next page";
     p.Click("GUITutorWin.btnClose");
     p.LookAt(p.Region("Redclay"));
     p.Click({"the lion", GetSlotUID(PanelSlot::ColonialMode)});

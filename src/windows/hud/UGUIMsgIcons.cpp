@@ -69,10 +69,16 @@ void TGUIMsgIcons::Fill() {
         SetText(Concat("lbNumber", place + 1), number);
         SetImage(Concat("imgNumber", place + 1), number.empty() ? NoPicture : "MessageNumber.png");
         if (IsIndexOf(place, unread)) FillMessage(*icon, unread[place]);
-        if (place == 0 && unread.empty()) FillIdleForces(*icon);
+        if (place == 0) {
+            icon->Word = Find<TZekLabel>("lbIdle", Missing::Ignore);
+            if (unread.empty()) FillIdleForces(*icon);
+        }
         if (icon->OnClick) ++used;
     }
-    if (auto* word = Find<TZekLabel>("lbIdle", Missing::Ignore)) word->Left = BesideIcons + used * IconStep;
+    if (auto* word = Find<TZekLabel>("lbIdle", Missing::Ignore)) {
+        word->Left = BesideIcons + used * IconStep;
+        word->Width = word->DesignWidth = TextWidthByFont(word->GetCaption(), word->FontID) + 1;
+    }
     Root->BackImage = used == 0        ? std::string(NoPicture)
                       : unread.empty() ? "MessagePanelPopup_Idle.png"
                                        : Concat("MessagePanelPopup_", used, ".png");

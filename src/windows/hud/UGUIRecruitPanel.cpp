@@ -231,6 +231,9 @@ void TGUIRecruitPanel::NameFilters() const {
     name("lbKind", GetLocalString(GetTroopFilter(Kind).Hint));
     name("lbOrigin", DescribeOrigin(Origin));
     name("lbGathers", GetLocalString("strGUI_RP_Gathers"));
+    for (const auto& [button, word] : {std::pair{"btnFilterMenu", "lbKind"}, {"btnSecFilterMenu", "lbOrigin"}})
+        if (auto* menu = Find<TZekGraphicButton>(button, Missing::Ignore))
+            menu->Word = Find<TZekLabel>(word, Missing::Ignore);
     const auto* first = Find("lbShow", Missing::Ignore);
     if (!first) return;
     int longestName = 0;
@@ -289,6 +292,7 @@ void TGUIRecruitPanel::FillRallyPoints() {
         button->Show(IsIndexOf(index, RallyRegions));
         button->Checked = IsChosenRally(index);
         button->SetCaption(std::to_string(index + 1));
+        button->Word = nullptr;
         button->SetCaptionColor(button->Checked ? InkColor : PanelTextColor);
         if (button->Visible)
             button->SetHint(
@@ -345,6 +349,7 @@ void TGUIRecruitPanel::ShowRallyPlaces() const {
         } else {
             continue;
         }
+        number->Word = name;
         name->FontColor = IsChosenRally(place) ? GiltColor : PanelTextColor;
         name->Left = left;
         name->Width = name->DesignWidth = TextWidthByFont(name->GetCaption(), name->FontID) + gap;

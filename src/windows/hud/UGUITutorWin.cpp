@@ -270,6 +270,9 @@ void TGUITutorWin::TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&)) {
     const TGameEvent* next = lesson ? neighbour(*lesson) : nullptr;
     if (!IsLesson(next)) return;
     PlaySoftTick();
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (message == next) message->Dismissed = true; // it is read now
+    Display().RefreshWindow("TGUIMsgIcons");
     Screen.Selection.Message = next;
     Reset();
     Update();
