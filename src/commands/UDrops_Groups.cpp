@@ -419,7 +419,6 @@ bool TGroupDrop::Join() {
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     PlayMoveSound(*Group, To);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
-    const bool areFleets = Group->IsNaval() && Target->IsNaval();
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
     const std::string givenUp = GetGivenUpText(*Group, *Target, Source != nullptr);
@@ -430,7 +429,10 @@ bool TGroupDrop::Join() {
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
-    if (areFleets && Target->GetName() == name) std::swap(name, joined); // the larger fleet has given its name
+    if (Target->GetName() == name)
+        std::swap(name, joined); // the larger has given its name
+    else
+        joined = Target->GetName(); // it may have got a new one
     Notice =
         FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Target->GetStartRegionName()});
     // Whoever has not marched with it yet has the whole way to the next region before him.
