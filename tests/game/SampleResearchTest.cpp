@@ -147,5 +147,5 @@ TEST_F(SampleResearch, TheYearlyLevyIsTrainedWithTheNewestArms) {
     Play();
     EXPECT_FALSE(Cdv().Military.ForcePool.HasKey(Id("uniLineBrigade")));
     EXPECT_EQ(Cdv().Military.ForcePool.GetValue(Id("uniRifleBrigade")), allowed + 3);
-    EXPECT_THAT(Told("CDV", MessageType::Script), Contains(HasSubstr("3 more line brigades")));
+    EXPECT_THAT(Told("CDV", MessageType::Script), Contains(HasSubstr("by 3 line brigades")));
 }

@@ -27,12 +27,14 @@ constexpr int MissionsStored = 1;
 
 struct TRating {
     int TRulerItem::* Value;
-    const char* Hint;
+    const char *Hint, *Effect;
+    const int& EffectOfPoint; ///< percent
 };
-constexpr TRating Ratings[] = {
-    {&TRulerItem::Imperialism, "strRulerStatImperialism"},
-    {&TRulerItem::Administration, "strRulerStatAdministration"},
-    {&TRulerItem::Diplomacy, "strRulerStatDiplomacy"},
+const TRating Ratings[] = {
+    {&TRulerItem::Imperialism, "strRulerStatImperialism", "strRulerEffectImperialism", rulerChangeUnitToForcePool},
+    {&TRulerItem::Administration, "strRulerStatAdministration", "strRulerEffectAdministration",
+     rulerChangeStrucsOutput},
+    {&TRulerItem::Diplomacy, "strRulerStatDiplomacy", "strRulerEffectDiplomacy", rulerChangeVPAccrualGain},
 };
 
 } // namespace
@@ -72,10 +74,14 @@ void TGUISpecNationalSum::FillRulers() const {
         const int sum = value(at(0)) + value(at(1));
         isMoreThanCounts |= sum > rulerMaxValue;
         Dataset[RatingSlot + index] = std::to_string(sum);
-        SetHint(Concat("img_cmd_stat", index + 1),
-                at(0) ? FormatLocal(GetLocalString(rating.Hint),
-                                    {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))})
-                      : std::string());
+        const std::string hint =
+            at(0)
+                ? Concat(FormatLocal(GetLocalString(rating.Hint),
+                                     {sum, name(at(0)), value(at(0)), name(at(1)), value(at(1))}),
+                         "\xA7", FormatLocal(GetLocalString(rating.Effect), {rulerNoChangeValue, rating.EffectOfPoint}))
+                : std::string();
+        SetHint(Concat("img_cmd_stat", index + 1), hint);
+        if (auto* word = Find(Concat("lbStatName", index + 1), Missing::Ignore)) word->SetHint(hint);
     }
     SetText("lbStatNote", isMoreThanCounts ? FormatLocal(GetLocalString("strNationStatNote"), {rulerMaxValue}) : "");
 }
