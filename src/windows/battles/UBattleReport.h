@@ -40,6 +40,7 @@ protected:
     TUnits ListWhole(TRecordSide side) const;
     TSideActivity CountRound(TRecordSide side, int round) const;
     TSideActivity CountWhole(TRecordSide side) const;
+    const TModel* FindCommander(TRecordSide side, int round) const;
 
     // --- Showing it
     /// Title, place, flags, leaders and the gauge of losses. Beside the figures of a round it names who led in it. The
@@ -63,7 +64,6 @@ protected:
 private:
     void FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other, Signs shown) const;
     void ShowContent(bool hasReport);
-    const TModel* FindCommander(TRecordSide side, int round) const;
     void FillLeader(std::string_view side, const TSideSummary& summary, const TFactionDef& nation,
                     const TModel* leader) const;
     void FillPosture(std::string_view side, int posture, std::string_view whose) const;

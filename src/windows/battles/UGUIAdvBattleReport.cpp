@@ -267,12 +267,17 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         names += Concat(names.empty() ? "" : ", ", TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
         letters += leader->ShortName.size();
     }
+    // He may lead a force beside it that did not fight.
+    const TRecordSide side = row == 1 ? TRecordSide::Own : TRecordSide::Enemy;
+    if (const TModel* chief = described.empty() ? FindCommander(side, NoRound) : nullptr) {
+        picture = GetSmallPortrait(*chief);
+        names = chief->ShortName;
+        described.push_back(chief->Name);
+    }
     ShowFigure(row, picture, described);
     TellBelowName(row, names);
     if (described.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));
-    const TSideSummary& side = row == 1 ? Battle.Own : Battle.Enemy;
-    if (described.empty() && side.LeaderModelUID == NoUID)
-        SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
+    if (described.empty()) SetText(Concat("lbUnitName", row), GetLocalString("strNoGeneral"));
 }
 
 void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) const {
