@@ -6,6 +6,7 @@
 #include "forces/UDelays.h"
 #include "foundation/UDates.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/UExport.h"
@@ -104,6 +105,15 @@ private:
         else
             hint.Add("swords",
                      FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), Emphasize(units)}));
+        if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops() : 0; landed > 1)
+            hint.Add("swords", FormatLocal(GetLocalString("strFactPowerLanded"), {Emphasize(landed)}));
+    }
+
+    /// That a fleet carries: at sea they do not fight.
+    int GetPowerOfTroops() const {
+        return SumOver(Group.Units, [](const TUnit& unit) {
+            return unit.GetKind() == ForceKind::Land && !unit.IsLeaderOnly() ? unit.GetPower() : 0;
+        });
     }
 
     std::string TellArrival() const {
