@@ -197,6 +197,19 @@ TEST_F(March, KeepsToItsWaypointsOnTheWay) {
     EXPECT_EQ(army.PrevSubSpace, Rgn("Millbend"));
 }
 
+TEST_F(March, AWayMayPassItsDestinationAndComeBackToIt) {
+    TGroup& army = Army({"General", "LineBrigade"});
+    Order(army, Rgn("Millbend"));
+    for (const char* region : {"Lockspan", "Millbend"}) {
+        army.SetDestination(Rgn(region));
+        ASSERT_TRUE(army.PathExists(Rgn(region), ReplacePath::No));
+    }
+    army.CalcPathCosts();
+    const int foretold = army.Move.PathCosts.back();
+    EXPECT_EQ(MarchOn(army), foretold);
+    EXPECT_EQ(army.PrevSubSpace, Rgn("Lockspan"));
+}
+
 TEST_F(March, AFailedExtensionKeepsThePath) {
     TGroup& army = Army({"LineBrigade"});
     Order(army, Next);

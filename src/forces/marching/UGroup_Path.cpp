@@ -310,7 +310,9 @@ void TGroup::ForgetMissedLanding() {
 
 void TGroup::TrimPath() {
     Path.erase(Path.begin(), std::find(Path.begin(), Path.end(), StartSubSpace));
-    if (Path.Count() == 1 || StartSubSpace == EndSubSpace) Path.clear();
+    // A way may pass its destination, and come back to it.
+    const bool comesBack = Path.Count() > 1 && Path.back() == EndSubSpace;
+    if (Path.Count() == 1 || (StartSubSpace == EndSubSpace && !comesBack)) Path.clear();
 }
 
 // --- What the player hears of an order

@@ -105,11 +105,12 @@ private:
                 FullDebug ? Warning : Reporting);
             return;
         }
+        const bool isLastLeg = nextUID == group.EndSubSpace && group.Path.Count() <= 2;
         if (!group.MoveTowardDestination(Day)) return;
 
         THost::Log({"Faction", faction.GetName(), "Group", group.GetName(), "has reached its waypoint:", next->Name,
                     "at day:", Day, "Destination:", group.GetEndRegionName()});
-        if (nextUID == group.EndSubSpace) faction.Events->MakeGroupArrivedEvent(group.GetName(), nextUID, Day);
+        if (isLastLeg) faction.Events->MakeGroupArrivedEvent(group.GetName(), nextUID, Day);
         // Troops that have reached their ships are aboard by now.
         if (group.Killed || group.IsEmpty())
             Spent.push_back(&group);
