@@ -250,6 +250,7 @@ void WriteInRow(TListThings& list, const TFrontEndElt& panel, int row, const TRo
     constexpr int margin = 10, top = 2;
     const TCoo& place = panel.ElementCoords[row];
     if (place.X == -1 && place.Y == -1) return;
+    const ScopedValue zoom(list.Zoom, panel.Zoom);
     AddTextBlock(list, {text.Text},
                  {.X = panel.X + place.X + margin,
                   .Y = panel.Y + place.Y + top,
