@@ -777,7 +777,10 @@ std::string GetBarText(const TGroup& group, int region) {
     if (group.IsNaval() && GameSim->Weather->IsIcedUp(region)) return GetIceText(region, region);
     const bool isBorder =
         group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
-    if (!isBorder) return group.GetMoveRefusalText();
+    // An enemy's harbour or canal has no reason of its own.
+    const bool isForeignPort =
+        group.IsNaval() && RegionDefs.IsLandRegion(region) && group.Move.MoveBlockReason == MoveBlock::None;
+    if (!isBorder) return isForeignPort ? std::string(strImpShipsOnLand) : group.GetMoveRefusalText();
     const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
     return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }
@@ -786,9 +789,8 @@ std::string WithStayWarning(std::string_view text, int region) {
     const TFaction& player = *GameSim->PlayerFaction;
     std::string warning;
     if (const TFaction* tribe = FindTribeToProvoke(player, region)) {
-        const int months = tribe->GetRelationship(player) + 1; // it falls by one in each
         warning = FormatLocal(GetLocalString("strTribeWillFight"),
-                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), months});
+                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), tribe->GetRelationship(player)});
     } else if (const TFaction* owner = player.FindOwnerToMakeRoomFor(region)) {
         warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
     }
