@@ -263,7 +263,7 @@ std::string GetHiddenEnemyText(const TGroup& group, int region) {
             leastHidden = enemy;
     if (!leastHidden || scouts >= concealment(*leastHidden)) return "";
     return FormatLocal(GetLocalString("strCannotFindEnemy"),
-                       {group.GetName(), leastHidden->GetName(), concealment(*leastHidden), scouts});
+                       {group.GetName(), GetKnownName(*leastHidden), concealment(*leastHidden), scouts});
 }
 
 std::string GetBoatsWarning(const TGroup& group) {
