@@ -16,8 +16,9 @@ constexpr int BreakReach = 20;
 /// Where the line is cut: so many characters stay on it. 0 leaves it whole.
 int BreakPosition(std::string_view text, int wrapWidth) {
     const int lowest = std::max(wrapWidth - BreakReach, 1);
+    const auto isInNumber = [&](int position) { return text[position - 1] != ' ' && IsNumeric(text[position]); };
     for (int position = wrapWidth; position >= lowest; --position)
-        if (Contains(BreakChars, text[position - 1])) return position;
+        if (Contains(BreakChars, text[position - 1]) && !isInNumber(position)) return position;
     return wrapWidth - BreakReach;
 }
 
@@ -42,43 +43,6 @@ Lines LayOut(const Lines& texts, int wrapWidth) {
         for (std::string_view segment : Fields(text, BlockDelimiter, Collapse::No)) WrapInto(lines, segment, wrapWidth);
     return lines;
 }
-
-/// Draws one line in runs: numbers, and what stands between them.
-class RunWriter {
-public:
-    RunWriter(TThing& block, const TTextBlockStruc& look, int x, int y) : Block(block), Look(look), X(x), Y(y) {}
-
-    void Write(std::string_view line) {
-        for (char c : line) {
-            if (c == Highlight) {
-                Marked = true;
-                continue;
-            }
-            const bool isThousands = c == ',' && Numeric && !Run.empty();
-            const bool isNumeric = IsNumeric(c) || isThousands;
-            if (!Run.empty() && isNumeric != Numeric) Flush();
-            Numeric = isNumeric;
-            Run += c;
-        }
-        if (!Run.empty()) Flush();
-    }
-
-private:
-    void Flush() {
-        const bool highlighted = Numeric && Marked;
-        const TColor color = LimitAlpha(highlighted ? colToolTipNb : Look.Color, SplitRGBA(Look.Color).Alpha);
-        Block.AddFormattedText(Run, Look.FontID, X, Y, color, {Look.Shadow, Look.Emboss});
-        X += TextWidthByFont(Run, Look.FontID);
-        if (Numeric) Marked = false;
-        Run.clear();
-    }
-
-    TThing& Block;
-    const TTextBlockStruc& Look;
-    int X, Y;
-    std::string Run;
-    bool Numeric = false, Marked = false;
-};
 
 } // namespace
 
@@ -124,10 +88,16 @@ TTextBlock AddTextBlock(TListThings& list, const Lines& texts, const TTextBlockS
         if (from.RightAlign) x = width - widths[i];
         // The middle of a centred line stands on the right edge of the block: callers place the block by that.
         if (from.Centre) x = width - widths[i] / 2;
+        const auto write = [&](std::string_view part, bool isMarked) {
+            const TColor color = LimitAlpha(isMarked ? colToolTipNb : from.Color, SplitRGBA(from.Color).Alpha);
+            block.AddFormattedText(part, from.FontID, x, i * lineHeight, color, {from.Shadow, from.Emboss});
+            x += TextWidthByFont(part, from.FontID);
+        };
+        bool marked = false;
         if (highlighting)
-            RunWriter(block, from, x, i * lineHeight).Write(lines[i]);
+            PartNumbers(lines[i], marked, write);
         else
-            block.AddFormattedText(lines[i], from.FontID, x, i * lineHeight, from.Color, {from.Shadow, from.Emboss});
+            write(lines[i], false);
     }
     return {block, width, CountOf(lines)};
 }

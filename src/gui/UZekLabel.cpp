@@ -263,21 +263,15 @@ void TZekLabel::AddTextBlock() {
     TWriter writer(*this);
     const bool highlighting = !NoHighlight && Contains(Text, Mark);
     bool marked = false;
-    for (std::string_view line : ShownLines) {
-        while (highlighting && !line.empty()) {
-            const bool isNumber = IsNumeric(line.front());
-            const auto end = std::ranges::find_if(line, [&](char c) { return c == Mark || IsNumeric(c) != isNumber; });
-            const std::size_t length = end - line.begin();
-            writer.Look.Ink = isNumber && marked ? TRun::Inks::Number : TRun::Inks::Text;
-            writer.AddText(line.substr(0, length));
-            if (isNumber) marked = false;
-            line.remove_prefix(length);
-            if (line.starts_with(Mark)) {
-                marked = true;
-                line.remove_prefix(1);
-            }
-        }
-        writer.AddText(line);
+    const auto write = [&](std::string_view part, bool isMarked) {
+        writer.Look.Ink = isMarked ? TRun::Inks::Number : TRun::Inks::Text;
+        writer.AddText(part);
+    };
+    for (const std::string& line : ShownLines) {
+        if (highlighting)
+            PartNumbers(line, marked, write);
+        else
+            writer.AddText(line);
         writer.EndLine();
     }
 }

@@ -93,6 +93,7 @@ TEST_F(DisplayListTest, BlocksOfTextAreWrapped) {
         {"a hard cut", {early}, 80, {early.substr(0, 60), early.substr(60)}},
         {"after the last blank that fits", {late}, 80, {late.substr(0, 70), late.substr(70)}},
         {"a narrow block", {"one two"}, 4, {"one ", "two"}},
+        {"a number stays whole", {"one 1,200"}, 6, {"one ", "1,200"}},
         {"a narrow block without a break in reach", {"large two"}, 3, {"large two"}},
     };
     for (const auto& c : cases) {
@@ -105,13 +106,13 @@ TEST_F(DisplayListTest, BlocksOfTextAreWrapped) {
 }
 
 TEST_F(DisplayListTest, MarkedNumbersStandOut) {
-    const TTextBlock block = AddTextBlock(List, {"Men @1200 / 45"}, {.Color = MakeRGBA(1, 2, 3, 200)});
-    EXPECT_THAT(TextsOf(block.Elt), ElementsAre("Men ", "1200", " / ", "45"));
+    const TTextBlock block = AddTextBlock(List, {"Men @1,200 / 45"}, {.Color = MakeRGBA(1, 2, 3, 200)});
+    EXPECT_THAT(TextsOf(block.Elt), ElementsAre("Men ", "1,200", " / ", "45"));
     std::vector<std::pair<int, bool>> runs;
     for (const TSlaveThing& slave : block.Elt.Slaves)
         runs.emplace_back(slave.X, std::get<TDrawText>(slave.Drawing).Color == LimitAlpha(colToolTipNb, 200));
     EXPECT_THAT(runs,
-                ElementsAre(std::pair(0, false), std::pair(40, true), std::pair(80, false), std::pair(110, false)));
+                ElementsAre(std::pair(0, false), std::pair(40, true), std::pair(90, false), std::pair(120, false)));
 }
 
 TEST_F(DisplayListTest, TextsStandAtThePlacesOfTheirPanel) {

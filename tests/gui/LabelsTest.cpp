@@ -71,11 +71,11 @@ TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
     EXPECT_EQ(PlaceOf("gh").Y, LineStepById("0"));
     EXPECT_EQ(PlaceOf("ij").Y, LineStepById("0") + LineStepById("1")) << "the larger font takes more room";
 
-    Get<TZekLabel>("lbPlain").SetCaption("Pay @5 of 7");
+    Get<TZekLabel>("lbPlain").SetCaption("Pay @5,000 of 7");
     Frame();
-    EXPECT_EQ(ColorOf("5"), LimitAlpha(colToolTipNb, 200));
+    EXPECT_EQ(ColorOf("5,000"), LimitAlpha(colToolTipNb, 200));
     EXPECT_EQ(ColorOf("7"), ink);
-    EXPECT_EQ(PlaceOf("7").X, 90) << "the mark takes no room";
+    EXPECT_EQ(PlaceOf("7").X, 130) << "the mark takes no room";
 
     ExpectLog("TZekLabel.LabelAddAdvTextBlock Unfinished control code in text x@color=1|2|3|4y");
     label.SetCaption("x@color=1|2|3|4y");

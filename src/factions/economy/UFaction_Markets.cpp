@@ -7,6 +7,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
@@ -45,7 +46,7 @@ void TellOfDeal(const TFaction& faction, std::string_view key, const TTradeAreaI
                 const TEcoResourceInfos& deal) {
     const int region = tradeArea.Area->IsEmpty() ? NoUID : tradeArea.Area->front();
     faction.Events->AddMessage(key, region, MessageCategory::Economy,
-                               {tradeArea.Name, deal.GetMerchName(), Concat(deal.Qty)});
+                               {tradeArea.Name, deal.GetMerchName(), WriteFigure(deal.Qty)});
 }
 
 /// There is nothing left to be sold.

@@ -7,6 +7,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "rules/UMerchandise.h"
@@ -118,7 +119,7 @@ bool PayUpkeep(TFaction& faction, TStructure& structure, int ecoBase) {
         return false;
     }
     faction.SetInflation(faction.GetInflation() + 1);
-    faction.Events->AddMessage("strInflationForCapital", NoUID, MessageCategory::Economy, {Concat(ecoBase)});
+    faction.Events->AddMessage("strInflationForCapital", NoUID, MessageCategory::Economy, {WriteFigure(ecoBase)});
     return true;
 }
 

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
@@ -311,10 +312,10 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
     case Body: return message.Body;
     case Arg4: return message.Arg4;
     case Day: return Concat(message.Day);
-    case Value1: return Concat(message.Value1);
-    case Value2: return Concat(message.Value2);
-    case Value3: return Concat(message.Value3);
-    case Amount1: return Concat(std::abs(message.Value1));
+    case Value1: return WriteFigure(message.Value1);
+    case Value2: return WriteFigure(message.Value2);
+    case Value3: return WriteFigure(message.Value3);
+    case Amount1: return WriteFigure(std::abs(message.Value1));
     case Region: return RegionName(message);
     case Place: return PlaceName(message);
     case PlaceAndRegion: return PlaceAndRegionName(PlaceName(message), RegionName(message));
@@ -409,5 +410,5 @@ int TGameEvent::GetImportance() const {
 
 std::string TGameEvent::GetDisplayText() const {
     const std::string text = Wording(*this);
-    return text.empty() ? FormatLocal(GetLocalString("strEventUnknown"), {SubType}) : text;
+    return text.empty() ? FormatLocal(GetLocalString("strEventUnknown"), {Concat(SubType)}) : text;
 }

@@ -20,7 +20,7 @@ std::string WriteCell(std::int64_t number, Figure kind) {
 }
 
 std::string WriteSpan(int least, int most) {
-    return least == most ? std::to_string(least) : FormatLocal(GetLocalString("strSpan"), {least, most});
+    return least == most ? WriteFigure(least) : FormatLocal(GetLocalString("strSpan"), {least, most});
 }
 
 std::string WithSign(const std::string& change) {

@@ -47,9 +47,10 @@ constexpr TAssetName AssetNames[] = {
 };
 
 std::string MarkedAmount(int amount, AssetMarkup markup) {
+    const std::string figure = WriteFigure(amount);
     if (markup == AssetMarkup::Highlight)
-        return Concat(ColorTagText(GetLocalString("$colAlmondGreen2")), amount, DefaultColorTag());
-    return Concat(markup == AssetMarkup::Plain ? "@" : "", amount);
+        return Concat(ColorTagText(GetLocalString("$colAlmondGreen2")), figure, DefaultColorTag());
+    return Concat(markup == AssetMarkup::Plain ? "@" : "", figure);
 }
 
 struct TStep {

@@ -7,6 +7,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
@@ -26,5 +27,5 @@ void StoreClosingStocks();
 /// A message about the economy whose placeholders are up to four numbers.
 template <class... Numbers>
 void ReportFigures(TFaction& faction, std::string_view key, Numbers... figures) {
-    faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {Concat(figures)...});
+    faction.Events->AddMessage(key, NoUID, MessageCategory::Economy, {WriteFigure(figures)...});
 }

@@ -1,4 +1,5 @@
 // The world economic crisis: it breaks out in one rich nation, spreads through low tariffs, and ends where it began.
+#include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UFacAttribDef.h"
 #include "world/regions/URegionCommon.h"
@@ -127,7 +128,7 @@ private:
         faction.SetCapital(capitalLeft);
         faction.SetInflation(faction.GetInflation() + inflation);
         faction.Events->AddMessage("strEcoCrisisLosses", NoUID, MessageCategory::Economy,
-                                   {Concat(capital - faction.GetCapital()), Concat(points - faction.GetVP()),
+                                   {WriteFigure(capital - faction.GetCapital()), Concat(points - faction.GetVP()),
                                     Concat(morale - faction.GetMorale())});
         faction.Events->MoveLastTo(0); // the news of the crisis follow, and stand above it
     }
@@ -181,7 +182,7 @@ private:
             std::max(capital - MostCapitalLostPerTurn, Round(double(capital) * CapitalKeptPercent / 100)));
         LowerInflation(faction, InflationStep);
         faction.Events->AddMessage(Concat("strEcoCrisisOngoing", Dice(Wordings)), NoUID, MessageCategory::Economy,
-                                   {Concat(capital - faction.GetCapital())});
+                                   {WriteFigure(capital - faction.GetCapital())});
         faction.Events->MoveLastTo(0);
     }
 

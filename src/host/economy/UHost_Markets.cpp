@@ -1,5 +1,6 @@
 // What the people buy at home and in the colonies, and the taxes on those sales.
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UMerchandise.h"
 
@@ -62,10 +63,10 @@ int AssessForeignInvestments(TFaction& faction) {
     if (tax > HarmlessInvestmentTax && RollChance(faction.GetCorpTax())) {
         investor->AlterRelationship(faction, -1, RelationChange::Add);
         TGameEvents::AddMessageToAll("strTaxOnForeignInvestmentBad", NoUID, MessageCategory::Economy,
-                                     {investor->GetName(), faction.GetName(), Concat(tax)});
+                                     {investor->GetName(), faction.GetName(), WriteFigure(tax)});
     } else {
         faction.Events->AddMessage("strTaxOnForeignInvestmentNorm", NoUID, MessageCategory::Economy,
-                                   {Concat(tax), investor->GetName()});
+                                   {WriteFigure(tax), investor->GetName()});
     }
     return tax;
 }

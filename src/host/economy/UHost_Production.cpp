@@ -1,6 +1,7 @@
 // What regions and structures bring into the national stocks, and the upkeep that the forces take out.
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
 #include "host/military/UMilitaryPhase.h"
 #include "rules/UMerchandise.h"
@@ -114,7 +115,7 @@ void PayUnitUpkeep(TFaction& faction) {
 
     faction.Events->AddMessage(
         "strUnitsUpkeepCost", NoUID, MessageCategory::Forces,
-        {Concat(paid.Money), Concat(paid.Goods), Concat(paid.Conscripts), Concat(paid.Officers)});
+        {WriteFigure(paid.Money), WriteFigure(paid.Goods), WriteFigure(paid.Conscripts), WriteFigure(paid.Officers)});
     faction.History->Record(Stat::MoneyUpkeep, -paid.Money);
     faction.History->Record(Stat::ConscriptsUpkeep, -paid.Conscripts);
 }

@@ -2,6 +2,7 @@
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/lists/URandomBag.h"
+#include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UMerchandise.h"
 
@@ -101,7 +102,7 @@ private:
         for (const TEcoResourceInfos* request : Requests)
             if (const char* key = WhyInVain(request))
                 FactionOf(*request).Events->AddMessage(key, NoUID, MessageCategory::Economy,
-                                                       {Area.Name, request->GetMerchName(), Concat(request->Qty)});
+                                                       {Area.Name, request->GetMerchName(), WriteFigure(request->Qty)});
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {

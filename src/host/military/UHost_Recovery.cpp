@@ -1,5 +1,6 @@
 // Elements regain lost hits, and those that are being raised fill their ranks.
 #include "factions/military/UShipRepairs.h"
+#include "foundation/texts/UFigures.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
@@ -230,8 +231,9 @@ bool THost::AdvancedRecoverHits() {
             TCosts repairs;
             while (TRegion* view = regions.DrawOnce()) TConvalescence(*view, repairs).Run();
             if (repairs.Money + repairs.WSU + repairs.Conscripts > 0)
-                faction->Events->AddMessage("strShipRepairs", NoUID, MessageCategory::Forces,
-                                            {Concat(repairs.Money), Concat(repairs.WSU), Concat(repairs.Conscripts)});
+                faction->Events->AddMessage(
+                    "strShipRepairs", NoUID, MessageCategory::Forces,
+                    {WriteFigure(repairs.Money), WriteFigure(repairs.WSU), WriteFigure(repairs.Conscripts)});
         }
     });
 }

@@ -65,7 +65,7 @@ const TTroopFilter PlaneFilter = {"$strRecFilterPlanes", "btnflt_air", [](const 
                                   }};
 
 std::string DescribeRecruitPrice(const TUnitDef& def, const TFaction& player, int merchandise, int amount) {
-    return merchandise == AssetMerchandise[Asset::Day] ? DescribeTraining(def, player, amount) : std::to_string(amount);
+    return merchandise == AssetMerchandise[Asset::Day] ? DescribeTraining(def, player, amount) : WriteFigure(amount);
 }
 
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
@@ -11,7 +12,7 @@ std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
     std::string text = Concat(HintRule(), title, ":");
     for (const auto& [merchandise, amount] : goods)
-        text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @", amount);
+        text += Concat("\xA7", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": ", MarkNumber(amount));
     return text;
 }
 
@@ -19,7 +20,7 @@ std::string GoodsInALine(const TDoubleList& goods) {
     Lines parts;
     for (const auto& [merchandise, amount] : goods)
         if (const TMerchandise* good = Merchandises.TryGet(merchandise); good && amount != 0)
-            parts.push_back(Concat("@", amount, " ", GetLocalString(good->DisplayName)));
+            parts.push_back(Concat(MarkNumber(amount), " ", GetLocalString(good->DisplayName)));
     return Join(parts, ", ");
 }
 

@@ -183,7 +183,7 @@ void TGUIStackPanel::FillPower(int plate, const TUnit& unit) {
         return;
     }
     button->SetCaption(WriteFigure(unit.GetPower()));
-    button->SetHint(Concat(GetLocalString("strMilProdPower"), " @", unit.GetPower()));
+    button->SetHint(Concat(GetLocalString("strMilProdPower"), " ", MarkNumber(unit.GetPower())));
     button->OnEnter = show(true);
 }
 

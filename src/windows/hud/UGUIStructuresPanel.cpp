@@ -17,7 +17,7 @@
 namespace {
 
 std::string Amount(const std::string& name, int amount) {
-    return amount > 0 ? Concat("\xA7", name, ": @", amount) : "";
+    return amount > 0 ? Concat("\xA7", name, ": ", MarkNumber(amount)) : "";
 }
 
 std::string DescribeSupplies(const TStructure& structure) {

@@ -12,6 +12,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UMerchandise.h"
@@ -60,7 +61,7 @@ std::string ListGoods(std::string_view title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return {};
     std::string text = Concat("\xA7\xA7", GetLocalString(title));
     for (const auto& [good, quantity] : goods)
-        text += Concat("\xA7", GetLocalString(Merchandises.Get(good)->DisplayName), " @", quantity);
+        text += Concat("\xA7", GetLocalString(Merchandises.Get(good)->DisplayName), " ", MarkNumber(quantity));
     return text;
 }
 
@@ -181,7 +182,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
 
     std::string hint = name;
     const auto tell = [&](std::string_view text, int value) {
-        hint += Concat("\xA7", GetLocalString(text), ": @", value);
+        hint += Concat("\xA7", GetLocalString(text), ": ", MarkNumber(value));
     };
     tell("strPrice", GameSim->Economy->GetPrice(good->UID));
     tell("strGUIAB_CurrentStock", stock);
