@@ -15,7 +15,7 @@ namespace {
 
 using TByType = std::array<int, SupplyType::Count>;
 
-constexpr int ReachInLinks = 5, Unreachable = 3000;
+constexpr int Unreachable = 3000;
 /// What becomes of a travel time, in percent, once the trains or the river boats are used up.
 constexpr int WithoutRail = 200, WithoutRiver = 150;
 /// The value of rulSupply under which the way is searched anew instead.
@@ -111,7 +111,7 @@ private:
     void ListReceivers(TRegionCmn& source) const {
         source.SupplyListBuilt = true;
         CountCall(source, {source}, +1);
-        for (int regionUID : RegionDefs.GetRegionsList(source.UID, ReachInLinks)) {
+        for (int regionUID : RegionDefs.GetRegionsList(source.UID, SupplyReachInLinks)) {
             const TRegion* view = Faction.Regions->Find(regionUID);
             if (!view || !IsInNetwork(regionUID) || view->GetCmn().IsBlocked()) continue;
             auto enlist = [&](TGroup* group) {

@@ -137,11 +137,13 @@ bool WillLast(TGroup& group, int turns) {
             }
             return true;
         });
-        group.ShareSupply();
     };
-    for (int turn = 0; turn < turns && hungry.empty(); ++turn) {
+    for (int turn = 1; turn <= turns && hungry.empty(); ++turn) {
+        if (turn > 1) group.ShareSupply();
         hungry = group.Units.Snapshot();
         eat();
+        if (turn == turns && hungry.empty()) break;
+        group.ShareSupply();
         eat();
     }
 
@@ -375,16 +377,14 @@ int GetStoresOfNextTurn(int region) {
     return GameSim->Regions->GetItem(region).SupplyStock + (place ? place->CalcSupplyProduction().Supply : 0);
 }
 
-/// The stores that a force can draw on, and who is served before it. Nations come one after the other, each first with
-/// its forces in the region and then with those next door.
+/// What a force lacks for a ration, once all have taken theirs who are served before it. Nations come one after the
+/// other, each first with its forces in the region and then with those next door.
 class TTable {
 public:
-    explicit TTable(const TGroup& group) : Group(group) {}
-
-    void AddStores(int amount) { Stores += amount; }
+    explicit TTable(const TGroup& group) : Group(group), Lacking(group.GetTotalSupUsage(SupplyType::General)) {}
 
     void AddStoresOf(int region) {
-        AddStores(GetStoresOfNextTurn(region));
+        Lacking -= GetStoresOfNextTurn(region);
         for (const TFaction* nation : *GameSim->Factions) {
             const bool isOwn = nation == &FactionOf(Group);
             TRegion* source = nation->Regions->Find(region);
@@ -398,18 +398,20 @@ public:
         }
     }
 
-    bool Feeds() const {
-        const int taken = SumOver(Before, [this](const TGroup& guest) { return GetHelping(guest); });
-        return Stores - taken >= Group.GetTotalSupUsage(SupplyType::General);
-    }
+    int GetLacking() const { return Lacking; }
+    bool Feeds() const { return Lacking <= 0; }
 
 private:
     void Seat(const TRegion& view) {
-        for (const TGroup* guest : view.Groups)
-            if (guest != &Group && !Contains(Before, guest)) Before.push_back(guest);
+        for (const TGroup* guest : view.Groups) {
+            if (guest == &Group || Contains(Before, guest)) continue;
+            Before.push_back(guest);
+            Lacking += GetHelping(*guest);
+        }
     }
 
-    /// All fill up. Whoever has eaten from that does so again, but after the others of his nation.
+    /// All eat, and fill up. Whoever is too hungry to have eaten before he is served fills up again after that, but
+    /// only when the others of his nation have been served too.
     int GetHelping(const TGroup& guest) const {
         const int ration = guest.GetTotalSupUsage(SupplyType::General);
         const int carried = guest.GetTotalCurrentSupplies(SupplyType::General);
@@ -419,16 +421,14 @@ private:
 
     const TGroup& Group;
     std::vector<const TGroup*> Before;
-    int Stores = 0;
+    int Lacking;
 };
 
-/// What the stores around the region can spare, if its buildings call for supplies: wagons bring that.
-int GetStoresOnTheWay(TRegion& view) {
-    constexpr int reachInLinks = 5;
-    if (!view.HasStructures() || !view.StocksBelowNeeds()) return 0;
-    int spare = 0;
+/// Whether the stores around the region can spare so much. Wagons bring it if its buildings call for supplies.
+bool CanWagonsBring(int lacking, TRegion& view) {
+    if (!view.HasStructures() || !view.StocksBelowNeeds()) return false;
     std::vector<TRegion*> reached{&view};
-    for (std::size_t link = 0, place = 0; link < reachInLinks; ++link)
+    for (std::size_t link = 0, place = 0; link < SupplyReachInLinks; ++link)
         for (const std::size_t end = reached.size(); place < end; ++place) {
             TRegion& from = *reached[place];
             from.BuildNeighbourList(CreateViews::No);
@@ -437,10 +437,12 @@ int GetStoresOnTheWay(TRegion& view) {
                     Contains(reached, next) || view.GetFaction().IsLinkCut(from.UID, next->UID))
                     continue;
                 reached.push_back(next);
-                if (next->HasStructures()) spare += std::max(0, next->GetNetStock(SupplyType::General));
+                if (next->GetStocks().Supply > 0 && GameSim->Regions->IsSupplySource(next->UID))
+                    lacking -= std::max(0, next->GetNetStock(SupplyType::General));
+                if (lacking <= 0) return true;
             }
         }
-    return spare;
+    return false;
 }
 
 /// Whether it can draw on enough stores next turn, or needs none.
@@ -453,13 +455,14 @@ bool IsFedWhereItStands(const TGroup& group) {
     if (group.IsBesieged() || table.Feeds()) return table.Feeds();
 
     view.BuildNeighbourList(CreateViews::No);
-    for (TRegion* source : view.Neighbours)
-        if (GameSim->Regions->HasSupplyRight(view.GetFaction(), source->UID) && GetStoresOfNextTurn(source->UID) > 0 &&
-            Contains(NeighboursToServe(*source), &view))
-            table.AddStoresOf(source->UID);
-    if (table.Feeds()) return true;
-    table.AddStores(GetStoresOnTheWay(view));
-    return table.Feeds();
+    for (TRegion* source : view.Neighbours) {
+        if (!GameSim->Regions->HasSupplyRight(view.GetFaction(), source->UID) ||
+            GetStoresOfNextTurn(source->UID) <= 0 || !Contains(NeighboursToServe(*source), &view))
+            continue;
+        table.AddStoresOf(source->UID);
+        if (table.Feeds()) return true;
+    }
+    return CanWagonsBring(table.GetLacking(), view);
 }
 
 } // namespace

@@ -8,6 +8,8 @@
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 
+/// From so far away stores are sent by land.
+inline constexpr int SupplyReachInLinks = 5;
 /// So many points of a slighted leader's political value cost one point of morale.
 inline constexpr int PoliticalValuePerMorale = 5;
 
