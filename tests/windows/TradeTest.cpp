@@ -100,6 +100,11 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used));
     p.Press("Escape");
     TFaction& player = *GameSim->PlayerFaction;
+    player.ChangeResource(coal, -stock);
+    p.OpenMarket("Grainheart");
+    EXPECT_EQ(tell("lbOwn"), "idle works need 6");
+    p.Press("Escape");
+    player.ChangeResource(coal, stock);
     const int railway = Id("stcRailway"), site = Rgn("Sandstep");
     const int needed = player.GetStructureCost(railway, site, CountNewOne::Yes).Coal;
     ASSERT_TRUE(player.BuildStructure(railway, site, GenName, BuildEffects::Skip, CheckFirst::No, 0, 1));

@@ -201,13 +201,16 @@ TFedWorks ListFedWorks(const TFaction& faction) {
         AddAmounts(change, inputs, -1);
         return true;
     };
+    std::vector<const TStructure*> idle;
     for (TRegion* view : RegionsWithStructures(faction, NoUID)) {
         if (!CanDeliver(*view)) continue;
-        for (const TStructure* structure : view->Structures)
-            if (structure->IsBuilt() && structure->IsActive() &&
-                (RunsForFree(*structure) || takeInputs(structure->BuildInputList())))
-                fed.Works.push_back(structure);
+        for (const TStructure* structure : view->Structures) {
+            if (!structure->IsBuilt() || !structure->IsActive()) continue;
+            const bool isFed = RunsForFree(*structure) || takeInputs(structure->BuildInputList());
+            (isFed ? fed.Works : idle).push_back(structure);
+        }
     }
+    for (const TStructure* work : idle) AddAmounts(fed.Missing, Missing(faction, work->BuildInputList(), change));
     return fed;
 }
 

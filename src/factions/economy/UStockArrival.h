@@ -1,9 +1,10 @@
 // Which goods reach a faction's stocks, and which works will find their materials there.
 #pragma once
 
+#include "foundation/lists/ULists.h"
+
 #include <vector>
 
-class TDoubleList;
 class TEcoResources;
 class TFaction;
 class TStrucDef;
@@ -19,7 +20,8 @@ int GetStockAfterOrders(const TFaction& faction, int merchUID);
 
 struct TFedWorks {
     std::vector<const TStructure*> Works;
-    int NewCapital = 0; ///< that the banks create, as without it some would stand idle
+    int NewCapital = 0;  ///< that the banks create, as without it some would stand idle
+    TDoubleList Missing; ///< what the idle ones use of goods of which there is too little
 };
 /// The works that will have their materials, as far as the stocks go round after the orders. The host serves them in
 /// random order, so that others may stand idle.

@@ -30,9 +30,10 @@ struct TGUILandTradeBox::TOffer {
     const TFaction* Seller;
     int Quantity, Price;
     bool IsOwn;
-    int Total;     ///< of all who offer it on that side
-    int Stock = 0; ///< of our own, with what our works will take
-    int Used = 0;  ///< what they take of it before anything is sold
+    int Total;       ///< of all who offer it on that side
+    int Stock = 0;   ///< of our own, with what our works will take
+    int Used = 0;    ///< what they take of it before anything is sold
+    int Missing = 0; ///< what those need that stand idle for want of it
 };
 
 namespace {
@@ -99,8 +100,9 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
 }
 
 /// What our works will take of an own offer. They take nothing from far markets.
-std::string DescribeUse(int used, int areaUID) {
+std::string DescribeUse(int used, int missing, int areaUID) {
     if (!GameSim->PlayerFaction->IsCapitalTradeArea(areaUID)) return GetLocalString("strGUILTB_Output");
+    if (missing > 0) return FormatLocal(GetLocalString("strGUILTB_Missing"), {WriteFigure(missing)});
     return FormatLocal(GetLocalString(used > 0 ? "strGUILTB_Use" : "strGUILTB_UseNone"), {WriteFigure(used)});
 }
 
@@ -159,13 +161,15 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
     const TFaction& player = *GameSim->PlayerFaction;
     const bool isHome = player.IsCapitalTradeArea(market.AreaUID);
     const TDoubleList used = isHome ? player.GetStructuresUpkeep(NoUID) : TDoubleList();
+    const TDoubleList missing = isHome ? ListFedWorks(player).Missing : TDoubleList();
     std::vector<TOffer> offers;
     for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID)) {
         const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
         if (!good || !good->CanTrade) continue;
         const int stock = isHome ? std::clamp(player.GetBalanceValue(good->UID), 0, own->Qty) : 0;
         const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
-        offers.push_back({good, &player, left, own->GetEffectivePrice(), true, left, stock, taken});
+        offers.push_back(
+            {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
@@ -345,7 +349,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     SetText(Concat("lbOwn", row + 1), offer.IsOwn
-                                          ? DescribeUse(offer.Used, AreaUID)
+                                          ? DescribeUse(offer.Used, offer.Missing, AreaUID)
                                           : DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
