@@ -170,15 +170,22 @@ private:
 
     // --- Stocks
 
+    /// A narrow bar has no room for a comma between the thousands.
+    void AddStock(int amount, TPoint place) const {
+        constexpr int room = 32;
+        if (Bar.Def.GetParam(IsWide, false) > 0)
+            return Bar.AddText(WriteFigure(amount), WideStockFont, place, PanelTextColor);
+        const std::string text = std::to_string(amount);
+        Bar.AddText(text, TextWidthByFont(text, StockFont) <= room ? StockFont : Font::Small, place, PanelTextColor);
+    }
+
     void AddAsset(int asset) const {
         const TPoint place = Bar.Place(FirstAsset + asset);
         if (place == TPoint{}) return;
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        Bar.AddText(WriteFigure(CountAsset(asset, Player)),
-                    Bar.Def.GetParam(IsWide, false) > 0 ? WideStockFont : StockFont, Bar.Place(FirstStock + asset),
-                    PanelTextColor);
+        AddStock(CountAsset(asset, Player), Bar.Place(FirstStock + asset));
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});
     }
 
