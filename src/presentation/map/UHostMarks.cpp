@@ -6,7 +6,6 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
@@ -47,8 +46,8 @@ void WriteNumbers(TFrontEndElt& panel, const TFrontEndDef& def) {
                            : strNavCloseRange,
           Font::Large);
     const std::string strength = GetLocalString(onLand ? "strBattleMen" : "strBattleShips");
-    write(Friends, FormatLocal(strength, {WriteFigure(battle.Friendly.Strength)}), Font::Large);
-    write(Enemies, FormatLocal(strength, {WriteFigure(battle.Enemy.Strength)}), Font::Large);
+    write(Friends, FormatLocal(strength, {battle.Friendly.Strength}), Font::Large);
+    write(Enemies, FormatLocal(strength, {battle.Enemy.Strength}), Font::Large);
 }
 
 void WriteReport() {

@@ -70,8 +70,7 @@ std::vector<TProgress> ListProgress(const TFaction& nation) {
         if (other != &nation && IsRanked(*other) && other->GetVP() > (rival ? rival->GetVP() : 0)) rival = other;
     const int points = nation.GetVP(), most = rival ? rival->GetVP() : 0;
     progress.push_back({GetLocalString("strWinPoints"),
-                        rival ? FormatLocal(GetLocalString("strWinRival"),
-                                            {WriteFigure(points), rival->GetShortName(), WriteFigure(most)})
+                        rival ? FormatLocal(GetLocalString("strWinRival"), {points, rival->GetShortName(), most})
                               : WriteFigure(points),
                         points, std::max({points, most, 1})});
     return progress;
@@ -154,7 +153,7 @@ std::string TellWhatWeHold() {
     for (int region = 0; region < RegionDefs.Count(); ++region)
         regions += GameSim->Regions->GetOwner(region) == &player;
     for (const TGroup* group : player.Groups) men += group->GetMenCount();
-    return regions > 1 && men > 0 ? FormatLocal(GetLocalString("strScoreHoldings"), {regions, WriteFigure(men)}) : "";
+    return regions > 1 && men > 0 ? FormatLocal(GetLocalString("strScoreHoldings"), {regions, men}) : "";
 }
 
 std::string TellDateAndTurns(std::string_view between) {

@@ -4,7 +4,6 @@
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -38,9 +37,8 @@ TPrisoners CountPrisonersOfWar(const TFaction& player) {
 /// Nobody offers an exchange who has nobody to let go.
 std::string DescribePrisoners(const TFaction& player) {
     const auto [theirs, ours] = CountPrisonersOfWar(player);
-    return theirs + ours == 0
-               ? GetLocalString("strGUIGMO_NoPrisoners")
-               : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {WriteFigure(theirs), WriteFigure(ours)});
+    return theirs + ours == 0 ? GetLocalString("strGUIGMO_NoPrisoners")
+                              : FormatLocal(GetLocalString("strGUIGMO_Prisoners"), {theirs, ours});
 }
 
 std::string DescribeTerms(const TFaction& player, int ministry, const std::string& question, int answer) {

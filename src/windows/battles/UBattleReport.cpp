@@ -465,10 +465,9 @@ void TBattleReportWindow::FillTolls(bool besidePart) const {
         const std::string told = toll.Lost <= 0
                                      ? GetLocalString("strBattleNothingLost")
                                      : FormatLocal(GetLocalString(atSea ? "strBattleShipsLost" : "strBattleMenLost"),
-                                                   {WriteFigure(toll.Lost), WriteFigure(toll.Count)});
+                                                   {toll.Lost, toll.Count});
         const std::string_view inAll = atSea ? "strBattleShipsLostInAll" : "strBattleMenLostInAll";
-        SetText(label,
-                besidePart && toll.Lost > 0 ? FormatLocal(GetLocalString(inAll), {WriteFigure(toll.Lost)}) : told);
+        SetText(label, besidePart && toll.Lost > 0 ? FormatLocal(GetLocalString(inAll), {toll.Lost}) : told);
         SetHint(label, besidePart ? Concat(GetLocalString("strBattleWhole"), "\xA7", told) : "");
     };
     fill("lbLeftToll", own);

@@ -2,7 +2,6 @@
 #include "windows/battles/UGUICombatGauge.h"
 
 #include "foundation/display/URenderInfos.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
@@ -81,7 +80,7 @@ void TGUICombatGauge::FillSide(std::string_view side, const TCombatGaugeInfos::T
     SetImage(Concat("img", side, "Portrait"), infos.Portrait.empty() ? NoPicture : infos.Portrait);
     SetText(Concat("lb", side, "Name"), infos.Name);
     SetText(Concat("lb", side, "Strength"),
-            FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {WriteFigure(infos.Strength)}));
+            FormatLocal(GetLocalString(atSea ? "strBattleShips" : "strBattleMen"), {infos.Strength}));
     SetText(Concat("lb", side, "Trench"),
             infos.Entrenchment > 0 ? FormatLocal(GetLocalString("strBattleEntrenched"), {infos.Entrenchment}) : "");
 }

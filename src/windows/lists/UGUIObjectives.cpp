@@ -105,7 +105,7 @@ void TGUIObjectives::FillStanding() const {
     SetText("lbMoraleOur", FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
                                                              player.Victory.MoraleLoseLevel}));
     SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"),
-                                   {WriteFigure(player.GetVP()), WriteFigure(ForecastVPGain(player), Figure::Change)}));
+                                   {player.GetVP(), WriteFigure(ForecastVPGain(player), Figure::Change)}));
     SetText("lbVPGain", DescribeVPGain(player));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
     SetText("lbFE", DescribeForeignEntry(player));
@@ -113,7 +113,7 @@ void TGUIObjectives::FillStanding() const {
 
 void TGUIObjectives::FillPrisoners() const {
     const TFaction& player = *GameSim->PlayerFaction;
-    SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {WriteFigure(player.Victory.LossPoints)}));
+    SetText("lbLosses", FormatLocal(GetLocalString("strGUIObj_Losses"), {player.Victory.LossPoints}));
     const auto flags = FindFamily<TZekImage>("imgPriso");
     std::size_t place = 0;
     const std::string tags = player.GetKeysList();

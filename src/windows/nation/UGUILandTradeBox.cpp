@@ -102,12 +102,12 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
 /// What our works will take of an own offer. They take nothing from far markets.
 std::string DescribeUse(int used, int missing, int areaUID) {
     if (!GameSim->PlayerFaction->IsCapitalTradeArea(areaUID)) return GetLocalString("strGUILTB_Output");
-    if (missing > 0) return FormatLocal(GetLocalString("strGUILTB_Missing"), {WriteFigure(missing)});
-    return FormatLocal(GetLocalString(used > 0 ? "strGUILTB_Use" : "strGUILTB_UseNone"), {WriteFigure(used)});
+    if (missing > 0) return FormatLocal(GetLocalString("strGUILTB_Missing"), {missing});
+    return FormatLocal(GetLocalString(used > 0 ? "strGUILTB_Use" : "strGUILTB_UseNone"), {used});
 }
 
 std::string DescribeOwned(int stock) {
-    return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_WeHave" : "strGUILTB_WeHaveNone"), {WriteFigure(stock)});
+    return FormatLocal(GetLocalString(stock > 0 ? "strGUILTB_WeHave" : "strGUILTB_WeHaveNone"), {stock});
 }
 
 int GetWidthOfText(const TZekLabel& label) {
@@ -355,11 +355,10 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
-    SetHint(Concat("lbOwn", row + 1),
-            offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
-                                      {GetLocalString(offer.Good->DisplayName), WriteFigure(offer.Stock),
-                                       WriteFigure(offer.Quantity + offer.Used - offer.Stock), WriteFigure(offer.Used)})
-                        : "");
+    SetHint(Concat("lbOwn", row + 1), offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
+                                                                {GetLocalString(offer.Good->DisplayName), offer.Stock,
+                                                                 offer.Quantity + offer.Used - offer.Stock, offer.Used})
+                                                  : "");
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
     ShowDeal(row, offer, deal);

@@ -361,7 +361,7 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
                          : good.UID == AssetMerchandise[Asset::Ammo] ? GameSim->PlayerFaction->GetTotalAmmoStock()
                                                                      : 0;
     if (inDepots > 0)
-        SetText(RowName("lbDepots", row + 1), FormatLocal(GetLocalString("strIndusInDepots"), {WriteFigure(inDepots)}));
+        SetText(RowName("lbDepots", row + 1), FormatLocal(GetLocalString("strIndusInDepots"), {inDepots}));
     BindOrders(row, good);
 }
 

@@ -10,7 +10,6 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFileNames.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -133,10 +132,9 @@ void TGUIStructuresInfoWin::Fill() {
                        ? FormatLocal(GetLocalString("strWorksShown"), {count})
                        : FormatLocal(GetLocalString("strStructuresInfoStructuresListTitle"),
                                      {Root->ScrollPos + 1, std::min(Root->ScrollPos + VisibleSites, count), count}),
-                   count == 0 ? ""
-                   : working == count
-                       ? FormatLocal(GetLocalString("strWorksAllRun"), {WriteFigure(profit)})
-                       : FormatLocal(GetLocalString("strWorksTogether"), {working, WriteFigure(profit)})));
+                   count == 0         ? ""
+                   : working == count ? FormatLocal(GetLocalString("strWorksAllRun"), {profit})
+                                      : FormatLocal(GetLocalString("strWorksTogether"), {working, profit})));
 }
 
 void TGUIStructuresInfoWin::FillFilters() {
@@ -184,7 +182,7 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure, bool runs) {
     const int earned = ShowGoods("imgStructure_MerOutput", row, made, "strStructuresInfoMerOutput");
     auto* margin = Find<TZekLabel>(Concat("lbStructure_TotMargin", row));
     if (!margin) return;
-    margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {WriteFigure(earned - spent)}));
+    margin->SetCaption(FormatLocal(GetLocalString("strStructuresInfoMargin"), {earned - spent}));
     margin->FontColor = earned < spent ? InkWarningColor : InkColor;
 }
 

@@ -4,7 +4,6 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/UGuard.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
@@ -37,8 +36,7 @@ inline bool HasMarkets() {
 
 /// What the bars round the map count, and the stocks of the state do not.
 inline std::string TellDepots(const TFaction& nation) {
-    return FormatLocal(GetLocalString("strDepotsHold"),
-                       {WriteFigure(nation.GetTotalSupplyStock()), WriteFigure(nation.GetTotalAmmoStock())});
+    return FormatLocal(GetLocalString("strDepotsHold"), {nation.GetTotalSupplyStock(), nation.GetTotalAmmoStock()});
 }
 
 /// Where a list stands: "Offers 13 to 24 of 30", or "Offers: 9" where all are in sight. Nothing for an empty one.
