@@ -204,8 +204,12 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     TFaction* const holder = std::exchange(town.Faction, GameSim->PlayerFaction);
     p.Click("GUIDiplomacy.btnPropTab0");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("none to Thornshore"));
+    GameSim->PlayerFaction->SetObjective(Rgn("Thornshore"), 8);
+    p.Click("GUIDiplomacy.btnPropTab0");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbLandLost"), testing::EndsWith("costs victory points: 8"));
     p.Screenshot("diplomacy-unclaimed");
     town.Faction = holder;
+    GameSim->PlayerFaction->SetObjective(Rgn("Thornshore"), 0);
 
     // More than the war score pays for cannot be sent.
     p.Click("GUIDiplomacy.btnPropTab0");

@@ -128,6 +128,21 @@ std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
     return lands.empty() ? "" : Concat(FormatLocal(GetLocalString("strGUIDIP_FreedLand"), {Join(lands, ", ")}), "\xA7");
 }
 
+/// In victory points: a winner keeps only the conquests that he claims, and a loser cedes land besides.
+std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDiploObject* war = IsPeace(peace.GetDefinition()) ? player.GetWarObject(other) : nullptr;
+    if (!war) return "";
+    const std::vector<int> claims = peace.GetClaims();
+    const bool claimsThem = war->GetBalanceFor(player) > 0;
+    int points = 0;
+    const auto add = [&](int region) { points += GameSim->Regions->GetVPLostWith(region, player, other); };
+    for (const int region : other.GetLegitRegions())
+        if (!claimsThem || !Contains(claims, region)) add(region);
+    if (!claimsThem) std::ranges::for_each(claims, add);
+    return points > 0 ? FormatLocal(GetLocalString("strGUIDIP_LandLost"), {points}) : "";
+}
+
 std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
     const std::string terms = request.GetProposalText();
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
@@ -214,6 +229,9 @@ void TGUIDiplomacy::FillEditor() {
                        : answered                   ? DescribeRequest(*request, *answered)
                                                     : "");
     FillNote(Option && !isTooDear && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
+    SetText("lbLandLost", Option     ? DescribeLandGivenUp(MakeDraft(), *GetTarget())
+                          : answered ? DescribeLandGivenUp(*request, *request->GetFromFaction())
+                                     : "");
     // Terms have their tabs in its place.
     const std::string_view advice = TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
     SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
@@ -341,8 +359,12 @@ void TGUIDiplomacy::FillTermList() {
         if (List == Listed::Freeable) alone.AddFreeNationsTerm(TermSide::Ask, item);
         SetText(Concat("lbListvalue", row), WriteFigure(GetPrice(alone, GetPayer())));
         const TFaction* freed = List == Listed::Freeable ? GameSim->Factions->GetFactionByUID(uid) : nullptr;
+        const int points =
+            List == Listed::Claims ? GameSim->Regions->GetVPLostWith(uid, *GameSim->PlayerFaction, *GetTarget()) : 0;
         button->SetHint(
-            Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "", GetLocalString("strGUIDIP_PickHint")));
+            Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "",
+                   points > 0 ? FormatLocal(GetLocalString("strGUIDIP_LandLostHere"), {points}) + "\xA7" : "",
+                   GetLocalString("strGUIDIP_PickHint")));
         button->Checked = Contains(Terms[Tab].Picked, uid);
         OnClick(*button, [this, uid] { PickTermItem(uid); });
     });

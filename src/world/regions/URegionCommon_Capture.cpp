@@ -173,9 +173,10 @@ void ChangeMorale(TFaction& faction, int change, const TCapture& capture, const 
     faction.History->RecordForHostedTurn(Stat::VPStructuresLost, change);
     faction.History->RecordForHostedTurn(Stat::MoraleObjectives, change);
     if (IsGivenUpFreely(capture.Taker, capture.Loser)) {
-        faction.Events->AddMessage(change > 0 ? "strObjectiveReceived" : "strObjectiveGivenUp", capture.Record.UID,
-                                   MessageCategory::Regions, {capture.Place, midArea.Name});
-        return;
+        if (change > 0)
+            faction.Events->AddMessage("strObjectiveReceived", capture.Record.UID, MessageCategory::Regions,
+                                       {capture.Place, midArea.Name});
+        return; // who gives it up has read what all of it costs him
     }
     faction.Events->MakeMoraleObjectiveEvent(change > 0 ? MessageTrend::Gain : MessageTrend::Loss,
                                              capture.GetTier(std::abs(change)), capture.Place, midArea.Name,
@@ -222,7 +223,33 @@ void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend)
         faction.Events->MakeEngagementPtsLossEvent(-change);
 }
 
+std::string_view NameOfPlace(const TRegionCmn& record) {
+    const TRegionCmns& records = record.Commons;
+    const TStructure* landmark = records.GetCityStructure(record.UID);
+    if (!landmark) landmark = records.GetMainStructure(record.UID);
+    return landmark ? landmark->Name : record.Name;
+}
+
+void TellOfGift(const TFaction& giver, const TFaction& taker, const TRegionCmn& record) {
+    const int points = record.Commons.GetVPLostWith(record.UID, giver, taker);
+    const TArea* midArea = Areas.GetMidAreaOfRegion(record.UID);
+    if (points > 0)
+        giver.Events->AddMessage("strObjectiveGivenUp", record.UID, MessageCategory::Regions,
+                                 {NameOfPlace(record), midArea ? midArea->Name : record.Name, Concat(points)});
+}
+
 } // namespace
+
+int TRegionCmns::GetVPLostWith(int region, const TFaction& holder, const TFaction& taker) const {
+    int lost = 0;
+    bool isObjective = false;
+    for (const TStructure* structure : GetItem(region).Structures) {
+        if (structure->Faction != &holder) continue;
+        lost += structure->GetVPLost(&taker);
+        isObjective |= structure->IsExclusive();
+    }
+    return isObjective && rulNationalMorale > 0 ? lost + holder.GetObjectiveValue(region) : lost;
+}
 
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
     bool anyTaken = false;
@@ -248,6 +275,7 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
                 continue;
             }
 
+            if (!anyTaken && IsGivenUpFreely(taker, loser)) TellOfGift(loser, taker, GetItem(region));
             structure->OnLost(&taker);
             if (!std::exchange(anyTaken, true))
                 MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region);
@@ -304,8 +332,7 @@ void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, A
                        "No mid area found for region", region},
                       Error);
 
-    const TStructure* landmark = GetCityStructure(region) ? GetCityStructure(region) : GetMainStructure(region);
-    const TCapture capture{taker, loser, record, landmark ? landmark->Name : record.Name};
+    const TCapture capture{taker, loser, record, NameOfPlace(record)};
     const int gain = isObjective ? capture.ValueToTaker() : 0, loss = isObjective ? capture.ValueToLoser() : 0;
 
     if (countsForMorale) {

@@ -74,6 +74,11 @@ void RaiseColonyStatus(const TStructure& structure, TRegion& view, const TColoni
 
 } // namespace
 
+int TStructure::GetVPLost(const TFaction* newOwner) const {
+    const int lost = GetDef().VPLossOnStcLost;
+    return lost != 0 && newOwner && IsFort() ? lost + VPPerCapturedFortLevel * Level : lost;
+}
+
 void TStructure::OnLost(TFaction* newOwner) {
     const TStrucDef& def = GetDef();
     TRegion* view = GetRegion();
@@ -83,8 +88,8 @@ void TStructure::OnLost(TFaction* newOwner) {
         if (newOwner) newOwner->Regions->At(view->UID).GainColonialCP(lost);
     }
     if (def.VPLossOnStcLost != 0) {
-        const int forFort = newOwner && IsFort() ? VPPerCapturedFortLevel * Level : 0;
-        ChangeVP(*Faction, -def.VPLossOnStcLost - forFort, Stat::VPStructuresLost);
+        const int lost = GetVPLost(newOwner), forFort = lost - def.VPLossOnStcLost;
+        ChangeVP(*Faction, -lost, Stat::VPStructuresLost);
         if (newOwner) ChangeVP(*newOwner, def.VPGainOnStcBuilt + forFort, Stat::VPStructuresLost);
     }
     if (view) GameSim->Regions->Update(view->UID);
