@@ -192,6 +192,16 @@ TEST_F(GroupCombat, RetreatsWhereItCameFromOrStandsWhenCornered) {
     EXPECT_EQ(cornered.Posture, Posture::Defensive);
 }
 
+TEST_F(GroupCombat, WhoHasToRetreatIsToldWhomHeWillNotJoin) {
+    TGroup &friendly = Raise("CDV", Next, {"LineBrigade"}), &army = Army({"LineBrigade"});
+    Attack(army);
+    army.InterceptFactionUID = friendly.FactionUID;
+    army.InterceptUnitUID = friendly.GetUnit(0)->UID;
+    army.MakeRetreat(int(TCombatStance::Retreat));
+    EXPECT_FALSE(army.HasInterceptTarget());
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strRetreatsFromFriend"), 1);
+}
+
 TEST_F(GroupCombat, ARetreatLeavesFixedGunsBehind) {
     TGroup& army = Army({"LineBrigade", "CoastalBattery"});
     Attack(army);

@@ -489,6 +489,23 @@ TEST_F(March, APursuerIsToldWhenItsPreyIsGone) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strPreyLost"), 1) << "who stands where it fell knows";
 }
 
+TEST_F(March, WhoWasToJoinAForceFollowsItAndIsToldWhenItHasFallen) {
+    TGroup &beaten = Raise("CDV", Next, {"LineBrigade"}), &late = Army({"LineBrigade"});
+    late.InterceptFactionUID = beaten.FactionUID;
+    late.InterceptUnitUID = beaten.GetUnit(0)->UID;
+    late.UpdateInterceptTarget(1);
+    ASSERT_EQ(late.EndSubSpace, Next);
+    Order(beaten, Rgn("Oakmantle"));
+    MarchOn(beaten);
+    late.UpdateInterceptTarget(2);
+    EXPECT_EQ(late.EndSubSpace, Rgn("Oakmantle"));
+    EXPECT_TRUE(late.HasInterceptTarget());
+
+    Nation("CDV").KillGroup(beaten, KillWhen::Always);
+    for (int day = 3; day <= 4; ++day) late.UpdateInterceptTarget(day);
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strFriendLost"), 1);
+}
+
 TEST_F(March, APursuerIsToldWhenNoWayLeadsToItsPrey) {
     TGroup &prey = Raise("MRV", Rgn("WesternShore"), {"Transports"}), &chaser = Army({"LineBrigade"});
     Raise("CDV", Rgn("WesternShore"), {"Transports"}); // which sees it

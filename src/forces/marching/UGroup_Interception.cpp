@@ -272,9 +272,11 @@ bool TGroup::UpdateInterceptTarget(int day) {
     const TUnit* unit = faction->GetUnitByUID(InterceptUnitUID);
     TGroup* target = unit ? unit->GetParentGroup() : nullptr;
     if (!target || target == this || !target->IsSeenBy(OwnerOf(*this))) {
+        const bool isFriend = InterceptFactionUID == FactionUID;
         const bool hasBeatenIt = !target && !IsMoving(); // or it fell to others where this force stands
-        if (InterceptFactionUID != FactionUID && !hasBeatenIt)
-            OwnerOf(*this).Events->AddMessage("strPreyLost", StartSubSpace, MessageCategory::Movement, {GetName()});
+        if (isFriend ? !target : !hasBeatenIt)
+            OwnerOf(*this).Events->AddMessage(isFriend ? "strFriendLost" : "strPreyLost", StartSubSpace,
+                                              MessageCategory::Movement, {GetName()});
         ClearInterceptTarget();
         return false;
     }

@@ -10,7 +10,17 @@ constexpr int TooCostly = Impassable / 3;
 constexpr int SlowMoveRatio = 10;
 constexpr int ScorePerDay = 5;
 
+/// Before it forgets whom it was to join.
+void TellOfMissedFriend(const TGroup& group) {
+    if (group.InterceptFactionUID != group.FactionUID) return;
+    const TUnit* unit = OwnerOf(group).GetUnitByUID(group.InterceptUnitUID);
+    if (const TGroup* missed = unit ? unit->GetParentGroup() : nullptr; missed && missed != &group)
+        OwnerOf(group).Events->AddMessage("strRetreatsFromFriend", group.StartSubSpace, MessageCategory::Movement,
+                                          {group.GetName(), missed->GetName()});
+}
+
 void StayInRegion(TGroup& group, const char* how) {
+    if (!group.IsMoving()) TellOfMissedFriend(group); // the end of a march has its own news
     group.Posture = Posture::Defensive;
     group.CancelMove();
     LogBattle({"Group", group.UID, group.GetName(), how, group.GetStartRegionName()});
@@ -120,6 +130,7 @@ const TRegion* ChooseRegion(TGroup& group) {
 }
 
 void SetOut(TGroup& group, const TRegion& region) {
+    TellOfMissedFriend(group);
     LogBattle({"Region picked :", region.UID, region.Name});
     group.Path = {group.StartSubSpace, region.UID};
     group.SetDestination(region.UID);
