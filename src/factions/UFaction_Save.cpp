@@ -402,8 +402,9 @@ struct TFactionBlock {
         MakeGameUID(faction.UID);
         faction.Events->OwnerFactionUID = faction.UID;
         faction.SetKind(faction.Carried.StoredKind);
-        if (faction.IsRequest && !FactionDefs.TryGet(faction.DefUID)) {
-            LogMsg({"TFaction.UnSerialize", "Orders for an unknown faction definition:", faction.DefUID}, Warning);
+        if (!FactionDefs.TryGet(faction.DefUID)) {
+            if (GameSim->Loading) NoteUndefined(FactionsFolder, faction.DefUID);
+            LogMsg({"TFaction.UnSerialize", "Unknown faction definition:", faction.DefUID}, Warning);
             return false;
         }
 

@@ -2,6 +2,7 @@
 #include "factions/UFactionHistory.h"
 #include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/maths/UDice.h"
@@ -89,6 +90,14 @@ TEST_F(DamagedFiles, ASavedGameIsMendedAsItIsRead) {
         ASSERT_TRUE(WriteFileBytes(HostFile, Sound) && WriteFileBytes(HostFile, Damaged(HostFile, damage)));
         ExpectSurvived(damage);
     }
+}
+
+TEST_F(DamagedFiles, AGameWithANationThatTheDataLackSaysWhyItIsNotHosted) {
+    constexpr int definition = 3;
+    ASSERT_TRUE(WriteFileBytes(HostFile, Damaged(HostFile, {"", "Faction", definition, "999"})));
+    AllowLog("");
+    EXPECT_FALSE(HostTurn());
+    EXPECT_THAT(DataFault(), testing::HasSubstr("Factions lacks number 999"));
 }
 
 TEST_F(DamagedFiles, NoPlayerCanStopTheHostOrSpoilTheGame) {
