@@ -62,7 +62,9 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
-        SetStatusMessage(IsOrdered(def, plan.Region) ? GetOrderedText() : TGameSim::GetStrucBuildCondText(int(refusal)),
+        SetStatusMessage(IsOrdered(def, plan.Region)
+                             ? GetOrderedText()
+                             : Concat(def.Name, ": ", TGameSim::GetStrucBuildCondText(int(refusal))),
                          3000);
         return false;
     }

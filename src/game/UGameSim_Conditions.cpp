@@ -34,6 +34,18 @@ std::string StructureKeyOf(int code) {
     return "strStrucUnknown";
 }
 
+/// What can be built to collect goods, by the name that it has in this game.
+std::string NameOfCollector() {
+    const TStrucDef* collector = StrucDefs.FindIf(
+        [](const TStrucDef& def) { return def.IsECC() && def.Family == StrucFamily::CollectionPoint; });
+    return collector ? collector->Name : GetLocalString("strStructFamCollectionPoint");
+}
+
+std::string TellOfStructure(int code, const std::string& key) {
+    const std::string text = GetLocalString(key);
+    return static_cast<BuildCode>(code) == BuildCode::NoCollectionPoint ? FormatLocal(text, {NameOfCollector()}) : text;
+}
+
 } // namespace
 
 std::string TGameSim::GetUnitBuildCondText(int code, int freeCapacity, int weight) {
@@ -42,9 +54,9 @@ std::string TGameSim::GetUnitBuildCondText(int code, int freeCapacity, int weigh
 }
 
 std::string TGameSim::GetStrucBuildCondText(int code) {
-    return GetLocalString(StructureKeyOf(code));
+    return TellOfStructure(code, StructureKeyOf(code));
 }
 
 std::string TGameSim::GetStrucMaintainCondText(int code) {
-    return GetLocalString(StructureKeyOf(code) + "Maintain");
+    return TellOfStructure(code, StructureKeyOf(code) + "Maintain");
 }

@@ -106,7 +106,7 @@ TEST_P(Building, AFisheryIsBuiltAndAnotherIsCancelledAndCostsNothing) {
     EXPECT_EQ(GameSim->Regions->GetItem(Rgn("Sandstep")).OverlayColour1, colEco_CanNotBeB);
     P.Drag(plate, P.Region("Sandstep"));
     EXPECT_FALSE(Find("Sandstep", "Fishery"));
-    EXPECT_EQ(Screen.Status.Text, "The region has no unused site of the resource that it needs.");
+    EXPECT_EQ(Screen.Status.Text, "Fishery: The region has no unused site of the resource that it needs.");
     P.Drag(plate, P.Region("Fenhollow"));
     const TStructure* fishery = Find("Fenhollow", "Fishery");
     ASSERT_TRUE(fishery) << Screen.Status.Text;
