@@ -127,7 +127,7 @@ TEST_F(Messages, WhatWasNotLostIsNotTold) {
         return Concat(retreat, ' ', Last().GetDisplayText());
     };
     const std::string retreat = "Forces of ours retreated from Millbend on day 9, in round 2.",
-                      slight = " Harrow resents the loss of his army.", where = " Region: Millbend.";
+                      slight = " Harrow resents the loss of the army.", where = " Region: Millbend.";
     EXPECT_EQ(told(0, 0, 0), Concat(retreat, slight, where));
     EXPECT_EQ(told(10, 0, 3), Concat(retreat, " Hits lost to pursuit: 10.", slight, " Morale lost: 3.", where));
     Log.AddMessage("strShipRepairs", NoUID, MessageCategory::Forces, {"7", "0", "0"});
