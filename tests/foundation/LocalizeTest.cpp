@@ -115,6 +115,11 @@ TEST_F(Localize, PlaceholdersAreFilledInTurn) {
     EXPECT_EQ(FormatLocal(text, {3}), "3 of \xA4");
     EXPECT_EQ(FormatLocal(text, Lines{"1", "2", "3"}), "1 of 2");
     EXPECT_EQ(FormatLocal(text, {"(\xA4)", "x"}), "(x) of \xA4");
+    EXPECT_EQ(FormatLocal("\xA4"
+                          "00 of \xA4"
+                          "000 men",
+                          {12, 1234}),
+              "1,200 of 1,234,000 men");
 
     // Parts that count something.
     const std::string report = "\xA4 is back.{ Lost: \xA4.}{ Won: \xA4.} In \xA4.";

@@ -7,6 +7,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -132,6 +133,17 @@ std::optional<TPart> FindPart(const std::string& text, std::size_t filled, std::
     return isAround ? std::optional(part) : std::nullopt;
 }
 
+/// A text may go on with the number that stands there: "\xA400" counts hundreds.
+std::string TakeZeros(std::string& text, std::size_t placeholder, std::string_view filler) {
+    const std::size_t first = placeholder + 1, end = std::min(text.find_first_not_of('0', first), text.size());
+    if (end == first) return std::string(filler);
+    const std::string digits = Concat(RemoveChar(filler, ','), text.substr(first, end - first));
+    const int number = SafeStrToInt(digits, NotANumber);
+    if (number == NotANumber) return std::string(filler);
+    text.erase(first, end - first);
+    return WriteFigure(number);
+}
+
 template <class Arguments, class TextOf>
 std::string FillPlaceholders(std::string_view text, const Arguments& arguments, TextOf textOf) {
     std::string result(text);
@@ -139,7 +151,7 @@ std::string FillPlaceholders(std::string_view text, const Arguments& arguments, 
     for (const auto& argument : arguments) {
         std::size_t place = result.find(Placeholder);
         if (place == std::string::npos) break;
-        const std::string_view filler = textOf(argument);
+        const std::string filler = TakeZeros(result, place, textOf(argument));
         if (const std::optional<TPart> part = FindPart(result, filled, place)) {
             if (filler == "0") {
                 result.erase(part->Start, part->End + 1 - part->Start);
