@@ -62,17 +62,16 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
-/// Without a cause no war can be declared, but one can be made.
+/// Without a cause no war can be declared, but one can be made. Tribes can be fought without.
 std::string DescribePeace(const TFaction& nation) {
+    if (nation.IsTribal()) return GetLocalString("strGUIDIP_AtPeace");
+    constexpr std::pair<std::string_view, std::string_view> waysToWar[] = {{"*DOW*", "strGUIDIP_HasCause"},
+                                                                           {"*CB*", "strGUIDIP_NoCause"}};
     const auto options = GameSim->PlayerFaction->GetAvailableDiploObjects(nation, DiploKind::Proposal);
-    const auto find = [&](std::string_view attribute) {
-        return std::ranges::find_if(
-            options, [&](const TDiplomacyDef* option) { return option->GetAttributeLevel(attribute) > 0; });
-    };
-    const auto incident = find("*CB*");
-    return incident == options.end() || find("*DOW*") != options.end()
-               ? GetLocalString("strGUIDIP_AtPeace")
-               : FormatLocal(GetLocalString("strGUIDIP_NoCause"), {(*incident)->Name});
+    for (const auto& [attribute, text] : waysToWar)
+        for (const TDiplomacyDef* option : options)
+            if (option->GetAttributeLevel(attribute) > 0) return FormatLocal(GetLocalString(text), {option->Name});
+    return GetLocalString("strGUIDIP_AtPeace");
 }
 
 /// Tribes declare no wars, and sign no peace: they fight whom they dislike.
