@@ -226,6 +226,7 @@ void TBattleEngine::KillGroup(TGroup& group) {
                    Error);
     Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID,
          ")"});
+    faction->Events->TakeBackRelease(group.GetName(), group.StartSubSpace); // the enemy's attack released it
     faction->Events->AddMessage("strForceDestroyed", group.StartSubSpace, MessageCategory::Combat,
                                 {group.GetName(), group.GetStartRegionName()});
     faction->KillGroup(group, KillWhen::Always);

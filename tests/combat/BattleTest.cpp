@@ -319,6 +319,19 @@ TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceEitherSideIsGone) {
     EXPECT_EQ(countTold(), 0);
 }
 
+TEST_F(Battle, WhoIsRousedByAnAttackAndFallsIsNotToldToMoveAgain) {
+    TGroup &fallen = Defenders(1), &standing = Defenders(2);
+    for (TGroup* group : {&fallen, &standing}) {
+        group->SetName(group == &fallen ? "Town Militia" : "Grenadiers");
+        group->SetUnitsFixed(FixedForGood);
+        group->Alert();
+    }
+    ASSERT_EQ(CountMessages(Red, MessageType::GroupUnFixed), 2);
+    TBattleEngine::KillGroup(fallen);
+    ASSERT_EQ(CountMessages(Red, MessageType::GroupUnFixed), 1);
+    EXPECT_TRUE(AnyWhere(*Red.Events, [](const TGameEvent& event) { return event.Name1 == "Grenadiers"; }));
+}
+
 TEST_F(Battle, WhoJoinsAFightIsToldOfOnce) {
     RetreatRule = false;
     TRegionCmns& regions = *GameSim->Regions;

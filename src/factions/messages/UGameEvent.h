@@ -193,6 +193,8 @@ public:
     void MakeOrderDelayedEvent(std::string_view group, int regionUID, int days);
     void MakeOffClearedEvent(std::string_view group, std::string_view leader, int regionUID);
     void MakeSubtype57Event(std::string_view group, int regionUID);
+    /// The news that it can move again, which no longer holds.
+    void TakeBackRelease(std::string_view force, int regionUID);
     void MakeGroupBlockByFrontEvent(std::string_view group, int regionUID);
     void MakeLinkInterdictedEvent(std::string_view group, int regionUID);
     void MakeDefenceRunningEvent(std::string_view group, std::string_view structure, int regionUID);

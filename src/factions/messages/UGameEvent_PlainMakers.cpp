@@ -127,6 +127,13 @@ void TGameEvents::MakeSubtype57Event(std::string_view group, int regionUID) {
     Post(MessageType::GroupUnFixed, {.RegionUID = regionUID, .Name1 = group});
 }
 
+void TGameEvents::TakeBackRelease(std::string_view force, int regionUID) {
+    const auto release = std::ranges::find_if(*this, [&](const TGameEvent* event) {
+        return event->SubType == MessageType::GroupUnFixed && event->RegionUID == regionUID && event->Name1 == force;
+    });
+    if (release != end()) Extract(*release);
+}
+
 void TGameEvents::MakeGroupBlockByFrontEvent(std::string_view group, int regionUID) {
     Post(MessageType::GroupBlockByFront, {.RegionUID = regionUID, .Name1 = group});
 }

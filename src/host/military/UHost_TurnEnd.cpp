@@ -71,11 +71,8 @@ void TakeBackReleases(const TGroup& group) {
     TGameEvents& events = *FactionOf(group).Events;
     for (const TUnit* unit : group.Units) {
         if (!unit->IsFixed()) continue;
-        const auto release = std::ranges::find_if(events, [&, name = unit->GetDisplayName()](const TGameEvent* event) {
-            return event->SubType == MessageType::GroupUnFixed && event->RegionUID == group.StartSubSpace &&
-                   (event->Name1 == name || event->Name1 == group.GetName());
-        });
-        if (release != events.end()) events.Extract(*release);
+        for (const std::string& name : {unit->GetDisplayName(), group.GetName()})
+            events.TakeBackRelease(name, group.StartSubSpace);
     }
 }
 
