@@ -227,6 +227,19 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     disarm(0);
     EXPECT_TRUE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
 
+    // Without a diplomat its hint tells why: the sliders leave no room for that.
+    const TPoint send = p.Find("GUIDiplomacy.btValidateSend");
+    const int diplomats = GameSim->PlayerFaction->GetDiplomats();
+    GameSim->PlayerFaction->SetDiplomats(0);
+    GameSim->PlayerFaction->UpdateBalance();
+    p.Click("GUIDiplomacy.btnPropTab1");
+    p.Point(send);
+    p.Wait(30);
+    EXPECT_TRUE(p.FindText("too few diplomats"));
+    p.Screenshot("diplomacy-no-envoy");
+    GameSim->PlayerFaction->SetDiplomats(diplomats);
+    GameSim->PlayerFaction->UpdateBalance();
+
     p.Click("GUIDiplomacy.btnPropTab1");
     Get<TZekTrackBar>("GUIDiplomacy.tbParamInt0").SetPosition(20);
     Get<TZekTrackBar>("GUIDiplomacy.tbParamInt1").SetPosition(3);

@@ -162,6 +162,8 @@ void TGUIDiplomacy::BindEditor() {
         });
     });
     OnClick("btValidateSend", [this] { Send(); });
+    // Where terms are set with sliders, no text tells why it can't be sent.
+    if (auto* send = Find<TZekGraphicButton>("btValidateSend")) send->HintWhenDisabled = true;
     for (const std::string_view name : {"tbSendMargin", "tbReplyMargin"}) {
         auto* margin = Find<TZekTrackBar>(name);
         if (!margin) continue;
