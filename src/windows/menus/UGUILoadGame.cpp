@@ -11,6 +11,7 @@
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/files/UBlockText.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -46,6 +47,19 @@ const TFactionDef* FindOnlySide(std::string_view turnFile) {
     return !tag.empty() && std::ranges::all_of(files, isHis) ? FactionDefs.GetByTag(tag) : nullptr;
 }
 
+/// The one nation that a person plays. Nobody does so for good before the first turn is hosted.
+const TFactionDef* FindOnlyPlayed(std::string_view path) {
+    const TTextLines lines = ReadGameFile(path);
+    constexpr int nationLine = 3;
+    const TFactionDef* only = nullptr;
+    for (const LineSpan faction : FindBlocks(lines, "Faction")) {
+        if (TFaction::PeekBlockAILevel(faction) != PlayedBy::Human) continue;
+        if (only) return nullptr;
+        only = FactionDefs.Get(IntOfLine(faction, nationLine));
+    }
+    return only;
+}
+
 /// The files of that kind, one for each game, the latest first. Where one side's is damaged, another's stands for all.
 Lines FindGamesWith(std::string_view extension) {
     Lines files = FindFiles(JoinPath(SavesFolder, Concat("*.", extension)), Recurse::Yes);
@@ -79,8 +93,9 @@ bool TSavedGameChooser::IsSuggested(const TChoice& choice) const {
 
 const TFactionDef* TSavedGameChooser::FindSide(const TChoice& choice) const {
     if (IsSuggested(choice)) return FactionDefs.GetByTag(LastPlayedGame.substr(0, LastPlayedGame.find('|')));
-    const TFactionDef* only = FindOnlySide(choice.Path);
-    return only ? only : TGameChooser::FindSide(choice);
+    if (const TFactionDef* only = FindOnlySide(choice.Path)) return only;
+    const TFactionDef* played = FindOnlyPlayed(choice.Path);
+    return played ? played : TGameChooser::FindSide(choice);
 }
 
 std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) const {
