@@ -95,6 +95,16 @@ TEST_F(Messages, EverySubtypeShowsItsValuesInAWrittenText) {
     }
 }
 
+TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
+    DeclareWar("CDV", "MRV");
+    TGroup& army = Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"});
+    for (const bool isInside : {false, true}) {
+        army.SetInStructure(isInside);
+        Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+        EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out in Millbend."), isInside);
+    }
+}
+
 TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     rulNationalMorale = 1;
     Build("CDV", Rgn("Millbend"), "Fort").Name = "Fort Mill";

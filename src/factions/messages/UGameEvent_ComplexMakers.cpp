@@ -2,14 +2,17 @@
 #include "factions/messages/UGameEvent.h"
 
 #include "factions/UFactionTypes.h"
+#include "factions/UFactions.h"
 #include "forces/units/UUnit.h"
 #include "foundation/URecords.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
 
 namespace {
 
@@ -124,6 +127,18 @@ void TGameEvents::MakeRenforcementEvent(std::span<const int> regionUIDs, const L
 
 // --- Battles
 
+namespace {
+
+/// Whoever has won the field outside a town may still have to take the town.
+bool IsEnemyBehindWalls(int factionUID, int regionUID) {
+    const TFaction* faction = GameSim->Factions->GetFactionByUID(factionUID);
+    return faction && RegionDefs.IsLandRegion(regionUID) &&
+           GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes, GroupMask::NotOnlyLeaders,
+                                         WallSide::Inside, Relation::Enemy, regionUID) > 0;
+}
+
+} // namespace
+
 void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::string_view sound) {
     const TRegionDef* region = RegionDefs.Get(battle.RegionUID);
     const std::string title = Concat(GetLocalString("strBRWindowTitle"), ": ", region ? region->Name : "");
@@ -133,6 +148,7 @@ void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::str
                    .Turn = battle.Turn,
                    .Day = battle.Day,
                    .Value1 = morale,
+                   .Value2 = subType == MessageType::BattleWon && IsEnemyBehindWalls(OwnerFactionUID, battle.RegionUID),
                    .DisplayKind = MessageDisplay::PopUp,
                    .SoundIndex = std::abs(morale) > 1 ? SoundIndexOf(sound) : NoSound,
                    .Title = title,

@@ -396,7 +396,9 @@ std::string Wording(const TGameEvent& message) {
     if (aboutLoyalty && !GameSim->Factions->GetFactionByUID(message.FactionUID)) return {};
 
     const std::string variant = Variant(message, *form);
-    return variant.empty() ? Filled(message, form->Key, form->Fillers) : variant;
+    const std::string text = variant.empty() ? Filled(message, form->Key, form->Fillers) : variant;
+    const bool townHoldsOut = message.SubType == MessageType::BattleWon && message.Value2 != 0;
+    return townHoldsOut ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Place})) : text;
 }
 
 } // namespace
