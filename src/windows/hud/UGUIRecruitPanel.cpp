@@ -55,6 +55,15 @@ void CentreOnHome(const TUnitDef& def) {
     CentreOnRegion(found == area->end() ? area->front() : *found);
 }
 
+/// The kinds that we have and may raise no more of: the next time the panel opens, they have no card.
+std::string TellWhatIsAtItsLimit(const TFaction& player) {
+    std::string names;
+    for (const auto& [uid, limit] : player.Military.ForcePool)
+        if (const int own = player.GetUnitDefCounts(uid); own > 0 && player.GetForcePoolAvailable(uid) <= own)
+            names += Concat("\xA7", UnitDefs.Get(uid)->Name, " @", own);
+    return names.empty() ? names : GetLocalString("strGUI_RP_AtLimit") + names;
+}
+
 } // namespace
 
 TGUIRecruitPanel::TGUIRecruitPanel() : TCardPanel("GUIRecruitPanel", "Unit") {
@@ -109,6 +118,7 @@ void TGUIRecruitPanel::Fill() {
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strGUI_RP_Title" : GetTroopFilter(Kind).Hint),
              CountOf(recruits));
+    SetHint("lbPanelTitle", TellWhatIsAtItsLimit(*player));
 
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
