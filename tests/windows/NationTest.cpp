@@ -6,6 +6,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
 #include "forces/elements/USubUnit.h"
 #include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
@@ -19,6 +20,7 @@
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
+#include "windows/nation/UGUIResearchTreeWin.h"
 
 namespace {
 
@@ -300,6 +302,8 @@ TEST(Nation, AResearchIsBoosted) {
     p.Screenshot("research-tree");
     p.Click("GUIResearchTreeWin.imgTechOutput1");
     EXPECT_EQ(TextOf("GUIResearchTreeWin.lbTechName"), "Breech-Loading Rifles");
+    EXPECT_THAT(DescribeEffects(*ResearchDefs.Get(Id("resNormalSchools"))),
+                testing::EndsWith("+4 growth of education among peasants and workers"));
     p.Press("Escape");
     p.Press("Escape");
     const int before = progress();

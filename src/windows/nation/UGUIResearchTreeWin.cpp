@@ -30,6 +30,12 @@ void DrawArrow(std::vector<TPaintedBox>& boxes, TPoint from, TPoint to) {
         boxes.push_back({to.X - reach + step, to.Y - reach + 1 + step, 1, 2 * (reach - step), PaperRimColor});
 }
 
+/// After "Growth of education among peasants" the same of workers is "workers".
+std::string WithoutBeginningOf(std::string_view first, std::string_view next) {
+    const std::string_view shared(next.begin(), std::ranges::mismatch(next, first).in1);
+    return std::string(next.substr(shared.rfind(' ') + 1)); // from the start where they share no word
+}
+
 } // namespace
 
 std::string GetProgressPicture(int percent) {
@@ -57,7 +63,9 @@ std::string DescribeEffects(const TResearchDef& def) {
         const std::size_t end = line.find(colon);
         const std::string change = end == line.npos ? "" : line.substr(end + colon.size());
         if (change.empty() || effects.empty() || effects.back().Change != change) effects.push_back({{}, change});
-        effects.back().Subjects.push_back(line.substr(0, change.empty() ? line.npos : end));
+        Lines& subjects = effects.back().Subjects;
+        const std::string subject = line.substr(0, change.empty() ? line.npos : end);
+        subjects.push_back(subjects.empty() ? subject : WithoutBeginningOf(subjects[0], subject));
     }
     Lines told;
     for (const auto& [subjects, change] : effects) {
