@@ -24,6 +24,14 @@ protected:
             Things,
             {.UID = group.UID, .FrontEndUID = MainMapUID, .EltType = EltType::Group, .Parent = group.FactionUID});
     }
+    /// The picture on the map of a structure in Lockspan.
+    TGameElt& Picture(const TStructure& structure, const char* owner = "CDV") {
+        return AddGameElt(Things, {.UID = structure.UID,
+                                   .FrontEndUID = MainMapUID,
+                                   .EltType = EltType::Structure,
+                                   .Parent = Lockspan,
+                                   .Supar = Nation(owner).UID});
+    }
     TGameElt& Plate(const TUnit& unit) {
         const TGroup& group = *unit.GetParentGroup();
         return AddGameElt(Things,
@@ -258,11 +266,7 @@ TEST_F(DropOrders, NobodyJoinsAForceThatCouldThenNotTravelAsOrdered) {
 
 TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoomAndFleetsStayApart) {
     Own("CDV", Lockspan);
-    const TGameElt& harbor = AddGameElt(Things, {.UID = Build("CDV", Lockspan, "Harbor").UID,
-                                                 .FrontEndUID = MainMapUID,
-                                                 .EltType = EltType::Structure,
-                                                 .Parent = Lockspan,
-                                                 .Supar = Nation("CDV").UID});
+    const TGameElt& harbor = Picture(Build("CDV", Lockspan, "Harbor"));
     Raise("CDV", Lockspan, {"Transports"}).GetUnit(0)->SetElementsMarked(true);
     const TGroup& warships = Raise("CDV", Lockspan, {"Frigates"});
     const TGroup& transports = Raise("CDV", Lockspan, {"Transports"});
@@ -280,11 +284,7 @@ TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {
     Own("CDV", Lockspan);
     TStructure& town = Build("CDV", Lockspan, "City");
     TGroup& guard = Raise("CDV", Lockspan, {"LineBrigade"});
-    const TGameElt& city = AddGameElt(Things, {.UID = town.UID,
-                                               .FrontEndUID = MainMapUID,
-                                               .EltType = EltType::Structure,
-                                               .Parent = Lockspan,
-                                               .Supar = Nation("CDV").UID});
+    const TGameElt& city = Picture(town);
     Drop(Counter(guard), Lockspan, &city);
     EXPECT_TRUE(guard.IsSheltered());
     Drop(Counter(guard), Gulf);
@@ -303,11 +303,7 @@ TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     const TStructure& town = Build("CDV", Lockspan, "City");
     TGroup& guard = Raise("CDV", Lockspan, {"LineBrigade"});
-    const TGameElt& city = AddGameElt(Things, {.UID = town.UID,
-                                               .FrontEndUID = MainMapUID,
-                                               .EltType = EltType::Structure,
-                                               .Parent = Lockspan,
-                                               .Supar = Nation("CDV").UID});
+    const TGameElt& city = Picture(town);
     // What its posture changes is worked out anew, like this.
     const auto tire = [&](int percent) {
         for (TSubUnit* element : guard.Elements()) element->SetCohesionPercent(percent);
@@ -350,12 +346,7 @@ TEST_F(DropOrders, WhoeverIsDetachedInATownKeepsItsTrenches) {
     garrison.SetEntrenchment(2);
     garrison.Turn.InStructureAtStart = true;
     garrison.Turn.EntrenchmentAtStart = 2;
-    DropUnits(garrison, {1}, Lockspan,
-              &AddGameElt(Things, {.UID = town.UID,
-                                   .FrontEndUID = MainMapUID,
-                                   .EltType = EltType::Structure,
-                                   .Parent = Lockspan,
-                                   .Supar = Nation("CDV").UID}));
+    DropUnits(garrison, {1}, Lockspan, &Picture(town));
     const TGroup& battery = *GetSelGroup();
     ASSERT_NE(&battery, &garrison);
     EXPECT_TRUE(battery.IsSheltered());
@@ -582,11 +573,7 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
 TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) {
     Own("MRV", Lockspan);
     DeclareWar("CDV", "MRV");
-    const TGameElt& city = AddGameElt(Things, {.UID = Build("MRV", Lockspan, "City").UID,
-                                               .FrontEndUID = MainMapUID,
-                                               .EltType = EltType::Structure,
-                                               .Parent = Lockspan,
-                                               .Supar = Nation("MRV").UID});
+    const TGameElt& city = Picture(Build("MRV", Lockspan, "City"), "MRV");
     TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
     Drop(Counter(army), Lockspan, &city);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("when its posture is \"Assault\""));
@@ -605,7 +592,7 @@ TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
     ASSERT_TRUE(brigadier.IsPromotable() && !army.GetCommander()->IsPromotable());
     SetSelGroup(&army);
     Screen.Selection.Units = {&junior};
-    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::PromoteLeader).Text, testing::HasSubstr("has to command a force"));
+    EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::PromoteLeader).Text, testing::HasSubstr("needs a command for it"));
 }
 
 TEST_F(DropOrders, WhoCannotBeCombinedIsToldSoFirst) {
