@@ -113,15 +113,16 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
         return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(group, order)));
     }
     const bool isGiven = group.HasSpecOrder(order);
+    const std::string needs = DescribeNeeds(group, order);
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {
         const std::string text = FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
                                              {LowerCase(def->Name), standing->Level + 1});
-        return isGiven ? Tell(text) : Offer(text + DescribeNeeds(group, order));
+        return isGiven ? Tell(text + needs) : Offer(text + needs);
     }
     constexpr int daysToBegin = 1;
-    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, order, daysToBegin + days)}))
-                   : Offer(offered + DescribeNeeds(group, order));
+    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, order, daysToBegin + days)}) + needs)
+                   : Offer(offered + needs);
 }
 
 Hint BuildFortHint(const TGroup& group) {

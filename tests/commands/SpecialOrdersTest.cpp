@@ -336,7 +336,7 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
     p.EndTurn();
     const TGameEvent* depot = FindNews("Work on Depot in Lockspan was finished");
     ASSERT_TRUE(depot);
-    EXPECT_EQ(promise, Concat("The force is building a depot. Days: ", depot->Day));
+    EXPECT_THAT(promise, testing::StartsWith(Concat("The force is building a depot. Days: ", depot->Day, "\xA7")));
     EXPECT_FALSE(built("Crownharbour").FindFort());
     EXPECT_TRUE(record("Grainheart").HasRailway());
     EXPECT_FALSE(group(guard));
