@@ -217,6 +217,18 @@ TEST_P(Building, NothingIsBuiltInUnknownLandAndThePlayerIsToldWhy) {
     EXPECT_EQ(Screen.Status.Text, GetLocalString("strNoStrucInUnknown"));
 }
 
+TEST_P(Building, AMissionBringsNoInfluenceWhereOursIsAtItsLimit) {
+    const TStrucDef& mission = *StrucDefs.Get(Id("stcMission"));
+    Me().Regions->At(Rgn("Palmreach")).ColonialCP = mission.ColCPChgCap;
+    OpenList("MAPMENU.SwitchEconomy");
+    P.LookAt(P.Region("Palmreach"));
+    Screen.Selection.Building = &mission;
+    P.Point(P.Region("Palmreach"));
+    P.Wait(60);
+    if (!IsClassic()) EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("But it brings no influence above 45."));
+    Screenshot("mission-hint");
+}
+
 TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.ToSocial");

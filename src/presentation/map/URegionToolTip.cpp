@@ -78,6 +78,7 @@ public:
                             {GoodsInALine(GetBuildingPrice(Player, *building, Region.UID))}));
             if (const std::string yield = DescribeYield(*building); !yield.empty()) Add(yield);
             if (const std::string loss = DescribeLoss(*building); !loss.empty()) Add(loss);
+            if (const std::string influence = DescribeInfluence(*building); !influence.empty()) Add(influence);
         }
         return std::move(Result);
     }
@@ -126,6 +127,7 @@ public:
                                       {GoodsInALine(GetBuildingPrice(Player, building, Region.UID))}));
         if (const std::string yield = DescribeYield(building); !yield.empty()) hint.Add("factory", yield);
         if (const std::string loss = DescribeLoss(building); !loss.empty()) hint.Warn("factory", loss);
+        if (const std::string influence = DescribeInfluence(building); !influence.empty()) hint.Warn("flag", influence);
         if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
             hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
         const bool isAbroad = Region.Owner && Region.Owner != &Player;
@@ -582,6 +584,13 @@ private:
         });
         if (arrives || market->MTBRegions.empty()) return "";
         return FormatLocal(Text("strStrucNoWayHome"), {RegionDefs.Get(market->MTBRegions.front())->Name});
+    }
+
+    /// Where our influence is at the limit up to which it raises it.
+    std::string DescribeInfluence(const TStrucDef& building) const {
+        const bool raises = building.OnBuildColCPChgSelf > 0 && building.OnBuildColCPChgSelfArea == 0;
+        if (!raises || !View || View->ColonialCP < building.ColCPChgCap) return "";
+        return FormatLocal(Text("strStrucInfluenceAtLimit"), {building.ColCPChgCap});
     }
 
     /// False where it can't stand, whatever it costs.
