@@ -153,6 +153,8 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     p.Propose("Declaration of War");
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"),
+                testing::StartsWith("We are at peace until our \"Declaration of War\""));
     p.ClickTreaty("Declaration of War"); // which takes it back
     EXPECT_EQ(merchants().Move.PathCosts.back(), byCanal);
 
