@@ -183,7 +183,7 @@ TEST_F(FactionBlock, DamagedBlocksAreRefused) {
     TFaction& request = *GameSim->Host->RequestFactions->CreateEmpty();
     request.IsRequest = true;
     block[3] = "4000";
-    ExpectLog("unknown faction definition");
+    ExpectLog("Unknown faction definition: 4000");
     EXPECT_FALSE(Read(request, block));
 }
 

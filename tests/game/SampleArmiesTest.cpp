@@ -301,8 +301,8 @@ TEST_F(SampleArmies, AStormRunsIntoAFeignedRetreatAndEndsInDisorder) {
     Play(60); // within the chances of both plans, 70 and 65, until the retreat takes 35 off the storm's
 
     ASSERT_THAT(Battles("CDV", "Riverseat"), Not(IsEmpty()));
-    ReportOf(*Battles("CDV", "Riverseat")[0]);
-    const TBattlePlans& reported = TPlanner::Plans();
+    TBattlePlans reported;
+    reported.UnSerialize(ReportOf(*Battles("CDV", "Riverseat")[0]).PlansText);
     EXPECT_EQ(reported.GetPlanInfo(0, TPlanSide::B).PlanUID, Id("bplDepth"));
     EXPECT_EQ(reported.GetPlanInfo(1, TPlanSide::B).PlanUID, Id("bplFeignedRetreat"));
     EXPECT_GT(reported.GetPlanInfo(1, TPlanSide::B).Outcomes.Successes, 0);
