@@ -55,7 +55,7 @@ const TFactionDef* FindOnlyPlayed(std::string_view path) {
     for (const LineSpan faction : FindBlocks(lines, "Faction")) {
         if (TFaction::PeekBlockAILevel(faction) != PlayedBy::Human) continue;
         if (only) return nullptr;
-        only = FactionDefs.Get(IntOfLine(faction, nationLine));
+        only = FactionDefs.TryGet(IntOfLine(faction, nationLine));
     }
     return only;
 }
