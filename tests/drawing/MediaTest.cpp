@@ -93,6 +93,8 @@ TEST_F(MediaTest, BadPicturesAreReportedOnceAndDrawNothing) {
     Paint("Whole.png", 8, 8, colRed);
     const std::string whole = Temp.Read("Whole.png");
     Temp.Write("Cut.png", whole.substr(0, whole.size() / 2));
+    constexpr int secondPart = 33;
+    Temp.Write("Long.png", std::string(whole).replace(secondPart, 1, "\x7F"));
     Temp.Write("Empty.bmp", "");
     Paint("Twice.png", 8, 8, colRed);
     Paint("Twice.bmp", 4, 4, colRed);
@@ -101,10 +103,11 @@ TEST_F(MediaTest, BadPicturesAreReportedOnceAndDrawNothing) {
     EXPECT_EQ(Media->GetImageWidth("Twice"), 8);
 
     ExpectLog("Unable to get the texture Cut");
+    ExpectLog("A part of it is longer than the file");
     ExpectLog("Unable to get the texture Empty");
     Canvas.Clear(colBlack);
     for (int frame = 0; frame < 3; ++frame)
-        for (std::string_view name : {"Cut.png", "Empty.bmp", "Missing.png", ""}) {
+        for (std::string_view name : {"Cut.png", "Long.png", "Empty.bmp", "Missing.png", ""}) {
             Media->Draw(name, 0, 0, {});
             EXPECT_TRUE(Media->IsTransparentAt(name, 0, 0, 0, 0));
         }

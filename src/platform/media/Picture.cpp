@@ -41,6 +41,20 @@ struct TKindOfPicture {
 constexpr TKindOfPicture KindsOfPicture[] = {
     {"\x89PNG", IMG_LoadPNG_RW}, {"BM", IMG_LoadBMP_RW}, {"\xFF\xD8\xFF", IMG_LoadJPG_RW}};
 
+/// The library would read on for minutes in a part that is longer than the file.
+bool HasWholeParts(std::string_view png) {
+    constexpr std::size_t signature = 8, lengthAndName = 8, checksum = 4;
+    for (std::size_t at = signature; at < png.size();) {
+        const std::string_view part = png.substr(at);
+        if (part.size() < lengthAndName + checksum) return false;
+        if (part.substr(4).starts_with("IEND")) return true;
+        const std::size_t length = static_cast<std::uint32_t>(NumberAt(part, 3, -1));
+        if (length > part.size() - lengthAndName - checksum) return false;
+        at += lengthAndName + length + checksum;
+    }
+    return true;
+}
+
 bool IsSound(PixelSize size) {
     return size.Width > 0 && size.Height > 0 && std::int64_t(size.Width) * size.Height <= MostPixels;
 }
@@ -56,6 +70,10 @@ SurfacePointer DecodeSurface(std::string_view file) {
     }
     if (const auto size = SizeInHead(file); size && !IsSound(*size)) {
         SDL_SetError("The size in its head is impossible");
+        return nullptr;
+    }
+    if (kind->Read == IMG_LoadPNG_RW && !HasWholeParts(file)) {
+        SDL_SetError("A part of it is longer than the file");
         return nullptr;
     }
     SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
