@@ -59,7 +59,8 @@ void CentreOnHome(const TUnitDef& def) {
 std::string TellWhatIsAtItsLimit(const TFaction& player) {
     std::string names;
     for (const auto& [uid, limit] : player.Military.ForcePool)
-        if (const int own = player.GetUnitDefCounts(uid); own > 0 && player.GetForcePoolAvailable(uid) <= own)
+        if (const int own = player.GetUnitDefCounts(uid);
+            own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
             names += Concat("\xA7", UnitDefs.Get(uid)->Name, " @", own);
     return names.empty() ? names : GetLocalString("strGUI_RP_AtLimit") + names;
 }
