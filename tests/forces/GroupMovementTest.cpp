@@ -375,6 +375,14 @@ TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
     Build("CDV", Home, "Harbor");
     TGroup& fleet = Raise("CDV", Rgn("WesternShore"), {"Transports", "Admiral", "General", "LineBrigade"});
     Order(fleet, Home);
+    for (const int region : {fleet.StartSubSpace, Home}) {
+        fleet.SetDestination(region);
+        ASSERT_TRUE(fleet.PathExists(region, ReplacePath::No, FullSearch::Yes, ForceAction::Yes));
+    }
+    fleet.GetFaction()->Regions->At(Home).SetGroupHome(fleet);
+    fleet.TriggerGameRulesOnArrival();
+    EXPECT_EQ(fleet.Count(), 4) << "it sails on, and comes back";
+
     MarchOn(fleet);
     EXPECT_TRUE(fleet.IsInHarbor());
     EXPECT_EQ(fleet.Count(), 2);

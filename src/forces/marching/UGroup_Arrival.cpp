@@ -114,7 +114,7 @@ bool TGroup::TriggerGameRulesOnArrival() {
     ApplyPostureRules();
     ShelterAsOrdered(*this);
     Battle.RetreatChecked = false;
-    if (StartSubSpace == EndSubSpace && CanDisembark()) SplitLandFromNav();
+    if (!IsMoving() && CanDisembark()) SplitLandFromNav();
     CheckForMapAlea();
     return Killed || StraitCrossingFire(ForceAction::No);
 }
