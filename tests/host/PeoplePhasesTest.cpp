@@ -6,6 +6,7 @@
 #include "factions/politics/UResearchDef.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
 #include "rules/UMapAleaDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "world/weather/UMapAlea.h"
@@ -86,6 +87,21 @@ TEST_F(People, CitiesMoveOneLevelTowardsWhatTheirPeopleSupport) {
     EXPECT_EQ(GameSim->Regions->GetCityLevel(Rgn("Millbend")), 4);
     EXPECT_EQ(GameSim->Regions->GetCityLevel(Rgn("Crownharbour")), 5);
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Gullspire")), &Nation("CDV"));
+}
+
+TEST_F(People, ATownThatGathersTheTrafficOfItsRegionTellsWhatItsWorksMakeOfIt) {
+    AlwaysRoll<1>();
+    CityPop = {0, 1, 2, 3, 4, 5};
+    TStructure& town = *View("CDV", "Millbend").FindCity();
+    town.SetLevel(2);
+    const int before = town.GetOwnerTransportCoeff();
+    ASSERT_TRUE(Host().CheckCityDynamic());
+    const int now = town.GetOwnerTransportCoeff();
+    ASSERT_NE(now, before);
+    const std::string told = Concat("there ", now, "% of their yield now, in place of ", before, "%");
+    EXPECT_TRUE(FirstWhere(*Nation("CDV").Events, [&](const TGameEvent& news) {
+        return news.GetDisplayText().find(told) != std::string::npos;
+    })) << told;
 }
 
 TEST_F(People, IdleCapitalIsInvestedAndPeopleRiseInTheirClass) {

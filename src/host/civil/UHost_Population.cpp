@@ -27,12 +27,21 @@ int GetSupportedLevel(const TRegionCmn& region) {
     return level;
 }
 
+/// A town of some size gathers the traffic of its region, which may have had better roads through a neighbour's.
+void TellOfOtherRoads(const TRegionCmn& region, const TStructure& city, int before) {
+    const int now = city.GetOwnerTransportCoeff();
+    if (now != before && rulEconomyMode == RuleMode::Advanced && city.Faction == region.Owner)
+        city.Faction->Events->AddMessage("strCityOtherRoads", region.UID, MessageCategory::Regions,
+                                         {city.Name, Concat(now), Concat(before)});
+}
+
 void ResizeCity(const TRegionCmn& region, TStructure& city, int supported) {
     const int before = city.Level;
     const bool grows = before < supported;
     if (before == supported || (grows ? before >= stcCityMaxLevel : before <= 1)) return;
     if (!RollChance(std::abs(supported - before) * (grows ? stcCityPopGrowth : stcCityPopShrink))) return;
 
+    const int transport = city.GetOwnerTransportCoeff();
     city.SetLevel(before + (grows ? 1 : -1));
     if (city.Level == before) return; // as large as its kind can be
     THost::Log({"CheckCityDynamic", city.Name, "in", region.UID, region.Name,
@@ -40,6 +49,7 @@ void ResizeCity(const TRegionCmn& region, TStructure& city, int supported) {
     if (city.Faction && (grows || region.IsPillaged()))
         city.Faction->Events->MakeCityDynamicEvent(grows ? CityChange::Growth : CityChange::Shrink, city.Name,
                                                    region.UID, city.Level);
+    if (city.Faction) TellOfOtherRoads(region, city, transport);
 }
 
 void FoundCity(const TRegionCmn& region, TFaction& founder) {

@@ -230,12 +230,15 @@ std::string_view NameOfPlace(const TRegionCmn& record) {
     return landmark ? landmark->Name : record.Name;
 }
 
-void TellOfGift(const TFaction& giver, const TFaction& taker, const TRegionCmn& record) {
+/// `first` is the town, or the first of the works when they stand in another's land.
+void TellOfGift(const TStructure& first, const TFaction& taker, const TRegionCmn& record) {
+    const TFaction& giver = *first.Faction;
     const int points = record.Commons.GetVPLostWith(record.UID, giver, taker);
     const TArea* midArea = Areas.GetMidAreaOfRegion(record.UID);
     if (points > 0)
         giver.Events->AddMessage("strObjectiveGivenUp", record.UID, MessageCategory::Regions,
-                                 {NameOfPlace(record), midArea ? midArea->Name : record.Name, Concat(points)});
+                                 {first.IsExclusive() ? NameOfPlace(record) : std::string_view(first.Name),
+                                  midArea ? midArea->Name : record.Name, Concat(points)});
 }
 
 } // namespace
@@ -275,7 +278,7 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
                 continue;
             }
 
-            if (!anyTaken && IsGivenUpFreely(taker, loser)) TellOfGift(loser, taker, GetItem(region));
+            if (!anyTaken && IsGivenUpFreely(taker, loser)) TellOfGift(*structure, taker, GetItem(region));
             structure->OnLost(&taker);
             if (!std::exchange(anyTaken, true))
                 MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region);
