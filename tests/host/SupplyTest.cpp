@@ -171,6 +171,28 @@ TEST_F(Supply, HungerIsForetoldAsTheStoresTheYieldsTheWagonsAndTheGuestsWillHave
     }
 }
 
+// Three full brigades eat up the one store, and the other has enough for the fourth.
+TEST_F(Supply, AStoreNextDoorThatOthersEatUpTakesNothingFromTheNext) {
+    GameSim->SupplyProductionMod = 0;
+    for (const auto& [crowded, quiet] : {std::pair{Millbend, Crownharbour}, {Crownharbour, Millbend}}) {
+        SCOPED_TRACE(RegionDefs.Get(crowded)->Name);
+        std::vector<TGroup*> armies{&RaiseEmpty(Grainheart, {"LineBrigade"})};
+        for (int guest = 0; guest < 3; ++guest) armies.push_back(&Raise("CDV", crowded, {"LineBrigade"}));
+        for (const int stock : {7, 8}) {
+            for (TSubUnit* element : armies[0]->Elements()) element->SupplyGen = 0;
+            armies[0]->GetUnit(0)->Supplied = 1;
+            Record(crowded).SupplyStock = 1;
+            Record(quiet).SupplyStock = stock;
+            Nation("CDV").Events->Clear();
+            ASSERT_TRUE(Host().CalcGroupsActivations());
+            EXPECT_EQ(CountMessages("CDV", "strLastRations"), stock < 8);
+            ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+            EXPECT_EQ(armies[0]->GetUnit(0)->IsSupplied(), stock >= 8);
+        }
+        for (TGroup* army : armies) Nation("CDV").KillGroup(*army, KillWhen::Always);
+    }
+}
+
 TEST_F(Supply, NobodyIsWarnedOfHungerUnderRulesWithoutStocks) {
     for (const int rules : {SupplyMode::None, SupplyMode::Simple, SupplyMode::Stocks}) {
         rulSupply = rules;

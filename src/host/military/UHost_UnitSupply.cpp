@@ -119,6 +119,20 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
+int RationOf(const TSubUnit& element, double percent) {
+    return Round(element.GetSupplyUsageRounded() * percent / 100);
+}
+
+/// Whether each unit carries this turn's ration and the next. Then all will last for both, since nobody shares out what
+/// he needs himself.
+bool CarriesTwoRations(const TGroup& group) {
+    const double percent = group.GetSupUsageModifier();
+    return AllWhere(group.Units, [percent](TUnit& unit) {
+        const int first = SumOver(unit.Elements, [&](const TSubUnit* each) { return RationOf(*each, percent); });
+        return unit.GetSupExcess(SupplyType::General, Redistribute::No) >= first;
+    });
+}
+
 /// Whether all its units would eat for so many turns from what they carry, sharing it as they do.
 bool WillLast(TGroup& group, int turns) {
     constexpr int TSubUnit::* Stocks[] = {&TSubUnit::SupplyGen, &TSubUnit::SupplyAmmo, &TSubUnit::SupplyPower};
@@ -131,10 +145,8 @@ bool WillLast(TGroup& group, int turns) {
     const auto eat = [&] {
         std::erase_if(hungry, [percent](TUnit* unit) {
             if (!unit->HasSupplyExcess()) return false;
-            for (TSubUnit* element : unit->Elements) {
-                const int eaten = Round(element->GetSupplyUsageRounded() * percent / 100);
-                element->SupplyGen = std::max(0, element->SupplyGen - eaten);
-            }
+            for (TSubUnit* element : unit->Elements)
+                element->SupplyGen = std::max(0, element->SupplyGen - RationOf(*element, percent));
             return true;
         });
     };
@@ -383,30 +395,48 @@ class TTable {
 public:
     explicit TTable(const TGroup& group) : Group(group), Lacking(group.GetTotalSupUsage(SupplyType::General)) {}
 
-    void AddStoresOf(int region) {
-        Lacking -= GetStoresOfNextTurn(region);
+    void AddStoresOf(int region) { Lacking -= ServeOthers(region, GetStoresOfNextTurn(region)); }
+
+    bool Feeds() const { return Lacking <= 0; }
+
+    /// What has to be brought to where it stands, since others take from that first.
+    int GetLackingHere() {
+        constexpr int plenty = 1'000'000'000;
+        return Lacking + plenty - ServeOthers(Group.StartSubSpace, plenty);
+    }
+
+private:
+    /// Gives what they leave.
+    int ServeOthers(int region, int stores) {
         for (const TFaction* nation : *GameSim->Factions) {
             const bool isOwn = nation == &FactionOf(Group);
             TRegion* source = nation->Regions->Find(region);
             if (source && GameSim->Regions->HasSupplyRight(*nation, region)) {
-                Seat(*source);
+                Serve(*source, stores);
                 if (!isOwn || region != Group.StartSubSpace)
                     for (const TRegion* neighbour : NeighboursToServe(*source))
-                        if (!neighbour->HasSupplyStock(TRegion::Access::SupplyRight)) Seat(*neighbour);
+                        if (IsServedFromNextDoor(*neighbour)) Serve(*neighbour, stores);
             }
-            if (isOwn) return;
+            if (isOwn || stores <= 0) break;
         }
+        return stores;
     }
 
-    int GetLacking() const { return Lacking; }
-    bool Feeds() const { return Lacking <= 0; }
+    /// The stores where the group itself stands are the first to be used up.
+    bool IsServedFromNextDoor(const TRegion& view) const {
+        return view.UID == Group.StartSubSpace || !view.HasSupplyStock(TRegion::Access::SupplyRight);
+    }
 
-private:
-    void Seat(const TRegion& view) {
+    void Serve(const TRegion& view, int& stores) {
         for (const TGroup* guest : view.Groups) {
-            if (guest == &Group || Contains(Before, guest)) continue;
-            Before.push_back(guest);
-            Lacking += GetHelping(*guest);
+            if (stores <= 0) return;
+            if (guest == &Group) continue;
+            const auto [place, isNew] = Wanted.try_emplace(guest);
+            int& wanted = place->second;
+            if (isNew) wanted = GetHelping(*guest);
+            const int taken = std::min(wanted, stores);
+            wanted -= taken;
+            stores -= taken;
         }
     }
 
@@ -416,17 +446,21 @@ private:
         const int ration = guest.GetTotalSupUsage(SupplyType::General);
         const int carried = guest.GetTotalCurrentSupplies(SupplyType::General);
         const bool eatsBefore = carried >= ration || guest.FactionUID != Group.FactionUID;
-        return guest.GetTotalSuppliesStorage(SupplyType::General) - carried + (eatsBefore ? ration : 0);
+        return std::max(0, guest.GetTotalSuppliesStorage(SupplyType::General) - carried + (eatsBefore ? ration : 0));
     }
 
     const TGroup& Group;
-    std::vector<const TGroup*> Before;
+    std::map<const TGroup*, int> Wanted; ///< by those who are served before it
     int Lacking;
 };
 
-/// Whether the stores around the region can spare so much. Wagons bring it if its buildings call for supplies.
+/// Wagons come if its buildings call for supplies.
+bool CallsForWagons(const TRegion& view) {
+    return view.HasStructures() && view.StocksBelowNeeds();
+}
+
+/// Whether the stores around the region can spare so much.
 bool CanWagonsBring(int lacking, TRegion& view) {
-    if (!view.HasStructures() || !view.StocksBelowNeeds()) return false;
     std::vector<TRegion*> reached{&view};
     for (std::size_t link = 0, place = 0; link < SupplyReachInLinks; ++link)
         for (const std::size_t end = reached.size(); place < end; ++place) {
@@ -462,14 +496,14 @@ bool IsFedWhereItStands(const TGroup& group) {
         table.AddStoresOf(source->UID);
         if (table.Feeds()) return true;
     }
-    return CanWagonsBring(table.GetLacking(), view);
+    return CallsForWagons(view) && CanWagonsBring(table.GetLackingHere(), view);
 }
 
 } // namespace
 
 void WarnOfHunger(TGroup& group) {
     if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
-    if (WillLast(group, 2) || IsFedWhereItStands(group)) return;
+    if (CarriesTwoRations(group) || WillLast(group, 2) || IsFedWhereItStands(group)) return;
     const char* warning = !WillLast(group, 1)  ? "strLastRations"
                           : group.IsBesieged() ? "strSiegeRations"
                                                : "strLowRations";
