@@ -306,8 +306,9 @@ TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
     const TGameElt& city = Picture(town);
     // What its posture changes is worked out anew, like this.
     const auto tire = [&](int percent) {
+        const int shown = guard.GetStrength();
         for (TSubUnit* element : guard.Elements()) element->SetCohesionPercent(percent);
-        return guard.GetStrength();
+        return shown;
     };
     const int fresh = tire(50);
     Drop(Counter(guard), Lockspan, &city);

@@ -128,8 +128,10 @@ int TGroup::GetEnemyPatrol() const {
 }
 
 int TGroup::GetOpMobilityNeed() const {
+    const int patrol = GetEnemyPatrol();
+    if (patrol <= 0) return 0; // as almost everywhere
     const int evasion = GetEvasionValue();
-    const int pressure = std::min(Round(double(GetEnemyPatrol()) / evasion), 90);
+    const int pressure = std::min(Round(double(patrol) / evasion), 90);
     return std::max(0, ClampToInt(pressure - std::int64_t{2} * evasion));
 }
 

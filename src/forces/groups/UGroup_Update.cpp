@@ -119,7 +119,6 @@ void TGroup::Update(UpdateLevel level) {
         UpdateChainOfCommand(*this);
         ClearSpecOrderCache();
         CalcCommands();
-        CalcStrength();
         ResetCaches();
 
         if (IsShownToPlayer(*this)) UpdateName();
