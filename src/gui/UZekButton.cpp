@@ -6,6 +6,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/lists/UUIDs.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekInputs.h"
@@ -187,10 +188,13 @@ void TZekGraphicButton::Export(TListThings& list) {
     }
     CalcAbsolutePos();
     DrawPicture(list);
-    constexpr int lineHeight = 20; // of what the mouse hits there, in the middle of a higher label
-    if (TThing* thing = Word && Word->Visible && !Word->GetCaption().empty() ? GetThing() : nullptr)
-        thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X,
-                          Word->AbsoluteY - thing->Y + (Word->Height - lineHeight) / 2, Word->Width);
+    if (TThing* thing = Word && Word->Visible && !Word->GetCaption().empty() ? GetThing() : nullptr) {
+        constexpr int lineHeight = 20; // of what the mouse hits there
+        const int lines = std::max(1, Round(double(Word->Height) / lineHeight));
+        const int top = Word->AbsoluteY - thing->Y + (Word->Height - lines * lineHeight) / 2;
+        for (int line = 0; line < lines; ++line)
+            thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X, top + line * lineHeight, Word->Width);
+    }
     DrawCaption(list);
 }
 

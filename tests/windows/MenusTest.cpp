@@ -98,6 +98,8 @@ TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {
     p.Wait(2);
     EXPECT_EQ(TextOf("GUINewScen.lbFile1"), "Over the Long River");
     EXPECT_EQ(TextOf("GUINewScen.lbFile2"), "At the King's Desk");
+    p.Click("GUINewScen.lbFile2");
+    EXPECT_EQ(TextOf("GUINewScen.lbScenChoosen"), "At the King's Desk") << "a game's name answers as its picture does";
     EXPECT_EQ(TextOf("GUINewScen.lbFile3"), "");
     p.Click("GUINewScen.btnFile1");
     p.Wait(2);

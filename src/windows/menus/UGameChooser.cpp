@@ -190,6 +190,7 @@ void TGameChooser::ShowCard(int row, int entry) {
     SetVisible(stars, choice.Infos.Difficulty > 0);
     if (choice.Infos.Difficulty > 0) SetImage(stars, Concat("NewGame_difficulty_", choice.Infos.Difficulty, ".png"));
     SetText(label, GetCardTitle(choice));
+    card->Word = Find<TZekLabel>(label);
 }
 
 void TGameChooser::ShowDetails() {
@@ -264,8 +265,10 @@ void TGameChooser::ShowSideButton(const std::string& name, const TChoice& choice
         button->SetOverImage(picture("HL"));
         button->SetDownImage(picture("ON"));
         button->SetDisabledImage(picture("DIS"));
-        if (auto* label = Find<TZekLabel>(Concat("lbSide", side)))
+        if (auto* label = Find<TZekLabel>(Concat("lbSide", side))) {
             label->SetCaption(ShortenName(faction.Name, label->FontID, label->Width));
+            button->Word = label;
+        }
         const std::string& goals = side == 1 ? choice.Infos.Side1Goals : choice.Infos.Side2Goals;
         hint += "\xA7\xA7";
         if (StrToBool1(Root->GetStorageValue(GoalsInHintValue)) && CountOf(goals) >= ShortestGoal)
