@@ -232,6 +232,10 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
     auto& drag = Screen.Drag;
+    if (isRight && !StickDrop && drag.EltUID != NoUID) { // lets go of what is carried, and orders nothing
+        drag = {};
+        return;
+    }
     if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
         // The panel that the press has opened may have taken the release.

@@ -80,6 +80,21 @@ TEST_F(DataParser, ADragEndsQuietlyWhenItsThingHasGone) {
     }
 }
 
+TEST_F(DataParser, ARightClickLetsGoOfWhatIsCarriedAndOrdersNothing) {
+    Move(500, 500);
+    Parser.OnMouseDown(Army.UID, MouseButton::Left);
+    Move(500, 511);
+    ASSERT_EQ(Screen.Drag.EltUID, Army.UID);
+    TListThings land;
+    AddGameElt(land, {.UID = Army.UID, .FrontEndUID = 1, .Subspace = Army.StartSubSpace, .Pickable = true});
+    AddGameElt(land, {.UID = 1, .FrontEndUID = 1, .Subspace = Rgn("Lockspan"), .Pickable = true});
+    Parser.Shown = &land;
+    Parser.OnMouseUp(1, MouseButton::Right);
+    EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+    EXPECT_EQ(Screen.Selection.Group, &Army);
+    EXPECT_FALSE(Army.IsMoving());
+}
+
 TEST_F(DataParser, TwoClicksWithinHalfASecondAreADoubleClick) {
     for (const auto& [pause, isDouble] : {std::pair(500, true), {501, false}}) {
         Screen.Mouse.DoubleClickedUID = NoUID;
