@@ -429,9 +429,9 @@ bool TGroupDrop::Join() {
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
-    if (Target->GetName() == name)
+    if (!boards && Target->GetName() == name)
         std::swap(name, joined); // the larger has given its name
-    else
+    else if (!boards)
         joined = Target->GetName(); // it may have got a new one
     Notice =
         FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Target->GetStartRegionName()});

@@ -204,6 +204,13 @@ TEST_F(Messages, ARecordOfLossesReportsOneSortOnly) {
     }
 }
 
+TEST_F(Messages, AVictoryOverAllButTheWagonsOfATownTellsOfNoGarrison) {
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Rgn("Millbend"), {"MrvSupplyTrain"}).SetInStructure(true);
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out")));
+}
+
 TEST_F(Messages, MakersChooseTheirSubtype) {
     for (int gains = 0; gains < 8; ++gains) Log.MakeEcoImpactEvent("Town", 7, gains & 1, gains & 2, gains & 4, 0);
     EXPECT_THAT(TakeSubTypes(), ElementsAre(110, 110, 111, 113, 112, 114, 115, 116));
