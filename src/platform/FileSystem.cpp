@@ -102,6 +102,10 @@ bool IsRefused(std::string_view path) {
     return access(RealPath(path).c_str(), mode) != 0 && errno == EACCES;
 }
 
+bool MayWriteIn(std::string_view folder) {
+    return IsFolder(folder) && access(RealPath(folder).c_str(), W_OK | X_OK) == 0;
+}
+
 std::optional<std::int64_t> WriteTime(std::string_view path) {
     const auto status = Status(RealPath(path));
     if (!status) return std::nullopt;

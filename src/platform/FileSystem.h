@@ -20,6 +20,8 @@ bool IsFile(std::string_view path);
 bool IsFolder(std::string_view path);
 /// Whether this user may not read the file or look into the folder, or one that leads to it.
 bool IsRefused(std::string_view path);
+/// As far as its rights tell. Nothing is written to find out.
+bool MayWriteIn(std::string_view folder);
 /// A symbolic link, whatever it leads to.
 bool IsLink(std::string_view path);
 /// Seconds since 1970.

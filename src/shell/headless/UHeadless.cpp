@@ -117,7 +117,7 @@ bool HostGame(std::string_view savedGame) {
     const platform::FolderLock lock(ExtractFileDir(path));
     if (lock.IsHeldByAnother()) return Fail("Another host is at work on this game.");
     if (!FileExists(path) && !IsTurnPending(HostFileBeside(path))) return Fail(WhyMissing(savedGame));
-    if (!CanWriteIn(ExtractFileDir(path)))
+    if (!platform::MayWriteIn(ExtractFileDir(path)))
         return Fail(Concat(ShownPath(ExtractFileDir(path)), " can't be written in."));
     if (IsTurnPending(HostFileBeside(path))) {
         if (!THost::FinishInterruptedTurn(path)) return FailToHost();
