@@ -321,8 +321,9 @@ void TZekLabel::AddPulsingLine(TThing& block) const {
     const ScopedValue zoom(TextZoom, GetZoom());
     int left = Width, right = 0, bottom = 0;
     for (const TRun& run : Runs) {
-        if (run.Text.empty()) continue;
-        left = std::min(left, run.X);
+        const std::size_t indent = run.Text.find_first_not_of(' '); // which makes room for a sign
+        if (indent == std::string::npos) continue;
+        left = std::min(left, run.X + TextWidthByFont(run.Text.substr(0, indent), run.FontID));
         right = std::max(right, run.X + TextWidthByFont(run.Text, run.FontID));
         bottom = std::max(bottom, run.Y + LetterHeightById(run.FontID));
     }

@@ -259,6 +259,7 @@ void TGUIStackPanel::PlaceTitle() const {
     constexpr int gap = 12;
     auto* word = Find<TZekLabel>("lbOrders");
     if (!word) return;
-    const int end = title->Left + TitleWidth + gap, start = Root->Width - word->Left - word->GetTextWidth();
+    const int end = title->Left + TitleWidth + gap,
+              start = Root->Width - word->Left - TextWidthByFont(word->GetCaption(), word->FontID);
     word->Show(!OrdersShown && GetCommandedGroup() && end <= start);
 }

@@ -457,8 +457,10 @@ void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label
     constexpr std::size_t most = 2;
     Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
-    if (effects.size() > most) effects.resize(most);
+    const bool hasMore = effects.size() > most;
+    if (hasMore) effects.resize(most);
     std::ranges::transform(effects, effects.begin(), MarkGain);
+    if (hasMore) effects.back() = FormatLocal(GetLocalString("strReportEffectAndMore"), {effects.back()});
     ShowLinesThatFit(label, std::move(effects), RowHeight);
 }
 
