@@ -299,7 +299,7 @@ private:
         if (Group.Entrenchment > 0)
             signs.push_back({5, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
                              DescribeTrenches(Group)});
-        const bool isHindered = Group.GetOpMobilityNeed() > 0;
+        const bool isHindered = Group.IsLand() && Group.GetOpMobilityNeed() > 0;
         const std::string freedom = isHindered && HasWords() ? GetLocalString("strStackHindered")
                                     : isHindered
                                         ? Concat(Group.GetOpMobilityNeed(), "%")
