@@ -306,9 +306,8 @@ TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
     const TGameElt& city = Picture(town);
     // What its posture changes is worked out anew, like this.
     const auto tire = [&](int percent) {
-        const int shown = guard.GetStrength();
         for (TSubUnit* element : guard.Elements()) element->SetCohesionPercent(percent);
-        return shown;
+        return guard.GetStrength();
     };
     const int fresh = tire(50);
     Drop(Counter(guard), Lockspan, &city);

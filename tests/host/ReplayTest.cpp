@@ -92,6 +92,22 @@ TEST_F(Replay, TheForcesOfAFriendAreInItEvenWhereTheyHide) {
     }
 }
 
+TEST_F(Replay, WhetherItIsRecordedChangesNothingInATurn) {
+    std::vector<int> strengths;
+    for (const bool isRecorded : {false, true}) {
+        TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+        Send(army, Grainheart);
+        Roll({1});
+        Repeat(&THost::UpdateDailyCohesion, 1, 1);
+        if (isRecorded) TReplayItem().TakeShot(1, Nation("CDV"));
+        Repeat(&THost::MoveGroups, 2, 2);
+        ASSERT_EQ(army.StartSubSpace, Millbend);
+        strengths.push_back(army.GetStrength());
+        Nation("CDV").KillGroup(army, KillWhen::Always);
+    }
+    EXPECT_EQ(strengths[0], strengths[1]) << "worn by a day's march, or not yet";
+}
+
 TEST_F(Replay, TownsHaveTheLookThatTheirNationHasNow) {
     Nation("CDV").Seat.FacStyle = 3; // a script can change it at any time
     TReplayItem day;

@@ -344,7 +344,7 @@ public:
     int CountUnitsFitting(int firstIndex, int slots) const;
     void CalcMainUnitDef(int modelClass, SkipSupport skip) const;
     void ResetAbilityKindCache() { Caches.AbilityKinds.Reset(); }
-    /// Strength, weights, detection, hiding and patrol values, and the units' values.
+    /// Weights, detection, hiding and patrol values, and the units' values.
     void ResetCaches();
     void ClearSpecOrderCache() { Caches.SpecOrdersKnown = Caches.SpecOrdersUsable = 0; }
     /// Posture, destination, the special orders that it may use, and agendas: for a group split off the source.

@@ -119,6 +119,7 @@ void TGroup::Update(UpdateLevel level) {
         UpdateChainOfCommand(*this);
         ClearSpecOrderCache();
         CalcCommands();
+        CalcStrength();
         ResetCaches();
 
         if (IsShownToPlayer(*this)) UpdateName();

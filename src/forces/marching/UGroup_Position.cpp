@@ -254,7 +254,7 @@ void TGroup::CalcMainUnitDef(int modelClass, SkipSupport skip) const {
 }
 
 void TGroup::ResetCaches() {
-    Caches.Strength = Caches.Weight = Caches.ShippingWeight = NotComputed;
+    Caches.Weight = Caches.ShippingWeight = NotComputed;
     Caches.HideValue = Caches.DetectLand = Caches.DetectSea = Caches.Evasion = NotComputed;
     Caches.Patrol = Caches.FriendlyPatrol = Caches.EnemyPatrol = NotComputed;
     for (TUnit* unit : Units) unit->ResetValueCaches();

@@ -169,6 +169,7 @@ bool THost::UpdateDailyCohesion() {
             SpendDayInCamp(group, Day == DaysPerTurn);
             // Rest and marches have changed its strength, and whoever came or left has changed who holds up whom.
             group.ResetCaches();
+            group.CalcStrength();
         });
     });
 }
