@@ -232,9 +232,10 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
     auto& drag = Screen.Drag;
-    if (isRight && !StickDrop && drag.EltUID != NoUID) { // lets go of what is carried, and orders nothing
+    if (!isLeft && !StickDrop && drag.EltUID != NoUID) { // only the left button drops what is carried
+        if (!isRight) return;
         drag = {};
-        return;
+        return ReopenPanel();
     }
     if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
@@ -266,12 +267,15 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         LetGo();
     else if (!StickDrop)
         drag = {};
-    if (drag.EltUID == NoUID && std::exchange(PanelOpened, false) && GetSelGroup()) {
-        GameStates.Show(stGUIStackPanel, true);
-        KeepAbovePanel(*GetSelGroup());
-    }
+    if (drag.EltUID == NoUID) ReopenPanel();
     TZekComponentManager::CloseByName(picture);
     if (uid == FrontEndUID("MAINMAP")) ClickMap(button);
+}
+
+void TDataParser::ReopenPanel() {
+    if (!std::exchange(PanelOpened, false) || !GetSelGroup()) return;
+    GameStates.Show(stGUIStackPanel, true);
+    KeepAbovePanel(*GetSelGroup());
 }
 
 void TDataParser::OnThingMouseUp() {

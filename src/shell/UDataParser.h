@@ -23,6 +23,8 @@ private:
     /// Not where the player lets go of the map that he has dragged, or of a press on something else.
     bool IsClick(int uid) const;
     void OnThingMouseUp();
+    /// Of the force that was picked up: it made way for the land.
+    void ReopenPanel();
 
     TPoint DragStart;         ///< in map units
     TPoint Grab;              ///< where in a window the mouse holds it; 0 for things of the map

@@ -5,6 +5,7 @@
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "commands/USpecOrderHints.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
@@ -107,6 +108,20 @@ TEST_F(Drops, ThePanelOfAForceMakesWayForWhatIsCarried) {
     P.Carry(P.Group("First Army"), belowPanel);
     EXPECT_NE(Screen.Mouse.HoveredRegion, NoUID);
     EXPECT_TRUE(P.IsDrawn("GUIStackPanel.btnTab0")) << "others can still be joined";
+}
+
+TEST_F(Drops, OnlyTheLeftButtonDropsAForce) {
+    const TGroup& army = P.Show("First Army", "Grainheart");
+    P.Click(P.Region("Grainheart"), Player::Button::Right);
+    ASSERT_FALSE(GameStates.IsInState(stGUIStackPanel));
+    const TPoint hand = P.Carry(P.Group("First Army"), P.Region("Grainheart"));
+    P.Click(hand, Player::Button::Middle);
+    EXPECT_FALSE(army.IsMoving()) << "it changes the scale of the map";
+    EXPECT_EQ(Screen.Drag.EltUID, army.UID);
+    P.Click(hand, Player::Button::Right);
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(Screen.Drag.EltUID, NoUID);
+    EXPECT_TRUE(GameStates.IsInState(stGUIStackPanel)) << "it is still selected";
 }
 
 TEST_F(Drops, AForceThatEntersATownComesOutAgain) {
