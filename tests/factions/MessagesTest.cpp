@@ -97,11 +97,14 @@ TEST_F(Messages, EverySubtypeShowsItsValuesInAWrittenText) {
 
 TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
     DeclareWar("CDV", "MRV");
-    TGroup& army = Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"});
-    for (const bool isInside : {false, true}) {
-        army.SetInStructure(isInside);
-        Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
-        EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out in Millbend."), isInside);
+    for (const char* unit : {"MrvLineBrigade", "MrvSupplyTrain"}) { // wagons alone keep the gates shut too
+        TGroup& army = Raise("MRV", Rgn("Millbend"), {unit});
+        for (const bool isInside : {false, true}) {
+            army.SetInStructure(isInside);
+            Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+            EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out in Millbend."), isInside);
+        }
+        Nation("MRV").KillGroup(army, KillWhen::Always);
     }
 }
 
@@ -202,13 +205,6 @@ TEST_F(Messages, ARecordOfLossesReportsOneSortOnly) {
         Nation("CDV").FlushLossEvents();
         EXPECT_EQ(TakeSubTypes(), c.SubTypes);
     }
-}
-
-TEST_F(Messages, AVictoryOverAllButTheWagonsOfATownTellsOfNoGarrison) {
-    DeclareWar("CDV", "MRV");
-    Raise("MRV", Rgn("Millbend"), {"MrvSupplyTrain"}).SetInStructure(true);
-    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
-    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out")));
 }
 
 TEST_F(Messages, MakersChooseTheirSubtype) {

@@ -133,7 +133,7 @@ namespace {
 bool IsEnemyBehindWalls(int factionUID, int regionUID) {
     const TFaction* faction = GameSim->Factions->GetFactionByUID(factionUID);
     return faction && RegionDefs.IsLandRegion(regionUID) &&
-           GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes, GroupMask::NotOnlySupport,
+           GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes, GroupMask::NotOnlyLeaders,
                                          WallSide::Inside, Relation::Enemy, regionUID) > 0;
 }
 
