@@ -89,19 +89,27 @@ TEST_F(People, CitiesMoveOneLevelTowardsWhatTheirPeopleSupport) {
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Gullspire")), &Nation("CDV"));
 }
 
-TEST_F(People, ATownThatGathersTheTrafficOfItsRegionTellsWhatItsWorksMakeOfIt) {
+TEST_F(People, ATownThatGathersTheTrafficAroundItTellsWhatTheWorksThereMakeOfIt) {
     AlwaysRoll<1>();
     CityPop = {0, 1, 2, 3, 4, 5};
     TStructure& town = *View("CDV", "Millbend").FindCity();
-    town.SetLevel(2);
-    const int before = town.GetOwnerTransportCoeff();
-    ASSERT_TRUE(Host().CheckCityDynamic());
-    const int now = town.GetOwnerTransportCoeff();
-    ASSERT_NE(now, before);
-    const std::string told = Concat("there ", now, "% of their yield now, in place of ", before, "%");
-    EXPECT_TRUE(FirstWhere(*Nation("CDV").Events, [&](const TGameEvent& news) {
-        return news.GetDisplayText().find(told) != std::string::npos;
-    })) << told;
+    for (const char* region : {"Millbend", "Grainheart"}) Region(region).TransportLvl = Transport::Road;
+    for (const bool hasWorks : {false, true}) {
+        town.SetLevel(2);
+        std::vector<std::pair<const TStructure*, int>> works;
+        for (const char* region : {"Millbend", "Grainheart"})
+            if (hasWorks) works.emplace_back(&Build("CDV", Rgn(region), "GrainFarm"), 0);
+        for (auto& [farm, before] : works) before = farm->GetOwnerTransportCoeff();
+        ASSERT_TRUE(Host().CheckCityDynamic());
+        EXPECT_EQ(CountMessages("CDV", "strCityOtherRoads"), CountOf(works));
+        for (const auto& [farm, before] : works) {
+            const std::string told = Concat("the works there ", farm->GetOwnerTransportCoeff(),
+                                            "% of their yield now, in place of ", before, "%");
+            EXPECT_TRUE(FirstWhere(*Nation("CDV").Events, [&](const TGameEvent& news) {
+                return news.GetDisplayText().find(told) != std::string::npos;
+            })) << told;
+        }
+    }
 }
 
 TEST_F(People, IdleCapitalIsInvestedAndPeopleRiseInTheirClass) {

@@ -27,12 +27,27 @@ int GetSupportedLevel(const TRegionCmn& region) {
     return level;
 }
 
-/// A town of some size gathers the traffic of its region, which may have had better roads through a neighbour's.
-void TellOfOtherRoads(const TRegionCmn& region, const TStructure& city, int before) {
-    const int now = city.GetOwnerTransportCoeff();
-    if (now != before && rulEconomyMode == RuleMode::Advanced && city.Faction == region.Owner)
-        city.Faction->Events->AddMessage("strCityOtherRoads", region.UID, MessageCategory::Regions,
-                                         {city.Name, Concat(now), Concat(before)});
+/// What transport leaves of the yields around a town, by region. A town of some size gathers the traffic of its region
+/// and of those next door, which may have had better roads elsewhere.
+std::map<int, int> GetTransportAround(const TRegionCmn& town) {
+    std::map<int, int> percents;
+    const auto note = [&](int uid) {
+        const TRegionCmn* region = GameSim->Regions->Fetch(uid);
+        if (!region || !region->Owner || rulEconomyMode != RuleMode::Advanced) return;
+        for (const TStructure* works : region->Structures)
+            if (works->Faction == region->Owner && !works->IsExclusive())
+                percents[uid] = works->GetOwnerTransportCoeff();
+    };
+    note(town.UID);
+    for (const TRegionLink& link : town.GetDef().Links) note(link.UID);
+    return percents;
+}
+
+void TellOfOtherRoads(const TRegionCmn& town, const TStructure& city, const std::map<int, int>& before) {
+    for (const auto& [uid, now] : GetTransportAround(town))
+        if (const TRegionCmn& region = GameSim->Regions->GetItem(uid); now != before.at(uid))
+            region.Owner->Events->AddMessage("strCityOtherRoads", uid, MessageCategory::Regions,
+                                             {city.Name, region.Name, Concat(now), Concat(before.at(uid))});
 }
 
 void ResizeCity(const TRegionCmn& region, TStructure& city, int supported) {
@@ -41,7 +56,7 @@ void ResizeCity(const TRegionCmn& region, TStructure& city, int supported) {
     if (before == supported || (grows ? before >= stcCityMaxLevel : before <= 1)) return;
     if (!RollChance(std::abs(supported - before) * (grows ? stcCityPopGrowth : stcCityPopShrink))) return;
 
-    const int transport = city.GetOwnerTransportCoeff();
+    const std::map<int, int> transport = GetTransportAround(region);
     city.SetLevel(before + (grows ? 1 : -1));
     if (city.Level == before) return; // as large as its kind can be
     THost::Log({"CheckCityDynamic", city.Name, "in", region.UID, region.Name,
@@ -49,7 +64,7 @@ void ResizeCity(const TRegionCmn& region, TStructure& city, int supported) {
     if (city.Faction && (grows || region.IsPillaged()))
         city.Faction->Events->MakeCityDynamicEvent(grows ? CityChange::Growth : CityChange::Shrink, city.Name,
                                                    region.UID, city.Level);
-    if (city.Faction) TellOfOtherRoads(region, city, transport);
+    TellOfOtherRoads(region, city, transport);
 }
 
 void FoundCity(const TRegionCmn& region, TFaction& founder) {
