@@ -429,10 +429,10 @@ bool TGroupDrop::Join() {
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
-    if (!boards && Target->GetName() == name)
-        std::swap(name, joined); // the larger has given its name
-    else if (!boards)
-        joined = Target->GetName(); // it may have got a new one
+    if (!boards) { // the larger has given its name, and it may have got a new one
+        if (Target->GetName() == name) name = joined;
+        joined = Target->GetName();
+    }
     Notice =
         FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Target->GetStartRegionName()});
     // Whoever has not marched with it yet has the whole way to the next region before him.

@@ -106,6 +106,12 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
         }
         Nation("MRV").KillGroup(army, KillWhen::Always);
     }
+    Raise("MRV", Rgn("Millbend"), {"MrvSupplyTrain"}).SetInStructure(true);
+    TGroup& stormers = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});
+    stormers.Posture = Posture::Offensive;
+    stormers.SetSpecOrder(SpecialOrder::Assault, true);
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out"))) << "but not in a storm";
 }
 
 TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {

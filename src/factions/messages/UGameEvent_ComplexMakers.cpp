@@ -3,9 +3,11 @@
 
 #include "factions/UFactionTypes.h"
 #include "factions/UFactions.h"
+#include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
 #include "foundation/URecords.h"
 #include "foundation/files/UFileParser.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
@@ -129,11 +131,15 @@ void TGameEvents::MakeRenforcementEvent(std::span<const int> regionUIDs, const L
 
 namespace {
 
-/// Whoever has won the field outside a town may still have to take the town.
+/// Whoever has won the field outside a town may still have to take the town. Wagons alone don't hold it in a storm.
 bool IsEnemyBehindWalls(int factionUID, int regionUID) {
     const TFaction* faction = GameSim->Factions->GetFactionByUID(factionUID);
-    return faction && RegionDefs.IsLandRegion(regionUID) &&
-           GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes, GroupMask::NotOnlyLeaders,
+    if (!faction || !RegionDefs.IsLandRegion(regionUID)) return false;
+    const bool isStormed = AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
+        return group->FactionUID == factionUID && group->HasSpecOrder(SpecialOrder::Assault);
+    });
+    return GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes,
+                                         isStormed ? GroupMask::NotOnlySupport : GroupMask::NotOnlyLeaders,
                                          WallSide::Inside, Relation::Enemy, regionUID) > 0;
 }
 
