@@ -314,7 +314,10 @@ bool THost::UpdateVariousGameObjects() {
         for (TFaction* faction : factions) WearOutTransport(*faction);
         for (TFaction* faction : factions) LosePrisoners(*faction);
         for (TFaction* faction : factions) faction->RecountHeldObjectives();
-        for (TFaction* faction : factions) SettleNation(*faction);
+        for (TFaction* faction : factions) {
+            SettleNation(*faction);
+            faction->CalcCICAbilityMods(); // others may command now, and hold the troops together less
+        }
         ForEachGroup(LimitCohesion);
         for (TFaction* faction : factions) {
             if (RegroupArmies) faction->RegroupArmies();
