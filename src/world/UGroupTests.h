@@ -84,13 +84,17 @@ TGroup* FindBestGroup(const TListGroups& groups, Test test, Value value) {
     return best;
 }
 
-/// Of the leaders that `leaderOf` gives, the one who would command all the others.
+/// Of the leaders that `leaderOf` gives, the one who would command all the others. Of equals it is the older record:
+/// the order of the groups changes when a game is loaded.
 template <class LeaderOf>
 TSubUnit* FindPrevailingLeader(const TListGroups& groups, int kind, LeaderOf leaderOf) {
     TSubUnit* best = nullptr;
+    const auto prevails = [&](const TSubUnit& leader, const TSubUnit& other) {
+        return leader.LeaderIsPrevalent(&other, kind, HQRule::Yes);
+    };
     for (TGroup* group : groups)
         if (TSubUnit* leader = leaderOf(*group);
-            leader && (!best || leader->LeaderIsPrevalent(best, kind, HQRule::Yes)))
+            leader && (!best || prevails(*leader, *best) || (leader->UID < best->UID && !prevails(*best, *leader))))
             best = leader;
     return best;
 }

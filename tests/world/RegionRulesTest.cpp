@@ -5,6 +5,7 @@
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
+#include "world/map/URegionDef.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
@@ -193,6 +194,18 @@ TEST_F(RegionRules, TheYieldOfNewWorksIsForetoldWithTheHandsThatAreLeft) {
     EXPECT_FALSE(forecast.IsEmpty());
     EXPECT_NE(forecast, works.GetDef().GetOutputs());
     EXPECT_EQ(forecast, works.BuildOutputList());
+}
+
+TEST_F(RegionRules, OfTwoEqualGeneralsTheSameOneCommandsInWhateverOrderTheyStand) {
+    for (int general = 0; general < 2; ++general) Raise("CDV", Here, {"General", "LineBrigade"});
+    const auto findChief = [&] {
+        return Records.GetLeaderByPrevalence(Record.GetDef().GrandArea, Caldrevin.UID,
+                                             TRegionCmns::LeaderPost::Commander, ForceKind::Land);
+    };
+    const TSubUnit* chief = findChief();
+    ASSERT_TRUE(chief);
+    std::ranges::reverse(Record.Groups);
+    EXPECT_EQ(findChief(), chief);
 }
 
 TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
