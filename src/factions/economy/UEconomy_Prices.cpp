@@ -126,14 +126,13 @@ std::vector<int> TEcoModule::ListConvertibleMerchandises(int merchUID) const {
 
 void TEcoModule::DumpResourceList(std::string_view header, const TDoubleList& amounts, AppendToFile append,
                                   NonZeroOnly nonZero, std::string_view path) const {
-    Lines lines;
-    if (append == AppendToFile::Yes) lines = ReadLines(path).value_or(Lines{});
-    lines.emplace_back(header);
+    Lines lines{std::string(header)};
     for (const TMerchandise* merchandise : Merchandises) {
         const int amount = amounts.GetValue(merchandise->UID);
         if (amount != 0 || nonZero == NonZeroOnly::No) lines.push_back(Concat(merchandise->Name, ';', amount));
     }
-    if (!WriteLines(path, lines)) LogMsg({"TEcoModule.DumpResourceList", "Unable to write", path}, Error);
+    const auto write = append == AppendToFile::Yes ? AppendFileBytes : WriteFileBytes;
+    if (!write(path, JoinLines(lines))) LogMsg({"TEcoModule.DumpResourceList", "Unable to write", path}, Error);
 }
 
 std::string TEcoModule::Serialize() const {
