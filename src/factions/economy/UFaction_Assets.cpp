@@ -150,10 +150,12 @@ int TFaction::GetRail() const {
     if (rulEconomyMode < RuleMode::Advanced) return GetResource(AssetMerchandise[Asset::Rail]);
     if (Caches.RailCapacity == 0) {
         int levels = 0;
-        for (const TRegion* view : *Regions)
-            if (const TStructure* city = view->FindCity();
-                city && city->IsBuilt() && view->GetCmn().TransportLvl > Transport::Road)
+        for (const TRegionCmn* region : *GameSim->Regions) {
+            if (region->TransportLvl <= Transport::Road) continue; // as most
+            const TRegion* view = Regions->Find(region->UID);
+            if (const TStructure* city = view ? view->FindCity() : nullptr; city && city->IsBuilt())
                 levels += city->Level;
+        }
         Caches.RailCapacity = WithCapacityModifier(*this, levels, Modifier::RailCapacity);
     }
     return Caches.RailCapacity;
