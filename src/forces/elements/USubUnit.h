@@ -32,6 +32,7 @@ public:
     int UnitUID = NoUID;
     int Hits = 0, Cohesion = 0, Experience = 0; ///< Changed through their setters.
     int Refit = 0;                              ///< 1 while it is being raised or rebuilt: "marked".
+    mutable int Promotions = 0;                 ///< Of a leader. GetLeaderRank brings it into range.
 
     std::string Name; ///< Empty stands for the model's name.
     int Upgraded = 0; ///< 1 when the refit came with an upgrade.
@@ -45,7 +46,7 @@ public:
     // Leaders: what is added to the model's values
     int GHQStrBonus = 0, GHQOffBonus = 0, GHQDefBonus = 0;
     int StrategicRnd = 0, OffensiveRnd = 0, DefensiveRnd = 0;
-    mutable int SeniorityMod = 0, DeathChanceMod = 0, Promotions = 0; ///< Their getters bring them into range.
+    mutable int SeniorityMod = 0, DeathChanceMod = 0; ///< Their getters bring them into range.
     int PoliticalMod = 0;
     int PromoteFlag = 0; ///< 1: he may be promoted.
 

@@ -92,11 +92,37 @@ private:
 };
 
 class TGroup {
+    struct TCaches {
+        int Kind = NotComputed, Strength = NotComputed;
+        TSubUnit* Commander = nullptr;
+        bool CommanderKnown = false;
+        int CommandCapacity = NotComputed, CommandNeed = NotComputed, NATOSize = NotComputed;
+        int StrengthRankKey = 0, MaxRange = NotComputed;
+        int MainUnitDef[ModelClass::Count] = {NoUID, NoUID, NoUID};
+        const TFactionDef* DisplayFaction = nullptr;
+        TAbilityKindCache AbilityKinds;
+        std::uint64_t SpecOrdersKnown = 0, SpecOrdersUsable = 0; ///< A bit for each order.
+
+        int HideValue = NotComputed, DetectLand = NotComputed, DetectSea = NotComputed, Evasion = NotComputed;
+        int Patrol = NotComputed, FriendlyPatrol = NotComputed, EnemyPatrol = NotComputed;
+
+        int MoveType = NotComputed;
+        TTerrainCache LeaderTerrainMoveBonus, UnitsTerrainMoveBonus;
+        int TransportCapacity = TTerrainCache::Unknown;
+        TTerrainCache TransportLoadByTerrain;
+        int Weight = NotComputed, ShippingWeight = NotComputed;
+    };
+
 public:
     int UID = NoUID;
     int FactionUID = NoUID;
     TOwnedList<TUnit> Units; ///< Changed through the operations of the block "Life and composition".
-    int MaxUnits = -1;       ///< -1: no limit.
+
+private:
+    mutable TCaches Caches; ///< Here, since its kind and strength are asked for all the time.
+
+public:
+    int MaxUnits = -1; ///< -1: no limit.
 
     std::string Name;       ///< Generated.
     std::string CustomName; ///< Given by the player; it wins.
@@ -822,28 +848,6 @@ public:
     void ForgetElement(const TSubUnit& element);
 
 private:
-    struct TCaches {
-        int Kind = NotComputed;
-        TSubUnit* Commander = nullptr;
-        bool CommanderKnown = false;
-        int CommandCapacity = NotComputed, CommandNeed = NotComputed, NATOSize = NotComputed;
-        int Strength = NotComputed, StrengthRankKey = 0, MaxRange = NotComputed;
-        int MainUnitDef[ModelClass::Count] = {NoUID, NoUID, NoUID};
-        const TFactionDef* DisplayFaction = nullptr;
-        TAbilityKindCache AbilityKinds;
-        std::uint64_t SpecOrdersKnown = 0, SpecOrdersUsable = 0; ///< A bit for each order.
-
-        int HideValue = NotComputed, DetectLand = NotComputed, DetectSea = NotComputed, Evasion = NotComputed;
-        int Patrol = NotComputed, FriendlyPatrol = NotComputed, EnemyPatrol = NotComputed;
-
-        int MoveType = NotComputed;
-        TTerrainCache LeaderTerrainMoveBonus, UnitsTerrainMoveBonus;
-        int TransportCapacity = TTerrainCache::Unknown;
-        TTerrainCache TransportLoadByTerrain;
-        int Weight = NotComputed, ShippingWeight = NotComputed;
-    };
-
-    mutable TCaches Caches;
     mutable std::unique_ptr<TAIAgendas> Agendas; ///< Made when first asked for.
 };
 

@@ -45,6 +45,24 @@ struct TMarch {
 };
 
 class TUnit {
+    friend class TGroup;
+
+    struct TCachedMoveCost {
+        std::uint32_t Key;
+        int Cost;
+    };
+
+    // What nearly every question needs lies together, from the last of the caches to the elements.
+    mutable struct {
+        std::string GenericSuffix;
+        const TFactionDef* NationDef = nullptr;
+        std::vector<TCachedMoveCost> MoveCosts; ///< Sorted by key; filled only while a turn is hosted.
+        int SubType = NotComputed;
+        int Power = NotComputed;
+        TAbilityKindCache AbilityKinds;
+    } Caches;
+    TGroup* pParentGroup = nullptr;
+
 public:
     int UID = NoUID;
     int UnitType = NoUID; ///< Its definition.
@@ -402,24 +420,7 @@ public:
     void ResetAllCaches();
 
 private:
-    friend class TGroup;
-
-    struct TCachedMoveCost {
-        std::uint32_t Key;
-        int Cost;
-    };
-
     TSubUnit* Adopt(std::unique_ptr<TSubUnit> element);
     bool CanSplitOff(const TCombinedEntry& entry) const;
     int CalcMoveCost(int fromUID, int toUID, WithCrossing crossing) const;
-
-    TGroup* pParentGroup = nullptr;
-    mutable struct {
-        int Power = NotComputed;
-        int SubType = NotComputed;
-        TAbilityKindCache AbilityKinds;
-        std::vector<TCachedMoveCost> MoveCosts; ///< Sorted by key; filled only while a turn is hosted.
-        std::string GenericSuffix;
-        const TFactionDef* NationDef = nullptr;
-    } Caches;
 };

@@ -37,7 +37,7 @@ void WithdrawFromRecord(TRegion& view) {
 
 } // namespace
 
-TRegion::TRegion(int uid, TListRegions& list) : UID(uid), Name(GetDef().Name), Structures(uid), List(list) {}
+TRegion::TRegion(int uid, TListRegions& list) : UID(uid), Structures(uid), Name(GetDef().Name), List(list) {}
 
 TFaction& TRegion::GetFaction() const {
     return List.Faction;

@@ -44,21 +44,22 @@ struct TStructureLabel {
 /// A `kind` is a ForceKind, a `type` a SupplyType.
 class TRegion {
 public:
+    // What the region's record gathers from all nations lies together.
     int UID;
-    std::string Name;
-
+    int Control = 0; ///< military control, 0..100
+    int Loyalty = 0; ///< read through GetLoyalty
+    int ColonialCP = 0;
+    int ColonialStatus = ColonyStatus::None;
     /// In the order of their arrival. A loop that can move or remove groups walks a copy.
     TListGroups Groups;
     TStructures Structures;
+
+    std::string Name;
     std::vector<TRegion*> Neighbours; ///< as BuildNeighbourList left them
 
-    int Control = 0;       ///< military control, 0..100
     int ControlBefore = 0; ///< the lowest of the month, or since its gain was told; -1 before the first day
     int ControlHeld = 0;   ///< before the day's fighting; whoever had some then is told when it comes to nothing
     int ControlGained = 0; ///< above the lowest since its gain was last told
-    int Loyalty = 0;       ///< read through GetLoyalty
-    int ColonialCP = 0;
-    int ColonialStatus = ColonyStatus::None;
 
     bool Contested = false; ///< it has structures here and the enemy holds the field
     bool HarborOperating = false, HarborWithoutWater = false;
