@@ -274,6 +274,17 @@ TEST_F(Campaign, WhoHadToAttackHasItsOwnStanceBackWhenTheTurnEnds) {
     }
 }
 
+TEST_F(Campaign, WhoHasFoughtHisWayAshoreHoldsHisGroundWhateverHisShipsWereTold) {
+    for (const int later : {Posture::Offensive, Posture::Defensive}) {
+        TGroup& landed = Raise("CDV", Ferrygate, {"LineBrigade"});
+        landed.SetPosture(Posture::Passive);
+        landed.ForceToAttack();
+        landed.SetPosture(later); // as the battle leaves it
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        EXPECT_EQ(landed.Posture, Posture::Defensive);
+    }
+}
+
 TEST_F(Campaign, FixedUnitsAreReleased) {
     const struct {
         int Before, Alone, WithStrongerFriend;

@@ -148,6 +148,10 @@ void TGroup::ForceToAttack() {
 void TGroup::RegainOwnStance() {
     const std::optional<TStance> own = std::exchange(Turn.OwnStance, std::nullopt);
     if (!own || Posture == Posture::Passive) return; // a beaten force rests
+    if (own->Posture == Posture::Passive) { // which troops have from their ships: ashore they hold what they fought for
+        Posture = Posture::Defensive;
+        return;
+    }
     Posture = own->Posture;
     SetROE(own->ROE);
 }
