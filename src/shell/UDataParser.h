@@ -23,7 +23,7 @@ private:
     /// Not where the player lets go of the map that he has dragged, or of a press on something else.
     bool IsClick(int uid) const;
     void OnThingMouseUp();
-    /// Of the force that was picked up: it made way for the land.
+    /// Shows the panel of the selected force again, if it was closed while the force was dragged.
     void ReopenPanel();
 
     TPoint DragStart;         ///< in map units

@@ -304,7 +304,7 @@ TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
     const TStructure& town = Build("CDV", Lockspan, "City");
     TGroup& guard = Raise("CDV", Lockspan, {"LineBrigade"});
     const TGameElt& city = Picture(town);
-    // What its posture changes is worked out anew, like this.
+    // Gives the strength worked out before: it changes only when an order has it worked out anew.
     const auto tire = [&](int percent) {
         for (TSubUnit* element : guard.Elements()) element->SetCohesionPercent(percent);
         return guard.GetStrength();

@@ -139,6 +139,10 @@ TEST_F(GroupOrders, WhoCarriesNoAmmunitionDoesNotLackIt) {
 TEST_F(GroupOrders, HidingAndPatrolling) {
     TGroup& army = Army({"LineBrigade"});
     EXPECT_EQ(army.GetHideValue(WeatherKind::Fair), 1 + 1) << "its own, and for being small";
+    for (const bool isInside : {true, false}) { // whoever has looked at it meanwhile
+        army.SetInStructure(isInside);
+        EXPECT_EQ(army.GetHideValue(WeatherKind::Fair), isInside ? 1 : 2);
+    }
     EXPECT_FALSE(army.IsSeenBy(Nation("STU")));
     EditModel("Cavalry").DetectLand = 9;
     Raise("STU", Home, {"CavalryBrigade"});

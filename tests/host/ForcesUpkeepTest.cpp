@@ -275,14 +275,17 @@ TEST_F(Campaign, WhoHadToAttackHasItsOwnStanceBackWhenTheTurnEnds) {
 }
 
 TEST_F(Campaign, WhoHasFoughtHisWayAshoreHoldsHisGroundWhateverHisShipsWereTold) {
-    for (const int later : {Posture::Offensive, Posture::Defensive}) {
-        TGroup& landed = Raise("CDV", Ferrygate, {"LineBrigade"});
-        landed.SetPosture(Posture::Passive);
-        landed.ForceToAttack();
-        landed.SetPosture(later); // as the battle leaves it
-        ASSERT_TRUE(Host().UpdateVariousGameObjects());
-        EXPECT_EQ(landed.Posture, Posture::Defensive);
-    }
+    for (const char* from : {"SouthernShore", "Millbend"})
+        for (const int later : {Posture::Offensive, Posture::Defensive}) {
+            TGroup& army = Raise("CDV", Ferrygate, {"LineBrigade"});
+            army.PrevSubSpace = Rgn(from);
+            army.SetPosture(Posture::Passive);
+            army.ForceToAttack();
+            army.SetPosture(later); // as the battle leaves it
+            ASSERT_TRUE(Host().UpdateVariousGameObjects());
+            const bool hasLanded = army.PrevSubSpace != Rgn("Millbend");
+            EXPECT_EQ(army.Posture, hasLanded ? Posture::Defensive : Posture::Passive);
+        }
 }
 
 TEST_F(Campaign, FixedUnitsAreReleased) {

@@ -335,10 +335,16 @@ public:
     void ResetCounterPositions();
     /// To the usual place in its destination.
     void ResetEndPosition();
-    void SetPosture(int posture) { Posture = posture; }
+    void SetPosture(int posture) {
+        Posture = posture;
+        Caches.HideValue = NotComputed;
+    }
     /// In a structure of its region.
     bool IsSheltered() const { return InStructure == 1; }
-    void SetInStructure(bool inStructure) { InStructure = inStructure; }
+    void SetInStructure(bool inStructure) {
+        InStructure = inStructure;
+        Caches.HideValue = Caches.Evasion = NotComputed; // whoever has looked at it before
+    }
     void SetEntrenchment(int level) { Entrenchment = level; }
     void SetSentry(int sentry) { Sentry = sentry; }
     bool IsTabOpen() const { return TabOpen == 1; }

@@ -148,7 +148,8 @@ void TGroup::ForceToAttack() {
 void TGroup::RegainOwnStance() {
     const std::optional<TStance> own = std::exchange(Turn.OwnStance, std::nullopt);
     if (!own || Posture == Posture::Passive) return; // a beaten force rests
-    if (own->Posture == Posture::Passive) { // which troops have from their ships: ashore they hold what they fought for
+    const bool hasLanded = RegionDefs.IsRegion(PrevSubSpace) && RegionDefs.IsWaterRegion(PrevSubSpace);
+    if (own->Posture == Posture::Passive && hasLanded) { // as its ships were: ashore it holds what it has won
         Posture = Posture::Defensive;
         return;
     }

@@ -18,13 +18,10 @@ Lines ListAssets(const TCosts& assets) {
     return amounts;
 }
 
-/// The first of them, and a word for the others unless they are arms alone. Nothing when there are none.
+/// The first of them: the description names all. Nothing when there are none.
 std::string DescribeYield(const TCosts& perLevel) {
     const Lines amounts = ListAssets(perLevel);
-    if (amounts.empty()) return {};
-    const bool isWithArms = amounts.size() == 2 && amounts.back() == AssetsToText({.WSU = perLevel.WSU});
-    const char* text = amounts.size() == 1 || isWithArms ? "strDecisionYieldPerLevel" : "strDecisionYieldAndMore";
-    return FormatLocal(GetLocalString(text), {amounts.front()});
+    return amounts.empty() ? "" : FormatLocal(GetLocalString("strDecisionYieldPerLevel"), {amounts.front()});
 }
 
 } // namespace
