@@ -256,7 +256,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
 
     if (drag.EltUID != NoUID) {
         // What is let go beyond the window stays where it was.
-        if (IsMouseInWindow() && (!StickDrop || isLeft)) OnThingMouseUp();
+        if (IsMouseInWindow() && isLeft) OnThingMouseUp();
     } else if ((isLeft || isRight) && (Shown->FindSlaveByUID(uid) || Shown->FindByUID(uid, TListThings::Seek::All))) {
         DispatchEvent(uid);
     }

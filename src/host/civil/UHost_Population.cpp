@@ -35,8 +35,10 @@ std::map<int, int> GetTransportAround(const TRegionCmn& town) {
         const TRegionCmn* region = GameSim->Regions->Fetch(uid);
         if (!region || !region->Owner || rulEconomyMode != RuleMode::Advanced) return;
         for (const TStructure* works : region->Structures)
-            if (works->Faction == region->Owner && !works->IsExclusive())
-                percents[uid] = works->GetOwnerTransportCoeff();
+            if (works->Faction == region->Owner && !works->IsExclusive()) {
+                percents[uid] = works->GetOwnerTransportCoeff(); // the same for all
+                break;
+            }
     };
     note(town.UID);
     for (const TRegionLink& link : town.GetDef().Links) note(link.UID);

@@ -56,6 +56,7 @@ const TFactionDef* FindOnlyPlayed(std::string_view path) {
         if (TFaction::PeekBlockAILevel(faction) != PlayedBy::Human) continue;
         if (only) return nullptr;
         only = FactionDefs.TryGet(IntOfLine(faction, nationLine));
+        if (!only) return nullptr;
     }
     return only;
 }

@@ -65,13 +65,10 @@ std::string GetOpinionPicture(int opinion) {
 /// Without a cause no war can be declared, but one can be made. Tribes can be fought without.
 std::string DescribePeace(const TFaction& nation) {
     if (nation.IsTribal()) return GetLocalString("strGUIDIP_AtPeace");
+    if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
+        return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
     constexpr std::pair<std::string_view, std::string_view> waysToWar[] = {{"*DOW*", "strGUIDIP_HasCause"},
                                                                            {"*CB*", "strGUIDIP_NoCause"}};
-    for (const TDiploObject* sent : GameSim->PlayerFaction->GetSentRequests()) {
-        const TDiplomacyDef* option = sent->ToFactionUID == nation.UID ? sent->GetDefinition() : nullptr;
-        if (option && option->GetAttributeLevel("*DOW*") > 0)
-            return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {option->Name});
-    }
     const auto options = GameSim->PlayerFaction->GetAvailableDiploObjects(nation, DiploKind::Proposal);
     for (const auto& [attribute, text] : waysToWar)
         for (const TDiplomacyDef* option : options)
