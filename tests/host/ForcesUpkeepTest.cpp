@@ -275,16 +275,18 @@ TEST_F(Campaign, WhoHadToAttackHasItsOwnStanceBackWhenTheTurnEnds) {
 }
 
 TEST_F(Campaign, WhoHasFoughtHisWayAshoreHoldsHisGroundWhateverHisShipsWereTold) {
-    for (const char* from : {"SouthernShore", "Millbend"})
+    Own("MRV", Ferrygate);
+    View("CDV", Ferrygate).SetControl(0);
+    for (const bool landsNow : {true, false})
         for (const int later : {Posture::Offensive, Posture::Defensive}) {
             TGroup& army = Raise("CDV", Ferrygate, {"LineBrigade"});
-            army.PrevSubSpace = Rgn(from);
+            army.PrevSubSpace = Rgn("SouthernShore");
             army.SetPosture(Posture::Passive);
-            army.ForceToAttack();
+            landsNow ? (void)army.TriggerGameRulesOnArrival() : army.ApplyPostureRules();
+            ASSERT_EQ(army.Posture, Posture::Offensive);
             army.SetPosture(later); // as the battle leaves it
             ASSERT_TRUE(Host().UpdateVariousGameObjects());
-            const bool hasLanded = army.PrevSubSpace != Rgn("Millbend");
-            EXPECT_EQ(army.Posture, hasLanded ? Posture::Defensive : Posture::Passive);
+            EXPECT_EQ(army.Posture, landsNow ? Posture::Defensive : Posture::Passive) << "passive by its own order";
         }
 }
 

@@ -34,7 +34,14 @@ void ShelterAsOrdered(TGroup& group) {
         return;
     group.SetInStructure(true);
     group.Entrenchment = 0;
-    group.Posture = Posture::Defensive;
+    group.SetPosture(Posture::Defensive);
+}
+
+/// Troops are passive at sea only as their ships are: ashore they hold what they fight for.
+void HoldShoreAfterwards(TGroup& group) {
+    std::optional<TStance>& own = group.Turn.OwnStance;
+    if (own && own->Posture == Posture::Passive && RegionDefs.IsWaterRegion(group.PrevSubSpace))
+        own = {Posture::Defensive, Engagement::Normal};
 }
 
 /// The ships wait for it next door.
@@ -112,6 +119,7 @@ bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore) 
 bool TGroup::TriggerGameRulesOnArrival() {
     ForageEnemyLand(*this);
     ApplyPostureRules();
+    HoldShoreAfterwards(*this);
     ShelterAsOrdered(*this);
     Battle.RetreatChecked = false;
     if (!IsMoving() && CanDisembark()) SplitLandFromNav();
@@ -130,7 +138,7 @@ ArrivalStatus TGroup::GetArrivalStatus() const {
 
 void TGroup::ApplyPostureRules() {
     if (IsSheltered() && !IsMoving() && Posture == Posture::Offensive) {
-        Posture = Posture::Defensive;
+        SetPosture(Posture::Defensive);
         SetSpecOrder(SpecialOrder::Assault, false);
     }
     if (IsForcedToAttack(*this)) {
@@ -142,18 +150,13 @@ void TGroup::ApplyPostureRules() {
 void TGroup::ForceToAttack() {
     const bool isOwnWill = Posture == Posture::Offensive || HasSpecOrder(SpecialOrder::Assault);
     if (!isOwnWill && !Turn.OwnStance) Turn.OwnStance = {Posture, GetROE()};
-    Posture = Posture::Offensive;
+    SetPosture(Posture::Offensive);
 }
 
 void TGroup::RegainOwnStance() {
     const std::optional<TStance> own = std::exchange(Turn.OwnStance, std::nullopt);
     if (!own || Posture == Posture::Passive) return; // a beaten force rests
-    const bool hasLanded = RegionDefs.IsRegion(PrevSubSpace) && RegionDefs.IsWaterRegion(PrevSubSpace);
-    if (own->Posture == Posture::Passive && hasLanded) { // as its ships were: ashore it holds what it has won
-        Posture = Posture::Defensive;
-        return;
-    }
-    Posture = own->Posture;
+    SetPosture(own->Posture);
     SetROE(own->ROE);
 }
 
