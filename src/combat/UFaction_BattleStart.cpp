@@ -9,6 +9,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -27,7 +28,7 @@ public:
         for (const TSubUnit* element : group.Elements()) AddElement(*element, group);
 
         const TSubUnit* commander = group.GetCommander();
-        if (commander && (!Chief || commander->LeaderIsPrevalent(Chief, Kind, HQRule::Yes))) {
+        if (commander && (!Chief || TakesCommandOf(*commander, *Chief, Kind, HQRule::Yes))) {
             Chief = commander;
             Side.LeaderModelUID = commander->ModelUID;
         }

@@ -84,17 +84,18 @@ TGroup* FindBestGroup(const TListGroups& groups, Test test, Value value) {
     return best;
 }
 
-/// Of the leaders that `leaderOf` gives, the one who would command all the others. Of equals it is the older record:
-/// the order of the groups changes when a game is loaded.
+/// Who of two commands. Of equals it is the older record: the order of the groups changes when a game is loaded.
+inline bool TakesCommandOf(const TSubUnit& leader, const TSubUnit& other, int kind, HQRule rule) {
+    return leader.LeaderIsPrevalent(&other, kind, rule) ||
+           (leader.UID < other.UID && !other.LeaderIsPrevalent(&leader, kind, rule));
+}
+
+/// Of the leaders that `leaderOf` gives, the one who would command all the others.
 template <class LeaderOf>
 TSubUnit* FindPrevailingLeader(const TListGroups& groups, int kind, LeaderOf leaderOf) {
     TSubUnit* best = nullptr;
-    const auto prevails = [&](const TSubUnit& leader, const TSubUnit& other) {
-        return leader.LeaderIsPrevalent(&other, kind, HQRule::Yes);
-    };
     for (TGroup* group : groups)
-        if (TSubUnit* leader = leaderOf(*group);
-            leader && (!best || prevails(*leader, *best) || (leader->UID < best->UID && !prevails(*best, *leader))))
+        if (TSubUnit* leader = leaderOf(*group); leader && (!best || TakesCommandOf(*leader, *best, kind, HQRule::Yes)))
             best = leader;
     return best;
 }

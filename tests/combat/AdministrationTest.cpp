@@ -171,6 +171,11 @@ TEST_F(Administration, LeadersTakePrecedenceByRankThenSeniority) {
     Blue.Slots[Slot::FormedCommandsMax] = "3|1";
     EXPECT_EQ(Blue.GetHQStacksLeft(CommandLevel::HQ), 3);
     EXPECT_EQ(Blue.GetHQStacksLeft(CommandLevel::GHQ), 1);
+
+    TSubUnit* equal = leader("Harrowgate");
+    EXPECT_EQ(Blue.FindPrevalentLeader(*stonewell, ForceKind::Land, HQRule::No, ExcludeGHQ::No), harrowgate);
+    equal->UID = harrowgate->UID - 1; // a game that is loaded lists them in another order
+    EXPECT_EQ(Blue.FindPrevalentLeader(*stonewell, ForceKind::Land, HQRule::No, ExcludeGHQ::No), equal);
 }
 
 } // namespace

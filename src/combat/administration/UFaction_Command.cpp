@@ -6,6 +6,7 @@
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -169,7 +170,8 @@ TSubUnit* TFaction::FindPrevalentLeader(const TSubUnit& leader, int kind, HQRule
             TSubUnit* rival = unit->GetLeader();
             if (!rival || unit->IsFixed() || (exclude == ExcludeGHQ::Yes && unit->IsGHQUnit())) continue;
             if (rival->GetModel().NationTag != leader.GetModel().NationTag) continue;
-            if (rival->LeaderIsPrevalent(best ? best : &leader, kind, rule)) best = rival;
+            if (rival->LeaderIsPrevalent(&leader, kind, rule) && (!best || TakesCommandOf(*rival, *best, kind, rule)))
+                best = rival;
         }
     }
     return best;
