@@ -129,17 +129,14 @@ constexpr TPlanRow PlanRows[] = {
      [](int uid) { return RgnDecisionDefs.TryGet(uid) != nullptr; }, DropDecision},
 };
 
-/// The rows of the classic panels have UIDs of their own; elsewhere an element has that of its definition.
-int FindDefUID(const TPlanRow& kind, int uid) {
-    const int row = IndexOfSlot(PanelSlot::ListRow, uid);
-    if (row < 0) return uid;
-    const std::vector<int>& rows = Screen.Rows.*kind.Rows;
-    return IsIndexOf(row, rows) ? rows[row] : NoUID;
+const TPlanRow* FindPlanRow(const TGameElt& card) {
+    const auto* kind = std::ranges::find(PlanRows, std::string_view(card.EltType), &TPlanRow::EltType);
+    return kind == std::end(PlanRows) ? nullptr : kind;
 }
 
 bool DropPlan(const TPlanRow& kind, const TGameElt& dropped, const TThing& target) {
     const int region = Screen.Mouse.HoveredRegion;
-    const int uid = FindDefUID(kind, dropped.UID);
+    const int uid = GetDefOfCard(dropped);
     if (IsHosting() || !GameSim->PlayerFaction || uid == NoUID || region == NoUID) return false;
     if (target.UID != MainMapUID && target.FrontEndUID != MainMapUID) return false;
     if (!kind.IsDef(uid)) {
@@ -171,14 +168,22 @@ bool CanDragGameElt(const TGameElt& elt) {
     return group && group->Count() > 1;
 }
 
+/// The rows of the classic panels have UIDs of their own; elsewhere a card has that of its definition.
+int GetDefOfCard(const TGameElt& card) {
+    const TPlanRow* kind = FindPlanRow(card);
+    const int row = IndexOfSlot(PanelSlot::ListRow, card.UID);
+    if (!kind || row < 0) return card.UID;
+    const std::vector<int>& rows = Screen.Rows.*kind->Rows;
+    return IsIndexOf(row, rows) ? rows[row] : NoUID;
+}
+
 bool DropGameObject(const TGameElt& dropped, const TThing& target) {
     return Guarded({"TGameSim.DropGameObject", Critical}, false, [&] {
         if (dropped.EltType == EltType::Group || dropped.EltType == EltType::Unit) {
             DropForce(dropped, target);
             return false;
         }
-        const auto* kind = std::ranges::find(PlanRows, std::string_view(dropped.EltType), &TPlanRow::EltType);
-        if (kind != std::end(PlanRows)) return DropPlan(*kind, dropped, target);
+        if (const TPlanRow* kind = FindPlanRow(dropped)) return DropPlan(*kind, dropped, target);
         LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
         return false;
     });

@@ -2,6 +2,7 @@
 #include "commands/USelection.h"
 
 #include "commands/UDialogs.h"
+#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
@@ -145,10 +146,9 @@ int SelectModel(const TGameElt& elt) {
     return elt.UID;
 }
 
-/// While a card is dragged, the map tells where that unit can be raised. Rows of the classic list have UIDs of their
-/// own.
+/// While a card is dragged, the map tells where that unit can be raised.
 int SelectRecruit(const TGameElt& elt) {
-    if (const TUnitDef* def = inoUseNewWindowsCW ? UnitDefs.TryGet(elt.UID) : nullptr) {
+    if (const TUnitDef* def = UnitDefs.TryGet(GetDefOfCard(elt))) {
         Screen.Selection.Recruit = def;
         Display().RefreshWindow("TGUIRecruitPanel");
     }

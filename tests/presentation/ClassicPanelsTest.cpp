@@ -355,6 +355,7 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Wait(3);
     p.Screenshot("classic-recruited");
     EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(brigade), left - 1) << Screen.Status.Text;
+    EXPECT_EQ(Screen.Selection.Recruit->UID, brigade) << "the map has shown where another unit can be raised";
     EXPECT_LT(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
 
     // What research has brought is in the list of its elements, as it will be on the map.
