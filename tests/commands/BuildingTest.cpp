@@ -229,6 +229,21 @@ TEST_P(Building, AMissionBringsNoInfluenceWhereOursIsAtItsLimit) {
     Screenshot("mission-hint");
 }
 
+TEST_P(Building, AMarketTownBringsNothingWhereOneNextDoorCollects) {
+    if (IsClassic()) return; // the same words, in a hint of its own
+    OpenList("MAPMENU.SwitchEconomy");
+    Screen.Selection.Building = StrucDefs.Get(Id("stcMarket"));
+    for (const int roads : {Transport::Rail, Transport::DoubleRail}) {
+        GameSim->Regions->GetItem(Rgn("Grainheart")).TransportLvl = roads;
+        P.LookAt(P.Region("Grainheart"));
+        P.Point(P.Region("Grainheart"));
+        P.Wait(60);
+        EXPECT_EQ(Screen.Tooltip.find("it would bring nothing") != std::string::npos, roads == Transport::Rail)
+            << roads;
+        Screenshot("market-hint");
+    }
+}
+
 TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.LookAt(P.Region("Millbend"));
     P.Click("MAPMENU.ToSocial");

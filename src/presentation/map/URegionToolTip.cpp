@@ -57,6 +57,22 @@ std::string NameIn(const TFaction& faction) {
     return InColor(faction.GetName(), faction.GetColor1());
 }
 
+/// A new collecting point with these roads would change nothing for the region.
+bool IsCollected(const TRegion& view, int roads) {
+    if (view.IsCapitalOrKey(OnlyUncontested::No)) return true;
+    const TRegion* hub = view.FindBestNeighbourHub(OnlyUncontested::No);
+    return hub && hub->GetCmn().TransportLvl >= roads;
+}
+
+/// Nor for its neighbours, which it would serve as well.
+bool IsCollectedAround(const TRegion& view, const TFaction& player) {
+    const int roads = view.GetCmn().TransportLvl;
+    return IsCollected(view, roads) && std::ranges::all_of(view.GetDef().Links, [&](const TRegionLink& link) {
+               const TRegion* next = player.Regions->Find(link.UID);
+               return !next || next->GetCmn().Owner != &player || IsCollected(*next, roads);
+           });
+}
+
 class TRegionHint {
 public:
     TRegionHint(const TRegionCmn& region, const TFaction& player)
@@ -599,7 +615,7 @@ private:
         Add(code == BuildCode::Allowed && IsTooDear(building) ? Text("strTooDearNow")
                                                               : TGameSim::GetStrucBuildCondText(int(code)));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
-        if (code == BuildCode::Allowed && onlyCollects && View && View->IsCapitalOrKey(OnlyUncontested::No))
+        if (code == BuildCode::Allowed && onlyCollects && View && IsCollectedAround(*View, Player))
             Add(Text("strStrucCollectedAlready"));
         return code == BuildCode::Allowed;
     }
