@@ -454,14 +454,18 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
 
 /// The first two of its changes, a line for each. The hint has them all.
 void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label) const {
-    constexpr std::size_t most = 2;
+    constexpr int most = 2;
     Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
-    const bool hasMore = effects.size() > most;
-    if (hasMore) effects.resize(most);
     std::ranges::transform(effects, effects.begin(), MarkGain);
-    if (hasMore) effects.back() = FormatLocal(GetLocalString("strReportEffectAndMore"), {effects.back()});
-    ShowLinesThatFit(label, std::move(effects), RowHeight);
+    const auto show = [&](int count) {
+        Lines shown(effects.begin(), effects.begin() + count);
+        if (count < CountOf(effects))
+            shown.back() = FormatLocal(GetLocalString("strReportEffectAndMore"), {shown.back()});
+        label.SetCaption(Join(shown, "\xA7"));
+    };
+    int count = std::min(most, CountOf(effects));
+    for (show(count); count > 1 && label.GetTextHeight() > RowHeight;) show(--count);
 }
 
 void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& row) {
