@@ -63,6 +63,15 @@ TEST_F(WarAndPeace, WhatMayBeProposedDependsOnWhatStands) {
     EXPECT_TRUE(MayPropose(Cdv(), Orm(), "SueForPeace"));
 }
 
+TEST_F(WarAndPeace, ATribeThatATreatyHasWonOverIsReportedOnce) {
+    Ixr().AlterRelationship(Cdv(), -5, RelationChange::Set);
+    CarryThrough(Propose(Cdv(), Ixr(), "StateVisit"));
+    EXPECT_FALSE(Cdv().IsAtWarWith(Ixr()));
+    CarryThrough(Propose(Cdv(), Ixr(), "CommercialTreaty"));
+    EXPECT_EQ(CountMessages(Cdv(), "strTribalAtPeace"), 1);
+    EXPECT_EQ(CountMessages(Ixr(), "strTribalAtPeace"), 0);
+}
+
 TEST_F(WarAndPeace, ARequestIsCheckedAgainstAllLists) {
     using enum DiploCheck;
     auto check = [](TFaction& from, TFaction& to, const char* option) {

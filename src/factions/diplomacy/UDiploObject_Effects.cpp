@@ -6,6 +6,7 @@
 #include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
+#include "factions/diplomacy/UTribes.h"
 #include "factions/military/ULendings.h"
 #include "forces/UForceTypes.h"
 #include "foundation/UGuard.h"
@@ -46,8 +47,7 @@ private:
     void ChangeStanding() {
         if (Option.PrestigeChgSuccess != 0)
             for (TFaction* party : {&First, &Second}) ChangeVPByDiplomacy(*party, Option.PrestigeChgSuccess);
-        if (Option.RelChangeInitial != 0)
-            First.AlterRelationship(Second, RandomRound(Option.RelChangeInitial / 100.0), RelationChange::Add);
+        if (Option.RelChangeInitial != 0) ChangeRelationsByTreaty(First, Second, Option.RelChangeInitial);
     }
 
     /// A declaration adds its war, a peace proposal its treaty; the terms pass on to what is added.

@@ -1,9 +1,11 @@
-// What a tribe bears of foreign troops in its capital.
+// What a tribe bears of foreign troops in its capital, and when it stops fighting.
 #include "factions/diplomacy/UTribes.h"
 
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "world/views/URegion.h"
 
@@ -18,4 +20,16 @@ const TFaction* FindTribeToProvoke(const TFaction& visitor, int regionUID) {
         return capital && capital->UID == regionUID && &tribe != &visitor && !IsSubdued(tribe) &&
                !tribe.IsAtWarWith(visitor);
     });
+}
+
+void ChangeRelationsByTreaty(TFaction& first, TFaction& second, int hundredths) {
+    const bool wereAtWar = first.IsAtWarWith(second);
+    first.AlterRelationship(second, RandomRound(hundredths / 100.0), RelationChange::Add);
+    if (!wereAtWar || first.IsAtWarWith(second)) return;
+    for (const auto& [tribe, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
+        if (!tribe->IsTribal()) continue;
+        const TRegion* capital = tribe->GetCapitalRegion();
+        other->Events->AddMessage("strTribalAtPeace2", capital ? capital->UID : NoUID, MessageCategory::Politics,
+                                  {tribe->GetNameField4()});
+    }
 }

@@ -289,8 +289,7 @@ void RunTreaty(TDiploObject& treaty) {
     else if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Give))
         PayReparations(treaty, TermSide::Give, target, sender);
 
-    if (option.RelChangeRecurring != 0)
-        sender.AlterRelationship(target, RandomRound(option.RelChangeRecurring / 100.0), RelationChange::Add);
+    if (option.RelChangeRecurring != 0) ChangeRelationsByTreaty(sender, target, option.RelChangeRecurring);
     if (!option.ScriptNameR.empty()) {
         treaty.TriggerScript(option.ScriptFileNameR, option.ScriptNameR, target, sender);
         if (hasEnded()) return;
