@@ -305,11 +305,10 @@ private:
         } upgrades[] = {{PanelSlot::StructureUpgrade, UpgradePath::First, structure.GetUpgradeDefUID()},
                         {PanelSlot::StructureAltUpgrade, UpgradePath::Second, structure.GetAltUpgradeDefUID()}};
         for (const auto& [slot, path, uid] : upgrades) {
-            const TStrucDef* def = StrucDefs.TryGet(uid);
-            if (!def) continue;
+            if (!StrucDefs.TryGet(uid)) continue;
             AddButton(plate, GetSlotUID(slot, row), place,
                       structure.UpgradeOrder == path ? "upgrade2.png" : "upgrade1.png",
-                      Concat(Text("strStrucUpgrade"), " ", def->Name));
+                      DescribeUpgrade(*GameSim->PlayerFaction, structure, path));
             place.X += step;
         }
     }

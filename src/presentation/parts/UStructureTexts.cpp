@@ -2,6 +2,7 @@
 #include "presentation/parts/UStructureTexts.h"
 
 #include "factions/UFaction.h"
+#include "factions/economy/UEcoResources.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -28,6 +29,15 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
     TCosts cost = builder.GetStructureCost(building.UID, region, CountNewOne::Yes);
     cost.Days = 0;
     return CostRecordToResourceList(cost);
+}
+
+std::string DescribeUpgrade(const TFaction& owner, const TStructure& structure, int path) {
+    const bool isFirst = path == UpgradePath::First;
+    const int target = isFirst ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
+    TDoubleList cost = isFirst ? owner.GetUpgradeCost1(structure.DefUID) : owner.GetUpgradeCost2(structure.DefUID);
+    cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
+    return Concat(GetLocalString("strStrucUpgrade"), " ", StrucDefs.Get(target)->Name, "\xA7",
+                  ResourceListText(cost, AmountPrefix::Yes, LinePerAmount::No));
 }
 
 int GetPercentBuilt(const TStructure& structure) {

@@ -13,6 +13,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
 #include "windows/nation/UNationWidgets.h"
@@ -227,15 +228,11 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, bool
 void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, const TStructure& structure) {
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_Upgrade", row, path));
     const TFaction& player = *GameSim->PlayerFaction;
-    const TStrucDef* target = StrucDefs.TryGet(targetUID);
-    if (!button || !target || !structure.IsBuilt() || !player.CanUpgradeStrucDef(structure.DefUID)) return;
+    if (!button || !StrucDefs.TryGet(targetUID) || !structure.IsBuilt() || !player.CanUpgradeStrucDef(structure.DefUID))
+        return;
     button->SetAllImages(structure.UpgradeOrder == path ? "button_upgrade_ON.png" : "button_upgrade_OFF.png");
     button->Tag = structure.UID;
-    TDoubleList cost = path == UpgradePath::First ? player.GetUpgradeCost1(structure.DefUID)
-                                                  : player.GetUpgradeCost2(structure.DefUID);
-    cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
-    button->SetHint(Concat(GetLocalString("strStrucUpgrade"), " ", target->Name, "\xA7",
-                           ResourceListText(cost, AmountPrefix::Yes, LinePerAmount::No)));
+    button->SetHint(DescribeUpgrade(player, structure, path));
     OnClick(*button, [this, uid = structure.UID, path] { Upgrade(uid, path); });
 }
 
