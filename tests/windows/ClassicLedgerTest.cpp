@@ -9,6 +9,7 @@
 #include "factions/messages/UArrivals.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
@@ -187,6 +188,8 @@ TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     p.Start();
     ReadNews(p, "shape our nation");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("Great Power"));
+    p.Point(TPoint{500, 400});
+    EXPECT_EQ(RenderInfos.HoveredUID, FrontEndUID("EVENTWINDOW")) << "and not the land below the page";
     p.Click("EVENTWINDOW.CancelAction");
 
     for (int turn = 0; turn < 2; ++turn) p.EndTurn();

@@ -392,7 +392,7 @@ void ExportEventWindow(TListThings& list) {
     if (!message) return;
     panel->Def.ItemCount = 0; // of the message before
     if (const std::string paper = GameSim->PlayerFaction->GetEventBackImage(); !paper.empty())
-        panel->AddPicture(paper, TPoint{});
+        panel->Thing.Picture = paper; // and so the mouse does not reach the map through it
     panel->AddText(TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes), Font::Text, panel->Place(Event::Date),
                    InkColor);
     if (HasText(message->Body))
