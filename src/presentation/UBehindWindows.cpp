@@ -34,14 +34,18 @@ bool IsLoose(const TZekMainForm& form) {
     return !form.PlainBox && (form.CurrentPicture.empty() || form.CurrentPicture == NoPicture);
 }
 
+/// What is drawn larger on large screens counts in pixels of its own.
+TRect PlaceOnScreen(const TThing& thing, const TRect& place) {
+    const auto onScreen = [&](int length) { return MulDiv(length, thing.Zoom, NaturalSize); };
+    return {onScreen(place.Left), onScreen(place.Top), onScreen(place.Right), onScreen(place.Bottom)};
+}
+
 /// The panel that the thing is, or the window that it is a part of; nothing for others, as the buttons of panels.
 std::optional<TOpenWindow> FindGround(const TThing& thing) {
     if (const TZekMainForm* form = Widgets.GetFormByUID(thing.UID)) return {{form->Layer, form->GetPlaceOnScreen()}};
     if (!dynamic_cast<const TFrontEndElt*>(&thing)) return std::nullopt;
-    const auto onScreen = [&](int length) { return MulDiv(length, thing.Zoom, NaturalSize); };
     return {{thing.Level,
-             {onScreen(thing.X), onScreen(thing.Y), onScreen(thing.X + thing.GetWidth()),
-              onScreen(thing.Y + thing.GetHeight())}}};
+             PlaceOnScreen(thing, {thing.X, thing.Y, thing.X + thing.GetWidth(), thing.Y + thing.GetHeight()})}};
 }
 
 /// Without the shadows that they throw.
@@ -75,7 +79,7 @@ TRect FindCard(const TThing& thing) {
             card.Right = std::max(card.Right, thing.X + slave.X + box->Width);
             card.Bottom = std::max(card.Bottom, thing.Y + slave.Y + box->Height);
         }
-    return card;
+    return PlaceOnScreen(thing, card);
 }
 
 /// In the panel of a force the player goes from unit to unit while the card of one is open.
@@ -84,11 +88,16 @@ int GetLimit(const TThing& thing) {
     return panel && panel->Name == "STACKWIN" ? AllButRim : Rim;
 }
 
-TRect GetPlaceOf(const TSlaveThing& slave, const TThing& thing) {
-    const int x = thing.X + slave.X, y = thing.Y + slave.Y;
-    const bool hasPicture = slave.Picture != NoPicture;
-    return {x, y, x + (hasPicture ? Media->GetImageWidth(slave.Picture) : 1),
-            y + (hasPicture ? Media->GetImageHeight(slave.Picture) : 1)};
+/// Of a picture that counts from the thing's corner.
+TRect GetPlaceOf(const TThing& thing, std::string_view picture, TPoint fromCorner = {}) {
+    const int x = thing.X + fromCorner.X, y = thing.Y + fromCorner.Y;
+    const bool hasPicture = picture != NoPicture;
+    return PlaceOnScreen(thing, {x, y, x + (hasPicture ? Media->GetImageWidth(picture) : 1),
+                                 y + (hasPicture ? Media->GetImageHeight(picture) : 1)});
+}
+
+TRect GetPlaceOf(const TThing& thing, const TSlaveThing& slave) {
+    return GetPlaceOf(thing, slave.Picture, {slave.X, slave.Y});
 }
 
 /// As the button for idle forces stands on the bar of messages, and would hang in the air without it.
@@ -109,7 +118,7 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing)) continue;
         if (isLoose(*thing))
-            for (const TSlaveThing& slave : thing->Slaves) addCovered(GetPlaceOf(slave, *thing), Rim);
+            for (const TSlaveThing& slave : thing->Slaves) addCovered(GetPlaceOf(*thing, slave), Rim);
         else if (const auto panel = FindGround(*thing))
             addCovered(panel->Place, GetLimit(*thing));
     }
@@ -118,36 +127,33 @@ void HidePanelsBehind(const TRect& window, TListThings& list) {
         if (panel && std::ranges::any_of(covered, [&](const TRect& below) { return StandsOn(panel->Place, below); }))
             covered.push_back(panel->Place);
     }
-    const auto isOnCovered = [&](TPoint at) {
-        return std::ranges::any_of(covered,
-                                   [&](const TRect& panel) { return DoMeet(panel, {at.X, at.Y, at.X + 1, at.Y + 1}); });
+    const auto beginsOnCovered = [&](const TRect& place) {
+        const TRect corner{place.Left, place.Top, place.Left + 1, place.Top + 1};
+        return std::ranges::any_of(covered, [&](const TRect& panel) { return DoMeet(panel, corner); });
     };
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing)) continue;
         const auto panel = FindGround(*thing);
         if (isLoose(*thing))
-            std::erase_if(thing->Slaves, [&](const TSlaveThing& slave) {
-                return isOnCovered({thing->X + slave.X, thing->Y + slave.Y});
-            });
+            std::erase_if(thing->Slaves,
+                          [&](const TSlaveThing& slave) { return beginsOnCovered(GetPlaceOf(*thing, slave)); });
         else if (panel ? Contains(covered, panel->Place)
-                       : IsCutBy(window, FindCard(*thing)) || isOnCovered({thing->X, thing->Y}))
+                       : IsCutBy(window, FindCard(*thing)) || beginsOnCovered(FindCard(*thing)))
             thing->Hide();
     }
 }
 
 /// What hangs down from a bar, as the nation's banner does, has a second picture that ends with it, named "..._Short".
 void ShortenWhatHangsOver(const TRect& window, TListThings& list) {
-    const auto shorten = [&](std::string& picture, TPoint place) {
-        const TRect all{place.X, place.Y, place.X + Media->GetImageWidth(picture),
-                        place.Y + Media->GetImageHeight(picture)};
-        if (picture == NoPicture || !DoMeet(all, window)) return;
+    const auto shorten = [&](std::string& picture, const TRect& place) {
+        if (picture == NoPicture || !DoMeet(place, window)) return;
         const std::string brief = Concat(picture.substr(0, picture.rfind('.')), "_Short.png");
         if (Media->HasImage(brief)) picture = brief;
     };
     for (const auto& thing : list) {
         if (!IsBehindWindows(*thing)) continue;
-        shorten(thing->Picture, {thing->X, thing->Y});
-        for (TSlaveThing& slave : thing->Slaves) shorten(slave.Picture, {thing->X + slave.X, thing->Y + slave.Y});
+        shorten(thing->Picture, GetPlaceOf(*thing, thing->Picture));
+        for (TSlaveThing& slave : thing->Slaves) shorten(slave.Picture, GetPlaceOf(*thing, slave));
     }
 }
 

@@ -1,7 +1,7 @@
 // What is left of the map's panels and of a page while a window lies over them.
 #include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
-#include "support/screen/Player.h"
+#include "support/screen/Commander.h"
 
 namespace {
 
@@ -65,4 +65,13 @@ TEST(BehindWindows, WhatStandsOnTheBarOfMessagesGoesWithIt) {
     p.Press("F3");
     p.WaitFor("GUINationalSum");
     EXPECT_FALSE(p.FindText("To read"));
+}
+
+TEST(BehindWindows, ALessonThatGrewWithTheScreenGoesWithAllItsWords) {
+    Commander p({1920, 1080}, "", "Lesson1", ClassicPanels);
+    p.Start();
+    ASSERT_TRUE(p.FindText("Here you learn"));
+    p.Press("F1");
+    p.WaitFor("LEDGER");
+    EXPECT_FALSE(p.FindText("Here you learn"));
 }
