@@ -8,6 +8,9 @@
 void ExportFrontEnds(TListThings& list);
 /// The place of the notice that the classic panels show over the map.
 std::optional<TRect> FindNotice();
+/// The right edge of the view of the land that hangs below the classic bar, 0 without one:
+/// presentation/classic/UMainBar.cpp
+int FindLandPictureEnd();
 /// Puts the buttons on them. Runs after all steps, since these move and change panels.
 void ExportVisibleButtons();
 /// Darkens what lies behind a window, and leaves out what would look out at its rims: presentation/UBehindWindows.cpp

@@ -161,27 +161,6 @@ void ShowStatusWindow() {
         GameStates.Show(stGUIStatusMsg, wanted);
 }
 
-/// Between the bars at the top where there is room, so that it covers no town, and otherwise just below the lower one.
-TPoint PlaceStatusBox(const TFrontEndElt& screen, int width, int height) {
-    constexpr int belowBars = 52, margin = 8;
-    const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
-    const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
-    const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
-    if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + (bar->GetHeight() - height) / 2};
-    const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
-    return {menu ? std::min(middle, menu->X - width - margin) : middle, screen.Y + belowBars};
-}
-
-Lines BreakStatus(std::string_view text, std::string_view font) {
-    constexpr int mostWidth = 555;
-    TZekLabel label;
-    label.FontID = font;
-    label.MultiLines = true;
-    label.Width = mostWidth;
-    label.SetCaption(text);
-    return label.GetShownLines();
-}
-
 struct TNotice {
     static constexpr std::string_view Font = ::Font::Small;
     static constexpr int LineHeight = 34, Padding = 20;
@@ -189,10 +168,45 @@ struct TNotice {
     TRect Place;
 };
 
+struct TSpan {
+    int Left, Right;
+};
+
+/// Below the bars at the top: beside the picture of the land, which would cover a notice, and the menu.
+TSpan FindRoomBelowBars(const TFrontEndElt& screen) {
+    constexpr int margin = 8;
+    const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
+    return {std::max(screen.X, FindLandPictureEnd()) + margin,
+            (menu ? menu->X : screen.X + RenderInfos.ScreenWidth) - margin};
+}
+
+/// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one.
+TPoint PlaceStatusBox(const TFrontEndElt& screen, int width, int height) {
+    constexpr int belowBars = 52;
+    const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
+    const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
+    const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
+    if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + std::max((bar->GetHeight() - height) / 2, 0)};
+    const TSpan room = FindRoomBelowBars(screen);
+    const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
+    return {std::max(std::min(middle, room.Right - width), room.Left), screen.Y + belowBars};
+}
+
+Lines BreakStatus(std::string_view text, int room) {
+    constexpr int leastWidth = 200, mostWidth = 555;
+    TZekLabel label;
+    label.FontID = TNotice::Font;
+    label.MultiLines = true;
+    label.Width = std::clamp(room, leastWidth, mostWidth);
+    label.SetCaption(text);
+    return label.GetShownLines();
+}
+
 std::optional<TNotice> LayOutNotice() {
     const TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen || Screen.Status.Text.empty()) return std::nullopt;
-    const Lines lines = BreakStatus(Screen.Status.Text, TNotice::Font);
+    const TSpan room = FindRoomBelowBars(*screen);
+    const Lines lines = BreakStatus(Screen.Status.Text, room.Right - room.Left - 2 * TNotice::Padding);
     const int height = TNotice::LineHeight + (CountOf(lines) - 1) * LineStepById(TNotice::Font);
     int width = 0;
     for (const std::string& line : lines)

@@ -47,6 +47,20 @@ std::vector<TColor> FindGrounds(const Player& p, std::string_view name) {
     return grounds;
 }
 
+/// Gives one of several lines, and tells where it stands.
+TPoint ShowLongNotice(Player& p) {
+    std::string words = "Hear";
+    for (int word = 0; word < 40; ++word) words += " ye, hear";
+    SetStatusMessage(words);
+    p.Wait(2);
+    const TSlaveThing* text = p.FindText("Hear ye");
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (&slave == text) return {thing->X, thing->Y};
+    ADD_FAILURE() << "no notice";
+    return {};
+}
+
 TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Click("MAINMENU.NewGame");
@@ -149,6 +163,7 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
 TEST(ClassicPanels, APanelThatHasGrownWithTheScreenStaysInTheHand) {
     Commander p({1920, 1080}, "", "Narrows", ClassicPanels);
     p.Start();
+    EXPECT_GE(ShowLongNotice(p).Y, 0);
     p.Press("F1");
     p.WaitFor("LEDGER");
     TFrontEndDef& panel = *FrontEnds.GetFED("LEDGER");
@@ -282,6 +297,8 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
 TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
+    const int land = FrontEnds.GetFED("MAINBAR")->VariousCoords.Get(0).X + Media->GetImageWidth("TerraIncognita.png");
+    EXPECT_GT(ShowLongNotice(p).X, land) << "which would cover it";
     for (int overlay = 1; overlay <= inoOVLNumber; ++overlay) {
         const std::string button = Concat("MAPFRAME.ToFilter", overlay);
         p.Click(button);

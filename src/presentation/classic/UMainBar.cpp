@@ -11,6 +11,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "platform/Clock.h"
+#include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/classic/ULandPictures.h"
 #include "presentation/classic/UPanelView.h"
@@ -37,6 +38,7 @@ enum MinimapPlace { MinimapWeather = 1, MinimapLand, MinimapTerrain };
 
 constexpr std::string_view StockFont = Font::Head, WideStockFont = Font::Button, DateFont = Font::SmallBold,
                            TerrainFont = Font::Text;
+constexpr std::string_view UnknownLandPicture = "TerraIncognita.png";
 constexpr int MostAssets = 24;
 
 /// The hints tell what has changed the stock.
@@ -152,7 +154,7 @@ private:
         if (region == NoUID || FrontEnds.HoveredFrontEnd != FrontEndUID("MAINMAP")) return;
         const bool isKnown = Player.IsRegionKnown(region);
         const int weather = isKnown ? GameSim->Weather->GetWeather(region) : -1;
-        const std::string picture = isKnown ? GetLandscapePicture(region, weather) : "TerraIncognita.png";
+        const std::string picture = isKnown ? GetLandscapePicture(region, weather) : std::string(UnknownLandPicture);
         const TTerrainDef* terrain = isKnown ? RegionDefs.GetTerrainDef(region) : nullptr;
 
         const bool withMinimap = Bar.Def.GetParam(LandWithMinimap, false) == 1;
@@ -232,6 +234,12 @@ private:
 };
 
 } // namespace
+
+int FindLandPictureEnd() {
+    const auto bar = FrontEnds.Things ? TPanelView::Find(*FrontEnds.Things, "MAINBAR") : std::nullopt;
+    if (!bar || !Media || bar->Def.GetParam(LandWithMinimap, false) == 1) return 0;
+    return bar->OnScreen(bar->Place(LandPlace)).X + Media->GetImageWidth(UnknownLandPicture);
+}
 
 void ExportMainBar(TListThings& list) {
     if (inoUseNewWindowsCW || !GameStates.IsInSubState() || !GameSim->PlayerFaction) return;
