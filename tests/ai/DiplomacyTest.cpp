@@ -5,6 +5,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UEnvoys.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -164,6 +165,19 @@ TEST_F(ComputerDiplomacy, ASubduedMinorFollowsItsAlliesIntoWarOnceAndOutOfIt) {
     minor.SetDiplomats(2);
     Play("ORM");
     EXPECT_TRUE(minor.Diplomacy.Outgoing->IsEmpty()) << "the treaty forbids another war";
+}
+
+TEST_F(ComputerDiplomacy, ADiplomatIsKeptForThePactThatAnAllianceWouldEnd) {
+    TFaction& us = Nation("CDV");
+    us.SetDiplomats(5);
+    us.UpdateBalance();
+    const int free = CountFreeDiplomats(us), cost = DiplomacyDefs.Get(Id("dplAlliance"))->DiplomatCost;
+    for (const bool endsPact : {false, true}) {
+        if (endsPact) Ally("CDV", "STU");
+        us.Diplomacy.Outgoing->Clear();
+        us.Diplomacy.Outgoing->AddFromStruc(Record("CDV", "STU", "Alliance", DiploState::AwaitingAnswer));
+        EXPECT_EQ(CountFreeDiplomats(us), free - cost - endsPact);
+    }
 }
 
 TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {

@@ -25,7 +25,8 @@ int CountFreeDiplomats(const TFaction& faction) {
     for (const TDiploObject* request : *faction.Diplomacy.Outgoing) {
         const TDiplomacyDef* option = request->GetDefinition();
         const TFaction* other = request->GetToFaction();
-        if (option && other) free -= CountDiplomatsFor(faction, *option, *other);
+        // Who says yes may do so before our other envoys leave.
+        if (option && other) free -= option->DiplomatCost + GetPriceOfEnding(faction, *option, *other).Diplomats;
     }
     return std::max(0, free);
 }

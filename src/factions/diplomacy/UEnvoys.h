@@ -11,5 +11,5 @@ struct TPriceOfEnding {
 TPriceOfEnding GetPriceOfEnding(const TFaction& faction, const TDiplomacyDef& option, const TFaction& other);
 /// What needs an answer ends nothing before that.
 int CountDiplomatsFor(const TFaction& faction, const TDiplomacyDef& option, const TFaction& other);
-/// Those that no order of this turn needs.
+/// Those that no order of this turn needs, whatever the others answer.
 int CountFreeDiplomats(const TFaction& faction);

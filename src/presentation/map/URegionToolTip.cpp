@@ -13,6 +13,7 @@
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -588,7 +589,12 @@ private:
 
     std::string DescribeYield(const TStrucDef& building) const {
         const TDoubleList yield = GetYield(building);
-        return yield.IsEmpty() ? "" : FormatLocal(Text("strStrucYieldHere"), {GoodsInALine(yield)});
+        const std::string goods = GoodsInALine(yield);
+        if (yield.IsEmpty()) return "";
+        if (!goods.empty()) return FormatLocal(Text("strStrucYieldHere"), {goods});
+        const bool isCollected =
+            !Region.Owner || Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
+        return Text(isCollected ? "strStrucYieldsNothing" : "strStrucYieldsOnceOurs");
     }
 
     /// What is made overseas is lost without a way home.
@@ -602,10 +608,17 @@ private:
         return FormatLocal(Text("strStrucNoWayHome"), {RegionDefs.Get(market->MTBRegions.front())->Name});
     }
 
-    /// Where our influence is at the limit up to which it raises it.
+    /// With what our works here will bring when they are finished.
+    int CountInfluenceToCome() const {
+        return SumOver(View->Structures, [](const TStructure* structure) {
+            return structure->IsBuilt() ? 0 : structure->GetDef().OnBuildColCPChgSelf;
+        });
+    }
+
+    /// Where our influence is, or will be, at the limit up to which it raises it.
     std::string DescribeInfluence(const TStrucDef& building) const {
         const bool raises = building.OnBuildColCPChgSelf > 0 && building.OnBuildColCPChgSelfArea == 0;
-        if (!raises || !View || View->ColonialCP < building.ColCPChgCap) return "";
+        if (!raises || !View || View->ColonialCP + CountInfluenceToCome() < building.ColCPChgCap) return "";
         return FormatLocal(Text("strStrucInfluenceAtLimit"), {building.ColCPChgCap});
     }
 

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIColonialWin.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UDrops.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
@@ -116,9 +117,12 @@ std::string TellNextStep(const TColonialArea& area) {
     const TRgnDecisionDef* claim = FindNextClaim(area, player);
     if (!claim) return GetLocalString("strGUICol_Highest");
     const int needed = claim->AvgCPColonialArea;
-    if (area.GetAverageCP(player, 1) >= needed) return FormatLocal(GetLocalString("strGUICol_Ready"), {claim->Name});
-    return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
-                  GetLocalString("strGUICol_HowToGrow"));
+    if (area.GetAverageCP(player, 1) < needed)
+        return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
+                      GetLocalString("strGUICol_HowToGrow"));
+    const DecisionCode code = CheckDecision(*claim, area.CapitalUID);
+    return code == DecisionCode::Valid ? FormatLocal(GetLocalString("strGUICol_Ready"), {claim->Name})
+                                       : DescribeDecisionCode(*claim, area.CapitalUID, code);
 }
 
 struct TShare {
