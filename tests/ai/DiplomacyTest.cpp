@@ -171,13 +171,10 @@ TEST_F(ComputerDiplomacy, ADiplomatIsKeptForThePactThatAnAllianceWouldEnd) {
     TFaction& us = Nation("CDV");
     us.SetDiplomats(5);
     us.UpdateBalance();
-    const int free = CountFreeDiplomats(us), cost = DiplomacyDefs.Get(Id("dplAlliance"))->DiplomatCost;
-    for (const bool endsPact : {false, true}) {
-        if (endsPact) Ally("CDV", "STU");
-        us.Diplomacy.Outgoing->Clear();
-        us.Diplomacy.Outgoing->AddFromStruc(Record("CDV", "STU", "Alliance", DiploState::AwaitingAnswer));
-        EXPECT_EQ(CountFreeDiplomats(us), free - cost - endsPact);
-    }
+    Ask("CDV", "STU", "Alliance"); // which may be answered before our next envoy leaves
+    const int free = CountFreeDiplomats(us);
+    Ally("CDV", "STU");
+    EXPECT_EQ(CountFreeDiplomats(us), free - 1);
 }
 
 TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {

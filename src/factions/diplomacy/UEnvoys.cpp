@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/lists/UListQueries.h"
 #include "rules/UMerchandise.h"
 
 TPriceOfEnding GetPriceOfEnding(const TFaction& faction, const TDiplomacyDef& option, const TFaction& other) {
@@ -22,11 +23,14 @@ int CountDiplomatsFor(const TFaction& faction, const TDiplomacyDef& option, cons
 
 int CountFreeDiplomats(const TFaction& faction) {
     int free = faction.GetBalanceValue(AssetMerchandise[Asset::Diplomat]);
-    for (const TDiploObject* request : *faction.Diplomacy.Outgoing) {
+    for (const TDiploObject* request : faction.GetSentRequests()) {
         const TDiplomacyDef* option = request->GetDefinition();
         const TFaction* other = request->GetToFaction();
-        // Who says yes may do so before our other envoys leave.
-        if (option && other) free -= option->DiplomatCost + GetPriceOfEnding(faction, *option, *other).Diplomats;
+        if (!option || !other) continue;
+        // Whoever has our proposal already may say yes before our envoys leave.
+        const bool isWithThem = !Contains(*faction.Diplomacy.Outgoing, request);
+        free -= isWithThem ? GetPriceOfEnding(faction, *option, *other).Diplomats
+                           : CountDiplomatsFor(faction, *option, *other);
     }
     return std::max(0, free);
 }
