@@ -40,7 +40,7 @@ TSize SizeOnScreen(const TThing& thing) {
     if (!Media) return {};
     const std::string& picture =
         thing.Picture == NoPicture && !thing.Slaves.empty() ? thing.Slaves.front().Picture : thing.Picture;
-    const int scale = &picture == &thing.Picture ? RenderInfos.Zoom : NaturalSize;
+    const int scale = &picture == &thing.Picture && IsMapLayer(thing.Level) ? RenderInfos.Zoom : NaturalSize;
     return {Media->GetImageWidth(picture) * scale / 100, Media->GetImageHeight(picture) * scale / 100};
 }
 
@@ -133,16 +133,16 @@ void TDataParser::Step(TListThings& things) {
 void TDataParser::ExportData(TListThings& things) {
     if (Screen.Drag.EltUID != NoUID) {
         if (TThing* thing = things.FindByUID(Screen.Drag.EltUID, TListThings::Seek::All)) {
-            const bool isPanel = dynamic_cast<TFrontEndElt*>(thing);
+            const bool isOfMap = IsMapLayer(thing->Level);
             thing->Dragged = true;
-            if (!isPanel) thing->Zoom = NaturalSize;
+            if (isOfMap) thing->Zoom = NaturalSize;
             const TSize size = SizeOnScreen(*thing);
             const TPoint hold = Grab.X != 0 ? Grab : TPoint{size.Width / 2, size.Height / 2};
             const TPoint mouse = GetMousePlace(thing->Zoom);
             thing->X = mouse.X - hold.X;
             thing->Y = mouse.Y - hold.Y;
-            // The topmost level zooms with the map. Panels keep their size below it.
-            thing->Level = isPanel ? Level::Dragged - 1 : Level::Dragged;
+            // The topmost level zooms with the map. Panels and their cards keep their size below it.
+            thing->Level = isOfMap ? Level::Dragged : Level::Dragged - 1;
         } else {
             Screen.Drag.EltUID = NoUID; // it has gone under the player's hand
         }

@@ -138,7 +138,11 @@ void DescribeChanges(const Decision& def, TDescription& out) {
 void DescribeProgress(const Decision& def, TDescription& out) {
     const int turns = def.GetDuration();
     const std::string length = FormatLocal(GetLocalString(turns == 1 ? "strRGDOneTurn" : "strRGDTurns"), {turns});
-    if (def.Effect_IsOneShot)
+    const bool isHiding = def.Effect_HideModSelf != 0 || def.Effect_HideModReconSelf != 0 ||
+                          def.Effect_HideModOther != 0 || def.Effect_HideModReconOther != 0;
+    if (def.Effect_IsOneShot && !def.Effect_PostponeEnd && turns == 1 && !isHiding)
+        out.Add("strRGDAtOnce"); // and what it does lasts longer
+    else if (def.Effect_IsOneShot)
         out.Add(def.Effect_PostponeEnd ? "strRGDPostponed" : "strRGDContinuous", {length});
     else
         out.Add("strRGDDuration", {length});

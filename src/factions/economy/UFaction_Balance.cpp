@@ -5,6 +5,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 #include "factions/military/UShipRepairs.h"
 #include "forces/UForceRules.h"
 #include "forces/UWorks.h"
@@ -109,7 +110,7 @@ public:
         Details.ActorsCosts = Spend(CostRecordToResourceList(price));
         Details.UnitRequests = Spend(UnitRequestCosts());
         Details.StrucRequests = Spend(StructureRequestCosts());
-        Details.StrucUpgrades = Spend(UpgradeCosts());
+        Details.StrucUpgrades = Spend(GetPriceOfUpgrades(Faction));
         if (rulEconomyMode >= RuleMode::Advanced) {
             int& heading = rulPowerUsageIsCoal ? Details.CoalPower : Details.OilPower;
             heading = Spend(rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, Faction.GetAllPowerUsage());
@@ -214,17 +215,6 @@ private:
             Faction.CountNewStructure(structure->GetDef());
         }
         for (const TGroup* group : Faction.Groups) AddAmounts(costs, CostRecordToResourceList(GetPriceOfWorks(*group)));
-        return costs;
-    }
-
-    TDoubleList UpgradeCosts() const {
-        TDoubleList costs;
-        for (const TStructure* structure : Faction.ListStructureUpgradeRequests()) {
-            if (structure->UpgradeOrder == UpgradePath::First)
-                AddAmounts(costs, Faction.GetUpgradeCost1(structure->DefUID));
-            if (structure->UpgradeOrder == UpgradePath::Second)
-                AddAmounts(costs, Faction.GetUpgradeCost2(structure->DefUID));
-        }
         return costs;
     }
 

@@ -3,6 +3,7 @@
 
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/maths/UDice.h"
@@ -43,6 +44,11 @@ bool IsNearCollectionPoint(TRegion& view) {
 
 bool RunsForFree(const TStructure& structure) {
     return structure.GetDef().IsSpecial() || structure.IsDepot() || !structure.HasInputs();
+}
+
+/// His orders are booked, and not yet carried out.
+bool IsPlanning(const TFaction& faction) {
+    return &faction == GameSim->PlayerFaction && !GameSim->Host->Hosting;
 }
 
 /// `change` is what comes to the stocks after the orders, or leaves them.
@@ -180,14 +186,14 @@ int EconomicWeight(const TStructure& structure) {
 } // namespace
 
 int GetStockAfterOrders(const TFaction& faction, int merchUID) {
-    const bool isPlanning = &faction == GameSim->PlayerFaction && !GameSim->Host->Hosting;
-    return isPlanning ? faction.GetBalanceValue(merchUID) : faction.GetResource(merchUID);
+    return IsPlanning(faction) ? faction.GetBalanceValue(merchUID) : faction.GetResource(merchUID);
 }
 
 TFedWorks ListFedWorks(const TFaction& faction) {
     const int capital = AssetMerchandise[Asset::Capital], ecoBase = std::max(0, faction.GetEcoBase());
     TFedWorks fed;
     TDoubleList change = faction.GetIntrinsicProds(); // the land gives its yield before the works take theirs
+    if (IsPlanning(faction)) change.IncValue(AssetMerchandise[Asset::Money], GetMoneyPaidLast(faction));
     const auto isCovered = [&](const TDoubleList& inputs) { return Missing(faction, inputs, change).IsEmpty(); };
     const auto takeInputs = [&](const TDoubleList& inputs) {
         if (!isCovered(inputs)) { // the banks may create the capital, see PayUpkeep

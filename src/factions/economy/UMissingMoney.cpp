@@ -10,12 +10,18 @@
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
 
-namespace {
+TDoubleList GetPriceOfUpgrades(const TFaction& player) {
+    TDoubleList costs;
+    for (const TStructure* structure : player.ListStructureUpgradeRequests()) {
+        if (structure->UpgradeOrder == UpgradePath::First) AddAmounts(costs, player.GetUpgradeCost1(structure->DefUID));
+        if (structure->UpgradeOrder == UpgradePath::Second)
+            AddAmounts(costs, player.GetUpgradeCost2(structure->DefUID));
+    }
+    return costs;
+}
 
-/// Studies, better buildings, measures and works of the forces: after the pay and all income.
-int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
-    const int money = AssetMerchandise[Asset::Money];
-    int sum = -items.Research.GetValue(money) - items.StrucUpgrades.GetValue(money);
+int GetMoneyPaidLast(const TFaction& player) {
+    int sum = player.GetResearchBoostCost().Money + GetPriceOfUpgrades(player).GetValue(AssetMerchandise[Asset::Money]);
     const TMixedDoubleList& ordered = player.Economy.BuiltActors;
     for (int index = 0; index < ordered.Count(); ++index)
         if (const int ministry = ordered.KeyAt(index); Actor::IsGenericOption(ministry))
@@ -25,19 +31,18 @@ int SumPaidLast(const TFaction& player, const TBalanceDetails& items) {
     return sum;
 }
 
-} // namespace
-
 TMissingMoney GetMissingMoney(TFaction& player) {
     TBalanceDetails& items = *player.Economy.BalanceDetails;
     const ScopedValue kept(items, items); // those of the balance that was last asked for
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
-    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = SumPaidLast(player, items);
+    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = GetMoneyPaidLast(player);
     const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
     const int whenPaid = player.GetBalanceValue(money) + last + items.ShipRepairs.GetValue(money) +
                          player.GetDecisionGainsOfThisTurn().GetValue(money) + items.IntrinsicProd.GetValue(money) +
                          items.ProdSiteProduction.GetValue(money) - items.ProdSiteUpkeep.GetValue(money) + ofRegions;
     const int missingPay = Clamp(pay - whenPaid, 0, pay);
-    const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay;
+    const int coinedLater = std::max(0, items.Conversions.GetValue(money));
+    const int atEnd = player.GetResource(money) + balance.Net.GetValue(money) + ofRegions + missingPay - coinedLater;
     return {.Pay = missingPay, .Last = Clamp(-atEnd, 0, last)};
 }
 

@@ -3,7 +3,13 @@
 
 struct TBalance;
 struct TBalanceScope;
+class TDoubleList;
 class TFaction;
+
+/// Better buildings that are ordered.
+TDoubleList GetPriceOfUpgrades(const TFaction& player);
+/// For studies, better buildings, measures and works of the forces: after the pay and all income.
+int GetMoneyPaidLast(const TFaction& player);
 
 /// The crowns that this turn's expenses will lack.
 struct TMissingMoney {

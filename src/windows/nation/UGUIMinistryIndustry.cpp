@@ -412,8 +412,8 @@ void TGUIMinistryIndustry::FillTrades() {
         track->SetPosition(percent);
         SetText(Concat("lbValue", name), WriteFigure(percent, Figure::Percent));
         track->SetHint(FormatLocal(GetLocalString(key), {percent}));
-        track->OnHover = [track, key](TZekDxComponent&) {
-            track->SetSecondHint(FormatLocal(GetLocalString(key), {track->GetHoverValue()}));
+        track->OnHover = [track](TZekDxComponent&) {
+            track->SetSecondHint(FormatLocal(GetLocalString("strIndusMinTransacHover"), {track->GetHoverValue()}));
         };
     };
     fill("trk_TransactionSell", "strIndusMinTransacSell", GameSim->ForecastSalesPercent);
