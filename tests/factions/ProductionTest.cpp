@@ -2,6 +2,8 @@
 #include "Nations.h"
 
 #include "factions/messages/UMessageTypes.h"
+#include "factions/politics/UResearch.h"
+#include "factions/politics/UResearchDef.h"
 #include "rules/UMerchandise.h"
 
 namespace {
@@ -87,6 +89,18 @@ TEST_F(Production, WorksHaveWhatThePlayersOrdersLeave) {
     Cdv().UpdateBalance();
     ASSERT_LT(Cdv().GetBalanceValue(steel), used);
     EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(steel), 0);
+}
+
+TEST_F(Production, WorksAreFedBeforeStudiesArePaid) {
+    const int money = Mer("Money");
+    const int used = Open("Arsenal", "Crownharbour").BuildInputList().GetValue(money);
+    ASSERT_GT(used, 0);
+    Cdv().SetResource(money, used);
+    const auto study = std::ranges::find_if(ResearchDefs, [](const auto* def) { return def->BoostCost.Money > 0; });
+    Cdv().Research->AddNew(**study)->BoostRequested = true;
+    Cdv().UpdateBalance();
+    ASSERT_LT(Cdv().GetBalanceValue(money), used);
+    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(money), used);
 }
 
 TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {
