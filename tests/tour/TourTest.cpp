@@ -236,6 +236,9 @@ TEST_P(Tour, TheMapAndItsWindows) {
     for (int page = 0; classic && page < ledBookmarkNb; ++page) {
         p.Press(TGameStatesHandler::GetFunctionKeyName(page));
         Visit(p, Concat("ledger-", page + 1));
+        if (page != ledForcesList) continue;
+        p.Press(TGameStatesHandler::GetFunctionKeyName(page));
+        Visit(p, "ledger-units");
     }
 }
 

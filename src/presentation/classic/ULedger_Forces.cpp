@@ -178,7 +178,7 @@ private:
 std::vector<TCell> DescribeLeader(const TUnit& unit, const TSubUnit& leader) {
     const TColor color = unit.GetSubUnit(0)->IsPromotable() ? InkWarningColor : InkColor;
     return {{0, FirstColumn, int(UnitSort::Name), leader.GetName(), color},
-            {0, SecondColumn, int(UnitSort::Seniority), Rating(strLeaderRank, leader.GetLeaderRank())},
+            {0, ThirdColumn, int(UnitSort::Seniority), Rating(strLeaderRank, leader.GetLeaderRank())},
             {1, FirstColumn, int(UnitSort::Region), unit.GetParentGroup()->GetStartRegionName()},
             {1, SecondColumn, int(UnitSort::SubType), strLeader},
             {1, ThirdColumn, int(UnitSort::Seniority), Rating(strSeniority, leader.GetSeniority())},
@@ -204,9 +204,10 @@ std::vector<TCell> DescribeTroops(const TUnit& unit, int nameWidth) {
         {2, FirstColumn, int(UnitSort::Supply), DescribeStore(unit, SupplyType::General, strGenSupply)},
         {2, SecondColumn, int(UnitSort::Ammo), DescribeStore(unit, SupplyType::Ammo, strAmmoSupply)},
         {2, FourthColumn, int(UnitSort::Power), Concat(strCbtStrength, " ", unit.GetCachedPower())}};
+    // What was combined has no size of its own.
+    const std::string full = unit.GetCombinedCount() > 0 ? "" : Concat("/", unit.GetNominalHits());
     if (!isNameLong)
-        cells.push_back({0, ThirdColumn, int(UnitSort::Hits),
-                         Concat(strHealth, " ", unit.GetTotalHits(), "/", unit.GetNominalHits())});
+        cells.push_back({0, ThirdColumn, int(UnitSort::Hits), Concat(strHealth, " ", unit.GetTotalHits(), full)});
     return cells;
 }
 

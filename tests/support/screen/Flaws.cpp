@@ -119,9 +119,16 @@ private:
         return text.Box.Left < 0 || text.Box.Right > right + tolerance;
     }
 
-    /// Copies of a text that lie beside it are its shadow.
+    /// "Royal Army" and " (6 units)" are one sentence in two fonts.
+    static bool GoesOnWith(const TPaintedText& one, const TPaintedText& other) {
+        const std::string& next = one.Box.Left < other.Box.Left ? other.Text : one.Text;
+        return !std::isalnum(static_cast<unsigned char>(next.front()));
+    }
+
+    /// Or touches it. Copies of a text that lie beside it are its shadow.
     static bool RunsInto(const TPaintedText& one, const TPaintedText& other) {
-        constexpr int across = 3, down = 6;
+        constexpr int down = 6, leastGap = 2, kerning = 3;
+        const int across = GoesOnWith(one, other) ? kerning : -leastGap;
         const auto shared = [](int from, int to, int otherFrom, int otherTo) {
             return std::min(to, otherTo) - std::max(from, otherFrom);
         };
