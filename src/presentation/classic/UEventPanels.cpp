@@ -71,9 +71,11 @@ enum Number {
 };
 } // namespace Event
 
+/// The arrow of a lesson points at the map, and is none.
 std::string GetPicture(const TGameEvent& message) {
     constexpr std::size_t lengthsPerPicture = 10, pictures = 10;
-    if (HasText(message.Name1) && Media && Media->HasImage(message.Name1)) return message.Name1;
+    const bool isPicture = HasText(message.Name1) && !ReadLessonPointer(message.Name1);
+    if (isPicture && Media && Media->HasImage(message.Name1)) return message.Name1;
     return Concat("Event-img_CMN_NoImage", message.Body.size() / lengthsPerPicture % pictures, ".bmp");
 }
 
