@@ -331,6 +331,28 @@ TEST_F(HostedDiplomacy, ATribeFightsWhoeverIsStrongestInItsCapital) {
     EXPECT_EQ(FindTribeToProvoke(visitor, capital), nullptr);
 }
 
+TEST_F(HostedDiplomacy, EachPeaceWithATribeIsReportedOnce) {
+    TFaction &tribe = Nation("IXR"), &visitor = Nation("CDV");
+    tribe.AlterRelationship(visitor, -1, RelationChange::Set);
+    AlwaysRoll<1>();
+    ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_FALSE(visitor.IsAtWarWith(tribe)) << "its anger has faded";
+    EXPECT_EQ(CountMessages("CDV", "strTribalAtPeace"), 1);
+
+    AlwaysRoll<50>();
+    const int capital = Rgn("Palmreach");
+    tribe.Victory.KeyRegions.Add(capital, 2);
+    Raise("CDV", capital, {"LineBrigade"});
+    View("CDV", "Palmreach").SetColonialStatus(ColonyStatus::Protectorate);
+    GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::No);
+    ASSERT_TRUE(IsSubdued(tribe));
+    tribe.AlterRelationship(visitor, -10, RelationChange::Set);
+    ChangeRelations(visitor, tribe, 10);
+    EXPECT_FALSE(visitor.IsAtWarWith(tribe));
+    for (int month = 0; month < 2; ++month) ASSERT_TRUE(Host().CheckDiplomacy());
+    EXPECT_EQ(CountMessages("CDV", "strTribalAtPeace"), 2) << "from the treaty, or from his troops in its capital";
+}
+
 TEST_F(HostedDiplomacy, ACollapseDecidesTheGameForEverybody) {
     rulNationalMorale = VictoryMode::Morale;
     DeclareWar("CDV", "MRV");

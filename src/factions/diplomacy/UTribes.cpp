@@ -5,7 +5,6 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
-#include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "world/views/URegion.h"
 
@@ -22,12 +21,22 @@ const TFaction* FindTribeToProvoke(const TFaction& visitor, int regionUID) {
     });
 }
 
-void ChangeRelationsByTreaty(TFaction& first, TFaction& second, int hundredths) {
+TFaction* FindVisitor(const TFaction& tribe) {
+    const TRegion* capital = tribe.GetCapitalRegion();
+    TFaction* visitor = capital ? GameSim->Regions->GetStrongestEnemyFaction(
+                                      ForceKind::Land, capital->UID, PassiveGroups::Counted, nullptr, WallSide::Any)
+                                : nullptr;
+    return visitor == &tribe ? nullptr : visitor;
+}
+
+void ChangeRelations(TFaction& first, TFaction& second, int change) {
     const bool wereAtWar = first.IsAtWarWith(second);
-    first.AlterRelationship(second, RandomRound(hundredths / 100.0), RelationChange::Add);
+    first.AlterRelationship(second, change, RelationChange::Add);
     if (!wereAtWar || first.IsAtWarWith(second)) return;
     for (const auto& [tribe, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
         if (!tribe->IsTribal()) continue;
+        // Next month it comes to terms with his troops, and he reads of that.
+        if (IsSubdued(*tribe) && first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
         const TRegion* capital = tribe->GetCapitalRegion();
         other->Events->AddMessage("strTribalAtPeace2", capital ? capital->UID : NoUID, MessageCategory::Politics,
                                   {tribe->GetNameField4()});

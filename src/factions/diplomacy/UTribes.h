@@ -9,5 +9,8 @@ bool IsSubdued(const TFaction& tribe);
 /// The tribe that such troops of the visitor would drive to war with him; none where they are at war already.
 const TFaction* FindTribeToProvoke(const TFaction& visitor, int regionUID);
 
-/// What a treaty does to the relations of its parties. Who was fought by a tribe that lays down its arms reads of it.
-void ChangeRelationsByTreaty(TFaction& first, TFaction& second, int hundredths);
+/// Whose troops in its capital a tribe watches.
+TFaction* FindVisitor(const TFaction& tribe);
+
+/// Adds to their relations. Who was fought by a tribe that lays down its arms reads of it.
+void ChangeRelations(TFaction& first, TFaction& second, int change);

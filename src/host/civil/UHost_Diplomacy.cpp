@@ -36,27 +36,23 @@ void TellParties(const TDiploObject& object, std::string_view senderKey, std::st
 
 // --- Relationships
 
-void Drift(TFaction& first, const TFaction& second) {
+void Drift(TFaction& first, TFaction& second) {
     if (first.IsRebelOrNeutral()) return first.AlterRelationship(second, Relationship::Min, RelationChange::Set);
     const int relationship = first.GetRelationship(second);
-    if (RollChance(std::abs(relationship)))
-        first.AlterRelationship(second, relationship < 0 ? 1 : -1, RelationChange::Add);
+    if (RollChance(std::abs(relationship))) ChangeRelations(first, second, relationship < 0 ? 1 : -1);
 }
 
 /// A tribe resents foreign troops in its capital, until its land is a protectorate.
 void ReactToVisitors(TFaction& tribe) {
-    const TRegion* capital = tribe.GetCapitalRegion();
-    if (!capital) return;
-    TFaction* visitor = GameSim->Regions->GetStrongestEnemyFaction(ForceKind::Land, capital->UID,
-                                                                   PassiveGroups::Counted, nullptr, WallSide::Any);
-    if (!visitor || visitor == &tribe) return;
+    TFaction* visitor = FindVisitor(tribe);
+    if (!visitor) return;
 
     const bool subdued = IsSubdued(tribe);
     const int change = subdued ? 1 : -1;
     tribe.AlterRelationship(*visitor, change, RelationChange::Add);
     if (tribe.GetRelationship(*visitor) != change || (subdued && visitor->IsAtWarWith(tribe))) return;
     visitor->Events->AddMessage(Concat(subdued ? "strTribalAtPeace" : "strTribalAtWar", Dice(TribalWordings)),
-                                capital->UID, MessageCategory::Politics, {tribe.GetNameField4()});
+                                tribe.GetCapitalRegion()->UID, MessageCategory::Politics, {tribe.GetNameField4()});
 }
 
 void MoveRelationships() {
@@ -289,7 +285,7 @@ void RunTreaty(TDiploObject& treaty) {
     else if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Give))
         PayReparations(treaty, TermSide::Give, target, sender);
 
-    if (option.RelChangeRecurring != 0) ChangeRelationsByTreaty(sender, target, option.RelChangeRecurring);
+    if (option.RelChangeRecurring != 0) ChangeRelations(sender, target, RandomRound(option.RelChangeRecurring / 100.0));
     if (!option.ScriptNameR.empty()) {
         treaty.TriggerScript(option.ScriptFileNameR, option.ScriptNameR, target, sender);
         if (hasEnded()) return;
