@@ -30,6 +30,9 @@ bool DoCornersPass(const TRect& place, int margin, const std::function<bool(TPoi
 TClearGround::TClearGround(std::string names, TPoint size) : Names(std::move(names)), Size(size) {}
 
 bool TClearGround::IsTaken(const TRect& place, int besideNames) const {
+    constexpr int frame = 8; // painted round the map
+    if (place.Left < frame || place.Top < frame || place.Right > Size.X - frame || place.Bottom > Size.Y - frame)
+        return true;
     if (std::ranges::any_of(Marks, [&](const TRect& mark) { return DoMeet(mark, place); })) return true;
     constexpr int step = 3; // less than the height of a letter
     const int right = std::min(place.Right + besideNames, Size.X),

@@ -23,7 +23,7 @@ public:
     TPoint Settle(const std::string& picture, TPoint wanted, std::initializer_list<TTest> tests);
 
 private:
-    /// Whether an earlier mark lies there, or a name no farther away than that.
+    /// Whether an earlier mark or the frame lies there, or a name no farther away than that.
     bool IsTaken(const TRect& place, int besideNames) const;
 
     std::string Names;
