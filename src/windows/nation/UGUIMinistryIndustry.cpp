@@ -38,6 +38,14 @@ constexpr int IndustryOption = 5034;
 constexpr int MostGoods = 24, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
 constexpr int GoodsOfPage = (MostGoods - GoodsOnTop) / 2;
 
+/// Each half of the table has its own goods. Where there are more than rows, a click on its head turns to them.
+struct THalf {
+    GoodsPage Page;
+    std::string_view Head, Name;
+};
+constexpr THalf Halves[] = {{GoodsPage::RawResources, "btnCereals", "strIndusRawResources"},
+                            {GoodsPage::Manufactures, "btnGoods", "strIndusManufactures"}};
+
 enum Slot { InflationSlot = 1020, TaxSlot = 1038 };
 /// Of each figure, the pictures of all goods, and then the numbers.
 enum FigureSlot { StockSlot = 780, SitesSlot = 828, TransactionsSlot = 876, VariousSlot = 924, BalanceSlot = 972 };
@@ -222,9 +230,8 @@ void TGUIMinistryIndustry::Init() {
     OnClick("btnMarket", TGUILandTradeBox::OpenAtHome);
     SetVisible("btnMarket", HasMarkets());
     BindArrows("btnProdOptionLeft", "btnProdOptionRight", FirstOption);
-    for (const auto& [button, page] :
-         {std::pair("btnCereals", GoodsPage::RawResources), std::pair("btnGoods", GoodsPage::Manufactures)})
-        OnClick(button, [this, page = page] {
+    for (const auto& [page, head, name] : Halves)
+        OnClick(head, [this, page = page] {
             FirstGood[page] += GoodsOfPage;
             PlayTick();
             Update();
@@ -301,11 +308,13 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
     for (const TMerchandise* good : Merchandises)
         if (row < GoodsOnTop && good->DisplayTab == OnBothPages) ShowGood(row++, *good, figures);
 
-    // Each half has its own goods. Where there are more than rows, a click on the head of the half turns to them.
-    for (const GoodsPage page : {GoodsPage::RawResources, GoodsPage::Manufactures}) {
+    for (const auto& [page, head, name] : Halves) {
         const std::vector<const TMerchandise*> goods = ListGoods(page, figures);
         int& first = FirstGood[page];
         if (first >= CountOf(goods)) first = 0;
+        const int pages = (CountOf(goods) + GoodsOfPage - 1) / GoodsOfPage;
+        const std::string number = pages > 1 ? Concat(" (", first / GoodsOfPage + 1, "/", pages, ")") : "";
+        if (auto* button = Find<TZekGraphicButton>(head)) button->SetCaption(GetLocalString(name) + number);
         for (int place = 0; place < GoodsOfPage && first + place < CountOf(goods); ++place)
             ShowGood(GoodsOnTop + 2 * place + page - GoodsPage::RawResources, *goods[first + place], figures);
     }
