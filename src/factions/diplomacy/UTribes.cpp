@@ -23,9 +23,9 @@ const TFaction* FindTribeToProvoke(const TFaction& visitor, int regionUID) {
 
 TFaction* FindVisitor(const TFaction& tribe) {
     const TRegion* capital = tribe.GetCapitalRegion();
-    TFaction* visitor = capital ? GameSim->Regions->GetStrongestEnemyFaction(
-                                      ForceKind::Land, capital->UID, PassiveGroups::Counted, nullptr, WallSide::Any)
-                                : nullptr;
+    if (!capital) return nullptr;
+    TFaction* visitor = GameSim->Regions->GetStrongestEnemyFaction(ForceKind::Land, capital->UID,
+                                                                   PassiveGroups::Counted, nullptr, WallSide::Any);
     return visitor == &tribe ? nullptr : visitor;
 }
 
