@@ -613,6 +613,8 @@ TEST_F(Campaign, AnInterceptorSalliesAndComesBack) {
     EXPECT_EQ(Nation("CDV").Events->Count(), 1) << "nobody else tells where it has fought";
     fleet.Battle.RetreatChecked = true; // it has got away from a fight there
     fleet.Disengage = Nation("MRV").Groups[0]->UID;
+    GameSim->Regions->ReturnOperationnalReserves(narrows);
+    EXPECT_EQ(fleet.StartSubSpace, narrows) << "armies go home after each battle, fleets after the last";
     Host().RestoreAutoIntercept();
     EXPECT_EQ(Record(station).Groups, TListGroups{&fleet});
     EXPECT_EQ(Record(narrows).Groups.size(), 1u);

@@ -174,6 +174,7 @@ void TRegionCmns::CheckOperationnalReserve(int day, int round, int region) {
 
 void TRegionCmns::ReturnOperationnalReserves(int region) {
     if (rulOpReserve < OpReserve::ByRank) return;
+    // Fleets that have sallied have an origin, too; they go home when all battles of the day are over.
     for (TGroup* group : LastToFirst(GetItem(region).Groups))
-        if (group->Reserve.OriginRegion != NoUID) MarchBack(*group);
+        if (!group->IsNaval() && group->Reserve.OriginRegion != NoUID) MarchBack(*group);
 }
