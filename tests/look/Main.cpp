@@ -68,8 +68,13 @@ void ReadPages(Player& player) {
 /// Questions stay open, and reports unread.
 void PlayTurn(Player& player) {
     if (!GameSim->GameInProgress) throw TFault("No game is open: --click GUIMainMenu.btnContinue");
+    constexpr int mostTries = 10;
+    int tries = 0;
     for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
-        if (!GameSim->Host->Hosting) player.Press("Ctrl+F9");
+        if (!GameSim->Host->Hosting) {
+            if (++tries > mostTries) throw TFault("The turn does not end: close the menu or window over the map");
+            player.Press("Ctrl+F9");
+        }
         for (const int state :
              {stMultiChEvt, stGUIBattlePlanner, stGUIBattleSummary, stGUIAdvBattleReport, stBattleReport})
             GameStates.Show(state, false);
