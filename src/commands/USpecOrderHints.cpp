@@ -40,7 +40,6 @@ struct TPlainOrder {
 };
 
 const TPlainOrder NavalOrders[] = {
-    {Bombard, strSpecBombard, strSpecToBombard, strSpecBombardNo},
     {EvadeCombat, strSpecEvadeFightNav, strSpecEvadeFightNav, strSpecEvadeFightNavNo},
 };
 
@@ -225,12 +224,21 @@ Hint RiverHint(const TGroup& group) {
                       strSpecRiverMoveNo, group.GetWeight(), faction.GetTransportPool() - faction.GetTransportInUse());
 }
 
-Hint InterceptHint(const TGroup& fleet) {
-    Hint hint = Choose(fleet, NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo);
+/// Orders that can be given in port, and are carried out at sea.
+Hint ChooseAtSea(const TGroup& fleet, int order, const std::string& given, const std::string& offered,
+                 const std::string& refused) {
+    Hint hint = Choose(fleet, order, given, offered, refused);
     const bool staysInPort = fleet.IsInHarbor() && !fleet.IsMoving();
-    if (staysInPort && fleet.CanUseSpecOrder(NavalIntercept))
-        hint.Text += "\xA7" + GetLocalString("strGUI_InterceptAtSea");
+    if (staysInPort && fleet.CanUseSpecOrder(order)) hint.Text += "\xA7" + GetLocalString("strGUI_OnlyAtSea");
     return hint;
+}
+
+Hint InterceptHint(const TGroup& fleet) {
+    return ChooseAtSea(fleet, NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo);
+}
+
+Hint ShellingHint(const TGroup& fleet) {
+    return ChooseAtSea(fleet, Bombard, strSpecBombard, strSpecToBombard, strSpecBombardNo);
 }
 
 Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
@@ -298,6 +306,15 @@ const TSubUnit* FindPassedOver(const TSubUnit* leader, const TGroup& group) {
                   : nullptr;
 }
 
+/// How much worse it is led outside the army that it belongs to, or is.
+std::string TellLossOfHeadquarters(const TGroup& group) {
+    const std::unique_ptr<TGroup> alone = CopyAfterWorks(group);
+    alone->Chain = {};
+    const int penalty = alone->GetStackCmdPenaltyDefault();
+    if (penalty <= group.GetStackCmdPenaltyDefault()) return "";
+    return "\xA7" + FormatLocal(GetLocalString("strFightsOutsideArmy"), {group.GetName(), penalty});
+}
+
 Hint CreateGHQHint(const TGroup& group) {
     if (!group.CanUseSpecOrder(CreateGHQ)) return Tell(strFormGHQNo);
     const TSubUnit& commander = Need(group.GetCommander(), "commander");
@@ -319,9 +336,12 @@ Hint CreateGHQHint(const TGroup& group) {
 Hint DismissGHQHint(const TGroup& group) {
     if (!group.CanUseSpecOrder(DismissGHQ)) return Tell(strDismissGHQNo);
     const TSubUnit* leader = group.GetGHQLeader();
-    return Offer(leader ? FormatLocal(strDismissArmyCost,
-                                      {leader->GetName(), group.GetName(), CostOf(*leader), PrestigeOf(*leader)})
-                        : "");
+    if (!leader) return Offer("");
+    std::string text =
+        FormatLocal(strDismissArmyCost, {leader->GetName(), group.GetName(), CostOf(*leader), PrestigeOf(*leader)});
+    text += TellLossOfHeadquarters(group);
+    for (const TGroup* corps : group.Chain.ChildHQStacks) text += TellLossOfHeadquarters(*corps);
+    return Offer(text);
 }
 
 Hint AttachHint(const TGroup& group) {
@@ -337,7 +357,7 @@ Hint AttachHint(const TGroup& group) {
 Hint DetachHint(const TGroup& group) {
     const TGroup* army = group.GetGHQGroup();
     if (!army || !group.CanUseSpecOrder(DetachFromGHQ)) return Tell(strDetachHQNo);
-    return Offer(FormatLocal(strDetachHQ, {group.GetName(), army->GetName()}));
+    return Offer(FormatLocal(strDetachHQ, {group.GetName(), army->GetName()}) + TellLossOfHeadquarters(group));
 }
 
 /// He leads the first of the selected units whose leader can be promoted, or else the force.
@@ -435,11 +455,9 @@ struct TOrderRule {
     Hint (*Describe)(const TGroup&);
 };
 
-constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint},
-                                     {BuildFort, BuildFortHint},
-                                     {Destruct, DestructHint},
-                                     {DistantUnload, UnloadHint},
-                                     {NavalIntercept, InterceptHint}};
+constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint}, {BuildFort, BuildFortHint},
+                                     {Destruct, DestructHint},     {DistantUnload, UnloadHint},
+                                     {Bombard, ShellingHint},      {NavalIntercept, InterceptHint}};
 
 constexpr TOrderRule LandRules[] = {
     {BuildFort, BuildFortHint},

@@ -162,6 +162,16 @@ TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
     EXPECT_EQ(column.GetStrength(), power);
 }
 
+TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
+    Orders p({1920, 1080});
+    p.Start();
+    const TGroup& corps = p.Select("Second Army");
+    const std::string told = GetSpecOrderHint(corps, DetachFromGHQ).Text;
+    p.GiveOrder(DetachFromGHQ);
+    EXPECT_GT(corps.GetStackCmdPenaltyDefault(), 0);
+    EXPECT_THAT(told, testing::HasSubstr(Concat(" ", corps.GetStackCmdPenaltyDefault(), "% worse")));
+}
+
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     Orders p({1920, 1080});
     p.Start();

@@ -4,6 +4,7 @@
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/ULostTransport.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -126,13 +127,6 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     }
 }
 
-/// Troops aboard chase nobody.
-bool CanIntercept(const TGroup& group) {
-    return AnyWhere(group.Units, [&](const TUnit& unit) {
-        return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
-    });
-}
-
 /// What inactive forces and those with fixed units are left.
 bool MayTakeOrder(const TGroup& group, int order) {
     return (group.IsActivated() || TGroup::IsPlayerOrder(order)) &&
@@ -151,7 +145,7 @@ bool IsUsable(const TGroup& group, int order) {
     case DistantUnload: return group.IsNaval();
     case PromoteLeader: return group.GetCommander() && group.GetCommander()->IsPromotable();
     case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
-    case NavalIntercept: return CanIntercept(group);
+    case NavalIntercept: return CanChase(group);
     case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
     case Surrender: return group.FindSurrenderBar() == SurrenderBar::None;
     default: return group.IsLand() && MeetsLandCondition(group, order);

@@ -176,6 +176,12 @@ int CountWithoutPassengers(const TGroup& group) {
     return group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
 }
 
+bool CanChase(const TGroup& group) {
+    return AnyWhere(group.Units, [&](const TUnit& unit) {
+        return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
+    });
+}
+
 TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;

@@ -1,4 +1,4 @@
-// Who goes ashore when a fleet lands its troops.
+// Who goes ashore when a fleet lands its troops, and what it is without them.
 #pragma once
 
 #include <vector>
@@ -10,3 +10,5 @@ class TUnit;
 std::vector<TUnit*> ListPassengers(const TGroup& fleet);
 /// Of a fleet only what stays when its troops land.
 int CountWithoutPassengers(const TGroup& group);
+/// Whether any of its own can fight: troops aboard chase nobody.
+bool CanChase(const TGroup& group);

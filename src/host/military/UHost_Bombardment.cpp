@@ -1,4 +1,5 @@
 // Fire that is exchanged without a battle: fleets against the shore, and raiders against commerce.
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 
@@ -159,13 +160,6 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
         faction->Events->MakeSeaExchangeEvent(hunterName, targetName, region.UID, hunterLosses, targetLosses);
 }
 
-/// Troops aboard hunt nobody.
-bool MayHunt(const TGroup& group, int kind) {
-    return group.GetKind() == kind && AnyWhere(group.Units, [kind](const TUnit* unit) {
-               return unit->GetKind() == kind && unit->IsLineUnit() && !unit->HasNoHits();
-           });
-}
-
 void Hunt(const TRegion& box) {
     const TFaction& faction = box.GetFaction();
     const TRegionCmns& regions = *GameSim->Regions;
@@ -175,7 +169,7 @@ void Hunt(const TRegion& box) {
         return;
 
     ForEachGroupOf(box.Groups, [&](TGroup& hunter) {
-        if (!MayHunt(hunter, kind)) return;
+        if (hunter.GetKind() != kind || !CanChase(hunter)) return;
         TGroup* target = regions.DrawGroupInRegion(faction.UID, box.UID, kind);
         if (target && Finds(hunter, *target) && !ShiesAway(hunter, *target)) Engage(hunter, *target, kind);
     });

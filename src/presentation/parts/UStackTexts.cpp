@@ -4,6 +4,7 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "factions/UFactionTypes.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -148,4 +149,12 @@ std::string DescribeMobility(const TGroup& group) {
            FormatLocal(
                GetLocalString("strOvercrowdingInfos"),
                {MarkNumber(garrison), MarkNumber(TRegionCmns::GetStructureDefence(*refuge)), MarkNumber(Round(worth))});
+}
+
+std::string DescribePosture(const TGroup& group, PostureButton posture) {
+    const std::string text = GetLocalString(Concat("strPostureMeans", static_cast<int>(posture)));
+    if (posture == PostureButton::Defensive && group.IsLand())
+        return Concat(text, " ", GetLocalString("strDefenceInEnemyLand"));
+    const bool hunts = posture >= PostureButton::Defensive && group.IsNaval() && CanChase(group);
+    return hunts ? Concat(text, " ", GetLocalString("strWarshipsHunt")) : text;
 }

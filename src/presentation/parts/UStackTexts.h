@@ -1,6 +1,7 @@
 // What the panels and windows tell of a selected force: its title, and why it can act as it can.
 #pragma once
 
+#include "commands/USpecialOrders.h"
 #include "foundation/display/UColors.h"
 
 class TGroup;
@@ -24,3 +25,5 @@ std::string DescribeSupply(const TGroup& group);
 std::string DescribeAmmo(const TGroup& group);
 std::string DescribeTrenches(const TGroup& group);
 std::string DescribeMobility(const TGroup& group);
+/// What it would do in the posture of this button.
+std::string DescribePosture(const TGroup& group, PostureButton posture);

@@ -131,14 +131,15 @@ void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
 
 /// The signs are those of the buttons that are pressed.
 void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
-    const int posture = static_cast<int>(GetPostureButton(group)), rule = group.GetROE();
+    const PostureButton button = GetPostureButton(group);
+    const int posture = static_cast<int>(button), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
     const std::string forced = GetForcedAttackText(group);
     SetFigure(row, Concat("icon-posture", posture, ".bmp"),
               forced.empty() ? Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))})
                              : GetLocalString("strInspectorMustAttack"),
               Concat(GetLocalString("strInspectorPostureHint"), "\xA7",
-                     forced.empty() ? GetLocalString(Concat("strPostureMeans", posture)) : forced));
+                     forced.empty() ? DescribePosture(group, button) : forced));
     if (const auto place = GetRow(row); place && !forced.empty()) Warn(*place);
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",

@@ -11,6 +11,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UStackTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIStackPanel.h"
 
@@ -150,7 +151,7 @@ void TGUIStackPanel::UpdatePosture(const TGroup& group) const {
         item.SetTint(isBarred ? FaintTint : colWhite);
         ShowWord("lbPosture", posture, PostureLabel(posture), posture == chosen, !isBarred);
         item.SetHint(Concat(WithKey(PostureLabel(posture), ItemKeys[posture]), "\xA7",
-                            isBarred ? bar : GetLocalString(Concat("strPostureMeans", posture))));
+                            isBarred ? bar : DescribePosture(group, PostureButton(posture))));
     });
 }
 
