@@ -1,6 +1,8 @@
 // Production, the population's purchases, taxes, and the balance that sums them up.
 #include "Nations.h"
 
+#include "factions/economy/UEcoResources.h"
+#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -92,15 +94,17 @@ TEST_F(Production, WorksHaveWhatThePlayersOrdersLeave) {
 }
 
 TEST_F(Production, WorksAreFedBeforeStudiesArePaid) {
-    const int money = Mer("Money");
-    const int used = Open("Arsenal", "Crownharbour").BuildInputList().GetValue(money);
-    ASSERT_GT(used, 0);
-    Cdv().SetResource(money, used);
-    const auto study = std::ranges::find_if(ResearchDefs, [](const auto* def) { return def->BoostCost.Money > 0; });
+    const TStructure &arsenal = Open("Arsenal", "Crownharbour"), &factory = Open("Factory", "Millbend");
+    for (const int good : {Mer("Money"), Mer("Capital")}) Merchandises.Edit(good).IntrinsicProdCoeff = 0;
+    Cdv().Economy.Stocks = arsenal.BuildInputList();
+    AddAmounts(Cdv().Economy.Stocks, factory.BuildInputList());
+    const auto study = std::ranges::find_if(
+        ResearchDefs, [](const auto* def) { return def->BoostCost.Money > 0 && def->BoostCost.Capital > 0; });
     Cdv().Research->AddNew(**study)->BoostRequested = true;
     Cdv().UpdateBalance();
-    ASSERT_LT(Cdv().GetBalanceValue(money), used);
-    EXPECT_EQ(Cdv().GetProdSitesEconomics().Costs.GetValue(money), used);
+    const TFedWorks fed = ListFedWorks(Cdv());
+    EXPECT_THAT(fed.Works, testing::IsSupersetOf({&arsenal, &factory}));
+    EXPECT_EQ(fed.NewCapital, 0);
 }
 
 TEST_F(Production, WhatWorksUseIsNotPromisedToBuyers) {

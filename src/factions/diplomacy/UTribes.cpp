@@ -34,9 +34,10 @@ void ChangeRelations(TFaction& first, TFaction& second, int change) {
     first.AlterRelationship(second, change, RelationChange::Add);
     if (!wereAtWar || first.IsAtWarWith(second)) return;
     for (const auto& [tribe, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
-        if (!tribe->IsTribal()) continue;
-        // Next month it comes to terms with his troops, and he reads of that.
-        if (IsSubdued(*tribe) && first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
+        const bool isGone = !tribe->OwnsAnyRegion() && tribe->Groups.IsEmpty();
+        if (!tribe->IsTribal() || isGone) continue;
+        // His troops in its capital decide next month whether it comes to terms, and he reads of that.
+        if (first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
         const TRegion* capital = tribe->GetCapitalRegion();
         other->Events->AddMessage("strTribalAtPeace2", capital ? capital->UID : NoUID, MessageCategory::Politics,
                                   {tribe->GetNameField4()});

@@ -51,6 +51,13 @@ bool IsPlanning(const TFaction& faction) {
     return &faction == GameSim->PlayerFaction && !GameSim->Host->Hosting;
 }
 
+/// The land gives its yield before the works take theirs, and some orders are paid after that.
+TDoubleList GetChangeBeforeWorks(const TFaction& faction) {
+    TDoubleList change = faction.GetIntrinsicProds();
+    if (IsPlanning(faction)) AddAmounts(change, GetPricePaidLast(faction));
+    return change;
+}
+
 /// `change` is what comes to the stocks after the orders, or leaves them.
 TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TDoubleList& change) {
     TDoubleList missing;
@@ -192,8 +199,7 @@ int GetStockAfterOrders(const TFaction& faction, int merchUID) {
 TFedWorks ListFedWorks(const TFaction& faction) {
     const int capital = AssetMerchandise[Asset::Capital], ecoBase = std::max(0, faction.GetEcoBase());
     TFedWorks fed;
-    TDoubleList change = faction.GetIntrinsicProds(); // the land gives its yield before the works take theirs
-    if (IsPlanning(faction)) change.IncValue(AssetMerchandise[Asset::Money], GetMoneyPaidLast(faction));
+    TDoubleList change = GetChangeBeforeWorks(faction);
     const auto isCovered = [&](const TDoubleList& inputs) { return Missing(faction, inputs, change).IsEmpty(); };
     const auto takeInputs = [&](const TDoubleList& inputs) {
         if (!isCovered(inputs)) { // the banks may create the capital, see PayUpkeep
@@ -222,7 +228,7 @@ TFedWorks ListFedWorks(const TFaction& faction) {
 
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
     if (def.IsSpecial() || def.IsDepot) return {};
-    return Missing(faction, def.GetInputs(), faction.GetIntrinsicProds());
+    return Missing(faction, def.GetInputs(), GetChangeBeforeWorks(faction));
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {

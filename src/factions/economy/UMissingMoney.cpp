@@ -20,14 +20,19 @@ TDoubleList GetPriceOfUpgrades(const TFaction& player) {
     return costs;
 }
 
-int GetMoneyPaidLast(const TFaction& player) {
-    int sum = player.GetResearchBoostCost().Money + GetPriceOfUpgrades(player).GetValue(AssetMerchandise[Asset::Money]);
+TDoubleList GetPricePaidLast(const TFaction& player) {
+    TDoubleList sum = GetPriceOfUpgrades(player);
+    AddAmounts(sum, CostRecordToResourceList(player.GetResearchBoostCost()));
     const TMixedDoubleList& ordered = player.Economy.BuiltActors;
-    for (int index = 0; index < ordered.Count(); ++index)
-        if (const int ministry = ordered.KeyAt(index); Actor::IsGenericOption(ministry))
-            sum += std::max(
-                0, GetPriceOfOption(player, ministry, TFaction::ParseComplexActor(ordered.TextAt(index))).Money);
-    for (const TGroup* group : player.Groups) sum += GetPriceOfWorks(*group).Money;
+    for (int index = 0; index < ordered.Count(); ++index) {
+        const int ministry = ordered.KeyAt(index);
+        if (!Actor::IsGenericOption(ministry)) continue;
+        TDoubleList price = CostRecordToResourceList(
+            GetPriceOfOption(player, ministry, TFaction::ParseComplexActor(ordered.TextAt(index))));
+        for (auto& [good, amount] : price) amount = std::max(0, amount);
+        AddAmounts(sum, price);
+    }
+    for (const TGroup* group : player.Groups) AddAmounts(sum, CostRecordToResourceList(GetPriceOfWorks(*group)));
     return sum;
 }
 
@@ -35,7 +40,8 @@ TMissingMoney GetMissingMoney(TFaction& player) {
     TBalanceDetails& items = *player.Economy.BalanceDetails;
     const ScopedValue kept(items, items); // those of the balance that was last asked for
     const TBalance balance = player.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true});
-    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney, last = GetMoneyPaidLast(player);
+    const int money = AssetMerchandise[Asset::Money], pay = -items.UpkeepMoney;
+    const int last = GetPricePaidLast(player).GetValue(money);
     const int ofRegions = rulEconomyMode == RuleMode::Simple ? player.GetRegionsProduction(NoUID).Money : 0;
     const int whenPaid = player.GetBalanceValue(money) + last + items.ShipRepairs.GetValue(money) +
                          player.GetDecisionGainsOfThisTurn().GetValue(money) + items.IntrinsicProd.GetValue(money) +

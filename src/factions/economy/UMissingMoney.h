@@ -9,7 +9,7 @@ class TFaction;
 /// Better buildings that are ordered.
 TDoubleList GetPriceOfUpgrades(const TFaction& player);
 /// For studies, better buildings, measures and works of the forces: after the pay and all income.
-int GetMoneyPaidLast(const TFaction& player);
+TDoubleList GetPricePaidLast(const TFaction& player);
 
 /// The crowns that this turn's expenses will lack.
 struct TMissingMoney {

@@ -8,6 +8,7 @@
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "world/UGroupTests.h"
 #include "world/map/UArea.h"
 
 using namespace SpecialOrder;
@@ -76,7 +77,7 @@ bool TakePrisoners(const TGroup& group) {
     for (const TGroup* besieger : regions.GetSiegeParties(group.StartSubSpace).Besiegers) {
         const TSubUnit* commander = besieger->GetCommander();
         if (commander && commander->CanCommandKind(ForceKind::Land) &&
-            (!victor || commander->LeaderIsPrevalent(victor, ForceKind::Land, HQRule::Yes)))
+            (!victor || TakesCommandOf(*commander, *victor, ForceKind::Land, HQRule::Yes)))
             victor = commander;
     }
     if (victor) return !victor->HasAttribute("*pillage*") && !victor->HasAttribute("*fullpillage*");

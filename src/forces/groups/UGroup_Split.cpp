@@ -2,6 +2,7 @@
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/lists/URandomBag.h"
+#include "world/UGroupTests.h"
 
 namespace {
 
@@ -135,7 +136,7 @@ bool KeepsNameOfForce(const TGroup& party, const TNoted& noted, const std::strin
         ++(group == &party ? landed : aboard);
         TSubUnit* leader = unit->GetLeader();
         if (leader && leader->CanCommandKind(party.GetKind()) &&
-            (!commander || leader->LeaderIsPrevalent(commander, party.GetKind(), HQRule::Yes)))
+            (!commander || TakesCommandOf(*leader, *commander, party.GetKind(), HQRule::Yes)))
             commander = leader;
     }
     if (!commander) return landed >= aboard;

@@ -71,7 +71,7 @@ enum Number {
 };
 } // namespace Event
 
-/// The arrow of a lesson points at the map, and is none.
+/// A lesson has the arrow for the map in that field, which is no picture.
 std::string GetPicture(const TGameEvent& message) {
     constexpr std::size_t lengthsPerPicture = 10, pictures = 10;
     const bool isPicture = HasText(message.Name1) && !ReadLessonPointer(message.Name1);

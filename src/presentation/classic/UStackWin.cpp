@@ -147,9 +147,9 @@ private:
             const int uid = GetSlotUID(PanelSlot::StackPosture, posture);
             Panel.AddPicture(Concat("Pos_", names[posture], posture == chosen ? "_ON" : "", ".bmp"),
                              FirstPosture + posture, uid);
-            Panel.AddHint(uid, {PostureLabel(posture), posture <= int(PostureButton::Offensive) ? bar
-                                                       : posture == chosen                      ? forced
-                                                                                                : ""});
+            const std::string& rule = posture <= int(PostureButton::Offensive) ? bar : posture == chosen ? forced : "";
+            Panel.AddHint(
+                uid, {PostureLabel(posture), rule.empty() ? DescribePosture(Group, PostureButton(posture)) : rule});
         }
     }
 

@@ -593,7 +593,7 @@ private:
         if (yield.IsEmpty()) return "";
         if (!goods.empty()) return FormatLocal(Text("strStrucYieldHere"), {goods});
         const bool isCollected =
-            !Region.Owner || Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
+            Region.Owner && Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
         return Text(isCollected ? "strStrucYieldsNothing" : "strStrucYieldsOnceOurs");
     }
 

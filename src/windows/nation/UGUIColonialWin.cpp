@@ -116,6 +116,8 @@ std::string TellNextStep(const TColonialArea& area) {
         return FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()});
     const TRgnDecisionDef* claim = FindNextClaim(area, player);
     if (!claim) return GetLocalString("strGUICol_Highest");
+    if (player.IsDecisionTaken(area.CapitalUID, claim->UID))
+        return FormatLocal(GetLocalString("strGUICol_UnderWay"), {claim->Name});
     const int needed = claim->AvgCPColonialArea;
     if (area.GetAverageCP(player, 1) < needed)
         return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
