@@ -4,6 +4,7 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
+#include "commands/UCorpsInStep.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
@@ -171,6 +172,10 @@ std::string NameWork(int order) {
     return def ? LowerCase(def->Name) : "";
 }
 
+std::string TellGivenUp(const Lines& works) {
+    return FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")});
+}
+
 /// Of two forces that become one, only the second keeps its works and its trenches. The works of a part that was split
 /// off before are left to the others.
 std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPart) {
@@ -183,7 +188,7 @@ std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPa
     list(SpecialOrder::DestroyRail);
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
-    return works.empty() ? "" : Concat(" ", FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")}));
+    return works.empty() ? "" : Concat(" ", TellGivenUp(works));
 }
 
 /// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
@@ -233,7 +238,8 @@ private:
     bool Meet();
     bool Pursue();
     void LeaveShelter() const;
-    void SetOut() const;
+    void EndShelling();
+    void SetOut();
 
     TGroup *Group, *Source;
     TPoint Place;
@@ -355,18 +361,25 @@ void TGroupDrop::LeaveShelter() const {
     Group->SetEntrenchment(start.InStructureAtStart ? 0 : start.EntrenchmentAtStart);
 }
 
-void TGroupDrop::SetOut() const {
+/// It would fire, and be fired at, before it sails home.
+void TGroupDrop::EndShelling() {
+    if (!Group->HasSpecOrder(SpecialOrder::Bombard)) return;
+    Group->SetSpecOrder(SpecialOrder::Bombard, false);
+    Notice += Concat(Notice.empty() ? "" : " ", TellGivenUp({GetLocalString("strShellingAsWork")}));
+}
+
+void TGroupDrop::SetOut() {
     Group->EndGameSpace = MainMapUID;
     Group->SetDestination(To);
     if (Group->IsNaval() && RegionDefs.IsLandRegion(To)) {
         Group->ResetEndPosition();
+        EndShelling();
     } else {
         Group->SetEndX(Place.X);
         Group->SetEndY(Place.Y);
     }
     // It digs on if the march is taken back, and ends that only when it leaves.
     Group->SetSpecOrder(SpecialOrder::Ambush, false);
-    Group->SpreadSynchMove();
     PlayMoveSound(*Group, To);
 }
 
@@ -429,16 +442,15 @@ bool TGroupDrop::Join() {
                 Target->UID, Target->GetName()},
                Error);
     Target->Update(UpdateLevel::Full);
-    if (!boards) { // the larger has given its name, and it may have got a new one
-        if (Target->GetName() == name) name = joined;
-        joined = Target->GetName();
-    }
+    const std::string newName = Target->GetName();
+    if (!boards && newName == name) std::swap(name, joined); // the larger has given its name
     Notice =
         FormatLocal(boards ? strHasBoardedFleet : strGroupsMergedNoDay, {name, joined, Target->GetStartRegionName()});
     // Whoever has not marched with it yet has the whole way to the next region before him.
     const int days = daysBefore > 0 ? GetDaysLeft(*Target) : 0;
     if (days > daysBefore && days < Impassable)
         Notice = FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore});
+    if (!boards && newName != joined) Notice += Concat(" ", FormatLocal(GetLocalString("strNowCalled"), {newName}));
     Notice += givenUp;
     if (fixed.empty() != held.empty()) Notice += Concat(" ", fixed, held);
     return true;
@@ -660,12 +672,14 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     const bool wasMoving = group.IsMoving();
     Screen.Status.Text.clear();
     const TOrdersBefore before(group);
+    const TCorpsInStep corps(group);
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
         before.PutBack();
         if (source) Reunite(group, *source);
         return;
     }
+    corps.Follow();
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);

@@ -4,6 +4,7 @@
 #include "commands/UBars.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UCorpsInStep.h"
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
@@ -188,9 +189,12 @@ After EndMarchAt(int leg) {
     TGroup* group = GetCommandedGroup();
     if (!group) return After::Stop;
     TGroup* carrier = group->GetLinkingGroup();
+    const TCorpsInStep corps(*group);
     int removed = 0;
     while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
     if (removed == 0) return After::Stop;
+    corps.Follow();
+    ForecastMarches();
     if (group->Killed) SetSelGroup(carrier); // they stay aboard
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
     PlayTick();

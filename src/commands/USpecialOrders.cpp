@@ -3,6 +3,7 @@
 
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
+#include "commands/UCorpsInStep.h"
 #include "commands/UMapForces.h"
 #include "commands/UNotice.h"
 #include "commands/URegionPick.h"
@@ -44,15 +45,6 @@ bool ReviewMove(TGroup& group) {
     if (days.empty() || days.back() < Impassable) return true;
     DropOrders(group, {NavalIntercept});
     return !group.CancelMove();
-}
-
-void ReviewPosture(TGroup& group) {
-    if (group.Posture <= Posture::Offensive && (!group.IsActivated() || group.HasMarkedUnit()))
-        group.SetPosture(Posture::Defensive);
-    if (group.HasSpecOrder(Destruct)) group.SetPosture(Posture::Passive);
-    if (group.Posture != Posture::Offensive) DropOrders(group, {Assault});
-    if (group.IsNaval()) DropOrders(group, {ForcedMarch, Ambush});
-    group.ValidateROE();
 }
 
 TUnit* GetFirstSelUnit() {
@@ -283,6 +275,15 @@ std::string GetBoatsWarning(const TGroup& group) {
     return "";
 }
 
+void ReviewPosture(TGroup& group) {
+    if (group.Posture <= Posture::Offensive && (!group.IsActivated() || group.HasMarkedUnit()))
+        group.SetPosture(Posture::Defensive);
+    if (group.HasSpecOrder(Destruct)) group.SetPosture(Posture::Passive);
+    if (group.Posture != Posture::Offensive) DropOrders(group, {Assault});
+    if (group.IsNaval()) DropOrders(group, {ForcedMarch, Ambush});
+    group.ValidateROE();
+}
+
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
@@ -305,6 +306,7 @@ void SetPostureButton(PostureButton button) {
         group->ValidateROE();
     }
     group->CalcStrength(); // how much cohesion they can have hangs on their posture
+    TCorpsInStep(*group).TakePosture();
     Display().RefreshWindow("TGUIArmyOutliner");
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
@@ -335,6 +337,7 @@ void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     ForgetUsableOrders();
+    const TCorpsInStep corps(*group);
     std::optional<TFoundWay> way;
     if (order == RailMove || order == RiverTransport) way.emplace(*group);
     if (on) {
@@ -354,6 +357,7 @@ void SetSpecOrder(int order, bool on) {
     if (const std::string danger = on && order == RiverTransport ? GetBoatsWarning(*group) : ""; !danger.empty())
         ShowNotice(danger);
     SettleOrders(*group, order);
+    if (order == SynchMove || !group->IsMoving()) corps.Follow();
     GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     ForecastMarches();

@@ -406,6 +406,30 @@ TEST_F(DropOrders, WhoJoinsAnotherReadsWhatHeGivesUp) {
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("Given up for that: depot, trenches."));
 }
 
+TEST_F(DropOrders, AFleetThatIsSentHomeShellsTheCoastNoMore) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "Harbor");
+    TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), {"Frigates"});
+    fleet.SetSpecOrder(SpecialOrder::Bombard, true);
+    Drop(Counter(fleet), Gulf);
+    ASSERT_TRUE(fleet.IsMoving());
+    EXPECT_TRUE(fleet.HasSpecOrder(SpecialOrder::Bombard)) << "there it may fire as well";
+    Drop(Counter(fleet), Lockspan);
+    ASSERT_EQ(fleet.EndSubSpace, Lockspan);
+    EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::Bombard));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: shelling of the coast."));
+}
+
+TEST_F(DropOrders, AForceThatIsNamedAfterItsNewLeaderIsToldByBothNames) {
+    Own("CDV", Millbend);
+    TGroup &leader = Raise("CDV", Millbend, {"General"}), &brigade = Raise("CDV", Millbend, {"LineBrigade"});
+    const std::string before = brigade.GetName(), joining = leader.GetName();
+    Drop(Counter(leader), Millbend, &Counter(brigade));
+    ASSERT_NE(brigade.GetName(), before);
+    EXPECT_EQ(Screen.Status.Text,
+              Concat(joining, " joined ", before, " in Millbend. They are now called ", brigade.GetName(), "."));
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});

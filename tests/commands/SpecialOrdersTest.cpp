@@ -1,4 +1,5 @@
 // Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
+#include "commands/UMapClicks.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -233,6 +234,41 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
     foretell("Royal Army", "Millbend");
     EXPECT_GT(forecasts[0].second, Commander::Force("First Army").Move.PathCosts.back());
     compare();
+}
+
+TEST(SpecialOrders, AHeadquartersInStepLeadsItsCorpsUntilThatIsTakenBack) {
+    Orders p({1920, 1080});
+    p.Start();
+    TGroup& corps = Commander::Force("First Army");
+    GameSim->PlayerFaction->Regions->At(Rgn("Grainheart")).MoveGroupInto(corps);
+    const TGroup& army = p.Send("Royal Army", "Millbend");
+    ASSERT_FALSE(corps.IsMoving());
+    p.GiveOrder(SynchMove);
+    EXPECT_EQ(corps.Path, army.Path);
+    for (const PostureButton button : {PostureButton::Passive, PostureButton::Assault}) {
+        SetPostureButton(button);
+        EXPECT_EQ(GetPostureButton(corps), button);
+        EXPECT_EQ(corps.GetROE(), army.GetROE());
+    }
+    p.GiveOrder(SynchMove);
+    EXPECT_FALSE(corps.IsMoving() || corps.HasSpecOrder(SynchMove));
+    EXPECT_TRUE(army.IsMoving());
+
+    p.GiveOrder(SynchMove);
+    ASSERT_TRUE(corps.IsMoving());
+    EndMarchAt(0);
+    EXPECT_FALSE(corps.IsMoving()) << "nobody leads it any more";
+    p.Send("Royal Army", "Millbend");
+    EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
+    p.Send("Royal Army", "Grainheart");
+    EXPECT_FALSE(army.IsMoving() || corps.IsMoving());
+
+    p.Send("Royal Army", "Millbend");
+    p.Send("First Army", "Lockspan");
+    p.Select("Royal Army");
+    SetPostureButton(PostureButton::Defensive);
+    EXPECT_EQ(corps.EndSubSpace, Rgn("Lockspan")) << "it has been sent elsewhere since";
+    EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
 }
 
 TEST(SpecialOrders, ACopyToReckonWithMarchesLikeItsForce) {

@@ -810,6 +810,8 @@ public:
     bool HasLandAndNavalUnits() const;
     /// It has troops aboard, and lies in a harbor where it may dock.
     bool CanDisembark() const;
+    /// Those beside it that its order to march in step takes along.
+    TListGroups ListFollowers() const;
     void SpreadSynchMove();
     void CheckSynchMoveDelay();
     LinkStatus GetLinkStatus() const;

@@ -347,11 +347,16 @@ bool CanKeepStep(const TGroup& group) {
     return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();
 }
 
-void TGroup::SpreadSynchMove() {
+TListGroups TGroup::ListFollowers() const {
     if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == OpReserve::ByChainOfCommand && !IsGHQStack()))
-        return;
-    for (TGroup* follower : HomeOf(*this).Groups) {
-        if (follower == this || !Follows(*follower, *this)) continue;
+        return {};
+    TListGroups followers = HomeOf(*this).Groups;
+    std::erase_if(followers, [this](const TGroup* other) { return other == this || !Follows(*other, *this); });
+    return followers;
+}
+
+void TGroup::SpreadSynchMove() {
+    for (TGroup* follower : ListFollowers()) {
         follower->EndGameSpace = MainMapUID;
         follower->SetDestination(EndSubSpace);
         follower->EndX = EndX;
