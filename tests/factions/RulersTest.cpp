@@ -71,7 +71,7 @@ TEST_F(Rulers, TheKingDiesAndTheMostSeniorHeirSucceeds) {
     EXPECT_EQ(realm.Rulers->Count(), 1);
     EXPECT_EQ(realm.FM_GetFacModValue(Modifier::EntrenchTime), 0);
     EXPECT_TRUE(realm.IsElectivePosition(Cabinet));
-    EXPECT_EQ(realm.Events->Get(0)->GetDisplayText(), "Maelis I succeeds as Queen in the Kingdom of Caldrevin.");
+    EXPECT_EQ(realm.Events->Get(0)->GetDisplayText(), "Maelis I succeeds as Queen in Caldrevin.");
 }
 
 TEST_F(Rulers, InHisLastYearsTheKingMayDieAnyTurn) {

@@ -42,7 +42,7 @@ const TRulerItem& Install(TFaction& faction, int rulerUID, int position) {
 
 TGameEvent& Announce(TFaction& faction, std::string_view title, const TRulerDef& ruler) {
     return *faction.Events->AddMessage(title, NoUID, MessageCategory::Politics,
-                                       {ruler.Name, ruler.Title, faction.GetName()});
+                                       {ruler.Name, ruler.Title, faction.GetShortName()});
 }
 
 // --- What an election turns on. Each issue scores up to 100 by the state of the nation.
@@ -305,5 +305,5 @@ void TFaction::ReplaceRuler(int position) {
     message.Body = heir->Text;
     if (GetKind() == FactionKind::Major) // the courts of the world take note
         TGameEvents::AddMessageToAllBut("strRulerPositionReplaced", NoUID, MessageCategory::Politics,
-                                        {heir->Name, heir->Title, GetName()}, this);
+                                        {heir->Name, heir->Title, GetShortName()}, this);
 }

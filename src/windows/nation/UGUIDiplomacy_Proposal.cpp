@@ -230,7 +230,8 @@ void TGUIDiplomacy::FillEditor() {
     SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
                        : answered                   ? DescribeRequest(*request, *answered)
                                                     : "");
-    FillNote(Option && !isTooDear && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
+    const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
+    FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
     SetText("lbLandLost", Option     ? DescribeLandGivenUp(MakeDraft(), *GetTarget())
                           : answered ? DescribeLandGivenUp(*request, *request->GetFromFaction())
                                      : "");
