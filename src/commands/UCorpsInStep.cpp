@@ -2,36 +2,72 @@
 #include "commands/UCorpsInStep.h"
 
 #include "commands/USpecialOrders.h"
+#include "factions/UFaction.h"
+#include "foundation/texts/ULocalize.h"
 
 using namespace SpecialOrder;
 
-TCorpsInStep::TCorpsInStep(TGroup& headquarters) : Headquarters(headquarters), Corps(headquarters.ListFollowers()) {
+namespace {
+
+void EndMarch(TGroup& corps, int leg) {
+    corps.RemoveWaypointsAfter(leg);
+    if (leg == 0) corps.SetSpecOrder(SynchMove, false);
+}
+
+bool GoesAlong(const TGroup& corps, const TGroup& leader) {
+    return leader.IsMoving() && corps.EndSubSpace == leader.EndSubSpace;
+}
+
+} // namespace
+
+TCorpsInStep::TCorpsInStep(TGroup& headquarters)
+    : Headquarters(headquarters), HeadUID(headquarters.GetGHQUnit() ? headquarters.GetGHQUnit()->UID : NoUID),
+      Corps(headquarters.ListFollowers()) {
     std::erase_if(Corps, [&](const TGroup* corps) {
-        return !corps->IsMoving() || !corps->HasSpecOrder(SynchMove) || corps->EndSubSpace != Headquarters.EndSubSpace;
+        return !corps->HasSpecOrder(SynchMove) || !GoesAlong(*corps, Headquarters);
     });
 }
 
+TGroup& TCorpsInStep::GetLeader() const {
+    const TUnit* head = Headquarters.GetFaction()->GetUnitByUID(HeadUID);
+    return head ? *head->GetParentGroup() : Headquarters;
+}
+
 void TCorpsInStep::Follow() const {
-    if (Headquarters.Killed) return;
-    const bool isOrdered = Headquarters.HasSpecOrder(SynchMove);
-    if (isOrdered && Headquarters.IsMoving()) {
-        Headquarters.SpreadSynchMove();
-        return TCorpsInStep(Headquarters).TakePosture();
+    if (TGroup& leader = GetLeader(); !leader.Killed && leader.IsMoving()) {
+        leader.SpreadSynchMove();
+        TCorpsInStep(leader).TakePosture();
     }
-    for (TGroup* corps : Corps) {
-        while (!corps->Killed && corps->RemoveLastWaypoint()) {
-        }
-        if (!isOrdered) corps->SetSpecOrder(SynchMove, false);
-    }
+    StayUnlessLed();
+}
+
+void TCorpsInStep::StayUnlessLed() const {
+    const TGroup& leader = GetLeader();
+    const TListGroups led = leader.Killed ? TListGroups() : leader.ListFollowers();
+    for (TGroup* corps : Corps)
+        if (corps != &leader && !(Contains(led, corps) && GoesAlong(*corps, leader))) EndMarch(*corps, 0);
+}
+
+void TCorpsInStep::EndMarchAt(int leg) const {
+    for (TGroup* corps : Corps) EndMarch(*corps, leg);
 }
 
 void TCorpsInStep::TakePosture() const {
     for (TGroup* corps : Corps) {
         if (corps->CountLineUnits() == 0) continue;
-        corps->SetPosture(Headquarters.Posture);
+        corps->TakePostureOf(Headquarters);
         corps->SetSpecOrder(Assault, Headquarters.HasSpecOrder(Assault));
-        if (corps->GetROE() == Engagement::Evasive) corps->SetROE(Headquarters.GetROE()); // it may have been passive
         ReviewPosture(*corps);
         corps->CalcStrength();
     }
+}
+
+std::string GetLeftBehindText(const TGroup& headquarters) {
+    if (!headquarters.IsMoving()) return "";
+    Lines names;
+    for (const TGroup* corps : headquarters.ListFollowers())
+        if (!GoesAlong(*corps, headquarters)) names.push_back(corps->GetName());
+    return names.empty()
+               ? ""
+               : FormatLocal(GetLocalString("strCannotMarchInStep"), {headquarters.GetName(), Join(names, ", ")});
 }

@@ -7,12 +7,22 @@
 class TCorpsInStep {
 public:
     explicit TCorpsInStep(TGroup& headquarters);
-    /// All that stand beside it come along. If it does not lead them any more, those that it has taken along stay.
+    /// All that stand beside it, and can go where it goes, come along. The others stay.
     void Follow() const;
+    /// Those stay that it does not lead any more. It may have joined another force, or have left its own.
+    void StayUnlessLed() const;
+    /// `leg` 0: they stay.
+    void EndMarchAt(int leg) const;
     /// They fight as it does, if they are ready to.
     void TakePosture() const;
 
 private:
+    TGroup& GetLeader() const;
+
     TGroup& Headquarters;
+    int HeadUID; ///< the unit that makes it a headquarters
     TListGroups Corps;
 };
+
+/// Those that would march in step with it, and can't go where it goes.
+std::string GetLeftBehindText(const TGroup& headquarters);

@@ -666,20 +666,23 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
-void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
+/// `corps` are those of the whole force.
+void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
     const bool wasMoving = group.IsMoving();
     Screen.Status.Text.clear();
     const TOrdersBefore before(group);
-    const TCorpsInStep corps(group);
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
         before.PutBack();
         if (source) Reunite(group, *source);
         return;
     }
-    corps.Follow();
+    if (source)
+        corps.StayUnlessLed();
+    else
+        corps.Follow();
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
@@ -696,9 +699,19 @@ void GiveOrder(TGroup& group, TGroup* source, TPoint place, const TGameElt* on, 
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
+        if (const std::string stay = GetLeftBehindText(group); !stay.empty()) notices.push_back(stay);
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);
     if (!notices.empty()) ShowNotice(Join(notices, " "));
+}
+
+void OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
+    GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
+}
+
+void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {
+    const TCorpsInStep corps(source);
+    if (TGroup* group = SplitOffSelected(source)) GiveOrder(corps, *group, &source, place, on, region);
 }
 
 int GetRegionUnderMouse(const TGroup& group) {
@@ -725,7 +738,7 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
-    if (TGroup* group = SplitOffSelected(source)) GiveOrder(*group, &source, place, on, GetRegionUnderMouse(source));
+    OrderSelected(source, place, on, GetRegionUnderMouse(source));
 }
 
 /// It sails to the water beside the shore, and puts them ashore from there.
@@ -737,7 +750,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
         if (!ice.empty()) ShowNotice(ice);
         return !ice.empty();
     }
-    GiveOrder(fleet, nullptr, {}, nullptr, water);
+    OrderForce(fleet, {}, nullptr, water);
     if (fleet.EndSubSpace != water) return true; // and the player knows why
     fleet.ResetEndPosition();
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
@@ -847,16 +860,16 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     } else if (TGroup* group = GetGroupFromGME(dropped);
                TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
         // A force in a town is dragged by its badge, and yet dropped like the others.
-        GiveOrder(*group, nullptr, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
-                  GetRegionUnderMouse(*group));
+        OrderForce(*group, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
+                   GetRegionUnderMouse(*group));
     }
 }
 
 void SendSelGroup() {
     TGroup* group = GetCommandedGroup();
     if (!TakesOrders(group)) return;
-    GiveOrder(*group, nullptr, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)),
-              nullptr, GetRegionUnderMouse(*group));
+    OrderForce(*group, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)), nullptr,
+               GetRegionUnderMouse(*group));
 }
 
 void DetachSelected() {
@@ -865,6 +878,5 @@ void DetachSelected() {
     if (!source || count == 0 || count >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    const int region = GetRegionUnderMouse(*source);
-    if (TGroup* group = SplitOffSelected(*source)) GiveOrder(*group, source, place, nullptr, region);
+    OrderSelected(*source, place, nullptr, GetRegionUnderMouse(*source));
 }

@@ -190,10 +190,9 @@ After EndMarchAt(int leg) {
     if (!group) return After::Stop;
     TGroup* carrier = group->GetLinkingGroup();
     const TCorpsInStep corps(*group);
-    int removed = 0;
-    while (!group->Killed && group->Path.Count() > leg + 1 && group->RemoveLastWaypoint()) ++removed;
+    const int removed = group->RemoveWaypointsAfter(leg);
     if (removed == 0) return After::Stop;
-    corps.Follow();
+    corps.EndMarchAt(leg);
     ForecastMarches();
     if (group->Killed) SetSelGroup(carrier); // they stay aboard
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));

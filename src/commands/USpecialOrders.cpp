@@ -357,7 +357,12 @@ void SetSpecOrder(int order, bool on) {
     if (const std::string danger = on && order == RiverTransport ? GetBoatsWarning(*group) : ""; !danger.empty())
         ShowNotice(danger);
     SettleOrders(*group, order);
-    if (order == SynchMove || !group->IsMoving()) corps.Follow();
+    if (order == SynchMove) {
+        corps.Follow();
+        if (const std::string stay = GetLeftBehindText(*group); !stay.empty()) ShowNotice(stay);
+    } else {
+        corps.StayUnlessLed();
+    }
     GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     ForecastMarches();

@@ -430,6 +430,75 @@ TEST_F(DropOrders, AForceThatIsNamedAfterItsNewLeaderIsToldByBothNames) {
               Concat(joining, " joined ", before, " in Millbend. They are now called ", brigade.GetName(), "."));
 }
 
+TEST_F(DropOrders, CorpsInStepMarchOnOnlyWhileTheirHeadquartersLeadsThem) {
+    Own("CDV", Lockspan);
+    Own("CDV", Millbend);
+    TGroup *army = nullptr, *corps = nullptr, *second = nullptr;
+    const auto form = [&] {
+        army = &Raise("CDV", Lockspan, {"Marshal", "LineBrigade", "FieldBattery"});
+        ASSERT_TRUE(army->CreateGHQStack());
+        for (TGroup** each : {&corps, &second}) {
+            *each = &Raise("CDV", Lockspan, {"General", "LineBrigade"});
+            ASSERT_EQ((*each)->CreateHQStack(army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+        }
+        army->SetSpecOrder(SpecialOrder::SynchMove, true);
+        Drop(Counter(*army), Millbend);
+        ASSERT_EQ(corps->EndSubSpace, Millbend);
+        ASSERT_EQ(second->EndSubSpace, Millbend);
+    };
+    const auto join = [&](TGroup& force) { Drop(Counter(*army), Lockspan, &Counter(force)); };
+    const struct {
+        const char* Case;
+        std::function<void()> Act;
+        bool GoOn;
+    } cases[] = {
+        {"it boards a fleet offshore",
+         [&] { Drop(Counter(*army), Gulf, &Counter(Raise("CDV", Gulf, {"Transports"}))); }, false},
+        {"it joins a force that stands", [&] { join(Raise("CDV", Lockspan, {"LineBrigade"})); }, false},
+        {"it joins another corps in step", [&] { join(*second); }, true},
+        {"its general stays alone", [&] { DropUnits(*army, {0}, Lockspan); }, false},
+        {"its general can't go to sea", [&] { DropUnits(*army, {0}, Gulf); }, true},
+        {"a battery stays", [&] { DropUnits(*army, {2}, Lockspan); }, true},
+        {"its march is taken back", [&] { EndMarchAt(0); }, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        ASSERT_NO_FATAL_FAILURE(form());
+        c.Act();
+        EXPECT_EQ(corps->EndSubSpace, c.GoOn ? Millbend : Lockspan);
+        EXPECT_EQ(corps->HasSpecOrder(SpecialOrder::SynchMove), c.GoOn);
+        for (TGroup* group : Nation("CDV").Groups.Snapshot()) Nation("CDV").KillGroup(*group, KillWhen::Always);
+    }
+}
+
+TEST_F(DropOrders, AHeadquartersTakesAlongOnlyCorpsThatCanGoWhereItGoes) {
+    Own("CDV", Lockspan);
+    TGroup& army = Raise("CDV", Lockspan, {"Marshal", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    TGroup *corps[3], &fleet = Raise("CDV", Gulf, {"Transports"}), &other = Raise("CDV", Gulf, {"Transports"});
+    for (TGroup*& each : corps) {
+        each = &Raise("CDV", Lockspan, {"General", "LineBrigade"});
+        ASSERT_EQ(each->CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+    }
+    auto& [boards, evades, rests] = corps;
+    Drop(Counter(*boards), Gulf, &Counter(fleet));
+    evades->SetROE(Engagement::Evasive);
+    rests->SetPosture(Posture::Passive);
+    rests->SetROE(Engagement::Evasive);
+    army.SetSpecOrder(SpecialOrder::SynchMove, true);
+    Drop(Counter(army), Millbend);
+    EXPECT_EQ(boards->EndSubSpace, Gulf);
+    EXPECT_EQ(evades->EndSubSpace, Millbend);
+    EXPECT_EQ(evades->GetROE(), Engagement::Evasive);
+    EXPECT_EQ(rests->GetROE(), army.GetROE());
+
+    Drop(Counter(*evades), Lockspan);
+    Drop(Counter(army), Gulf, &Counter(other));
+    ASSERT_EQ(army.EndSubSpace, Gulf);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat(army.GetName(), " goes where these cannot follow: ")));
+    EXPECT_FALSE(evades->IsMoving() || rests->IsMoving());
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});

@@ -475,6 +475,8 @@ public:
     /// True when unlinking merged it into its carrier: it is gone.
     bool CancelMove(Unlink unlink = Unlink::Yes);
     bool RemoveLastWaypoint();
+    /// Says how many they were.
+    int RemoveWaypointsAfter(int leg);
     /// A fleet whose new way leads to no water beside the shore where it was to land its troops keeps them.
     void ForgetMissedLanding();
     void TrimPath();
@@ -812,7 +814,9 @@ public:
     bool CanDisembark() const;
     /// Those beside it that its order to march in step takes along.
     TListGroups ListFollowers() const;
+    /// Whoever can't go there keeps its orders.
     void SpreadSynchMove();
+    void TakePostureOf(const TGroup& leader);
     void CheckSynchMoveDelay();
     LinkStatus GetLinkStatus() const;
     bool IsCarrierWithMovableCargo() const { return GetLinkStatus() == LinkStatus::CarrierOfMovableCargo; }

@@ -298,6 +298,12 @@ bool TGroup::RemoveLastWaypoint() {
     return removable;
 }
 
+int TGroup::RemoveWaypointsAfter(int leg) {
+    int removed = 0;
+    while (!Killed && Path.Count() > leg + 1 && RemoveLastWaypoint()) ++removed;
+    return removed;
+}
+
 void TGroup::ForgetMissedLanding() {
     const int shore = StratRedeployTarget; // none while the player still chooses it
     if (!HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;

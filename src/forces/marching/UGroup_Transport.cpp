@@ -33,7 +33,7 @@ std::int64_t LoadOf(const TUnit& unit, int terrain, int weather) {
 bool Follows(const TGroup& follower, const TGroup& leader) {
     if (rulOpReserve == OpReserve::ByChainOfCommand && follower.GetGHQGroup() != &leader) return false;
     if (rulOpReserve == OpReserve::ByRank && follower.GetCommanderRank() >= leader.GetCommanderRank()) return false;
-    return !follower.HasFixedUnit();
+    return !follower.HasFixedUnit() && follower.LinkedGroupUID == NoUID; // who boards a fleet goes on with that
 }
 
 enum class NeedsOrder : bool { No, Yes };
@@ -355,19 +355,23 @@ TListGroups TGroup::ListFollowers() const {
     return followers;
 }
 
+void TGroup::TakePostureOf(const TGroup& leader) {
+    if (Posture == Posture::Passive) SetROE(leader.ROE); // that it evades was nobody's choice
+    SetPosture(leader.Posture);
+}
+
 void TGroup::SpreadSynchMove() {
     for (TGroup* follower : ListFollowers()) {
+        if (follower->GetPathCost(WholePath, &Path) >= Impassable) continue;
         follower->EndGameSpace = MainMapUID;
         follower->SetDestination(EndSubSpace);
         follower->EndX = EndX;
         follower->EndY = EndY;
         follower->Path = Path;
-        if (follower->CountLineUnits() > 0) follower->Posture = Posture;
+        if (follower->CountLineUnits() > 0) follower->TakePostureOf(*this);
         follower->SetSpecOrder(SpecialOrder::SynchMove, true);
-        if (HasInterceptTarget()) {
-            follower->InterceptFactionUID = InterceptFactionUID;
-            follower->InterceptUnitUID = InterceptUnitUID;
-        }
+        follower->InterceptFactionUID = InterceptFactionUID;
+        follower->InterceptUnitUID = InterceptUnitUID;
     }
 }
 
