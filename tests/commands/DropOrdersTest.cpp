@@ -483,6 +483,8 @@ TEST_F(DropOrders, AHeadquartersTakesAlongOnlyCorpsThatCanGoWhereItGoes) {
     auto& [boards, evades, rests] = corps;
     Drop(Counter(*boards), Gulf, &Counter(fleet));
     evades->SetROE(Engagement::Evasive);
+    evades->InterceptFactionUID = fleet.FactionUID;
+    evades->InterceptUnitUID = fleet.GetUnit(0)->UID;
     rests->SetPosture(Posture::Passive);
     rests->SetROE(Engagement::Evasive);
     army.SetSpecOrder(SpecialOrder::SynchMove, true);
@@ -492,7 +494,18 @@ TEST_F(DropOrders, AHeadquartersTakesAlongOnlyCorpsThatCanGoWhereItGoes) {
     EXPECT_EQ(evades->GetROE(), Engagement::Evasive);
     EXPECT_EQ(rests->GetROE(), army.GetROE());
 
+    EXPECT_FALSE(evades->HasInterceptTarget()) << "the army has none";
+
+    const int ferrygate = Rgn("Ferrygate");
+    Own("CDV", ferrygate);
+    Drop(Counter(army), ferrygate);
+    ASSERT_EQ(rests->EndSubSpace, ferrygate);
     Drop(Counter(*evades), Lockspan);
+    EndMarchAt(1);
+    EXPECT_EQ(rests->Path, army.Path);
+    EXPECT_TRUE(army.IsMoving());
+    EXPECT_FALSE(evades->IsMoving()) << "it has been called back before";
+
     Drop(Counter(army), Gulf, &Counter(other));
     ASSERT_EQ(army.EndSubSpace, Gulf);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat(army.GetName(), " goes where these cannot follow: ")));
