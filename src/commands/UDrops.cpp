@@ -62,10 +62,8 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
-        SetStatusMessage(IsOrdered(def, plan.Region)
-                             ? GetOrderedText()
-                             : Concat(def.Name, ": ", TGameSim::GetStrucBuildCondText(int(refusal))),
-                         3000);
+        SetStatusMessage(
+            IsOrdered(def, plan.Region) ? GetOrderedText() : Concat(def.Name, ": ", DescribeSite(def, refusal)), 3000);
         return false;
     }
     player.RecountStructures();

@@ -118,6 +118,12 @@ After OrderUpgradeOfRow(int row, int path) {
 
 } // namespace
 
+std::string DescribeSite(const TStrucDef& building, BuildCode code) {
+    const bool enlarges = building.HasAttribute("*LevelUp*");
+    return code == BuildCode::LacksStructure && enlarges ? GetLocalString("strStrucNothingToEnlarge")
+                                                         : TGameSim::GetStrucBuildCondText(static_cast<int>(code));
+}
+
 void OrderUpgrade(TStructure& structure, int path) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool isOrdered = structure.UpgradeOrder == path;

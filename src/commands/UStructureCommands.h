@@ -4,8 +4,12 @@
 
 #include "commands/UMapClicks.h"
 
+#include <string>
+
 class TRegion;
+class TStrucDef;
 class TStructure;
+enum class BuildCode;
 
 /// The panel shows its region, and of that the town or the countryside, as where it stands.
 void SelectStructure(TStructure& structure);
@@ -23,6 +27,8 @@ void ToggleDestroyOrder();
 TStructure* FindOrderedStructure(int region);
 /// Gives that one up; false when there is none.
 bool TakeBackStructure(int region);
+/// Why the player can't build it in a region, or that he can.
+std::string DescribeSite(const TStrucDef& building, BuildCode code);
 /// Rebuilds it along an UpgradePath, or takes that order back. What can't be paid for is refused.
 void OrderUpgrade(TStructure& structure, int path);
 

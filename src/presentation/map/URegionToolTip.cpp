@@ -625,8 +625,7 @@ private:
     /// False where it can't stand, whatever it costs.
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
-        Add(code == BuildCode::Allowed && IsTooDear(building) ? Text("strTooDearNow")
-                                                              : TGameSim::GetStrucBuildCondText(int(code)));
+        Add(code == BuildCode::Allowed && IsTooDear(building) ? Text("strTooDearNow") : DescribeSite(building, code));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && IsCollectedAround(*View, Player))
             Add(Text("strStrucCollectedAlready"));

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUIForcesList.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -104,6 +105,8 @@ void TGUIForcesList::CollectRows() {
         row.Numbers[Ammo] = group->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = static_cast<int>(std::lround(group->GetSupplyDays(SupplyType::General)));
         row.Numbers[Lock] = group->GetMaxFixed();
+        for (const TUnit* unit : group->Units)
+            row.Numbers[Lock] = std::max(row.Numbers[Lock], GetTurnsInTraining(*unit));
         row.Numbers[Active] = group->IsActivated();
         row.Numbers[Elements] = group->GetSubUnitCount();
     }

@@ -317,6 +317,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
         button->SetHint(FormatLocal(GetLocalString("strGUILTB_Jump"), {region.Name}));
         OnClick(*button, [&region] {
             Display().CentreMap(region.XC, region.YC);
+            GameStates.Show(stLandTradeBox, false);
             Display().PlaySound("$sndToHarbor");
         });
     }
