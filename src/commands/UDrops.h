@@ -36,6 +36,9 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.
 void DropForce(const TGameElt& dropped, const TThing& target);
+/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
+/// at their end, and others bring war. Nothing else says so before they are on their way.
+Lines ListWarningsOfMarch(TGroup& group);
 /// Why it could not enter the region just asked about.
 std::string GetBarText(const TGroup& group, int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose

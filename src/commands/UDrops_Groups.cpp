@@ -629,8 +629,8 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
-/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
-/// at their end, and others bring war. Nothing else says so before they are on their way.
+} // namespace
+
 Lines ListWarningsOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     Lines warnings;
@@ -650,6 +650,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
     return warnings;
 }
+
+namespace {
 
 /// Those of its own nation that were to join it, and have no way to where it is going: troops that a fleet leaves
 /// behind.

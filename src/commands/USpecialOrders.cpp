@@ -4,6 +4,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UCorpsInStep.h"
+#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/UNotice.h"
 #include "commands/URegionPick.h"
@@ -354,8 +355,6 @@ void SetSpecOrder(int order, bool on) {
         PlayTick();
     }
     if (way) way->FindAgain();
-    if (const std::string danger = on && order == RiverTransport ? GetBoatsWarning(*group) : ""; !danger.empty())
-        ShowNotice(danger);
     SettleOrders(*group, order);
     if (order == SynchMove) {
         corps.Follow();
@@ -366,6 +365,7 @@ void SetSpecOrder(int order, bool on) {
     GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();
     ForecastMarches();
+    if (way) ShowNotice(Join(ListWarningsOfMarch(*group), " ")); // in place of those of the other way
     for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);
 }
 
