@@ -638,6 +638,9 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const int next = group.Path[1]; !group.HasOpMobility(next))
         warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
                                        {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
+    if (!GetForcedAttackText(group).empty())
+        warnings.push_back(
+            FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()}));
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
         !attack.empty())
         warnings.push_back(attack);

@@ -74,6 +74,7 @@ void TGUIInspector::Fill() {
     } else if (GameStates.IsInState(stGUIRecruitPanel) && Screen.Selection.Recruit) {
         ShowUnitDefModels(*Screen.Selection.Recruit);
     }
+    for (int row = 0; const auto parts = GetRow(row); ++row) parts->Text->Hint = parts->Picture->Hint;
 }
 
 std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
