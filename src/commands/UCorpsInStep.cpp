@@ -18,11 +18,22 @@ bool GoesAlong(const TGroup& corps, const TGroup& leader) {
     return leader.IsMoving() && corps.EndSubSpace == leader.EndSubSpace;
 }
 
+/// Whom the corps follow: the staff, or the general where the rules know none.
+int FindHead(const TGroup& headquarters) {
+    const TUnit* staff = headquarters.GetGHQUnit();
+    const TUnit* head = staff ? staff : headquarters.GetCommanderUnit();
+    return head ? head->UID : NoUID;
+}
+
+/// A force that has joined another is empty first.
+bool IsGone(const TGroup& group) {
+    return group.Killed || group.IsEmpty();
+}
+
 } // namespace
 
 TCorpsInStep::TCorpsInStep(TGroup& headquarters)
-    : Headquarters(headquarters), HeadUID(headquarters.GetGHQUnit() ? headquarters.GetGHQUnit()->UID : NoUID),
-      Corps(headquarters.ListFollowers()) {
+    : Headquarters(headquarters), HeadUID(FindHead(headquarters)), Corps(headquarters.ListFollowers()) {
     std::erase_if(Corps, [&](const TGroup* corps) {
         return !corps->HasSpecOrder(SynchMove) || !GoesAlong(*corps, Headquarters);
     });
@@ -34,7 +45,7 @@ TGroup& TCorpsInStep::GetLeader() const {
 }
 
 void TCorpsInStep::Follow() const {
-    if (TGroup& leader = GetLeader(); !leader.Killed && leader.IsMoving()) {
+    if (TGroup& leader = GetLeader(); !IsGone(leader) && leader.IsMoving()) {
         leader.SpreadSynchMove();
         TCorpsInStep(leader).TakePosture();
     }
@@ -43,7 +54,7 @@ void TCorpsInStep::Follow() const {
 
 void TCorpsInStep::StayUnlessLed() const {
     const TGroup& leader = GetLeader();
-    const TListGroups led = leader.Killed ? TListGroups() : leader.ListFollowers();
+    const TListGroups led = IsGone(leader) ? TListGroups() : leader.ListFollowers();
     for (TGroup* corps : Corps)
         if (corps != &leader && !(Contains(led, corps) && GoesAlong(*corps, leader))) EndMarch(*corps, 0);
 }

@@ -629,6 +629,13 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
+bool IsEnemyInSight(const TGroup& group) {
+    return AnyWhere(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup* other) {
+        return other->IsLand() && !other->IsSheltered() && group.GetFaction()->IsEnemyOfUID(other->FactionUID) &&
+               IsGroupShown(*other);
+    });
+}
+
 } // namespace
 
 Lines ListWarningsOfMarch(TGroup& group) {
@@ -638,7 +645,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const int next = group.Path[1]; !group.HasOpMobility(next))
         warnings.push_back(FormatLocal(GetLocalString("strPatrolsMayHoldUs"),
                                        {group.GetName(), group.GetOpMobilityNeed(), RegionDefs.Get(next)->Name}));
-    if (!GetForcedAttackText(group).empty())
+    if (IsEnemyInSight(group) && !GetForcedAttackText(group).empty())
         warnings.push_back(
             FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()}));
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);

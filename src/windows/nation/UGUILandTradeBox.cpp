@@ -377,7 +377,8 @@ void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResource
     if (!button) return;
     button->Tag = offer.Good->UID;
     button->OnClick = nullptr;
-    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : "strGUILTB_Lasting") : "");
+    const char* lasting = offer.IsOwn ? "strGUILTB_Lasting" : "strGUILTB_LastingBuy";
+    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : lasting) : "");
     if (deal && answers)
         OnClick(*button, [this, uid = offer.Good->UID, isOwn = offer.IsOwn] { SwitchDuration(uid, isOwn); });
 }
