@@ -631,8 +631,7 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
 
 bool IsEnemyInSight(const TGroup& group) {
     return AnyWhere(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup* other) {
-        return other->IsLand() && !other->IsSheltered() && group.GetFaction()->IsEnemyOfUID(other->FactionUID) &&
-               IsGroupShown(*other);
+        return other->IsLand() && !other->IsSheltered() && IsEnemyShown(*other);
     });
 }
 

@@ -306,7 +306,7 @@ const TSubUnit* FindPassedOver(const TSubUnit* leader, const TGroup& group) {
                   : nullptr;
 }
 
-/// How much worse it is led outside the army that it belongs to, or is.
+/// Its command penalty outside the army that it belongs to, or is; empty when that is no worse.
 std::string TellLossOfHeadquarters(const TGroup& group) {
     const std::unique_ptr<TGroup> alone = CopyAfterWorks(group);
     alone->Chain = {};

@@ -8,7 +8,7 @@
 void ExportFrontEnds(TListThings& list);
 /// The place of the notice that the classic panels show over the map.
 std::optional<TRect> FindNotice();
-/// The right edge of the view of the land that hangs below the classic bar, 0 without one:
+/// The right edge of the place below the classic bar for the view of the land, shown or not; 0 where it has none:
 /// presentation/classic/UMainBar.cpp
 int FindLandPictureEnd();
 /// Puts the buttons on them. Runs after all steps, since these move and change panels.

@@ -181,13 +181,12 @@ TSpan FindRoomBelowBars(const TFrontEndElt& screen) {
 }
 
 /// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one.
-TPoint PlaceStatusBox(const TFrontEndElt& screen, int width, int height) {
+TPoint PlaceStatusBox(const TFrontEndElt& screen, TSpan room, int width, int height) {
     constexpr int belowBars = 52;
     const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
     const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
     const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
     if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + std::max((bar->GetHeight() - height) / 2, 0)};
-    const TSpan room = FindRoomBelowBars(screen);
     const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
     return {std::max(std::min(middle, room.Right - width), room.Left), screen.Y + belowBars};
 }
@@ -211,7 +210,7 @@ std::optional<TNotice> LayOutNotice() {
     int width = 0;
     for (const std::string& line : lines)
         width = std::max(width, TextWidthByFont(line, TNotice::Font) + 2 * TNotice::Padding);
-    const TPoint place = PlaceStatusBox(*screen, width, height);
+    const TPoint place = PlaceStatusBox(*screen, room, width, height);
     return TNotice{lines, {place.X, place.Y, place.X + width, place.Y + height}};
 }
 

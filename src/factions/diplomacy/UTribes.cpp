@@ -36,7 +36,7 @@ void ChangeRelations(TFaction& first, TFaction& second, int change) {
     for (const auto& [tribe, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
         const bool isGone = !tribe->OwnsAnyRegion() && tribe->Groups.IsEmpty();
         if (!tribe->IsTribal() || isGone) continue;
-        // His troops in its capital decide next month whether it comes to terms, and he reads of that.
+        // His troops in its capital decide whether it comes to terms, of which ReactToVisitors tells him.
         if (first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
         const TRegion* capital = tribe->GetCapitalRegion();
         other->Events->AddMessage("strTribalAtPeace2", capital ? capital->UID : NoUID, MessageCategory::Politics,

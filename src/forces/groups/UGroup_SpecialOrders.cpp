@@ -73,13 +73,12 @@ void ChangeMeansOfTransport(TGroup& group) {
 /// Whether the besiegers would spare a garrison that gives itself up.
 bool TakePrisoners(const TGroup& group) {
     const TRegionCmns& regions = *GameSim->Regions;
-    const TSubUnit* victor = nullptr;
-    for (const TGroup* besieger : regions.GetSiegeParties(group.StartSubSpace).Besiegers) {
-        const TSubUnit* commander = besieger->GetCommander();
-        if (commander && commander->CanCommandKind(ForceKind::Land) &&
-            (!victor || TakesCommandOf(*commander, *victor, ForceKind::Land, HQRule::Yes)))
-            victor = commander;
-    }
+    const TSubUnit* victor = FindPrevailingLeader(
+        regions.GetSiegeParties(group.StartSubSpace).Besiegers, ForceKind::Land, [](const TGroup& besieger) {
+            TSubUnit* commander = besieger.GetCommander();
+            const bool leads = commander && commander->CanCommandKind(ForceKind::Land);
+            return leads ? commander : nullptr;
+        });
     if (victor) return !victor->HasAttribute("*pillage*") && !victor->HasAttribute("*fullpillage*");
 
     const auto countEnemies = [&](int mask) {
