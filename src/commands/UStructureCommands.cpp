@@ -127,9 +127,7 @@ std::string DescribeSite(const TStrucDef& building, BuildCode code) {
 void OrderUpgrade(TStructure& structure, int path) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool isOrdered = structure.UpgradeOrder == path;
-    const TDoubleList cost = path == UpgradePath::First ? player.GetUpgradeCost1(structure.DefUID)
-                                                        : player.GetUpgradeCost2(structure.DefUID);
-    if (!isOrdered && !player.HasBalanceList(cost))
+    if (!isOrdered && !player.HasBalanceList(player.GetUpgradeCost(structure.DefUID, path)))
         return SetStatusMessage("You can't pay for this structure upgrade.");
     structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
     player.UpdateBalance();

@@ -956,6 +956,8 @@ public:
     /// Towards UpgradeTo1 and UpgradeTo2; amounts may be negative.
     TDoubleList GetUpgradeCost1(int strucDefUID) const;
     TDoubleList GetUpgradeCost2(int strucDefUID) const;
+    /// Along an UpgradePath; nothing along none.
+    TDoubleList GetUpgradeCost(int strucDefUID, int path) const;
     bool CanUpgradeStrucDef(int strucDefUID) const;
     void ChangeStructurePool(int strucDefUID, int delta);
     /// An amount of -1 moves all. False when nothing was moved.
@@ -973,6 +975,7 @@ public:
     std::vector<TStructure*> ListStructuresOfSubKind(int subKind, ActiveOrUnbuiltOnly only) const;
     std::vector<TStructure*> ListStructureBuildRequests() const;
     std::vector<TStructure*> ListStructureUpgradeRequests() const;
+    TDoubleList GetPriceOfUpgrades() const; ///< of all those requests
     /// Those that produce the merchandise.
     std::vector<TStructure*> GetStructuresUsingMerch(int merchUID) const;
     void SetStructuresActive(const TStructureSwitch& which);

@@ -5,7 +5,6 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/economy/UMissingMoney.h"
 #include "factions/military/UShipRepairs.h"
 #include "forces/UForceRules.h"
 #include "forces/UWorks.h"
@@ -110,7 +109,7 @@ public:
         Details.ActorsCosts = Spend(CostRecordToResourceList(price));
         Details.UnitRequests = Spend(UnitRequestCosts());
         Details.StrucRequests = Spend(StructureRequestCosts());
-        Details.StrucUpgrades = Spend(GetPriceOfUpgrades(Faction));
+        Details.StrucUpgrades = Spend(Faction.GetPriceOfUpgrades());
         if (rulEconomyMode >= RuleMode::Advanced) {
             int& heading = rulPowerUsageIsCoal ? Details.CoalPower : Details.OilPower;
             heading = Spend(rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil, Faction.GetAllPowerUsage());

@@ -1,5 +1,6 @@
 // How many structures a faction may have and has, what they cost, and lists of them.
 #include "factions/UFaction.h"
+#include "factions/economy/UEcoResources.h"
 
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -118,6 +119,11 @@ TDoubleList TFaction::GetUpgradeCost2(int strucDefUID) const {
     return UpgradeCost(*this, strucDefUID, &TStrucDef::UpgradeTo2);
 }
 
+TDoubleList TFaction::GetUpgradeCost(int strucDefUID, int path) const {
+    if (path == UpgradePath::First) return GetUpgradeCost1(strucDefUID);
+    return path == UpgradePath::Second ? GetUpgradeCost2(strucDefUID) : TDoubleList();
+}
+
 bool TFaction::CanUpgradeStrucDef(int strucDefUID) const {
     const TStrucDef* def = StrucDefs.TryGet(strucDefUID);
     return def && (def->UpgradeTo1 >= 0 || def->UpgradeTo2 >= 0) && IsObsoleteStrucGen(def->Generation);
@@ -209,6 +215,13 @@ std::vector<TStructure*> TFaction::ListStructureBuildRequests() const {
 std::vector<TStructure*> TFaction::ListStructureUpgradeRequests() const {
     return StructuresWhere(*this,
                            [](const TStructure& structure) { return structure.UpgradeOrder != UpgradePath::None; });
+}
+
+TDoubleList TFaction::GetPriceOfUpgrades() const {
+    TDoubleList costs;
+    for (const TStructure* structure : ListStructureUpgradeRequests())
+        AddAmounts(costs, GetUpgradeCost(structure->DefUID, structure->UpgradeOrder));
+    return costs;
 }
 
 std::vector<TStructure*> TFaction::GetStructuresUsingMerch(int merchUID) const {

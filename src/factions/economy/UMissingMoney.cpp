@@ -10,18 +10,8 @@
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
 
-TDoubleList GetPriceOfUpgrades(const TFaction& player) {
-    TDoubleList costs;
-    for (const TStructure* structure : player.ListStructureUpgradeRequests()) {
-        if (structure->UpgradeOrder == UpgradePath::First) AddAmounts(costs, player.GetUpgradeCost1(structure->DefUID));
-        if (structure->UpgradeOrder == UpgradePath::Second)
-            AddAmounts(costs, player.GetUpgradeCost2(structure->DefUID));
-    }
-    return costs;
-}
-
 TDoubleList GetPricePaidLast(const TFaction& player) {
-    TDoubleList sum = GetPriceOfUpgrades(player);
+    TDoubleList sum = player.GetPriceOfUpgrades();
     AddAmounts(sum, CostRecordToResourceList(player.GetResearchBoostCost()));
     const TMixedDoubleList& ordered = player.Economy.BuiltActors;
     for (int index = 0; index < ordered.Count(); ++index) {

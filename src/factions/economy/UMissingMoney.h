@@ -6,8 +6,6 @@ struct TBalanceScope;
 class TDoubleList;
 class TFaction;
 
-/// Better buildings that are ordered.
-TDoubleList GetPriceOfUpgrades(const TFaction& player);
 /// For studies, better buildings, measures and works of the forces: after the pay and all income.
 TDoubleList GetPricePaidLast(const TFaction& player);
 

@@ -53,8 +53,7 @@ bool Upgrade(TStructure& structure, TRegion& region) {
             THost::Log({"BuildStructures", "Erroneous value when upgrading", structure.UID, structure.Name}, Error);
             return false;
         }
-        const TDoubleList costs =
-            first ? faction.GetUpgradeCost1(structure.DefUID) : faction.GetUpgradeCost2(structure.DefUID);
+        const TDoubleList costs = faction.GetUpgradeCost(structure.DefUID, structure.UpgradeOrder);
         const bool isPaid = faction.HasResourcesList(costs);
         if (isPaid) {
             Redefine(structure, *target);

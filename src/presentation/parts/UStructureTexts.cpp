@@ -32,9 +32,8 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 }
 
 std::string DescribeUpgrade(const TFaction& owner, const TStructure& structure, int path) {
-    const bool isFirst = path == UpgradePath::First;
-    const int target = isFirst ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
-    TDoubleList cost = isFirst ? owner.GetUpgradeCost1(structure.DefUID) : owner.GetUpgradeCost2(structure.DefUID);
+    const int target = path == UpgradePath::First ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
+    TDoubleList cost = owner.GetUpgradeCost(structure.DefUID, path);
     cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
     return Concat(GetLocalString("strStrucUpgrade"), " ", StrucDefs.Get(target)->Name, "\xA7",
                   ResourceListText(cost, AmountPrefix::Yes, LinePerAmount::No));
