@@ -29,3 +29,17 @@ TEST_F(EndOfGame, TellsWhoseSuccessHasDecidedIt) {
     ally.Victory.State = VictoryState::Victory;
     EXPECT_EQ(TellWhoWon(), "All goals reached: " + ally.GetShortName());
 }
+
+TEST_F(EndOfGame, AsksForNoMoreThanAllTownsAreWorth) {
+    SettleNations();
+    rulNationalMorale = VictoryMode::Objectives;
+    TFaction& nation = Nation("CDV");
+    constexpr int all = 20;
+    GameSim->Regions->GetItem(Rgn("Millbend")).VP = all;
+    const auto asksForTowns = [&](int points) {
+        nation.Victory.ObjectivesToWin = points;
+        return std::ranges::any_of(ListProgress(nation), [&](const TProgress& line) { return line.Needed == points; });
+    };
+    EXPECT_TRUE(asksForTowns(all));
+    EXPECT_FALSE(asksForTowns(all + 1)) << "nobody could reach that";
+}

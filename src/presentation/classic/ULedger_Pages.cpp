@@ -240,8 +240,10 @@ void AddObjectives(TColumn& column, const TFaction& player) {
     Lines held;
     if (player.GetObjectivesCount() > 0 && !column.IsTable()) held.push_back(DescribeObjectivesHeld(player));
     // Numbers tell when objectives are missing, and these words when only the towns fall short.
-    if (IsWonByObjectives() && player.GetObjectivesHeld() >= player.GetObjectivesCount())
-        held.push_back(HoldsEnoughToWin(player) ? strLedgerObjOk : strLedgerObjNotOk);
+    if (HoldsEnoughToWin(player))
+        held.push_back(strLedgerObjOk);
+    else if (GetTownsToWin(player) > 0 && player.GetObjectivesHeld() >= player.GetObjectivesCount())
+        held.push_back(strLedgerObjNotOk);
     if (column.IsTable() && held.empty()) return column.AddGap();
     column.Add(Join(held, " "));
     column.NextLine();

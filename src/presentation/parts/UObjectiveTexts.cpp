@@ -55,6 +55,11 @@ bool IsWonByObjectives() {
     return rulNationalMorale <= VictoryMode::Objectives;
 }
 
+int GetTownsToWin(const TFaction& nation) {
+    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
+    return needed <= GameSim->Regions->GetVPRegionsOnMap().Total ? needed : 0;
+}
+
 std::vector<TProgress> ListProgress(const TFaction& nation) {
     std::vector<TProgress> progress;
     const auto add = [&](std::string_view key, int reached, int needed) {
@@ -63,7 +68,7 @@ std::vector<TProgress> ListProgress(const TFaction& nation) {
                 {GetLocalString(key), FormatLocal(GetLocalString("strWinCount"), {reached, needed}), reached, needed});
     };
     add("strWinObjectives", nation.GetObjectivesHeld(), nation.GetObjectivesCount());
-    add("strWinTowns", nation.GetHeldRegionVP(), IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0);
+    add("strWinTowns", nation.GetHeldRegionVP(), GetTownsToWin(nation));
 
     const TFaction* rival = nullptr;
     for (const TFaction* other : *GameSim->Factions)
@@ -88,7 +93,7 @@ bool HoldsEnoughToWin(const TFaction& nation) {
 }
 
 std::string DescribeTownsHeld(const TFaction& nation) {
-    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
+    const int needed = GetTownsToWin(nation);
     return FormatLocal(GetLocalString(needed > 0 ? "strLedgerTownsToWin" : "strLedgerTownsSummary"),
                        {nation.GetHeldRegionVP(), needed});
 }

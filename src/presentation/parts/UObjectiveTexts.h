@@ -20,6 +20,9 @@ int ForecastVPGain(const TFaction& nation);
 bool HasOtherVPGains(const TFaction& nation);
 /// What that sum is made of: "Towns 19, goals 6, diplomacy -1". Empty when it is 0.
 std::string DescribeVPGain(const TFaction& nation);
+/// What its towns must be worth for it to win; 0 where that decides nothing, or where all towns of the map are worth
+/// less.
+int GetTownsToWin(const TFaction& nation);
 /// One thing that a nation needs to win, and how far it is.
 struct TProgress {
     std::string Name, Figures;
