@@ -312,8 +312,10 @@ void FoldBelowText(const TPanelView& panel, int height) {
     if (spare > 0) panel.Thing.Fold = {panel.Place(Lesson::Text).Y, spare};
 }
 
-void AddTitleWithDate(const TPanelView& panel, const std::string& title, TPoint place) {
-    constexpr TPoint below{2, 62};
+/// With the date below it.
+void AddTitleOnPicture(const TPanelView& panel, const std::string& title, TPoint place, TPoint picture) {
+    constexpr TPoint below{2, 62}, rim{2, 2};
+    panel.AddPicture(GetTitleVeil(place.X - picture.X, title), picture + rim);
     panel.AddText(title, Font::Grand, place, GiltColor, {.Shadow = true});
     panel.AddText(TellDateAndTurns(", "), Font::Italic, place + below, PanelTextColor);
 }
@@ -420,12 +422,10 @@ void ExportScoreWindow(TListThings& list) {
     const TFaction* enemy = player.FindStrongestEnemy(-1);
     const std::string story = FormatLocal(GetLocalString(message->Body), {player.GetVP(), enemy ? enemy->GetVP() : 0});
     const int textEnd = AddOutcome(*panel, story, panel->Place(Text), panel->Def.GetParam(WrapWidth, false));
-    if (HasText(message->Name1)) {
-        const std::string_view name = FileNameNoExt(message->Name1);
-        panel->AddPicture(GetWidePicture(Concat(name, "_Title"), GetWidePicture(name, message->Name1)), Picture);
-    }
+    if (HasText(message->Name1))
+        panel->AddPicture(GetWidePicture(FileNameNoExt(message->Name1), message->Name1), Picture);
     if (const std::string title = GetLocalString(message->Title); panel->Def.GetParam(TitleOnPicture, false) > 0)
-        AddTitleWithDate(*panel, title, panel->Place(Title));
+        AddTitleOnPicture(*panel, title, panel->Place(Title), panel->Place(Picture));
     else
         panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);

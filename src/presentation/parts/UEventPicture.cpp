@@ -2,6 +2,8 @@
 #include "presentation/parts/UEventPicture.h"
 
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -26,6 +28,14 @@ std::string GetEventPicture(int period) {
 std::string GetWidePicture(std::string_view name, std::string_view otherwise) {
     const std::string wide = Concat(name, "_Wide.png");
     return Display().ImageSize(wide) ? wide : std::string(otherwise);
+}
+
+std::string GetTitleVeil(int left, std::string_view title) {
+    constexpr int shortest = 220, longest = 940, step = 40, fading = 130; // as they are painted
+    const int end = left + TextWidthByFont(title, Font::Grand) + fading;
+    int width = shortest;
+    while (width < end && width < longest) width += step;
+    return Concat("TitleVeil_", width, ".png");
 }
 
 std::string GetLandscapeOfCard(std::string_view card) {

@@ -63,7 +63,10 @@ void TGUIScoreWin::Fill() {
     const TFaction* player = GameSim->PlayerFaction;
     const TGameEvent* message = Screen.Selection.Message;
     if (!player || !message) return;
-    SetText("lbScoreWinTitle", GetLocalString(message->Title));
+    const std::string title = GetLocalString(message->Title);
+    constexpr int besidePortrait = 176;
+    SetText("lbScoreWinTitle", title);
+    SetImage("imgVeil", GetTitleVeil(besidePortrait, title));
     const TFaction* partner = player->Diplomacy.MasterFaction;
     const std::string story =
         FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0});

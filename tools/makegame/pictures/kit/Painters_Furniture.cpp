@@ -173,15 +173,26 @@ void PreparePanorama() {
     Panorama();
 }
 
-/// strip [title=0] [fading=205] [right=0]: the head of a window, cut from the panorama, and dark behind a title of that
-/// length, with so many pixels to the full light. No figure stands on the last pixels at the right, where a button may
-/// lie
+/// strip [right=0]: the head of a window, cut from the panorama, and dark at its left. No figure stands on the last
+/// pixels at the right, where a button may lie
 void PaintStrip(TPen& pen, const TArea& area, TWords& words) {
-    const double title = words.Number("title", 0), fading = words.Number("fading", 205),
-                 right = words.Number("right", 0);
-    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, {title, fading}, right);
+    DrawPanoramaStrip(pen, area.X, area.Y, area.Width, area.Height, words.Number("right", 0));
     pen.Rectangle(area.X + 1, area.Y + 1, area.Width - 2, area.Height - 2);
     pen.Stroke(Bronze, 2);
+}
+
+/// veil: darkens a picture behind its title, and lets ever more light through over the last 130 pixels
+void PaintVeil(TPen& pen, const TArea& area, TWords&) {
+    constexpr double dark = .9, fading = 130;
+    const double quarter = fading / area.Width / 4;
+    pen.Rectangle(area.X, area.Y, area.Width, area.Height);
+    pen.Fill(Ramp({area.X, 0}, {area.Right(), 0},
+                  {{0, Night, dark},
+                   {1 - 4 * quarter, Night, dark},
+                   {1 - 3 * quarter, Night, .84 * dark},
+                   {1 - 2 * quarter, Night, .5 * dark},
+                   {1 - quarter, Night, .16 * dark},
+                   {1, Night, 0}}));
 }
 
 /// panorama [left=0] [top=] [width=1920] [menu|menu-without-guns|narrow-menu]: a part of it, cut to the picture's
@@ -351,6 +362,7 @@ constexpr TPainter Table[] = {
     {"scroll", PaintScrollArrow},
     {"gauge", PaintGauge},
     {"strip", PaintStrip, PreparePanorama},
+    {"veil", PaintVeil},
     {"panorama", PaintPanorama, PreparePanorama},
     {"tint", PaintTint},
     {"shadow", PaintShadow},

@@ -124,7 +124,7 @@ const TPicture& Panorama(Dusk dusk) {
     return narrow;
 }
 
-void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, const TVeil& veil, double right) {
+void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double height, double right) {
     // Army and fleet stand between these two heights, in the right half.
     constexpr double top = 627, share = 333. / Height;
     const double scale = height / (share * Height);
@@ -136,12 +136,8 @@ void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double heigh
     pen.PutOnward(Panorama(), start, y - top * scale, scale);
     const double left = std::max(x, start);
     pen.Rectangle(x, y, width, height);
-    constexpr double solid = .9;
-    const double dark = veil.Title + veil.Fading;
-    if (veil.Title > 0)
-        pen.Fill(Ramp({left, 0}, {left + dark, 0}, {{0, Night}, {veil.Title / dark, Night, solid}, {1, Night, 0}}));
-    else
-        pen.Fill(Ramp({left, 0}, {left + 2 * veil.Fading, 0}, {{0, Night}, {1, Night, 0}}));
+    constexpr double fading = 410;
+    pen.Fill(Ramp({left, 0}, {left + fading, 0}, {{0, Night}, {1, Night, 0}}));
 }
 
 } // namespace paint
