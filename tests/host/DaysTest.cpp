@@ -352,6 +352,26 @@ TEST_F(Campaign, FinishedWorksChangeTheRegionAndVanishOnce) {
     EXPECT_EQ(Nation("CDV").GetVP(), 102) << "a new fort is worth 2, once";
 }
 
+TEST_F(Campaign, RebuildingCostsWhatWasAnnouncedWhicheverWayItGoes) {
+    TFaction& owner = Nation("CDV");
+    TStructure& depot = Build("CDV", Grainheart, "Depot");
+    TStrucDef& def = StrucDefs.Edit(depot.DefUID);
+    def.UpgradeTo1 = Id("stcFort");
+    def.UpgradeTo2 = Id("stcFactory");
+    def.Generation = "Old";
+    owner.AddObsoleteStrucGen("Old");
+    for (const auto& [path, target] :
+         {std::pair{UpgradePath::First, def.UpgradeTo1}, {UpgradePath::Second, def.UpgradeTo2}}) {
+        depot.DefUID = def.UID;
+        depot.UpgradeOrder = path;
+        const int money = owner.GetMoney(), price = owner.GetPriceOfUpgrades().GetValue(AssetMerchandise[Asset::Money]);
+        EXPECT_NE(price, 0);
+        Repeat(&THost::BuildStructures, 2, 2);
+        EXPECT_EQ(depot.DefUID, target);
+        EXPECT_EQ(owner.GetMoney(), money - price);
+    }
+}
+
 TEST_F(Campaign, ADisbandedGroupIsGoneByTheLastDayAndRefundedAtHome) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
     army.SetInStructure(true);
