@@ -192,6 +192,29 @@ TEST_F(GroupCombat, RetreatsWhereItCameFromOrStandsWhenCornered) {
     EXPECT_EQ(cornered.Posture, Posture::Defensive);
 }
 
+TEST_F(GroupCombat, WhoLeavesABattleHidesAsHeThenDoesWhoeverHasLookedAtHimBefore) {
+    Foot.HideValue = 5;
+    Build("CDV", Home, "City");
+    constexpr int beforeATown = 2, passive = 5 + 1;
+    const auto look = [](const TGroup& group) { return group.GetHideValue(WeatherKind::Fair); };
+
+    TGroup& beaten = Army({"LineBrigade"});
+    TGroup& enemy = Attack(beaten);
+    ASSERT_EQ(look(beaten), beforeATown);
+    ASSERT_EQ(beaten.MakeRetreat(int(TCombatStance::Retreat)), Next);
+    EXPECT_EQ(look(beaten), passive);
+
+    for (const bool isCornered : {true, false}) {
+        TGroup& staying = Army({"LineBrigade"});
+        staying.SetPosture(Posture::Passive);
+        Own("STU", Next);
+        if (!isCornered) enemy.SetPosture(Posture::Defensive);
+        ASSERT_EQ(look(staying), passive);
+        ASSERT_EQ(staying.MakeRetreat(int(TCombatStance::Retreat)), NoUID);
+        EXPECT_EQ(look(staying), beforeATown) << isCornered;
+    }
+}
+
 TEST_F(GroupCombat, WhoHasToRetreatIsToldWhomHeWillNotJoin) {
     TGroup &friendly = Raise("CDV", Next, {"LineBrigade"}), &army = Army({"LineBrigade"});
     Attack(army);

@@ -98,6 +98,18 @@ TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     EXPECT_NE(army.GetName(), "Iron Corps") << "another commander and five units more";
 }
 
+TEST_F(Command, CorpsTakeOverThePostureOfTheirArmyAndHideByIt) {
+    EditModel("General").HideValue = Foot.HideValue = 5;
+    Build("CDV", Next, "City");
+    TGroup &ghq = FormGHQ(), &corps = FormCorps();
+    for (const int posture : {Posture::Passive, Posture::Defensive}) {
+        ghq.SetPosture(posture);
+        ghq.SetChildHQPosture(1, ForceAction::No);
+        EXPECT_EQ(corps.Posture, posture);
+        EXPECT_EQ(corps.GetHideValue(WeatherKind::Fair) > 2, posture == Posture::Passive);
+    }
+}
+
 TEST_F(Command, AFleetKeepsItsNameWhoeverIsAboard) {
     TGroup& fleet = Army({"Transports", "Transports"});
     fleet.DebugName = Concat("Western Fleet|", TGroup::NoLeaderName, '|', Home, "|2|");

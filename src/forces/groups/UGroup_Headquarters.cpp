@@ -306,5 +306,5 @@ bool TGroup::HasLinkedStackInRegion(int regionUID) const {
 void TGroup::SetChildHQPosture(int radius, ForceAction force) {
     for (TGroup* child : GetChildHQStackListInRadius(StartSubSpace, radius))
         if (Posture != Posture::Offensive || child->IsActivated() || force == ForceAction::Yes)
-            child->Posture = Posture;
+            child->SetPosture(Posture);
 }

@@ -111,7 +111,7 @@ TGroup& CreateLandingParty(const TGroup& fleet) {
     const bool sheltered = !afloat && fleet.HasShelterAtHand();
     TGroup& party = CreateBeside(fleet, ForceKind::Land, sheltered, afloat ? 0 : fleet.Entrenchment);
     if (sheltered) {
-        party.Posture = Posture::Defensive;
+        party.SetPosture(Posture::Defensive);
     } else {
         if (fleet.HasSpecOrder(SpecialOrder::Assault)) party.SetSpecOrder(SpecialOrder::Assault, true);
         party.SetROE(fleet.GetROE());

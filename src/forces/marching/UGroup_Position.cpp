@@ -262,7 +262,7 @@ void TGroup::ResetCaches() {
 
 void TGroup::CopyOrdersFrom(const TGroup& source) {
     using namespace SpecialOrder;
-    Posture = source.Posture;
+    SetPosture(source.Posture);
     if (source.StartSubSpace != source.EndSubSpace) {
         SetDestination(source.EndSubSpace);
         SetEndX(source.EndX);

@@ -183,7 +183,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
         GameSim->Regions->ReactToAttacker(*this, StartSubSpace);
         if (TargetFactionUID == NoUID) LogBattle({GetName(), ".. but was not engaged (yet)."});
         SetOrderList({SpecialOrder::EnterStructure});
-        if (Posture == Posture::Offensive) Posture = Posture::Defensive;
+        if (Posture == Posture::Offensive) SetPosture(Posture::Defensive);
         Disengage = TargetFactionUID;
         ClearTarget();
         return;

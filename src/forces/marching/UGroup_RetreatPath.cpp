@@ -21,7 +21,7 @@ void TellOfMissedFriend(const TGroup& group) {
 
 void StayInRegion(TGroup& group, const char* how) {
     if (!group.IsMoving()) TellOfMissedFriend(group); // the end of a march has its own news
-    group.Posture = Posture::Defensive;
+    group.SetPosture(Posture::Defensive);
     group.CancelMove();
     LogBattle({"Group", group.UID, group.GetName(), how, group.GetStartRegionName()});
     group.Battle.RetreatChecked = false;
@@ -135,7 +135,7 @@ void SetOut(TGroup& group, const TRegion& region) {
     group.Path = {group.StartSubSpace, region.UID};
     group.SetDestination(region.UID);
     group.ResetEndPosition();
-    group.Posture = Posture::Passive;
+    group.SetPosture(Posture::Passive);
     group.SetSpecOrder(SpecialOrder::Assault, false);
     group.PrevSubSpace = NoUID;
     group.RetreatRegion = region.UID;
@@ -153,7 +153,7 @@ void StandCornered(TGroup& group) {
         ++enemy->Battle.Summary->Enemy.GroupsCornered;
     group.Disengage = NoUID;
     group.Battle.RetreatChecked = false;
-    group.Posture = Posture::Defensive;
+    group.SetPosture(Posture::Defensive);
     group.SetSpecOrder(SpecialOrder::Assault, false);
     LogBattle({group.GetName(),
                "managed a tactical retreat, but has no retreat possibilities in another region, staying "
