@@ -210,6 +210,26 @@ bool IsEnemyShown(const TGroup& group) {
     return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
 }
 
+int GetNeedAfterSally(const TGroup& group) {
+    const int behindWalls = SumOver(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup& other) {
+        const bool comesOut = other.IsLand() && other.IsSheltered() && !other.HasFixedUnit() &&
+                              group.GetFaction()->IsEnemyOfUID(other.FactionUID) && IsGroupShown(other);
+        return comesOut ? other.GetPatrolValue() : 0;
+    });
+    return group.GetOpMobilityNeedAgainst(group.GetEnemyPatrol() + behindWalls);
+}
+
+int GetControlLacking(const TGroup& group, int region) {
+    if (!group.IsLand() || !RegionDefs.IsLandRegion(region)) return 0;
+    const int control = group.GetFaction()->Regions->At(region).GetOwnerControl();
+    const auto getLack = [&](const TGroup& force) {
+        for (const int need : {force.GetOpMobilityNeed(), GetNeedAfterSally(force)})
+            if (control < need) return need;
+        return 0;
+    };
+    return std::max(getLack(group), MaxOver(group.ListFollowers(), getLack));
+}
+
 int GetShownEnemyPower(const TRegionCmn& region, int kind) {
     const auto getPowerOfPassenger = [kind](const TUnit& unit) { return unit.GetKind() == kind ? unit.GetPower() : 0; };
     return SumOver(region.Groups, [&](const TGroup& group) {

@@ -40,6 +40,12 @@ int GetShownEnemyPower(const TRegionCmn& region, int kind);
 /// The player sees more enemies there than that power counts.
 bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind);
 
+/// The control of a region that the force needs to go there once the enemies whom the player sees behind walls, where
+/// it stands, have come out.
+int GetNeedAfterSally(const TGroup& group);
+/// That which it, or one whom it takes along, needs and may lack to get past the enemy's patrols; 0 when all may go.
+int GetControlLacking(const TGroup& group, int region);
+
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {
     TPoint Start, End;

@@ -7,7 +7,8 @@ class TGroup;
 /// with those who keep step with it.
 int GetDaysOnWay(const TGroup& group, int leg);
 
-/// The days until it is in a region next to its own, if it were sent there. Impassable when it can't go.
+/// The days until it is in a region next to its own, if it were sent there with those whom it takes along. Impassable
+/// when it can't go.
 int ForecastStep(const TGroup& group, int region);
 
 /// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.

@@ -547,12 +547,16 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     Nation("CDV").Regions->At(Millbend).SetControl(0);
     DeclareWar("CDV", "MRV");
-    for (const int patrols : {0, 40}) {
-        for (int patrol = 0; patrol < patrols; ++patrol) Raise("MRV", Lockspan, {"CavalryBrigade"});
-        TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
-        Drop(Counter(army), Millbend);
-        EXPECT_EQ(Screen.Status.Text.starts_with("Enemy patrols may keep"), patrols > 0) << Screen.Status.Text;
-    }
+    const auto isTold = [&] {
+        Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Millbend);
+        return Screen.Status.Text.starts_with("Enemy patrols may keep");
+    };
+    EXPECT_FALSE(isTold());
+    TListGroups patrols;
+    for (int patrol = 0; patrol < 40; ++patrol) patrols.push_back(&Raise("MRV", Lockspan, {"CavalryBrigade"}));
+    EXPECT_TRUE(isTold());
+    for (TGroup* patrol : patrols) patrol->SetInStructure(true);
+    EXPECT_TRUE(isTold()) << "they may come out again";
 }
 
 TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {

@@ -245,6 +245,37 @@ TEST_F(March, GoesOnOnceTheEnemyHasLeft) {
     EXPECT_EQ(army.GetMaxUnitDaysSpent(), 1);
 }
 
+TEST_F(March, TheFrontThatHoldsOneOfThoseInStepHoldsAll) {
+    rulOpReserve = 1;
+    FoWActivated = false;
+    Own("STU", Next);
+    Raise("STU", Home, {"CavalryBrigade"});
+    EditModel("Cavalry").Patrol = 500;
+    EditModel("Cavalry").Evasion = 100;
+    DeclareWar("STU", "CDV");
+    for (const auto& [leading, following] :
+         {std::pair("LineBrigade", "CavalryBrigade"), {"CavalryBrigade", "LineBrigade"}}) {
+        SCOPED_TRACE(leading);
+        TGroup &leader = Army({"Marshal", leading}), &follower = Army({"General", following});
+        leader.SetSpecOrder(SpecialOrder::SynchMove, true);
+        const int promised = ForecastStep(leader, Next);
+        Order(leader, Next);
+        leader.SpreadSynchMove();
+        ASSERT_TRUE(follower.IsMoving());
+        EXPECT_EQ(GetDaysOnWay(leader, 1), promised) << "in step with the slowest";
+        ASSERT_NE(leader.HasOpMobility(Next), follower.HasOpMobility(Next));
+
+        for (const int day : {1, 2})
+            for (TGroup* group : {&leader, &follower}) {
+                EXPECT_FALSE(group->MoveTowardDestination(day));
+                EXPECT_EQ(group->GetMaxUnitDaysSpent(), 0);
+                EXPECT_EQ(group->IsMoving(), day == 1);
+            }
+        for (TGroup* group : {&leader, &follower}) Nation("CDV").KillGroup(*group, KillWhen::Always);
+    }
+    EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::GroupBlockByFront), 2) << "only of whom it held itself";
+}
+
 TEST_F(March, ADaysWearFollowsPostureAndOrders) {
     Foot.CohMove = 400;
     Foot.AtrMove = 500;

@@ -677,6 +677,7 @@ public:
     int GetEnemyPatrol() const;
     /// The military control that it needs in a region to enter it freely.
     int GetOpMobilityNeed() const;
+    int GetOpMobilityNeedAgainst(int patrol) const;
     bool HasOpMobility(int regionUID) const;
     /// 255: always seen.
     int GetSeenLevel(const TFaction& observer, int weather = -1) const;

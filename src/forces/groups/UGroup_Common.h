@@ -24,6 +24,9 @@ void TellOfClosedWay(const TGroup& group);
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 
+/// Those who march in step with it from where it stands, and for whom it will wait.
+TListGroups ListPartners(const TGroup& group);
+
 /// The days until it is there.
 int ForecastNextLeg(const TGroup& group, int nextUID);
 

@@ -128,7 +128,10 @@ int TGroup::GetEnemyPatrol() const {
 }
 
 int TGroup::GetOpMobilityNeed() const {
-    const int patrol = GetEnemyPatrol();
+    return GetOpMobilityNeedAgainst(GetEnemyPatrol());
+}
+
+int TGroup::GetOpMobilityNeedAgainst(int patrol) const {
     if (patrol <= 0) return 0; // as almost everywhere
     const int evasion = GetEvasionValue();
     const int pressure = std::min(Round(double(patrol) / evasion), 90);

@@ -13,6 +13,38 @@ void Complain(const TGroup& group, const char* operation, const char* text, LogL
     LogMsg({operation, "Group (UID, Name):", group.UID, group.GetName(), text}, level);
 }
 
+/// Whom the front keeps here: the group itself, or another without whom it does not go on.
+const TGroup* FindHeldByFront(const TGroup& group, int nextUID) {
+    if (IsHeldByFront(group, nextUID)) return &group;
+    if (group.GetDisengageState() == DisengageState::Retreated) return nullptr;
+    const TListGroups partners = ListPartners(group);
+    const auto held =
+        std::ranges::find_if(partners, [&](const TGroup* other) { return IsHeldByFront(*other, nextUID); });
+    return held == partners.end() ? nullptr : *held;
+}
+
+void HaltBeforeFront(TGroup& group, const TGroup& held) {
+    TGameEvents& events = *OwnerOf(group).Events;
+    if (&held == &group)
+        events.MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
+    else
+        events.AddMessage("strHaltsInStep", group.StartSubSpace, MessageCategory::Movement,
+                          {group.GetName(), group.GetStartRegionName(), held.GetName()});
+    group.SetSpecOrder(SpecialOrder::Delayed, false); // it waits for nobody any more
+    group.CancelMove();
+}
+
+/// With all who march in step, or else the next of them would find nobody held.
+void GiveUpBeforeFront(TGroup& group, int nextUID) {
+    TListGroups army = ListPartners(group);
+    army.push_back(&group);
+    std::vector<std::pair<TGroup*, const TGroup*>> halts;
+    for (TGroup* each : army)
+        if (const TGroup* held = FindHeldByFront(*each, nextUID)) halts.emplace_back(each, held);
+    for (const auto& [each, held] : halts)
+        if (each->IsMoving()) HaltBeforeFront(*each, *held);
+}
+
 /// When it may not, it is told so or loses its order.
 bool MayMarchOn(TGroup& group, int nextUID, int day) {
     TFaction& faction = OwnerOf(group);
@@ -26,11 +58,8 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
         group.CancelMove();
         return false;
     }
-    if (IsHeldByFront(group, nextUID)) {
-        if (day > 1) { // on the first day it waits for another chance
-            faction.Events->MakeGroupBlockByFrontEvent(group.GetName(), group.StartSubSpace);
-            group.CancelMove();
-        }
+    if (FindHeldByFront(group, nextUID)) {
+        if (day > 1) GiveUpBeforeFront(group, nextUID); // on the first day it waits for another chance
         return false;
     }
     return true;

@@ -60,22 +60,6 @@ bool KnowsWay(const TGroup& group) {
     return group.Path.Count() > 1 && group.Path.front() == group.StartSubSpace;
 }
 
-/// Those for whom it will wait.
-TListGroups ListPartners(const TGroup& group) {
-    TListGroups present = HomeOf(group).Groups, partners;
-    std::erase_if(present, [](const TGroup* other) { return !KnowsWay(*other); });
-    const auto self = std::ranges::find(present, &group);
-    if (self == present.end()) return {};
-    const int nextUID = group.Path[1];
-    for (const TGroup* leading : present) {
-        if (!SetsPace(*leading) || !MarchesWith(**self, *leading, nextUID, NeedsOrder::No)) continue;
-        std::ranges::copy_if(present, std::back_inserter(partners), [&](TGroup* other) {
-            return other != &group && MarchesWith(*other, *leading, nextUID, NeedsOrder::Yes);
-        });
-    }
-    return partners;
-}
-
 /// Each day the youngest force of a nation marches first.
 bool MarchesBefore(const TGroup& group, const TGroup& other) {
     const TOwnedList<TGroup>& groups = OwnerOf(group).Groups;
@@ -169,7 +153,30 @@ int GetDaysSavedByForce(const TGroup& group) {
     return std::max(0, marching->GetPathCost() - forced);
 }
 
+/// By itself.
+int ForecastOwnStep(const TGroup& group, int region) {
+    const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
+    const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
+    group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
+    return cost < Impassable ? GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, region) : cost;
+}
+
 } // namespace
+
+TListGroups ListPartners(const TGroup& group) {
+    TListGroups present = HomeOf(group).Groups, partners;
+    std::erase_if(present, [](const TGroup* other) { return !KnowsWay(*other); });
+    const auto self = std::ranges::find(present, &group);
+    if (self == present.end()) return {};
+    const int nextUID = group.Path[1];
+    for (const TGroup* leading : present) {
+        if (!SetsPace(*leading) || !MarchesWith(**self, *leading, nextUID, NeedsOrder::No)) continue;
+        std::ranges::copy_if(present, std::back_inserter(partners), [&](TGroup* other) {
+            return other != &group && MarchesWith(*other, *leading, nextUID, NeedsOrder::Yes);
+        });
+    }
+    return partners;
+}
 
 int GetDaysOnWay(const TGroup& group, int leg) {
     const TListGroups partners = ListPartners(group);
@@ -182,10 +189,12 @@ int GetDaysOnWay(const TGroup& group, int leg) {
 }
 
 int ForecastStep(const TGroup& group, int region) {
-    const std::shared_ptr<const TGroup> marching = GetForceAfterWorks(group);
-    const int cost = marching->GetMoveCost(group.StartSubSpace, region, WithCrossing::Yes);
-    group.Move.MoveBlockReason = marching->Move.MoveBlockReason;
-    return cost < Impassable ? GetDaysBeforeLeaving(group) + ForecastNextLeg(*marching, region) : cost;
+    const int days = ForecastOwnStep(group, region);
+    if (days >= Impassable) return days;
+    return std::max(days, MaxOver(group.ListFollowers(), [region](const TGroup& follower) {
+                        const int itsDays = ForecastOwnStep(follower, region);
+                        return itsDays < Impassable ? itsDays : 0; // else it stays
+                    }));
 }
 
 // --- Leaving port

@@ -266,6 +266,12 @@ private:
             hint.Add("eye", strInFoW);
     }
 
+    std::string GetPatrolsWarning(const TGroup& group) const {
+        const bool isNear = Contains(group.Move.AdjacentRegions, Region.UID);
+        const int lack = isNear ? GetControlLacking(group, Region.UID) : 0;
+        return lack > 0 ? FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(lack)}) : "";
+    }
+
     void AddMarchTo(TMapHint& hint) const {
         TGroup* group = GetSelGroup();
         if (!group || group->HasFixedUnit() || IsSpentOnWorks(*group)) return;
@@ -275,6 +281,7 @@ private:
         if (days >= Impassable) return hint.Warn("lock", GetBarText(*group, Region.UID));
         hint.Add("hourglass", days == 1 ? FormatLocal(Text("strFactMarchADay"), {group->GetName()})
                                         : FormatLocal(Text("strFactMarch"), {group->GetName(), Emphasize(days)}));
+        if (const std::string patrols = GetPatrolsWarning(*group); !patrols.empty()) hint.Warn("sabres", patrols);
         const TTerrainDef* crossing = RegionDefs.GetCrossing(group->StartSubSpace, Region.UID);
         if (crossing && group->IsLand() &&
             (GetShownEnemyPower(Region, ForceKind::Land) > 0 || HasEnemiesOfUnknownPower(Region, ForceKind::Land)))
@@ -541,8 +548,7 @@ private:
         if (!HasFacts() || !Contains(group->Move.AdjacentRegions, Region.UID))
             Add(days >= Impassable ? GetBarText(*group, Region.UID)
                                    : Concat(strCostForThisRegion, " ", AsNumber(days)));
-        if (group->IsLand() && Contains(group->Move.AdjacentRegions, Region.UID) && !group->HasOpMobility(Region.UID))
-            Add(FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(group->GetOpMobilityNeed())}));
+        if (const std::string patrols = GetPatrolsWarning(*group); !HasFacts() && !patrols.empty()) Add(patrols);
     }
 
     void AddDetection() {

@@ -62,9 +62,11 @@ std::string DescribeFreedom(const TGroup& group) {
     const std::string patrols = MarkNumber(group.GetFriendlyPatrol()), evasion = MarkNumber(group.GetEvasionValue()),
                       enemies = MarkNumber(group.GetEnemyPatrol()), held = GetFixedText(group);
     if (held.empty() && group.IsLand()) {
-        const int need = group.GetOpMobilityNeed();
+        const int need = group.GetOpMobilityNeed(), laterNeed = GetNeedAfterSally(group);
         return need != 0 ? FormatLocal(strOpMobilityHintLand, {MarkNumber(need), patrols, evasion, enemies})
-                         : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+               : laterNeed != 0
+                   ? FormatLocal(GetLocalString("strMayBeHeld"), {MarkNumber(laterNeed), patrols, evasion, enemies})
+                   : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
     }
     const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
     return held.empty() ? watch : Concat(held, "\xA7", watch);

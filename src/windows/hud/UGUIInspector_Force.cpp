@@ -1,5 +1,6 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
 #include "commands/UForceTexts.h"
+#include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UPalette.h"
 #include "factions/UFactionTypes.h"
@@ -121,11 +122,11 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
 
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
     const int need = group.IsLand() ? group.GetOpMobilityNeed() : 0;
-    const bool isHeld = !GetFixedText(group).empty();
-    SetFigure(row, isHeld || need != 0 ? "icon-control4.bmp" : "icon-control2.bmp",
+    const bool isHeld = !GetFixedText(group).empty(), mayBeHeld = group.IsLand() && GetNeedAfterSally(group) > 0;
+    SetFigure(row, isHeld || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
               isHeld      ? GetLocalString("strInspectorHeld")
               : need != 0 ? Tell("strInspectorHindered", {need})
-                          : GetLocalString("strInspectorFree"),
+                          : GetLocalString(mayBeHeld ? "strInspectorMayBeHeld" : "strInspectorFree"),
               DescribeMobility(group));
 }
 
