@@ -91,6 +91,25 @@ TEST_F(Markets, APersonIsPromisedOnlySalesThatGoodsAndBuyersAllow) {
     }
 }
 
+TEST_F(Markets, NoSalesArePromisedToThePoorOrToTheEnemy) {
+    Cdv().AILevel = PlayedBy::Human;
+    const int gems = Mer("Gems"), price = Module.GetPrice(gems);
+    Cdv().SetResource(gems, 100);
+    const auto sold = [&](int offered, int canPay) {
+        Cdv().Trade.SellOffers->Clear();
+        Cdv().ChangeResourceSold(Westland, gems, offered, MarketPrice, CapOffers::No);
+        Cdv().UpdateBalance();
+        Orm().SetCapital(canPay * price);
+        return -Cdv().GetExpectedSales(100).GetValue(gems);
+    };
+    Orm().ChangeResourceBought(Westland, gems, 60, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(sold(20, 20), 20);
+    EXPECT_EQ(sold(20, 19), 0) << "a deal is paid for as a whole";
+    EXPECT_EQ(sold(60, 59), 50) << "of 25, 25 and 10";
+    DeclareWar("CDV", "ORM");
+    EXPECT_EQ(sold(20, 20), 0);
+}
+
 TEST_F(Markets, PricesFollowOfferAndRequest) {
     RollHigh();
     const struct {

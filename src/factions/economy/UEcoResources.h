@@ -36,6 +36,9 @@ struct TEcoResourceInfos {
     void UnSerialize(std::string_view text);
 };
 
+/// No deal of the markets moves more. A buyer pays for a whole one, or gets nothing.
+inline constexpr int LargestDeal = 25;
+
 enum class MergeEntries : bool { No, ByMerchandise };
 
 class TEcoResources : public TOwnedList<TEcoResourceInfos> {

@@ -83,6 +83,21 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }
 
+/// What the buyer has the capital for now, deal by deal.
+int GetPayable(const TFaction& buyer, const TEcoResourceInfos& request, int offered) {
+    const int wanted = std::min(offered, request.Qty);
+    const int affordable = std::max(buyer.GetCapital(), 0) / std::max(request.GetEffectivePrice(), 1);
+    return affordable >= wanted ? wanted : affordable / LargestDeal * LargestDeal;
+}
+
+/// Nobody sells to the enemy.
+int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
+    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
+        const TEcoResourceInfos* request = other.FindBuyRequest(offer.AreaUID, offer.MerchUID);
+        return !request || &other == &seller || other.IsEnemyOf(seller) ? 0 : GetPayable(other, *request, offered);
+    });
+}
+
 int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
     return SumOver(*GameSim->Factions, [&](const TFaction& other) {
         return &other == &own ? 0 : other.Trade.BuyRequests->SumQty(deal.MerchUID, deal.AreaUID);
@@ -91,7 +106,7 @@ int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
 
 int SumForeignOffers(const TFaction& own, const TEcoResourceInfos& deal) {
     return SumOver(*GameSim->Factions, [&](const TFaction& other) {
-        return &other == &own ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
+        return &other == &own || other.IsEnemyOf(own) ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
     });
 }
 
@@ -232,9 +247,9 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
     TIntList areas;
     for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
         if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
-        const int most =
-            std::min(ForecastAvailable(*this, production, usedByWorks, *offer), SumForeignRequests(*this, *offer));
-        if (most > 0) sales.Add(*offer)->Qty = std::min(offer->Qty, most);
+        const int offered = std::min(offer->Qty, ForecastAvailable(*this, production, usedByWorks, *offer));
+        const int sold = std::min(offered, SumPayableRequests(*this, *offer, offered));
+        if (sold > 0) sales.Add(*offer)->Qty = sold;
     }
     return ExpectedDeals(sales, percent, -1);
 }

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int LargestDeal = 25;
 /// A seller's weight grows by this percentage of what he offers.
 constexpr int QuantityBonusPercent = 20;
 constexpr const char* TradeLabel = "THost.CheckResourcesTransactions";

@@ -104,21 +104,24 @@ std::string Line(std::string_view key, std::initializer_list<TLocalArgument> num
     return Concat("\xA7", FormatLocal(GetLocalString(key), marked));
 }
 
-std::string TellHistory(int stat, std::string_view key) {
+/// Of each of the last turns, the sum of what the statistics count with their signs.
+std::string TellHistory(std::initializer_list<std::pair<int, int>> stats, std::string_view key) {
     std::string text;
     for (int back = TurnsBack; back > 0; --back)
-        if (const int turn = GameSim->CurrentTurn - back; turn >= GameSim->StartTurn)
-            text += Concat("\xA7",
-                           FormatLocal(GetLocalString(key),
-                                       {TurnDateLabel(turn, WithComma::No),
-                                        MarkNumber(GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn))}));
+        if (const int turn = GameSim->CurrentTurn - back; turn >= GameSim->StartTurn) {
+            int sum = 0;
+            for (const auto& [stat, sign] : stats)
+                sum += sign * GameSim->PlayerFaction->History->GetOverTurnsData(stat, turn);
+            text +=
+                Concat("\xA7", FormatLocal(GetLocalString(key), {TurnDateLabel(turn, WithComma::No), MarkNumber(sum)}));
+        }
     return text;
 }
 
 std::string TellStock(int good) {
     const int changed =
         GameSim->PlayerFaction->History->GetOverTurnsData(Stat::ChangeByEvents + good, GameSim->CurrentTurn - 1);
-    const std::string pastTurns = TellHistory(Stat::StockAtStart + good, "strIndusStock3");
+    const std::string pastTurns = TellHistory({{Stat::StockAtStart + good, 1}}, "strIndusStock3");
     return Concat(Line("strIndusStock1"), pastTurns.empty() ? "" : Line("strIndusStock4") + pastTurns,
                   changed != 0 ? Line("strIndusStock2", {changed}) : "");
 }
@@ -137,10 +140,17 @@ std::string TellSites(int good, const TBalance& sites, const std::vector<const T
     return text + Line("strIndusStruc6");
 }
 
-std::string TellTransactions(int good) {
-    return Concat(Line("strIndusTransac1"), Line("strIndusTransac2", {GameSim->ForecastSalesPercent}),
+std::string TellTransactions(const TMerchandise& good) {
+    const bool isCapital = good.UID == AssetMerchandise[Asset::Capital];
+    if (!good.CanTrade && !isCapital) return Line("strIndusNotTraded");
+    const std::string pastTurns =
+        isCapital
+            ? TellHistory({{Stat::MoneyEarnedBySales, 1}, {Stat::MoneySpentOnPurchases, -1}}, "strIndusTransacHistory")
+            : TellHistory({{Stat::Traded + good.UID, 1}}, "strIndusTransacHistory");
+    return Concat(Line(isCapital ? "strIndusTransacCapital" : "strIndusTransac1"),
+                  Line("strIndusTransac2", {GameSim->ForecastSalesPercent}),
                   Line("strIndusTransac3", {GameSim->ForecastPurchasesPercent}),
-                  TellHistory(Stat::Traded + good, "strIndusTransacHistory"));
+                  pastTurns.empty() ? "" : Line("strIndusTransacPast") + pastTurns);
 }
 
 /// The items of the balance that a good can have, each with its text.
@@ -348,7 +358,7 @@ void TGUIMinistryIndustry::ShowGood(int row, const TMerchandise& good, const TFi
         {"img_Stocks", StockSlot, GameSim->PlayerFaction->GetResource(good.UID), TellStock(good.UID), false},
         {"img_StrCities", SitesSlot, figures.Sites.Net.GetValue(good.UID),
          TellSites(good.UID, figures.Sites, figures.FedWorks)},
-        {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good.UID)},
+        {"img_Transaction", TransactionsSlot, figures.Transactions.GetValue(good.UID), TellTransactions(good)},
         {"img_Various", VariousSlot, figures.Various.Net.GetValue(good.UID),
          TellVarious(good, figures.Various, Released.GetValue(good.UID, UsualRelease))},
         {"img_Balance", BalanceSlot, figures.Next.Net.GetValue(good.UID), Line("strIndusBal1") + Line("strIndusBal2"),
