@@ -184,8 +184,8 @@ TGUIPopulation::TCell TGUIPopulation::MakeColony(int status) {
     return {"", double(status), IsIndexOf(known, names) ? GetLocalString(names[known]) : WriteCell(0)};
 }
 
-TGUIPopulation::TCell TGUIPopulation::MakeNetwork(int network) {
-    return {"", double(network), NetworkLabel(network)};
+TGUIPopulation::TCell TGUIPopulation::MakeNetwork(const TRegionCmn& region) {
+    return {"", double(GetNetwork(region)), NetworkLabel(region.TransportLvl)};
 }
 
 TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
@@ -216,7 +216,7 @@ TGUIPopulation::TRow TGUIPopulation::MakeRow(const TRegion& region) const {
     for (const int members : ShareOut(region.GetFactionPopulation(), classes)) row.push_back(MakeNumber(members));
     for (const TStructure* structure : {region.FindCity(), region.FindHarbor(), region.FindDepot()})
         row.push_back(MakeLevel(structure));
-    row.push_back(MakeNetwork(GetNetwork(record)));
+    row.push_back(MakeNetwork(record));
     for (const int subKind : {1, 2, 3}) row.push_back(MakeNumber(region.Structures.CountSubKind(subKind)));
     row.push_back(MakeNumber(all.GetReligionShare(uid, stateReligion)));
     row.push_back(MakePeople(NameOf(Religions, faith), all.GetReligionShare(uid, faith)));

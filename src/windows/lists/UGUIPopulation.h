@@ -30,7 +30,7 @@ private:
     static TCell MakePeople(const std::string& name, int share);
     static TCell MakeMood(int behaviour);
     static TCell MakeColony(int status);
-    static TCell MakeNetwork(int network);
+    static TCell MakeNetwork(const TRegionCmn& region);
     TRow MakeRow(const TRegion& region) const;
     /// The columns that the table shows, from the left.
     std::vector<int> ListShownColumns() const;

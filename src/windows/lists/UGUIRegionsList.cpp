@@ -123,6 +123,7 @@ void TGUIRegionsList::TakeRegion(TTableRow& row, const TRegion& region) const {
     row.Numbers[Harbor] = GetLevel(region.FindHarbor());
     if (region.HasStructures()) row.Numbers[Stocks] = ShowsOnlyAmmo() ? record.AmmoStock : allStocks;
     row.Numbers[Network] = GetNetwork(record);
+    row.Texts[Network] = NetworkLabel(record.TransportLvl);
     row.Numbers[OwnPower] = GetOwnPower(region);
     row.Numbers[EnemyPower] = GetEnemyPower(region);
     if (row.Numbers[EnemyPower] == 0) row.Texts[EnemyPower] = GetUnknownPower(region);
@@ -155,6 +156,6 @@ void TGUIRegionsList::ShowRow(const std::string& place, const TTableRow& row) {
     if (auto* name = Find<TZekLabel>("lbRegionName" + place))
         name->FontID = IsHeldByOthers(row) ? Font::Italic : Font::Button;
     ShowName("lbRegionName" + place, row.Texts[Name]);
-    ShowName("lbTransportLevel" + place, NetworkLabel(row.Numbers[Network]));
+    ShowName("lbTransportLevel" + place, row.Texts[Network]);
     ShowName("lbTerrainType" + place, row.Texts[TerrainName]);
 }
