@@ -44,7 +44,6 @@ const TPlainOrder NavalOrders[] = {
 };
 
 const TPlainOrder LandOrders[] = {
-    {DestroyRail, strSpecDesRail, strSpecDesRail, strSpecDesRailNo},
     {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
     {SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo},
 };
@@ -164,6 +163,20 @@ Hint RazeDepotHint(const TGroup& group) {
                : Choose(group, DestroyDepot,
                         FormatLocal(strSpecDesStruc, {DaysUntilDone(group, DestroyDepot, Works::DepotDemolitionDays)}),
                         strSpecToDesStruc, refusal);
+}
+
+/// What our own works will lack.
+std::string TellLossOfRailway(const TGroup& group) {
+    const TRegion& view = group.GetFaction()->Regions->At(group.StartSubSpace);
+    if (rulEconomyMode < RuleMode::Advanced || view.GetCmn().Owner != group.GetFaction()) return "";
+    if (view.IsCapitalOrKey(OnlyUncontested::Yes)) return "\xA7" + GetLocalString("strTornRailwayStopsWorks");
+    const auto makesGoods = [](const TStructure& structure) { return structure.HasOutputs(); };
+    return view.Structures.CountIf(makesGoods) > 0 ? "\xA7" + GetLocalString("strTornRailwaySlowsWorks") : "";
+}
+
+Hint TearUpRailwayHint(const TGroup& group) {
+    const std::string text = strSpecDesRail + TellLossOfRailway(group);
+    return Choose(group, DestroyRail, text, text, strSpecDesRailNo);
 }
 
 Hint RepairRailwayHint(const TGroup& group) {
@@ -466,6 +479,7 @@ constexpr TOrderRule LandRules[] = {
     {DestroyDepot, RazeDepotHint},
     {EnterStructure,
      [](const TGroup& group) { return group.HasSpecOrder(EnterStructure) ? Tell(strSpecInCity) : Offer(strSpecToIn); }},
+    {DestroyRail, TearUpRailwayHint},
     {RebuildRail, RepairRailwayHint},
     {Sortie, SortieHint},
     {Ambush,

@@ -185,6 +185,25 @@ TEST_F(Production, SitesThatCannotWorkAreClosedWithAMessage) {
     EXPECT_EQ(Cdv().GetCapital(), 1000);
 }
 
+TEST_F(Production, WorksThatWillMakeNothingTellWhy) {
+    const TStructure& factory = Open("Factory", "Crownharbour");
+    const TStructure& barren = Open("CoalMine", "Millbend");
+    const auto why = [](const TStructure& site) { return ListFedWorks(Cdv()).WhyIdle(site); };
+    EXPECT_EQ(why(factory), Obstacle::None);
+    EXPECT_EQ(why(barren), Obstacle::NoResource);
+
+    TRegionCmn& capital = Region("Crownharbour");
+    capital.TransportLvl = Transport::DestroyedRail;
+    EXPECT_EQ(why(factory), Obstacle::TornRailway);
+    capital.TransportLvl = Transport::Rail;
+    capital.PopBehaviour = Behaviour::SevereRevolt;
+    EXPECT_EQ(why(factory), Obstacle::Strike);
+    capital.PopBehaviour = Behaviour::Normal;
+    Cdv().SetCoal(0);
+    Merchandises.Edit(Mer("Coal")).IntrinsicProdCoeff = 0;
+    EXPECT_EQ(why(factory), Obstacle::NoMaterials);
+}
+
 TEST_F(Production, TheCapitalsMarketAlwaysGivesTheStocksBack) {
     Cdv().Trade.TradeAreaStates = {{Id("areaWestland"), TradeAreaState::LandLocked},
                                    {Id("areaIsles"), TradeAreaState::LandLocked}};

@@ -95,6 +95,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Click(FilterOf("merIron"));
     EXPECT_EQ(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveButton1").Hint,
               GetLocalString("strStrucNoReactivateStrike"));
+    EXPECT_NO_THROW(p.Point("GUIStructuresInfoWin.butStructure_ActiveButton1")) << "or nobody sees the hint";
     EXPECT_FALSE(Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_ActiveSwitcher1").OnClick);
     p.Wait(3);
     p.Screenshot("works-strike");

@@ -38,7 +38,7 @@ bool HasWorkingTradeArea(const TRegion& view) {
     return tradeArea && view.GetFaction().GetTradeAreaState(tradeArea->AreaUID) > TradeAreaState::Unlinked;
 }
 
-bool IsNearCollectionPoint(TRegion& view) {
+bool IsNearCollectionPoint(const TRegion& view) {
     return view.IsNearCapitalOrKey(OnlyUncontested::Yes);
 }
 
@@ -66,37 +66,43 @@ TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TD
     return missing;
 }
 
-/// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
-const char* ReportObstacle(const TStructure& structure, TRegion& view) {
-    TFaction& faction = view.GetFaction();
-    TGameEvents& messages = *faction.Events;
+/// Why the structure must close.
+Obstacle FindObstacle(const TStructure& structure, const TRegion& view) {
     const TStrucDef& def = structure.GetDef();
     const TRegionCmn& region = view.GetCmn();
+    if (!def.IsSpecial() && structure.HasInputs()) {
+        if (structure.GetPopBehaviourProdCoeff() == 0) return Obstacle::Strike;
+        if (!def.IsDepot && !HasWorkingTradeArea(view)) return Obstacle::CutOff;
+        if (!def.IsDepot && !IsNearCollectionPoint(view)) return Obstacle::Remote;
+    }
+    if (region.Owner && !view.GetFaction().HasInvestmentRightIn(*region.Owner) &&
+        !GameSim->Regions->IsColonialRegion(view.UID))
+        return Obstacle::NoRights;
+    if (def.ResourceNeed != NoUID && GameSim->Regions->GetResourcesFound(view.UID, def.ResourceNeed) <= 0)
+        return Obstacle::NoResource;
+    return region.LacksLabourFor(def) ? Obstacle::NoWorkers : Obstacle::None;
+}
+
+/// Tells the faction why the structure must close and gives the reason for the log; nothing when it may work.
+const char* ReportObstacle(const TStructure& structure, TRegion& view) {
+    TGameEvents& messages = *view.GetFaction().Events;
     auto tell = [&](std::string_view key, const char* reason) {
         messages.AddMessage(key, view.UID, MessageCategory::Economy, {view.Name, structure.Name});
         return reason;
     };
-
-    if (!def.IsSpecial() && structure.HasInputs()) {
-        if (structure.GetPopBehaviourProdCoeff() == 0) {
-            messages.MakeOnStrikeProdSiteEvent(structure.Name, view.UID);
-            return "is now on strike.";
-        }
-        if (!def.IsDepot && !HasWorkingTradeArea(view)) {
-            messages.MakeIsolatedProdSiteEvent(structure.Name, view.UID);
-            return "is isolated Trade area deactivated.";
-        }
-        if (!def.IsDepot && !IsNearCollectionPoint(view)) {
-            messages.MakeNoCPForProdSiteEvent(structure.Name, view.UID);
-            return "not nearby a CP, deactivated.";
-        }
+    switch (FindObstacle(structure, view)) {
+    case Obstacle::Strike: messages.MakeOnStrikeProdSiteEvent(structure.Name, view.UID); return "is now on strike.";
+    case Obstacle::CutOff:
+        messages.MakeIsolatedProdSiteEvent(structure.Name, view.UID);
+        return "is isolated Trade area deactivated.";
+    case Obstacle::Remote:
+        messages.MakeNoCPForProdSiteEvent(structure.Name, view.UID);
+        return "not nearby a CP, deactivated.";
+    case Obstacle::NoRights: return tell("strStrucNoInvestmentRights", "no investment rights.");
+    case Obstacle::NoResource: return tell("strStrucNoNaturalResource", "lack of natural ressource.");
+    case Obstacle::NoWorkers: return tell("strStrucNoWorker", "No population at all and some needed.");
+    default: return nullptr;
     }
-    if (region.Owner && !faction.HasInvestmentRightIn(*region.Owner) && !GameSim->Regions->IsColonialRegion(view.UID))
-        return tell("strStrucNoInvestmentRights", "no investment rights.");
-    if (def.ResourceNeed != NoUID && GameSim->Regions->GetResourcesFound(view.UID, def.ResourceNeed) <= 0)
-        return tell("strStrucNoNaturalResource", "lack of natural ressource.");
-    if (region.LacksLabourFor(def)) return tell("strStrucNoWorker", "No population at all and some needed.");
-    return nullptr;
 }
 
 /// The structures that may work this turn. Those that may not are switched off.
@@ -147,7 +153,7 @@ void GatherOutput(TEcoResources& output, const TStructure& structure, int areaUI
     }
 }
 
-bool CanDeliver(TRegion& view) {
+bool CanDeliver(const TRegion& view) {
     return !view.Contested && HasWorkingTradeArea(view) && IsNearCollectionPoint(view);
 }
 
@@ -218,12 +224,27 @@ TFedWorks ListFedWorks(const TFaction& faction) {
         if (!CanDeliver(*view)) continue;
         for (const TStructure* structure : view->Structures) {
             if (!structure->IsBuilt() || !structure->IsActive()) continue;
+            if (FindObstacle(*structure, *view) != Obstacle::None) continue; // it will be closed
             const bool isFed = RunsForFree(*structure) || takeInputs(structure->BuildInputList());
             (isFed ? fed.Works : idle).push_back(structure);
         }
     }
     for (const TStructure* work : idle) AddAmounts(fed.Missing, Missing(faction, work->BuildInputList(), change));
     return fed;
+}
+
+Obstacle TFedWorks::WhyIdle(const TStructure& site) const {
+    const TRegion& view = *site.GetRegion();
+    const auto makesNothing = [](const auto& good) { return good.Value == 0; };
+    if (Contains(Works, &site)) {
+        if (!site.HasOutputs() || !std::ranges::all_of(site.BuildOutputList(), makesNothing)) return Obstacle::None;
+        return view.GetCmn().HasBrokenRailway() ? Obstacle::TornRailway : Obstacle::NoYield;
+    }
+    if (view.Contested) return Obstacle::Besieged;
+    if (!HasWorkingTradeArea(view)) return Obstacle::CutOff;
+    if (!IsNearCollectionPoint(view)) return Obstacle::Remote;
+    const Obstacle found = FindObstacle(site, view);
+    return found == Obstacle::None ? Obstacle::NoMaterials : found;
 }
 
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {

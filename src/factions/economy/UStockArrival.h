@@ -18,10 +18,29 @@ bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
 /// the turn is hosted.
 int GetStockAfterOrders(const TFaction& faction, int merchUID);
 
+/// Why a site that is not closed will make nothing.
+enum class Obstacle {
+    None,
+    Besieged,
+    Strike,
+    CutOff, ///< its trade area has no way to the markets
+    Remote, ///< no collection point is near
+    NoRights,
+    NoResource,
+    NoWorkers,
+    TornRailway,
+    NoYield, ///< its workers are too few, or the roads too bad
+    NoMaterials
+};
+
 struct TFedWorks {
-    std::vector<const TStructure*> Works;
-    int NewCapital = 0;  ///< that the banks create, as without it some would stand idle
-    TDoubleList Missing; ///< what the idle ones use of goods of which there is too little
+    std::vector<const TStructure*> Works; ///< a few of them may still make nothing
+    int NewCapital = 0;                   ///< that the banks create, as without it some would stand idle
+    TDoubleList Missing;                  ///< what the idle ones use of goods of which there is too little
+
+    /// None for a site that will be at work.
+    Obstacle WhyIdle(const TStructure& site) const;
+    bool Runs(const TStructure& site) const { return WhyIdle(site) == Obstacle::None; }
 };
 /// The works that will have their materials, as far as the stocks go round after the orders. The host serves them in
 /// random order, so that others may stand idle.

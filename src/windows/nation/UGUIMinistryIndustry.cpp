@@ -29,7 +29,7 @@
 struct TGUIMinistryIndustry::TFigures {
     TBalance Sites, Various, Next;
     TDoubleList Transactions;
-    std::vector<const TStructure*> FedWorks;
+    TFedWorks FedWorks;
 };
 
 namespace {
@@ -126,14 +126,14 @@ std::string TellStock(int good) {
                   changed != 0 ? Line("strIndusStock2", {changed}) : "");
 }
 
-std::string TellSites(int good, const TBalance& sites, const std::vector<const TStructure*>& fed) {
+std::string TellSites(int good, const TBalance& sites, const TFedWorks& fed) {
     std::string text = Concat(Line("strIndusStruc1", {sites.Income.GetValue(good)}),
                               Line("strIndusStruc2", {sites.Costs.GetValue(good)}));
     const std::vector<TStructure*> producers = GameSim->PlayerFaction->GetStructuresUsingMerch(good);
     if (producers.empty()) return text;
     text += Line("strIndusStruc3");
     for (const TStructure* site : producers) {
-        const char* key = Contains(fed, site) ? "strIndusStruc4" : "strIndusStruc5";
+        const char* key = fed.Runs(*site) ? "strIndusStruc4" : "strIndusStruc5";
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
                                                                  site->BuildOutputList().GetValue(good)}));
     }
@@ -279,7 +279,7 @@ void TGUIMinistryIndustry::Fill() {
 
     TFigures figures;
     figures.Sites = player.GetProdSitesEconomics();
-    figures.FedWorks = ListFedWorks(player).Works;
+    figures.FedWorks = ListFedWorks(player);
     figures.Transactions = player.GetExpectedSales(GameSim->ForecastSalesPercent);
     AddAmounts(figures.Transactions, player.GetExpectedPurchases(GameSim->ForecastPurchasesPercent));
     figures.Various = ForecastBalance(player, {.Revenue = true, .CostSide = true});

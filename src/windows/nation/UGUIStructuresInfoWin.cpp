@@ -42,6 +42,21 @@ void SetTick(TZekGraphicButton* button, bool isOn) {
     if (button) button->SetAllImages(isOn ? "structure_filter_tick_ON.png" : "structure_filter_tick_OFF.png");
 }
 
+const char* ExplainIdleness(Obstacle obstacle) {
+    switch (obstacle) {
+    case Obstacle::Besieged: return "strWorksBesieged";
+    case Obstacle::Strike: return "strStrucNoReactivateStrike";
+    case Obstacle::CutOff: return "strWorksCutOff";
+    case Obstacle::Remote: return "strWorksRemote";
+    case Obstacle::NoRights: return "strWorksNoRights";
+    case Obstacle::NoResource: return "strWorksNoResource";
+    case Obstacle::NoWorkers: return "strWorksNoWorkers";
+    case Obstacle::TornRailway: return "strWorksTornRailway";
+    case Obstacle::NoYield: return "strWorksNoYield";
+    default: return "strWorksIdleHint";
+    }
+}
+
 /// Without the ground of its card, where there is such a picture of it.
 void ShowSite(TZekImage& image, const TStructure& structure) {
     constexpr int reduced = 29; // in percent
@@ -116,13 +131,13 @@ void TGUIStructuresInfoWin::Fill() {
     std::vector<TStructure*> sites = GameSim->PlayerFaction->ListStructures();
     std::erase_if(sites, [this](const TStructure* site) { return !IsListed(*site); });
     const int count = CountOf(sites);
-    const std::vector<const TStructure*> fed = ListFedWorks(*GameSim->PlayerFaction).Works;
-    const auto runs = [&](const TStructure* site) { return Contains(fed, site); };
+    const TFedWorks fed = ListFedWorks(*GameSim->PlayerFaction);
     FillRows(VisibleSites, count, [&](int row, int entry) {
         ClearRow(row + 1);
-        if (entry >= 0) FillRow(row + 1, *sites[entry], runs(sites[entry]));
+        if (entry >= 0) FillRow(row + 1, *sites[entry], fed.WhyIdle(*sites[entry]));
     });
-    std::erase_if(sites, std::not_fn(runs)); // whoever is closed or idle earns nothing
+    std::erase_if(sites,
+                  [&](const TStructure* site) { return !fed.Runs(*site); }); // whoever is closed or idle earns nothing
     const int working = CountOf(sites);
     int profit = 0;
     for (const TStructure* site : sites)
@@ -167,7 +182,7 @@ void TGUIStructuresInfoWin::ClearRow(int row) const {
             if (auto* image = Find(Concat(name, row, place))) Clear(*image);
 }
 
-void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure, bool runs) {
+void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure, Obstacle obstacle) {
     if (auto* image = Find<TZekImage>(Concat("imgStructure_Image", row))) ShowSite(*image, structure);
     SetText(Concat("lbStructure_Name", row), structure.Name);
     const TDoubleList made = structure.BuildOutputList();
@@ -175,7 +190,7 @@ void TGUIStructuresInfoWin::FillRow(int row, TStructure& structure, bool runs) {
             made.IsEmpty() ? StructureFamilyLabel(structure.GetDef().Family)
                            : GetLocalString(Merchandises.Get((*made.begin()).Key)->DisplayName));
     SetText(Concat("lbStructure_Location", row), structure.GetRegion()->GetName());
-    ShowState(row, structure, runs);
+    ShowState(row, structure, obstacle);
     ShowUpgrade(row, UpgradePath::First, structure.GetUpgradeDefUID(), structure);
     ShowUpgrade(row, UpgradePath::Second, structure.GetAltUpgradeDefUID(), structure);
 
@@ -200,7 +215,8 @@ int TGUIStructuresInfoWin::ShowGoods(std::string_view images, int row, const TDo
     return GameSim->Economy->GetListValue(goods);
 }
 
-void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, bool runs) {
+void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, Obstacle obstacle) {
+    const bool runs = obstacle == Obstacle::None;
     const bool isActive = structure.IsActive(), isBuilt = structure.IsBuilt();
     const bool isOnStrike = isBuilt && !isActive && structure.GetPopBehaviourProdCoeff() == 0;
     if (auto* state = Find<TZekGraphicButton>(Concat("butStructure_ActiveButton", row))) {
@@ -213,7 +229,7 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, bool
         state->SetCaptionColor(isBuilt ? InkWarningColor : InkColor);
         state->SetHint(!isBuilt ? RemainingDaysLabel(structure.BuildDaysLeft)
                                 : GetLocalString(runs         ? "strStructuresInfoActiveOpen"
-                                                 : isActive   ? "strWorksIdleHint"
+                                                 : isActive   ? ExplainIdleness(obstacle)
                                                  : isOnStrike ? "strStrucNoReactivateStrike"
                                                               : "strStructuresInfoActiveClosed"));
     }

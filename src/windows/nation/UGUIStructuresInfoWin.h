@@ -3,6 +3,7 @@
 
 #include "windows/lists/ULedgerPage.h"
 
+enum class Obstacle;
 class TMerchandise;
 class TStructure;
 
@@ -20,10 +21,10 @@ private:
     void FillFilters();
     bool IsListed(const TStructure& structure) const;
     void ClearRow(int row) const;
-    void FillRow(int row, TStructure& structure, bool runs);
+    void FillRow(int row, TStructure& structure, Obstacle obstacle);
     /// What that side is worth.
     int ShowGoods(std::string_view images, int row, const TDoubleList& goods, std::string_view hint) const;
-    void ShowState(int row, const TStructure& structure, bool runs);
+    void ShowState(int row, const TStructure& structure, Obstacle obstacle);
     void ShowUpgrade(int row, int path, int targetUID, const TStructure& structure);
     /// Closes it, or opens it again.
     void Switch(int structureUID);
