@@ -412,6 +412,18 @@ TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
     EXPECT_EQ(Occurrences("evt_BrideUnpaid"), 1);
 }
 
+TEST_F(SampleDiplomacy, AMeasureThatCannotBePaidIsNews) {
+    for (const int money : {0, 1000}) {
+        Cdv().SetMoney(money);
+        Arrange();
+        for (const Tax tax : {Tax::Pop, Tax::Income, Tax::Transport}) Cdv().SetTax(tax, 0);
+        Cdv().ChangeComplexActorBuilt(Id("actReform"), {.SubType = "PoorRelief", .Count = 1});
+        Play();
+        EXPECT_EQ(Occurrences("evt_PoorRelief"), money == 0 ? 0 : 1);
+        EXPECT_THAT(Told("CDV", "strOrderUnpaid"), SizeIs(money == 0 ? 1 : 0));
+    }
+}
+
 TEST_F(SampleDiplomacy, TheSenderLearnsThatHisProposalWasLeftUnanswered) {
     Propose("CDV", "ORM", "AskPassage");
     Play();

@@ -333,6 +333,17 @@ TEST_F(Treasury, ReinforcementsAreRaisedAsFarAsThePoolGoes) {
     EXPECT_EQ(Cdv.GetActorCount(brigade), 0);
 }
 
+TEST_F(Treasury, WhatCannotBePaidIsNews) {
+    const int brigade = Id("uniLineBrigade");
+    Cdv.SetObjective(Millbend, 5);
+    Cdv.SetForcePool(brigade, 3);
+    Cdv.ChangeActorCount(brigade, 2);
+    Request(Cdv, Actor::FirstMinorityPolicy, {.Cost = {.Money = 1}, .Title = "Schools for all"});
+    Cdv.SetMoney(0);
+    ASSERT_TRUE(Host().CheckGameActorsTransaction());
+    EXPECT_EQ(CountMessages("CDV", "strOrderUnpaid"), 2);
+}
+
 TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {
     Cdv.AddPrisonersOf("MRV", 40);
     Request(Cdv, Actor::ExchangePrisoners, {.ResetFreq = 1, .Param1 = 25});

@@ -288,6 +288,8 @@ TEST(Nation, AResearchIsBoosted) {
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_FALSE(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested);
     EXPECT_EQ(Screen.Status.Text, "We cannot pay for that.");
+    p.Click(Concat("GUIResearch.btnHurry", row));
+    EXPECT_FALSE(Get<TZekGraphicButton>(Concat("GUIResearch.btnHurry", row)).Checked);
     GameSim->PlayerFaction->SetMoney(money);
     GameSim->PlayerFaction->UpdateBalance();
     p.Click(Concat("GUIResearch.imgTech", row, "b"));

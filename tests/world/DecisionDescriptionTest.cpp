@@ -41,7 +41,7 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
     def.MustBeWithinRange = 2;
     def.MustBeThisRgnUID = Rgn("Millbend");
     def.MaxCP = 99;
-    EXPECT_EQ(Describe(def), "/Effects:/Loyalty in the area -5, where our enemies rule./"
+    EXPECT_EQ(Describe(def), "/Effects:/Loyalty to us in the area -5, where our enemies rule./"
                              "Starts to build: Depot./"
                              "Military control +7./"
                              "/Terms:/Takes effect after one turn./"
@@ -49,12 +49,13 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
                              "Colonial influence between 0 and 99./");
     def.Input.Abs.Money = 25;
     def.Output.Abs.VP = 3;
-    EXPECT_THAT(def.GetSummary(),
-                testing::ElementsAre("Cost: 25 crowns",
-                                     "Effects: Loyalty in the area -5, where our enemies rule. Starts to build: Depot.",
-                                     "Yields: 3 victory points", "Military control +7.", "Takes effect after one turn.",
-                                     "Terms: needs at least 1 marked *guard*. Regions away at most: 2; only in "
-                                     "Millbend; colonial influence between 0 and 99."));
+    EXPECT_THAT(
+        def.GetSummary(),
+        testing::ElementsAre("Cost: 25 crowns",
+                             "Effects: Loyalty to us in the area -5, where our enemies rule. Starts to build: Depot.",
+                             "Yields: 3 victory points", "Military control +7.", "Takes effect after one turn.",
+                             "Terms: needs at least 1 marked *guard*. Regions away at most: 2; only in "
+                             "Millbend; colonial influence between 0 and 99."));
 }
 
 TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {

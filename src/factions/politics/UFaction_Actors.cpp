@@ -155,6 +155,11 @@ private:
 
 } // namespace
 
+void TellOfUnpaidOrder(const TFaction& faction, std::string_view name) {
+    if (EmptyIfNull(name).empty()) return;
+    faction.Events->AddMessage("strOrderUnpaid", NoUID, MessageCategory::Politics, {GetLocalString(name)});
+}
+
 void TFaction::ChangeActorCount(int actorUID, int delta) {
     const int count = GetActorCount(actorUID) + delta;
     Store(Economy.BuiltActors, Economy.BuiltActors.IndexOfKey(actorUID), actorUID, count > 0, IntToStrZ(count));

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 /// UIDs of the complex actors. A UID below them is a unit definition that is requested as a reinforcement.
@@ -51,6 +52,11 @@ constexpr bool IsGenericOption(int uid) {
     return uid >= FirstGenericOption && uid <= LastGenericOption;
 }
 } // namespace Actor
+
+class TFaction;
+
+/// Tells a faction that nothing comes, or not yet, of what it has ordered. `name` is a text or its key.
+void TellOfUnpaidOrder(const TFaction& faction, std::string_view name);
 
 struct TAvailableActor {
     int ActiveUID = -1;

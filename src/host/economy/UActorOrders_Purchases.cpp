@@ -86,7 +86,8 @@ public:
         const int room = Faction.GetForcePoolAvailable(def.UID) - Faction.GetUnitDefCounts(def.UID);
         for (int left = std::min(requested, room); left > 0; --left) {
             TRegion* view = Faction.ChooseRecruitRegion(def);
-            if (!view || !TryToPay(Faction, Faction.GetUnitDefCost(def.UID))) return;
+            if (!view) return;
+            if (!TryToPay(Faction, Faction.GetUnitDefCost(def.UID))) return TellOfUnpaidOrder(Faction, def.Name);
             TGroup& group = GroupFor(*view, def.GetKind());
             TUnit& unit = RaiseUnit(group, def.UID);
             if (!unit.IsLeaderOnly()) {
@@ -176,9 +177,12 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
     const TAssetUnitCosts each = (faction.*price)();
     const TCosts cost{.Money = each.Money, .WSU = each.WSU};
     // Without an asset unit there is no price, and nothing to be had.
-    if (AssetsAreEmpty(cost)) return;
-    for (int bought = 0; bought < Repeats(count) && TryToPay(faction, cost); ++bought)
-        faction.ChangeResource(AssetMerchandise[asset], perPurchase);
+    const TMerchandise* capacity = Merchandises.TryGet(AssetMerchandise[asset]);
+    if (AssetsAreEmpty(cost) || !capacity) return;
+    for (int left = Repeats(count); left > 0; --left) {
+        if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, capacity->Name);
+        faction.ChangeResource(capacity->UID, perPurchase);
+    }
 }
 
 } // namespace

@@ -58,7 +58,8 @@ void SpendVP(TFaction& faction, int points) {
 
 namespace {
 
-enum class Outcome { Waits, Taken, Refused };
+/// What is unpaid waits as well.
+enum class Outcome { Waits, Unpaid, Taken, Refused };
 using TCarryOut = Outcome (*)(TFaction&, int uid, const TActorPoolRec&);
 
 /// An option that is taken stays in the list, in force, until its renewal.
@@ -77,6 +78,7 @@ void RunSegment(TFaction& faction, std::string_view segment, int firstUID, int l
         const Outcome outcome = carryOut(faction, order.UID, pool);
         if (outcome == Outcome::Taken) ChangeActorOrder(faction, order, 0, 1);
         if (outcome == Outcome::Refused) ClearActorOrder(faction, order);
+        if (outcome == Outcome::Unpaid) TellOfUnpaidOrder(faction, pool.Title);
     }
 }
 
@@ -96,14 +98,14 @@ bool PayPoliticalPrice(TFaction& faction, const TCosts& cost, int victoryPoints)
 Outcome AdoptPolicy(TFaction& faction, int, const TActorPoolRec& pool) {
     const TCosts cost{
         .Money = pool.Cost.Money, .Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale, .WSU = pool.Cost.WSU};
-    if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) return Outcome::Waits;
+    if (!PayPoliticalPrice(faction, cost, pool.Cost.VP)) return Outcome::Unpaid;
     Tell(&faction, pool.MsgString);
     return Outcome::Taken;
 }
 
 Outcome RaiseMoney(TFaction& faction, int, const TActorPoolRec& pool) {
     if (!PayPoliticalPrice(faction, {.Inflation = pool.Cost.Inflation, .Morale = pool.Cost.Morale}, pool.Cost.VP))
-        return Outcome::Waits;
+        return Outcome::Unpaid;
     const int income = faction.CalcIncomeActorGain(pool.Param1, pool.Param2);
     faction.SetMoney(faction.GetMoney() + income);
     faction.History->Record(Stat::MoneyActorOptions, income);
@@ -113,7 +115,8 @@ Outcome RaiseMoney(TFaction& faction, int, const TActorPoolRec& pool) {
 }
 
 Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
-    for (int conscripts = Repeats(faction.CalcDraftActorFactor(pool.Param1)); conscripts > 0; --conscripts) {
+    const int most = Repeats(faction.CalcDraftActorFactor(pool.Param1));
+    for (int conscripts = most; conscripts > 0; --conscripts) {
         const TCosts cost{.Money = ApplyPercent(conscripts * pool.Cost.Money, faction.GetInflation()),
                           .Morale = pool.Cost.Morale,
                           .WSU = conscripts * pool.Cost.WSU};
@@ -127,7 +130,7 @@ Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
             Tell(&faction, pool.MsgString, {Concat(cost.Money), Concat(conscripts)});
         return Outcome::Taken;
     }
-    return Outcome::Waits;
+    return most > 0 ? Outcome::Unpaid : Outcome::Waits;
 }
 
 // --- Politics
@@ -139,7 +142,7 @@ Outcome MoveCapital(TFaction& faction, int uid, const TActorPoolRec& pool) {
     const std::vector<TRegion*> candidates =
         faction.FillBestObjectiveCities(Actor::LastMoveCapital - Actor::FirstMoveCapital + 1);
     if (candidates.empty()) return Outcome::Refused;
-    if (!PayPoliticalPrice(faction, {.Money = pool.Cost.Money}, pool.Cost.VP)) return Outcome::Waits;
+    if (!PayPoliticalPrice(faction, {.Money = pool.Cost.Money}, pool.Cost.VP)) return Outcome::Unpaid;
 
     const TRegion& seat = *candidates[std::min(uid - Actor::FirstMoveCapital, CountOf(candidates) - 1)];
     const int priority = faction.FindCapitalRegion(NeedCity::No, NotContested::No).Priority + (limit > 1);
@@ -151,7 +154,7 @@ Outcome MoveCapital(TFaction& faction, int uid, const TActorPoolRec& pool) {
 
 Outcome OfferPrisoners(TFaction& faction, int, const TActorPoolRec& pool) {
     if (!PayPoliticalPrice(faction, {.Money = pool.Cost.Money, .Morale = pool.Cost.Morale}, pool.Cost.VP))
-        return Outcome::Waits;
+        return Outcome::Unpaid;
     faction.Economy.ActorValue = pool.Param1;
     return Outcome::Taken;
 }
@@ -167,7 +170,7 @@ Outcome CourtForeignPowers(TFaction& faction, int, const TActorPoolRec& pool) {
         return Outcome::Refused;
     }
     const int money = pool.Cost.Money == NoMoneyNeeded ? 0 : pool.Cost.Money;
-    if (!PayPoliticalPrice(faction, {.Money = money, .Morale = pool.Cost.Morale}, pool.Cost.VP)) return Outcome::Waits;
+    if (!PayPoliticalPrice(faction, {.Money = money, .Morale = pool.Cost.Morale}, pool.Cost.VP)) return Outcome::Unpaid;
 
     const bool success = pool.Param1 >= Dice(100);
     const int half = (success ? pool.Param2 : pool.Param3) / 2;

@@ -1,5 +1,6 @@
 // Conditions on the options and regional decisions that a faction has or has taken; and ChangeOption.
 #include "factions/UFaction.h"
+#include "factions/politics/UGameActors.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
@@ -65,6 +66,14 @@ void CheckOption(TCall& call) {
         {"CheckOption evaluated:", call.Text(1), "Checking if", call.Int(3), relation, level, call.Satisfied()});
 }
 
+/// Whoever has ordered it and gets nothing must know why. Of a question it is the answer that he has chosen.
+void TellWhoOrdered(const TFaction& faction, int actorUID, const TActorPoolRec& option) {
+    const int chosen = faction.GetComplexActor(actorUID, option.SubType).Count;
+    if (chosen < 1) return;
+    const bool isAnswer = option.MaxChoices > 1 && IsIndexOf(chosen - 1, option.TextChoice);
+    TellOfUnpaidOrder(faction, isAnswer ? option.TextChoice[chosen - 1] : option.Title);
+}
+
 void CanPayOption(TCall& call) {
     if (!CheckActorLine(call, 3, "=> CanPayOption, syntax is: CanPayOption = <GameActorUID> [;<SubType>] [;<Coeff>]"))
         return;
@@ -76,6 +85,8 @@ void CanPayOption(TCall& call) {
     ScaleAssets(option.Cost, WithDays::No, percent / 100.0);
     const bool affordable = faction.CanChangeAssets(option.Cost);
     call.Require(affordable);
+    // Where a part of the price will do, the event may ask again for less.
+    if (!affordable && percent == 100) TellWhoOrdered(faction, call.Int(0), option);
     call.Report({"CanPayOption: ", option.Title, affordable ? "can be paid by faction" : "can't be paid by faction",
                  faction.UID, faction.GetName(),
                  "Faction assets are:", AssetsToText(ResourceListToCostRecord(faction.GetResourcesList())),

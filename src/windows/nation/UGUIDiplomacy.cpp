@@ -62,13 +62,15 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
-/// Without a cause no war can be declared, but one can be made. Tribes can be fought without.
+/// Without a cause no war can be declared, but one can be made. Tribes can be fought without. That of one side serves
+/// the other too.
 std::string DescribePeace(const TFaction& nation) {
     if (nation.IsTribal()) return GetLocalString("strGUIDIP_AtPeace");
     if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
         return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
-    constexpr std::pair<std::string_view, std::string_view> waysToWar[] = {{"*DOW*", "strGUIDIP_HasCause"},
-                                                                           {"*CB*", "strGUIDIP_NoCause"}};
+    const bool isOurs = GameSim->DiploObjects->Holds(GameSim->PlayerFaction->UID, nation.UID, DiploTrait::CB);
+    const std::pair<std::string_view, std::string_view> waysToWar[] = {
+        {"*DOW*", isOurs ? "strGUIDIP_HasCause" : "strGUIDIP_TheirCause"}, {"*CB*", "strGUIDIP_NoCause"}};
     const auto options = GameSim->PlayerFaction->GetAvailableDiploObjects(nation, DiploKind::Proposal);
     for (const auto& [attribute, text] : waysToWar)
         for (const TDiplomacyDef* option : options)

@@ -213,10 +213,12 @@ void TGUIResearchWin::Boost(int defUID) {
     TFaction& player = *GameSim->PlayerFaction;
     TResearchItem* item = player.Research->FindByDef(defUID);
     if (item && !item->IsMastered()) {
-        if (!item->BoostRequested && !player.HasResourcesFor(item->GetDefinition()->BoostCost))
-            return SetStatusMessage(GetLocalString("strCannotPay")); // the host would give it up without a word
-        item->BoostRequested = !item->BoostRequested;
-        Display().PlaySound("$sndResearchBoost");
+        if (!item->BoostRequested && !player.HasResourcesFor(item->GetDefinition()->BoostCost)) {
+            SetStatusMessage(GetLocalString("strCannotPay"));
+        } else {
+            item->BoostRequested = !item->BoostRequested;
+            Display().PlaySound("$sndResearchBoost");
+        }
     }
     player.UpdateBalance();
     ShowWhatIsLeft();
