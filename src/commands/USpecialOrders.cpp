@@ -222,7 +222,7 @@ PostureButton GetPostureButton(const TGroup& group) {
 }
 
 std::string GetAttackRefusal(const TGroup& group) {
-    if (group.IsSheltered())
+    if (group.IsSheltered() && !group.IsMoving()) // a corps that marches in step comes out as the turn begins
         return group.HasFixedUnit() ? strFixedGroupNoMove : GetLocalString("strGUI_AttackFromWalls");
     if (group.HasMarkedUnit()) return GetLocalString("strGUI_TrainingDefends");
     if (group.IsActivated()) return "";
