@@ -3,6 +3,8 @@
 
 #include "factions/military/UShipRepairs.h"
 
+#include <random>
+
 namespace {
 
 TSubUnit& FirstElement(const TGroup& group) {
@@ -75,6 +77,35 @@ TEST_F(Campaign, LostHitsComeBackOnlyFromThePool) {
     ASSERT_TRUE(Host().AdvancedRecoverHits());
     EXPECT_EQ(regiment.Hits, 15);
     EXPECT_EQ(InfantryInPool(), 0);
+}
+
+TEST_F(Campaign, AReplacementRestoresOnAverageWhatTheWarMinistryPromises) {
+    struct TCase {
+        const char *Unit, *Model;
+        int Promised;
+    };
+    for (const auto& [unit, modelName, promised] :
+         {TCase{"LineBrigade", "LineInfantry", 40}, TCase{"CavalryBrigade", "Cavalry", 24},
+          TCase{"FieldBattery", "FieldArtillery", 12}}) {
+        const TGroup& group = Raise("CDV", Millbend, {unit});
+        const TModel& model = *Models.Get(Id(Concat("mdl", modelName)));
+        constexpr int stock = 100;
+        std::minstd_rand chance;
+        int restored = 0, used = 0;
+        for (int turn = 0; turn < 1000; ++turn) {
+            Nation("CDV").SetRemplNumber(model.NationTag, model.Family, ReplacementList::Current, stock);
+            for (TSubUnit* element : group.Elements()) element->SetHits(1);
+            const int before = group.GetTotalHits();
+            std::deque<int> rolls;
+            for (int i = 0; i < 50; ++i) rolls.push_back(static_cast<int>(chance() % 100) + 1);
+            Roll(rolls);
+            ASSERT_TRUE(Host().AdvancedRecoverHits());
+            restored += group.GetTotalHits() - before;
+            used += stock - Nation("CDV").GetRemplNumber(model.NationTag, model.Family, ReplacementList::Current);
+        }
+        ASSERT_GT(used, 0);
+        EXPECT_NEAR(1.0 * restored / used, promised, promised / 6.0) << unit;
+    }
 }
 
 TEST_F(Campaign, RepairsOfShipsTellWhatTheyCost) {

@@ -303,8 +303,8 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
                          IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "", line("strMilProdMaxRpl", most),
                          line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
                          line("strReplaceMissingHits", hits),
-                         missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "",
-                         line("strMilProdCostRpl", AssetsToText(price)), "\xA7",
+                         missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "", "\xA7",
+                         GetLocalString("strReplaceRule"), line("strMilProdCostRpl", AssetsToText(price)), "\xA7",
                          GetLocalString(obstacle ? obstacle : "strMilProdClickRpl")));
     BindReplacement(*cell, nation, family);
 }
