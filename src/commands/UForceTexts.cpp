@@ -127,10 +127,7 @@ void AddTroops(const TUnit& unit, Lines& lines) {
 void AddTransport(const TUnit& unit, Lines& lines) {
     if (const int capacity = unit.GetTransportCapacity(); capacity > 0)
         lines.push_back(Concat(strTransportCap, ": ", MarkNumber(capacity)));
-    const int weight = unit.GetTotalWeight();
-    if (weight == NotTransportable)
-        lines.push_back(Concat(strWeight, " ", strNotTransportable));
-    else if (weight > 0)
+    if (const int weight = unit.GetTotalWeight(); weight > 0) // ships have none
         lines.push_back(Concat(strWeight, " ", MarkNumber(weight)));
 }
 
