@@ -249,6 +249,8 @@ enum class GroupFilter {
     Mobile,
     Fixed,
 };
+/// In percent: what counts as low in these filters, and which penalty as bad command.
+inline constexpr int LowGroupPercent = 30, BadCommandPenalty = 5;
 
 // --- Results
 

@@ -345,6 +345,12 @@ TEST_F(FactionForces, ListsSortNamesByTheirFirstThreeCharacters) {
     EXPECT_THAT(Realm.Listed.GroupsList, ElementsAre(&alpha));
     Realm.FillUnitsList(UnitSort::Hits, Family::Cavalry);
     EXPECT_THAT(Realm.Listed.UnitsList, IsEmpty());
+
+    TGroup& battered = Raise("CDV", Home, {"LineBrigade"});
+    TUnit& remnant = *battered.GetUnit(0);
+    while (remnant.Count() > 1) remnant.RemoveSubUnit(*remnant.GetSubUnit(0));
+    Realm.FillGroupsList(GroupSort::Name, GroupFilter::LowHits);
+    EXPECT_THAT(Realm.Listed.GroupsList, ElementsAre(&battered)) << "lost regiments count as well";
 }
 
 TEST_F(FactionForces, CyclingReachesEveryGroupOfTheSpot) {

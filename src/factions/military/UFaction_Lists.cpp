@@ -109,9 +109,8 @@ TSortValue ValueOf(const TUnit& unit, UnitSort sort, const TFaction& faction) {
 // --- Groups
 
 bool Passes(const TGroup& group, GroupFilter filter) {
-    constexpr int lowPercent = 30, notablePenalty = 5;
     const auto isShortOf = [&](int type) {
-        return group.GetSupplyPercent(type) <= lowPercent && !group.IsLeadersOnly();
+        return group.GetSupplyPercent(type) <= LowGroupPercent && !group.IsLeadersOnly();
     };
     const auto isFixed = [](const TUnit* unit) { return unit->IsFixed(); };
     switch (filter) {
@@ -119,9 +118,9 @@ bool Passes(const TGroup& group, GroupFilter filter) {
     case GroupFilter::Naval: return group.HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes);
     case GroupFilter::LowSupply: return isShortOf(SupplyType::General);
     case GroupFilter::LowAmmo: return isShortOf(SupplyType::Ammo);
-    case GroupFilter::LowHits: return group.GetHitsPercent() <= lowPercent;
-    case GroupFilter::LowCohesion: return group.GetCohesionPercent() <= lowPercent;
-    case GroupFilter::BadlyCommanded: return group.GetStackCmdPenaltyDefault() >= notablePenalty;
+    case GroupFilter::LowHits: return group.GetHitsPercent(HitsAgainst::Nominal) <= LowGroupPercent;
+    case GroupFilter::LowCohesion: return group.GetCohesionPercent() <= LowGroupPercent;
+    case GroupFilter::BadlyCommanded: return group.GetStackCmdPenaltyDefault() >= BadCommandPenalty;
     case GroupFilter::InCommandChain: return !group.IsPlainStack();
     case GroupFilter::OutOfCommandChain: return group.IsPlainStack();
     case GroupFilter::Mobile: return !std::all_of(group.Units.begin(), group.Units.end(), isFixed);
@@ -135,7 +134,7 @@ TSortValue ValueOf(const TGroup& group, GroupSort sort) {
     case GroupSort::Region: return group.IsEmpty() ? TSortValue() : AlphabeticValue(group.GetStartRegionName());
     case GroupSort::Name: return NameValue(group.GetName());
     case GroupSort::Units: return group.Count();
-    case GroupSort::Hits: return group.GetHitsPercent();
+    case GroupSort::Hits: return group.GetHitsPercent(HitsAgainst::Nominal);
     case GroupSort::Strength: return group.GetStrength();
     case GroupSort::Supply: return group.GetSupplyPercent(SupplyType::General);
     case GroupSort::Cohesion: return group.GetCohesionPercent();

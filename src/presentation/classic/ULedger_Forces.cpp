@@ -50,12 +50,31 @@ std::string Rating(const std::string& label, int value) {
     return Concat(label, " ", value);
 }
 
+std::string NameUnitFilter(int filter) {
+    return ModelFamilyLabel(GetUnitFilterFamily(filter));
+}
+
+/// With the limit that decides what is listed.
+std::string DescribeGroupFilter(int filter) {
+    const int code = GetGroupFilterCode(filter);
+    const std::string name = UnitFilterLabel(code);
+    switch (GroupFilter(code)) {
+    case GroupFilter::LowSupply:
+    case GroupFilter::LowAmmo:
+    case GroupFilter::LowHits:
+    case GroupFilter::LowCohesion: return FormatLocal(GetLocalString("strLedgerAtMost"), {name, LowGroupPercent});
+    case GroupFilter::BadlyCommanded: return FormatLocal(GetLocalString("strLedgerAtLeast"), {name, BadCommandPenalty});
+    default: return name;
+    }
+}
+
 /// What both lists do alike.
 struct TRosterKind {
     PanelSlot Columns, Filters;
     int FilterCount;
     std::string (*NameOfColumn)(int column);
     std::string (*NameOfFilter)(int filter);
+    std::string (*DescribeFilter)(int filter);
     std::string (*SignOfFilter)(int filter);
     int Switch; ///< index of the button that leads to the other list
     const std::string& SwitchHint;
@@ -66,7 +85,8 @@ const TRosterKind UnitRoster{PanelSlot::UnitColumn,
                              PanelSlot::UnitFilterButton,
                              24,
                              [](int column) { return GetLocalString(Concat("strSortColumn", column)); },
-                             [](int filter) { return ModelFamilyLabel(GetUnitFilterFamily(filter)); },
+                             NameUnitFilter,
+                             NameUnitFilter,
                              [](int filter) { return GetFamilySymbol(GetUnitFilterFamily(filter)); },
                              0,
                              strLedgerOpenGroupList,
@@ -78,6 +98,7 @@ const TRosterKind GroupRoster{PanelSlot::GroupColumn,
                               11,
                               [](int column) { return strSortColumnGL[column]; },
                               [](int filter) { return UnitFilterLabel(GetGroupFilterCode(filter)); },
+                              DescribeGroupFilter,
                               [](int filter) { return GetGroupFilterSymbol(GetGroupFilterCode(filter)); },
                               1,
                               strLedgerOpenUnitList,
@@ -106,7 +127,8 @@ public:
         for (int filter = 0; filter < Kind.FilterCount; ++filter) {
             const std::string name = Kind.NameOfFilter(filter);
             add(filter, GetSlotUID(Kind.Filters, filter), Kind.SignOfFilter(filter), name,
-                FormatLocal(strLedgerFilterHint, {name}), filter == Order.Filter ? ChosenFilterBack : FilterBack);
+                FormatLocal(strLedgerFilterHint, {Kind.DescribeFilter(filter)}),
+                filter == Order.Filter ? ChosenFilterBack : FilterBack);
         }
         add(Kind.FilterCount, GetSlotUID(PanelSlot::ListSwitch, Kind.Switch), Panel.Def.GetStrParam(SwitchSign),
             Kind.SwitchHint, Kind.SwitchHint, IsIndexOf(SwitchBack, Panel.Def.StrParams) ? SwitchBack : FilterBack);
@@ -114,6 +136,9 @@ public:
 
     void AddRange(int first, int count) const {
         Panel.Def.ItemCount = count;
+        if (count == 0 && Order.Filter >= 0)
+            return Ledger.AddRemark(
+                FormatLocal(GetLocalString("strLedgerNothing"), {Kind.DescribeFilter(Order.Filter)}));
         const int last = std::min(count, first + Panel.Def.Capacity);
         if (count > 1 && first == 0 && last == count)
             return Ledger.AddRemark(FormatLocal(GetLocalString(Kind.All), {Kind.NameOfColumn(Order.Column), count}));
