@@ -18,6 +18,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UFontHandler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
@@ -26,6 +27,7 @@
 #include "gui/UZekLabel.h"
 #include "platform/Passwords.h"
 #include "presentation/parts/UEventPicture.h"
+#include "presentation/parts/UStackTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/screen/Commander.h"
@@ -443,6 +445,21 @@ TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
     EXPECT_EQ(drawn, FrontEnds.GetFED("STACKWIN")->BaseCapacity) << "no place stays empty";
 }
 
+TEST(ClassicPanels, TheTitleOfAForceLeavesOutWhatDoesNotFit) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    TGroup& army = p.Force("First Army");
+    std::vector<std::string> texts;
+    for (int room = 600; room > 0; --room) {
+        const std::string text = FitStackSummary(army, false, Font::Text, room);
+        EXPECT_LT(TextWidthByFont(text, Font::Text), room);
+        if (texts.empty() || texts.back() != text) texts.push_back(text);
+    }
+    EXPECT_THAT(texts, testing::ElementsAre(" (5 units, power 520 with its commander) \x96 Lockspan",
+                                            " (5 units, power 520) \x96 Lockspan", " (5 units) \x96 Lockspan",
+                                            " (5 units)", ""));
+}
+
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
@@ -464,6 +481,9 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     EXPECT_THAT(groups, testing::UnorderedElementsAre(&p.Force("City Watch"), &p.Force("Strait Batteries")));
     click(PanelSlot::GroupFilterButton, 10);
     EXPECT_EQ(groups.size(), all) << "a second click takes the filter off";
+    click(PanelSlot::GroupFilterButton, 4);
+    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("Nothing to list for: Under strength (at most 30%)"));
+    click(PanelSlot::GroupFilterButton, 4);
 
     // Objectives alone don't win: the towns have to bring enough as well.
     TFaction& player = *GameSim->PlayerFaction;

@@ -45,7 +45,7 @@ enum Place {
 };
 enum Number { TabsPerRow = 3, CombinedPerRow = 5 };
 
-constexpr int LossGap = 12;
+constexpr int LossGap = 12, ArrowGap = 8;
 
 class TStackPainter {
 public:
@@ -93,10 +93,10 @@ private:
 
     /// The summary gives way to the loss, which has to end before the arrows of the panel.
     std::string GetFittedSummary(int left, std::string_view loss) const {
-        const std::string summary = GetStackSummary(Group, RenderInfos.Ctrl);
-        if (!HasWords()) return summary;
+        if (!HasWords()) return GetStackSummary(Group, RenderInfos.Ctrl);
         const int lossWidth = loss.empty() ? 0 : LossGap + TextWidthByFont(loss, Font::Text);
-        return FitTextToWidth(summary, Font::Text, Panel.Place(CountEnd).X - left - lossWidth);
+        return FitStackSummary(Group, RenderInfos.Ctrl, Font::Text,
+                               Panel.Place(CountEnd).X - ArrowGap - left - lossWidth);
     }
 
     /// The lowest row is full, and stands on the panel.
@@ -390,8 +390,7 @@ private:
         const std::string text =
             FormatLocal(GetLocalString("strStackShown"),
                         {def.ScrollPos + 1, std::min(def.ScrollPos + def.Capacity, def.ItemCount), def.ItemCount});
-        constexpr int gap = 8;
-        const TPoint place = Panel.Place(CountEnd) + TPoint{-gap - TextWidthByFont(text, Font::Small), 0};
+        const TPoint place = Panel.Place(CountEnd) + TPoint{-ArrowGap - TextWidthByFont(text, Font::Small), 0};
         if (place.X > endOfTitle) Panel.AddText(text, Font::Small, place, GiltColor);
     }
 

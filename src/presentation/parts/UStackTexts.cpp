@@ -5,7 +5,9 @@
 #include "commands/UMapForces.h"
 #include "factions/UFactionTypes.h"
 #include "forces/groups/UPassengers.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/URuleModes.h"
@@ -23,18 +25,36 @@ std::string DescribeShelter(const TGroup& group) {
     return refuge ? " " + FormatLocal(group.IsBesieged() ? strBesieged : strInCityScape, {refuge->Name}) : "";
 }
 
-std::string DescribePlace(const TGroup& group) {
-    if (group.IsMoving()) {
-        std::string text = Concat(group.GetStartRegionName(), " > ", group.GetEndRegionName());
-        const TFaction* pursued = GameSim->Factions->GetFactionByUID(group.InterceptFactionUID);
-        const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
-        if (target && target->GetParentGroup()) text += Concat(" (", GetKnownName(*target->GetParentGroup()), ")");
-        return text;
-    }
+/// " > Woolmark"; nothing for one that stays.
+std::string DescribeGoal(const TGroup& group) {
+    if (group.IsMoving()) return " > " + group.GetEndRegionName();
     const int target = group.StratRedeployTarget;
-    if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy) && RegionDefs.IsRegion(target))
-        return Concat(group.GetStartRegionName(), " >>> ", RegionDefs.Get(target)->Name);
-    return group.GetStartRegionName();
+    return group.HasSpecOrder(SpecialOrder::StrategicRedeploy) && RegionDefs.IsRegion(target)
+               ? " >>> " + RegionDefs.Get(target)->Name
+               : "";
+}
+
+std::string DescribeQuarry(const TGroup& group) {
+    const TFaction* pursued =
+        group.IsMoving() ? GameSim->Factions->GetFactionByUID(group.InterceptFactionUID) : nullptr;
+    const TUnit* target = pursued ? pursued->GetUnitByUID(group.InterceptUnitUID) : nullptr;
+    return target && target->GetParentGroup() ? Concat(" (", GetKnownName(*target->GetParentGroup()), ")") : "";
+}
+
+/// Units and power, or men, horses and guns: from the longest text to the shortest.
+Lines ListStrengthTexts(const TGroup& group, bool showsStrengths) {
+    if (showsStrengths) return {" " + GetTOEFormatedString(group)};
+    const std::string count = Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits);
+    const int power = group.GetStrength();
+    return {Concat(count, ", ", TellPower(power, group.GetCommander()), ")"),
+            Concat(count, ", ", TellPower(power, nullptr), ")"), count + ")"};
+}
+
+/// The same for where it is and goes.
+Lines ListPlaceTexts(const TGroup& group) {
+    if (IsShortTitle()) return {""};
+    const std::string goal = DescribeGoal(group), way = Concat(" ", group.GetStartRegionName(), goal);
+    return {Concat(" \x96", DescribeShelter(group), way, DescribeQuarry(group)), " \x96" + way, goal};
 }
 
 std::string DescribeStores(const TGroup& group, int type, const std::string& text) {
@@ -75,10 +95,20 @@ std::string DescribeFreedom(const TGroup& group) {
 } // namespace
 
 std::string GetStackSummary(const TGroup& group, bool showsStrengths) {
-    const std::string text = showsStrengths ? " " + GetTOEFormatedString(group)
-                                            : Concat(" (", group.Count(), " ", group.Count() == 1 ? strUnit : strUnits,
-                                                     ", ", TellPower(group.GetStrength(), group.GetCommander()), ")");
-    return IsShortTitle() ? text : Concat(text, " \x96", DescribeShelter(group), " ", DescribePlace(group));
+    return ListStrengthTexts(group, showsStrengths).front() + ListPlaceTexts(group).front();
+}
+
+std::string FitStackSummary(const TGroup& group, bool showsStrengths, std::string_view fontID, int room) {
+    const Lines strengths = ListStrengthTexts(group, showsStrengths), places = ListPlaceTexts(group);
+    // Which of both texts are tried together. The place says more than the power, which the units show as well.
+    constexpr std::pair<int, int> steps[] = {{0, 0}, {1, 0}, {1, 1}, {2, 1}, {2, 2}};
+    const auto at = [](const Lines& texts, int index) { return texts[std::min(index, CountOf(texts) - 1)]; };
+    for (const auto& [strength, place] : steps)
+        if (const std::string text = at(strengths, strength) + at(places, place); TextWidthByFont(text, fontID) < room)
+            return text;
+    return TextWidthByFont(strengths.back(), fontID) < room ? strengths.back()
+           : showsStrengths                                 ? ShortenSentence(strengths.back(), fontID, room)
+                                                            : "";
 }
 
 std::string TellHiding(const TGroup& group) {

@@ -8,6 +8,8 @@ class TGroup;
 
 /// What follows its name: units and strength, or its men, horses and guns; then where it is or goes.
 std::string GetStackSummary(const TGroup& group, bool showsStrengths);
+/// What of it fits into so many pixels. The less telling parts are left out, and no word is cut.
+std::string FitStackSummary(const TGroup& group, bool showsStrengths, std::string_view fontID, int room);
 /// Warns of a lack of supply, and pales for a force that stands sentry.
 TColor GetStackTitleColor(const TGroup& group, TColor usual);
 std::string_view GetStackTabImage(const TGroup& group, bool shown);

@@ -227,7 +227,7 @@ void TGUIStackPanel::UpdateTitle(const TGroup& group) {
     if (const auto* button = Find<TZekGraphicButton>("btnStackActionCbt")) {
         constexpr int gap = 8;
         const int room = Root->Width - button->Left - button->Width - gap - title->Left;
-        rest = FitTextToWidth(rest, RemarkFontID, room - nameWidth);
+        rest = WithoutCodes(FitStackSummary(group, ShowsStrengths, RemarkFontID, room - nameWidth));
     }
     title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
     TitleWidth = nameWidth + TextWidthByFont(rest, RemarkFontID);
