@@ -74,6 +74,11 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     EXPECT_TRUE(AtWar());
     EXPECT_EQ(CountMessages("MRV", "strOtherDiploObjGenericAnswerNo"), 1);
     EXPECT_EQ(CountMessages("CDV", "strContentiousMatter0"), 1) << "a person's reasons are his own";
+    Nation("MRV").AILevel = PlayedBy::NormalAI;
+    Propose("CDV", "MRV", "dplWhitePeace");
+    Answer("MRV", DiploState::No);
+    EXPECT_EQ(CountMessages("CDV", "strPeaceDeclined"), 1) << "better relations would not help";
+    Nation("MRV").AILevel = PlayedBy::Human;
 
     Propose("MRV", "CDV", "dplWhitePeace");
     Answer("CDV", DiploState::AwaitingAnswer);

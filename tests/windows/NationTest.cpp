@@ -120,7 +120,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
 
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
     EXPECT_THAT(Get<TZekGraphicButton>("GUIDiplomacy.btnTreaty0").Hint,
-                testing::HasSubstr("Ending what we have agreed costs diplomats: 1."));
+                testing::AllOf(testing::HasSubstr("Ending what we have agreed costs diplomats: 1."),
+                               testing::HasSubstr("Relations with them: -15.")));
     p.ClickTreaty("Defensive Pact");
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");

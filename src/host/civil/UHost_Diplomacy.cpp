@@ -125,6 +125,13 @@ bool IsStillOpen(const TDiploObject& request) {
     return TDiplomacy::MeetsPrerequisites(*request.GetFromFaction(), *request.GetToFaction(), *request.GetDefinition());
 }
 
+/// Why it has been declined. Nobody knows the reasons of a person, and in a war the usual ones count for nothing.
+std::string FindReason(const TFaction& target, const TDiploObject& request) {
+    if (!target.IsComputerPlayer()) return "strContentiousMatter0";
+    if (request.GetDefinition()->HasAttribute("*Peace*")) return "strPeaceDeclined";
+    return Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction()));
+}
+
 void SettleAnswer(TFaction& target, TDiploObject& request) {
     const bool isValid = InEffect().CheckObject(request) == DiploCheck::Valid,
                accepted = request.State == DiploState::Yes;
@@ -141,9 +148,7 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
         const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
         if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);
     } else if (request.State == DiploState::No) {
-        // Nobody knows the reasons of a person.
-        const int matter = target.IsComputerPlayer() ? target.PickContentiousMatter(*request.GetFromFaction()) : 0;
-        TellParties(request, Concat("strContentiousMatter", matter), "strOtherDiploObjGenericAnswerNo");
+        TellParties(request, FindReason(target, request), "strOtherDiploObjGenericAnswerNo");
     }
 }
 

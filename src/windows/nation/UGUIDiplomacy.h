@@ -11,6 +11,10 @@ std::string DescribeParties(const TDiploObject& treaty);
 
 /// All that it costs us towards that nation.
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other);
+/// With what it ends. The host gives up what the nation cannot pay for after its other orders.
+bool IsTooDear(const TDiplomacyDef& option, const TFaction& other);
+/// What they will think of an act that nobody asks them about.
+std::string DescribeMood(const TDiplomacyDef& option);
 
 class TGUIDiplomacy final : public TLedgerPage {
 public:

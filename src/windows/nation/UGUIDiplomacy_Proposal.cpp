@@ -51,12 +51,6 @@ bool IsPeace(const TDiplomacyDef* option) {
     return option && option->HasAttribute("*Peace*");
 }
 
-/// With what it ends. The host gives up what the nation cannot pay for after its other orders.
-bool IsTooDear(const TDiplomacyDef& option, const TFaction& target) {
-    const TFaction& player = *GameSim->PlayerFaction;
-    return !option.CanAfford(player) || CountDiplomatsFor(player, option, target) > CountFreeDiplomats(player);
-}
-
 /// What the diplomats who are left after it can no longer do. New ones come once a year, and that is often too late.
 std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
     const TFaction& player = *GameSim->PlayerFaction;
@@ -76,13 +70,21 @@ std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
     return warning;
 }
 
-/// Who may join them against us.
-std::string DescribeAlliesOf(const TFaction& target) {
-    Lines allies;
-    for (const TFaction* ally : target.GetMilitaryAllies())
-        if (ally != GameSim->PlayerFaction) allies.push_back(ally->GetShortName());
-    return allies.empty() ? GetLocalString("strGUIDIP_NoAllies")
-                          : FormatLocal(GetLocalString("strGUIDIP_TheirAllies"), {Join(allies, ", ")});
+std::string NameOthers(const std::vector<TFaction*>& nations) {
+    Lines names;
+    for (const TFaction* nation : nations)
+        if (nation != GameSim->PlayerFaction) names.push_back(nation->GetShortName());
+    return Join(names, ", ");
+}
+
+/// Who may join them against us. Whoever has promised them support gets a cause for it, allied or not.
+std::string DescribeFriendsOf(const TFaction& target) {
+    const std::string allies = NameOthers(target.GetMilitaryAllies()),
+                      supporters = NameOthers(target.GetDipSupporters());
+    const std::string text = allies.empty() ? GetLocalString("strGUIDIP_NoAllies")
+                                            : FormatLocal(GetLocalString("strGUIDIP_TheirAllies"), {allies});
+    if (supporters.empty()) return text;
+    return Concat(text, "\xA7", FormatLocal(GetLocalString("strGUIDIP_TheirSupporters"), {supporters}));
 }
 
 /// Whichever they will name as their reason, the player has been told of it, or that there are more.
@@ -100,7 +102,8 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
-    if (option.Has(DiploTrait::DOW)) return DescribeAlliesOf(target);
+    if (option.Has(DiploTrait::DOW)) return DescribeFriendsOf(target);
+    if (option.Unilateral) return DescribeMood(option);
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
         return GetLocalString(lender == &player ? "strGUIDIP_NoForcesOfOurs" : "strGUIDIP_NoForces");

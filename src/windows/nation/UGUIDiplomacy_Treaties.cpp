@@ -7,6 +7,8 @@
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -38,6 +40,17 @@ std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other) {
     if (points > 0) ending += FormatLocal(GetLocalString("strGUIDIP_EndingPoints"), {points});
     const bool isFree = option.DiplomatCost == 0 && option.PrestigeCost == 0;
     return Concat(isFree && !ending.empty() ? "" : option.GetCostText(*GameSim->PlayerFaction), ending);
+}
+
+bool IsTooDear(const TDiplomacyDef& option, const TFaction& other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return !option.CanAfford(player) || CountDiplomatsFor(player, option, other) > CountFreeDiplomats(player);
+}
+
+std::string DescribeMood(const TDiplomacyDef& option) {
+    const int change = Round(option.RelChangeInitial / 100.0);
+    if (!option.Unilateral || change == 0) return "";
+    return FormatLocal(GetLocalString("strGUIDIP_Relations"), {WriteFigure(change, Figure::Change)});
 }
 
 void TGUIDiplomacy::FillTreaties() {
@@ -92,7 +105,8 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
         for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
             const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
             rows.push_back({option, option->Name,
-                            Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), GetLocalString(act)),
+                            Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), DescribeMood(*option),
+                                   GetLocalString(act)),
                             [this, option] { OpenEditor(*option); }});
         }
         break;
@@ -134,9 +148,11 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
     } else {
-        row.Hint += Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", ending->Name, "\xA7",
-                           DescribePrice(*ending, *other));
-        row.Action = [this, &treaty] { AskToEnd(treaty); };
+        const std::string act = Concat(ending->Name, "\xA7", DescribePrice(*ending, *other), DescribeMood(*ending));
+        const bool isTooDear = IsTooDear(*ending, *other);
+        row.Hint += isTooDear ? act + GetLocalString("strGUIDIP_TooDear")
+                              : Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", act);
+        if (!isTooDear) row.Action = [this, &treaty] { AskToEnd(treaty); };
     }
     return row;
 }
