@@ -217,6 +217,16 @@ TEST_P(Building, NothingIsBuiltInUnknownLandAndThePlayerIsToldWhy) {
     EXPECT_EQ(Screen.Status.Text, GetLocalString("strNoStrucInUnknown"));
 }
 
+TEST_P(Building, AMissionIsListedAsLongAsItsFamilyHasPlaces) {
+    const int mission = Id("stcMission");
+    std::vector<int>& counts = Me().Economy.StrucCounts;
+    counts.resize(StrucDefs.Count());
+    counts[mission] = Me().GetStructurePoolMax(mission);
+    OpenList("MAPMENU.SwitchEconomy");
+    EXPECT_GT(Me().GetFamilyLeftToBuild(mission, HideUnlisted::No), 0);
+    EXPECT_THAT(Screen.Rows.Buildings, Contains(mission));
+}
+
 TEST_P(Building, AMissionBringsNoInfluenceWhereOursIsAtItsLimit) {
     const TStrucDef& mission = *StrucDefs.Get(Id("stcMission"));
     Me().Regions->At(Rgn("Palmreach")).ColonialCP = mission.ColCPChgCap;

@@ -65,13 +65,19 @@ void AddFilters(TListThings& list, TPlateList& plates) {
     }
 }
 
+/// The places of a family are shared, so one whose own number is reached can be ordered while others leave it theirs.
+bool CanOrderMore(const TFaction& player, int building) {
+    return player.GetStructuresLeftToBuild(building, HideUnlisted::Yes) > 0 ||
+           (player.GetStructurePoolMax(building) > 0 && player.GetFamilyLeftToBuild(building, HideUnlisted::Yes) > 0);
+}
+
 /// One of which the last has been ordered keeps its place while the panel is open: another would come under the mouse.
 std::vector<int> ListBuildings(const TFaction& player, const std::vector<int>& shown) {
     const TBuildingFilter& filter = Filters[Screen.Pages.Buildings];
     std::vector<int> list;
     for (const TStrucDef* def : StrucDefs)
         if (def->SubKind >= filter.First && def->SubKind <= filter.Last &&
-            (Contains(shown, def->UID) || player.GetStructuresLeftToBuild(def->UID, HideUnlisted::Yes) > 0))
+            (Contains(shown, def->UID) || CanOrderMore(player, def->UID)))
             list.push_back(def->UID);
     return list;
 }
