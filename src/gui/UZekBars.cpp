@@ -248,7 +248,7 @@ void TZekTrackBar::Export(TListThings& list) {
     CheckMouse();
     if (MouseOver) {
         Raise(OnHover, *this);
-        if (!Cursor.MouseOver) ShowHint(list, SecondHint);
+        if (!Cursor.MouseOver) ShowHint(list, SecondHint.empty() ? Hint : SecondHint);
     }
 
     TThing& thing = TakeThing(list);
