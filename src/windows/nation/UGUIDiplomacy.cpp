@@ -158,8 +158,7 @@ void TGUIDiplomacy::Init() {
 void TGUIDiplomacy::Fill() {
     int& wanted = Screen.Selection.DiplomacyTarget;
     if (wanted != NoUID) {
-        TargetUID = std::exchange(wanted, NoUID);
-        HideEditor();
+        Face(std::exchange(wanted, NoUID));
         AnsweredIndex = FindRequestFrom(TargetUID);
         if (AnsweredIndex >= 0) TreatyKind = Treaties::ToReply;
     }
@@ -195,6 +194,13 @@ void TGUIDiplomacy::Fill() {
                 Concat(IsOwnView() ? DescribeWar(*target) + "\xA7\xA7" : "", target->GetDef().Text));
         FillNote("");
     }
+}
+
+/// Its treaties are others, so their list begins at the top.
+void TGUIDiplomacy::Face(int nationUID) {
+    TargetUID = nationUID;
+    TreatyOffset = 0;
+    HideEditor();
 }
 
 TFaction* TGUIDiplomacy::GetViewer() const {
@@ -309,10 +315,7 @@ void TGUIDiplomacy::FillNations() {
         if (!nation) return;
         button->Checked = nation->UID == TargetUID;
         button->SetHint(DescribeTreaties(*nation));
-        OnChoice(*button, [this, uid = nation->UID] {
-            TargetUID = uid;
-            HideEditor();
-        });
+        OnChoice(*button, [this, uid = nation->UID] { Face(uid); });
     });
 }
 

@@ -75,6 +75,7 @@ private:
     };
     void BindEditor();
     void HideEditor();
+    void Face(int nationUID);
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
     void FillNote(const std::string& note);
