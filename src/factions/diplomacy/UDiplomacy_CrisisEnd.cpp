@@ -140,8 +140,9 @@ private:
 
     /// Each reads the name of the other.
     void TellOfEnd(int side, std::string_view key, std::string_view prize = {}) const {
-        TellOfDiplomacy(NationOf(side), key,
-                        {NationOf(OtherSide(side)).GetName(), Concat(Rounds.GetShare(side)), prize});
+        TellOfDiplomacy(
+            NationOf(side), key,
+            {NationOf(OtherSide(side)).GetName(), Concat(Rounds.GetShare(side)), Concat(Crisis.Staked), prize});
     }
 
     void TellOfDraw() const {

@@ -209,8 +209,8 @@ void DivideStake(const TDiploObject& crisis) {
     TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
     const int half = crisis.GetCrisisValues().PrestigeStash / 2;
     for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, half);
-    TellOfDiplomacy(initiator, "strCrisisSettled", {target.GetName(), Concat(half)});
-    TellOfDiplomacy(target, "strCrisisSettled", {initiator.GetName(), Concat(half)});
+    TellOfDiplomacy(initiator, "strCrisisSettled", {target.GetName(), Concat(half), Concat(crisis.Staked)});
+    TellOfDiplomacy(target, "strCrisisSettled", {initiator.GetName(), Concat(half), Concat(crisis.Staked)});
 }
 
 void EndIfOver(const TDiploObject& treaty) {

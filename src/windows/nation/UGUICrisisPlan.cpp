@@ -264,13 +264,18 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     };
     const int share = now.GetShare(Side), theirs = now.GetShare(OtherSide(Side));
     const int stash = share + theirs; // an odd point is nobody's
+    const auto writeGain = [&](int part) { return WriteFigure(part - crisis.Staked, Figure::Change); };
     for (const std::string_view widget : {"img", "btnFigure"})
         SetHint(Concat(widget, "PrestigeStash"),
-                FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"), {crisis.Staked, stash}));
+                FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"),
+                            {crisis.Staked, stash, writeGain(stash), writeGain(stash / 2), writeGain(0)}));
     SetText("lbPrestigeStash", std::to_string(stash));
     SetText("lbNow", Chosen.empty() ? "" : GetLocalString("strCrisisNow"));
     SetText("lbThen", Chosen.empty() ? "" : GetLocalString("strCrisisThen"));
-    SetText("lbNameShare", GetLocalString(Role == CrisisRole::MainParty ? "strCrisisShare" : "strCrisisShareOfOther"));
+    const bool isOurs = Role == CrisisRole::MainParty;
+    SetText("lbNameShare", GetLocalString(isOurs ? "strCrisisShare" : "strCrisisShareOfOther"));
+    SetText("lbNameGain",
+            FormatLocal(GetLocalString(isOurs ? "strCrisisGain" : "strCrisisGainOfOther"), {crisis.Staked}));
     if (auto* bar = Find<TZekImage>("imgShares")) {
         const TFaction *first = crisis.GetFromFaction(), *second = crisis.GetToFaction();
         if (Side == Target) std::swap(first, second);
@@ -278,6 +283,8 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     }
     show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
          [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
+    show("Gain", GetLocalString("strGUI_CrisisPlan_GainHint"),
+         [&](const TCrisisRounds& rounds) { return writeGain(rounds.GetShare(Side)); });
     show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"),
          [&](const TCrisisRounds& rounds) { return WriteFigure(sign * rounds.GetJustCause(), Figure::Change); });
     show("StartDominance", GetLocalString("strGUI_CrisisPlan_DominanceHint"),
@@ -298,7 +305,7 @@ void TGUICrisisPlan::AlignFigures() const {
     };
     place("lbNow", "lbThen");
     for (const std::string_view name :
-         {"PrestigeStash", "Share", "JustCause", "StartDominance", "Control", "Intensity"})
+         {"PrestigeStash", "Share", "Gain", "JustCause", "StartDominance", "Control", "Intensity"})
         place(Concat("lb", name), Concat("lbThen", name));
 }
 
