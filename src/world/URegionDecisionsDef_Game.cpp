@@ -147,6 +147,8 @@ void DescribeProgress(const Decision& def, TDescription& out) {
     else
         out.Add("strRGDDuration", {length});
     out.AddIf(def.BaseDecay > 0, "strRGDDecayRate", {def.BaseDecay});
+    out.AddIf(def.Kind == DecisionKind::Colonial && !def.MustBeOwnedRegion && rgdRemChanceAgainstHostile > 0,
+              "strRGDHostileTribes", {rgdRemChanceAgainstHostile});
     out.AddIf(def.CanAbortPostRequest, "strRGDAbortable");
     out.AddIf(def.Effect_RemoveFromFP, "strRGDRemoveFP");
     out.AddIf(def.OwnerMustBeThisKind != -1, "strRGDOwnerKind", {FactionKindLabel(def.OwnerMustBeThisKind)});

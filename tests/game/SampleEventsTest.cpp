@@ -115,6 +115,37 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
     EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
 }
 
+TEST_F(SampleEvents, TwoBrigadesRelieveNarowaAlsoWhenTheyHaveFought) {
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/07/01");
+    Play();
+    ASSERT_EQ(Occurrences("evt_NarowaCalls"), 1);
+    for (TGroup* group : Nation("IXR").Groups.Snapshot()) Nation("IXR").KillGroup(*group, KillWhen::Always);
+    const auto relieve = [](int losses) {
+        TGroup& group = Raise("STU", Rgn("Pearlmouth"), {"StuLineBrigade"});
+        for (; losses > 0; --losses) group.GetUnit(0)->RemoveSubUnit(*group.GetUnit(0)->GetSubUnit(0));
+    };
+    relieve(0);
+    Arrange();
+    Play();
+    EXPECT_EQ(Occurrences("evt_NarowaRelieved"), 0) << "one brigade is too few";
+    relieve(2);
+    Arrange();
+    Play();
+    EXPECT_EQ(Occurrences("evt_NarowaRelieved"), 1);
+}
+
+TEST_F(SampleEvents, NobodyOffersACauseThatAPeaceTreatyForbids) {
+    Begin("Narrows", "STU");
+    DeclareWar("STU", "CDV");
+    Arrange();
+    Play();
+    ASSERT_TRUE(Nation("STU").MakeWhitePeaceWith(Nation("CDV")));
+    ArrangeOn("1001/11/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_Exiles"), 0);
+}
+
 TEST_F(SampleEvents, NobodyAsksForAStraitThatIsFree) {
     const auto tasks = [] { return Nation("CDV").ListActorPoolTexts().Titles; };
     ASSERT_THAT(tasks(), Contains(HasSubstr("Gatehorn")));

@@ -3,6 +3,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "gui/UZekButton.h"
 #include "support/screen/Commander.h"
+#include "support/screen/Seen.h"
 #include "support/world/World.h"
 
 namespace {
@@ -31,6 +32,10 @@ TEST(Colonies, ShowOurInfluenceAndRaiseItByACharter) {
     EXPECT_EQ(MarkOf(green) + MarkOf(dry), "Col_CADown.png");
     p.Wait(2);
     p.Screenshot("colonies");
+    p.Click("GUIColonialWin.btn_Col_Stat1");
+    p.Click(Concat("GUIColonialWin.imgMarker", dry));
+    EXPECT_THAT(TextOf("GUIColonialWin.lbLandNext"), testing::EndsWith("is 0. It must be at least 10."))
+        << "who has no influence there cannot contest the claim";
 
     const auto influence = [] { return GameSim->PlayerFaction->Regions->At(Rgn("Palmreach")).ColonialCP; };
     const int before = influence();

@@ -109,22 +109,29 @@ const TRgnDecisionDef* FindNextClaim(const TColonialArea& area, const TFaction& 
     return next;
 }
 
+std::string TellOfDecision(const TRgnDecisionDef& decision, int region) {
+    if (GameSim->PlayerFaction->IsDecisionTaken(region, decision.UID))
+        return FormatLocal(GetLocalString("strGUICol_UnderWay"), {decision.Name});
+    const DecisionCode code = CheckDecision(decision, region);
+    return code == DecisionCode::Valid ? FormatLocal(GetLocalString("strGUICol_Ready"), {decision.Name})
+                                       : DescribeDecisionCode(decision, region, code);
+}
+
 std::string TellNextStep(const TColonialArea& area) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* owner = area.GetOwner();
-    if (owner && owner != &player && area.GetStatus() >= ColonyStatus::Protectorate)
-        return FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()});
+    if (owner && owner != &player && area.GetStatus() >= ColonyStatus::Protectorate) {
+        const TRgnDecisionDef* contest = RgnDecisionDefs.TryGet(RgnDecisionDefs.FindByAttribute("*ContestStake*"));
+        return Concat(FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()}),
+                      contest ? " " + TellOfDecision(*contest, area.CapitalUID) : "");
+    }
     const TRgnDecisionDef* claim = FindNextClaim(area, player);
     if (!claim) return GetLocalString("strGUICol_Highest");
-    if (player.IsDecisionTaken(area.CapitalUID, claim->UID))
-        return FormatLocal(GetLocalString("strGUICol_UnderWay"), {claim->Name});
     const int needed = claim->AvgCPColonialArea;
-    if (area.GetAverageCP(player, 1) < needed)
+    if (area.GetAverageCP(player, 1) < needed && !player.IsDecisionTaken(area.CapitalUID, claim->UID))
         return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
                       GetLocalString("strGUICol_HowToGrow"));
-    const DecisionCode code = CheckDecision(*claim, area.CapitalUID);
-    return code == DecisionCode::Valid ? FormatLocal(GetLocalString("strGUICol_Ready"), {claim->Name})
-                                       : DescribeDecisionCode(*claim, area.CapitalUID, code);
+    return TellOfDecision(*claim, area.CapitalUID);
 }
 
 struct TShare {
