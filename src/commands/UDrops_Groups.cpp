@@ -172,13 +172,15 @@ std::string NameWork(int order) {
     return def ? LowerCase(def->Name) : "";
 }
 
-std::string TellGivenUp(const Lines& works) {
-    return FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")});
+/// To follow another sentence, or none. Empty when nothing is given up.
+std::string TellGivenUp(const Lines& works, const std::string& before) {
+    if (works.empty()) return "";
+    return Concat(before.empty() ? "" : " ", FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")}));
 }
 
 /// Of two forces that become one, only the second keeps its works and its trenches. The works of a part that was split
 /// off before are left to the others.
-std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPart) {
+Lines ListGivenUp(const TGroup& joining, const TGroup& force, bool isPart) {
     Lines works;
     const auto list = [&](int order) {
         if (!isPart && joining.HasSpecOrder(order) && !force.HasSpecOrder(order)) works.push_back(NameWork(order));
@@ -188,7 +190,16 @@ std::string GetGivenUpText(const TGroup& joining, const TGroup& force, bool isPa
     list(SpecialOrder::DestroyRail);
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
-    return works.empty() ? "" : Concat(" ", TellGivenUp(works));
+    return works;
+}
+
+/// The armies whose headquarters no longer lead those who are with the force now, such as troops aboard a fleet.
+Lines ListArmiesLeft(const std::set<const TGroup*>& armies, const TGroup& force) {
+    Lines left;
+    for (const TGroup* army : armies)
+        if (army && army != &force && army != force.GetGHQGroup() && !army->IsEmpty())
+            left.push_back(FormatLocal(GetLocalString("strPlaceInArmyAsWork"), {army->GetName()}));
+    return left;
 }
 
 /// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
@@ -365,7 +376,7 @@ void TGroupDrop::LeaveShelter() const {
 void TGroupDrop::EndShelling() {
     if (!Group->HasSpecOrder(SpecialOrder::Bombard)) return;
     Group->SetSpecOrder(SpecialOrder::Bombard, false);
-    Notice += Concat(Notice.empty() ? "" : " ", TellGivenUp({GetLocalString("strShellingAsWork")}));
+    Notice += TellGivenUp({GetLocalString("strShellingAsWork")}, Notice);
 }
 
 void TGroupDrop::SetOut() {
@@ -434,7 +445,8 @@ bool TGroupDrop::Join() {
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
-    const std::string givenUp = GetGivenUpText(*Group, *Target, Source != nullptr);
+    Lines givenUp = ListGivenUp(*Group, *Target, Source != nullptr);
+    const std::set<const TGroup*> armies{Group->GetGHQGroup(), Target->GetGHQGroup()};
     // Recruits and a town's militia hold the others in place.
     const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
     if (!Target->AddGroup(*Group, FreeEmpty::No))
@@ -451,7 +463,8 @@ bool TGroupDrop::Join() {
     if (days > daysBefore && days < Impassable)
         Notice = FormatLocal(GetLocalString("strJoinedMarch"), {name, joined, days, daysBefore});
     if (!boards && newName != joined) Notice += Concat(" ", FormatLocal(GetLocalString("strNowCalled"), {newName}));
-    Notice += givenUp;
+    std::ranges::copy(ListArmiesLeft(armies, *Target), std::back_inserter(givenUp));
+    Notice += TellGivenUp(givenUp, Notice);
     if (fixed.empty() != held.empty()) Notice += Concat(" ", fixed, held);
     return true;
 }
@@ -475,6 +488,7 @@ bool TGroupDrop::Board() {
     }
     Group->ClearInterceptTarget();
     Notice = FormatLocal(strWillBoardFleet, {Group->GetName(), Target->GetName()});
+    Notice += TellGivenUp(ListArmiesLeft({Group->GetGHQGroup()}, *Target), Notice);
     Place = {Target->StartX, Target->StartY};
     SetOut();
     return true;

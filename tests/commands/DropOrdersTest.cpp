@@ -406,6 +406,28 @@ TEST_F(DropOrders, WhoJoinsAnotherReadsWhatHeGivesUp) {
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("Given up for that: depot, trenches."));
 }
 
+TEST_F(DropOrders, ACorpsReadsWhenItLeavesItsArmy) {
+    Own("CDV", Lockspan);
+    const TGameElt& harbor = Picture(Build("CDV", Lockspan, "Harbor"));
+    TGroup& army = Raise("CDV", Lockspan, {"Marshal", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    TGroup* corps[4];
+    for (TGroup*& each : corps) {
+        each = &Raise("CDV", Lockspan, {"General", "LineBrigade"});
+        ASSERT_EQ(each->CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+    }
+    const std::string leaves = Concat("Given up for that: its place in ", army.GetName(), ".");
+    Drop(Counter(*corps[0]), Lockspan, &Counter(*corps[1]));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("Given up")));
+    Drop(Counter(*corps[1]), Lockspan, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("Given up")));
+    Drop(Counter(*corps[2]), Gulf, &Counter(Raise("CDV", Gulf, {"Transports"})));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(leaves));
+    Raise("CDV", Lockspan, {"Transports"});
+    Drop(Counter(*corps[3]), Lockspan, &harbor);
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(leaves));
+}
+
 TEST_F(DropOrders, AFleetThatIsSentHomeShellsTheCoastNoMore) {
     Own("CDV", Lockspan);
     Build("CDV", Lockspan, "Harbor");
