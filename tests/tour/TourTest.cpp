@@ -306,8 +306,9 @@ std::string NameOf(const testing::TestParamInfo<TStage>& stage) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Tour,
-                         testing::Values(TStage{{1024, 768}}, TStage{{1366, 768}}, TStage{{1920, 1080}},
-                                         TStage{{2560, 1440}}, TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
+                         testing::Values(TStage{{1024, 768}}, TStage{{1280, 720}}, TStage{{1366, 768}},
+                                         TStage{{1440, 900}}, TStage{{1920, 1080}}, TStage{{2560, 1440}},
+                                         TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
                                          TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true},
                                          TStage{{1024, 768}, false, true}),
                          NameOf);

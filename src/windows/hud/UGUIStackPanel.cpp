@@ -130,15 +130,18 @@ int TGUIStackPanel::GetFreeRoom() const {
 }
 
 /// On a wide screen each posture and engagement has its word beside it, in place of the last plates; on others only the
-/// postures do, where the plates leave room for it.
+/// postures do, in place of the last plate where it leaves no room for them.
 void TGUIStackPanel::SpreadOrders() {
     constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 122, platesInTheirPlace = 2;
     HasWords = inoFlatUI && RenderInfos.ScreenWidth >= wideEnough;
-    if (HasWords) VisiblePlates -= platesInTheirPlace;
+    if (HasWords)
+        VisiblePlates -= platesInTheirPlace;
+    else if (inoFlatUI && GetFreeRoom() < postureWords)
+        --VisiblePlates;
     const auto place = [&](std::string_view family, int shift) {
         ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
     };
-    const int room = HasWords ? roeWords + postureWords : inoFlatUI && GetFreeRoom() >= postureWords ? postureWords : 0;
+    const int room = inoFlatUI * postureWords + HasWords * roeWords;
     const int shift = room - std::exchange(RoomOfWords, room);
     place("btnSubPosture", shift);
     LayOutMenus(); // puts the engagements where the form has them, or over the postures
@@ -187,7 +190,7 @@ void TGUIStackPanel::PlaceRightArrows() const {
             PlaceWord(label, *button, button->Left - line->Left - line->Width);
 }
 
-/// To the right of the button, if it has room there.
+/// To the right of the button, if it has room there and does not touch what follows.
 void TGUIStackPanel::PlaceWord(std::string_view name, TZekGraphicButton& button, int room) const {
     constexpr int gap = 6;
     auto* label = Find<TZekLabel>(name, Missing::Ignore);
@@ -195,7 +198,7 @@ void TGUIStackPanel::PlaceWord(std::string_view name, TZekGraphicButton& button,
     label->Width = label->DesignWidth = TextWidthByFont(label->GetCaption(), label->FontID);
     label->Left = button.Left - gap - label->Width;
     button.Word = label;
-    label->Show(GetCommandedGroup() && gap + label->Width <= room);
+    label->Show(GetCommandedGroup() && 2 * gap + label->Width <= room);
 }
 
 void TGUIStackPanel::Fill() {

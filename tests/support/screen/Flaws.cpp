@@ -119,10 +119,11 @@ private:
         return text.Box.Left < 0 || text.Box.Right > right + tolerance;
     }
 
-    /// "Royal Army" and " (6 units)" are one sentence in two fonts.
+    /// "Royal Army" and " (6 units)" are one sentence in two fonts, as are "(" and "Mountains".
     static bool GoesOnWith(const TPaintedText& one, const TPaintedText& other) {
-        const std::string& next = one.Box.Left < other.Box.Left ? other.Text : one.Text;
-        return !std::isalnum(static_cast<unsigned char>(next.front()));
+        const bool isFirst = one.Box.Left < other.Box.Left;
+        const std::string &begun = isFirst ? one.Text : other.Text, &next = isFirst ? other.Text : one.Text;
+        return begun.ends_with('(') || !std::isalnum(static_cast<unsigned char>(next.front()));
     }
 
     /// Or touches it. Copies of a text that lie beside it are its shadow.
