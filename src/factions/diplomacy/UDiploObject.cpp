@@ -104,7 +104,7 @@ bool TDiploObject::CostsToEnd() const {
 bool TDiploObject::RollSuccess() const {
     const TDiplomacyDef* option = GetDefinition();
     const TFaction* sender = GetFromFaction();
-    return option && sender && option->GetSuccessChance(*sender) > Dice(100);
+    return option && sender && Dice(100) <= option->GetSuccessChance(*sender);
 }
 
 std::string TDiploObject::Serialize() const {

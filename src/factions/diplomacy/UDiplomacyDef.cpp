@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -187,8 +188,10 @@ bool TDiplomacyDef::CanAfford(const TFaction& faction) const {
 }
 
 int TDiplomacyDef::GetSuccessChance(const TFaction& sender) const {
-    return sender.GetRulerDiplomacy() * SuccessDiplomacy + sender.GetRulerImperialism() * SuccessImperialism +
-           sender.GetRulerAdministration() * SuccessAdministration;
+    const int skill = sender.GetRulerDiplomacy() * SuccessDiplomacy +
+                      sender.GetRulerImperialism() * SuccessImperialism +
+                      sender.GetRulerAdministration() * SuccessAdministration;
+    return Clamp(skill - 1, 0, 100); // it must beat a roll of 100, not only reach it
 }
 
 double TDiplomacyDef::GetLossByFailure(const TFaction& sender, int cost) {
@@ -209,7 +212,7 @@ std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {
     }
     if (PrestigeCost > 0) text += FormatLocal(GetLocalString("strDiploCostPrestige"), {PrestigeCost});
     if (std::max({SuccessImperialism, SuccessDiplomacy, SuccessAdministration}) >= 100) return text;
-    const int chance = std::min(100, GetSuccessChance(sender));
+    const int chance = GetSuccessChance(sender);
     text += FormatLocal(GetLocalString("strDiploCostSuccessFormula"),
                         {SuccessImperialism, SuccessDiplomacy, SuccessAdministration, chance});
     const auto describeLoss = [&](int cost) {

@@ -116,7 +116,7 @@ public:
     int IndexOfSubProposal(std::string_view tag) const;
 
     bool CanAfford(const TFaction& faction) const;
-    /// In percent, by what its rulers can do; above 100 it never fails.
+    /// In percent, by what its rulers can do.
     int GetSuccessChance(const TFaction& sender) const;
     /// What a nation loses of such a cost when the mission fails. Fractions are rounded by chance.
     static double GetLossByFailure(const TFaction& sender, int cost);
