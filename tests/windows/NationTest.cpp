@@ -220,6 +220,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     // More than the war score pays for cannot be sent.
     p.Click("GUIDiplomacy.btnPropTab0");
     p.Face("Redferry");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbLandLost"), testing::StartsWith("Void if the war score"));
     p.Click("GUIDiplomacy.btnPropTab2");
     const auto disarm = [&](int percent) {
         for (const char* part : {"GUIDiplomacy.tbParamInt0", "GUIDiplomacy.tbParamInt1"})

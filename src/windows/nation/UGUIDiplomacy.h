@@ -96,6 +96,7 @@ private:
     int GetBalance() const;
     static int GetPrice(const TDiploObject& draft, const TFaction& payer);
     const TFaction& GetPayer() const;
+    std::string DescribeRisk() const;
     void FillWarscore();
     void Send();
 

@@ -235,9 +235,6 @@ void TGUIDiplomacy::FillEditor() {
                                                     : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
     FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
-    SetText("lbLandLost", Option     ? DescribeLandGivenUp(MakeDraft(), *GetTarget())
-                          : answered ? DescribeLandGivenUp(*request, *request->GetFromFaction())
-                                     : "");
     // Terms have their tabs in its place.
     const std::string_view advice = TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
     SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
@@ -450,7 +447,18 @@ int TGUIDiplomacy::GetBalance() const {
     return base > 0 ? base - price : base + price;
 }
 
+/// What a peace costs or risks besides its price.
+std::string TGUIDiplomacy::DescribeRisk() const {
+    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    if (!Option) return request ? DescribeLandGivenUp(*request, *request->GetFromFaction()) : "";
+    const std::string landLost = DescribeLandGivenUp(MakeDraft(), *GetTarget());
+    const int left = GetBalance();
+    const bool isBought = left >= 0 && left < GetBaseBalance();
+    return landLost.empty() && isBought ? GetLocalString("strGUIDIP_ScoreMayFall") : landLost;
+}
+
 void TGUIDiplomacy::FillWarscore() {
+    SetText("lbLandLost", DescribeRisk());
     const TDiploObject* war = IsAtRest() && GetTarget() ? GameSim->PlayerFaction->GetWarObject(*GetTarget()) : nullptr;
     const int balance = war ? war->GetBalanceFor(*GameSim->PlayerFaction) : GetBalance();
     const bool isShown = war || IsPeace(Option);
