@@ -103,7 +103,7 @@ void TGUIForcesList::CollectRows() {
         row.Numbers[Cohesion] = group->GetCohesionPercent();
         row.Numbers[Supply] = group->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = group->GetTotalCurrentSupplies(SupplyType::Ammo);
-        row.Numbers[Autonomy] = static_cast<int>(std::lround(group->GetSupplyDays(SupplyType::General)));
+        row.Numbers[Autonomy] = static_cast<int>(group->GetSupplyDays(SupplyType::General));
         row.Numbers[Lock] = group->GetMaxFixed();
         for (const TUnit* unit : group->Units)
             row.Numbers[Lock] = std::max(row.Numbers[Lock], GetTurnsInTraining(*unit));

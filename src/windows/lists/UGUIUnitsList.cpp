@@ -57,11 +57,10 @@ std::string PutSurnameFirst(const std::string& name) {
     return blank == std::string::npos ? name : Concat(name.substr(blank + 1), ", ", name.substr(0, blank));
 }
 
-/// How many turns the food lasts that the unit carries, as the list of forces has it for all of a force.
+/// How many whole turns the food lasts that the unit carries, as the list of forces has it for all of a force.
 int CountTurnsOfFood(const TUnit& unit, const TGroup& group) {
     const int usage = Round(unit.GetTotalSupUsage(SupplyType::General) * group.GetSupUsageModifier() / 100);
-    return usage > 0 ? Round(double(unit.GetTotalCurrentSupplies(SupplyType::General)) / usage)
-                     : TGroup::EndlessSupplyDays;
+    return usage > 0 ? unit.GetTotalCurrentSupplies(SupplyType::General) / usage : TGroup::EndlessSupplyDays;
 }
 
 } // namespace
