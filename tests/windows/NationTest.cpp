@@ -50,7 +50,7 @@ public:
 
     void Face(std::string_view nation) { Click(RowOf("GUIDiplomacy.lbListName", nation, "GUIDiplomacy.btnListImg")); }
     void ClickTreaty(std::string_view text) {
-        constexpr int rows = 8;
+        constexpr int rows = 6;
         int row = 0;
         const auto find = [&] {
             for (row = 0; row < rows; ++row)
@@ -139,6 +139,18 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("ORM"), "*DipSupport*"));
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
+}
+
+TEST(Nation, LentTroopsAreRecalledByAnActOfTheirOwn) {
+    TDiplomat p("AddDiploItem = STU|$dplDefensivePact\r\nAddDiploItem = STU|$dplOfferTroops");
+    const auto getHint = [] { return Get<TZekGraphicButton>("GUIDiplomacy.btnTreaty1").Hint; };
+    p.Click("GUIDiplomacy.btViewTreatyInEffect");
+    EXPECT_THAT(getHint(), testing::EndsWith("\"Recall of Troops\" under \"Propose\" ends it."));
+    p.Face("Sethuane");
+    p.Propose("Recall of Troops");
+    p.Click("GUIDiplomacy.btValidateSend");
+    p.Click("GUIDiplomacy.btViewTreatyInEffect");
+    EXPECT_THAT(getHint(), testing::EndsWith("We have already asked to end it."));
 }
 
 TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {

@@ -24,6 +24,22 @@ std::string ShortNameOf(const TFaction* nation) {
     return nation ? nation->GetShortName() : "";
 }
 
+/// Not by breaking it, but lent troops can be recalled or sent home, for one. A war ends everything.
+std::string DescribeOtherEnd(const TDiploObject& treaty, const TFaction* other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const auto ends = [&](const TDiplomacyDef* act) {
+        return act && act->Unilateral && !act->Has(DiploTrait::DOW) &&
+               treaty.GetDefinition()->HasAnyAttribute(act->RemByAttribs.Text());
+    };
+    if (!other) return GetLocalString("strGUIDIP_CantCancel");
+    for (const TDiploObject* request : *player.Diplomacy.Outgoing)
+        if (request->GetToFaction() == other && ends(request->GetDefinition()))
+            return GetLocalString("strGUIDIP_AlreadyCancel");
+    for (const TDiplomacyDef* act : player.GetAvailableDiploObjects(*other, DiploKind::Proposal))
+        if (ends(act)) return FormatLocal(GetLocalString("strGUIDIP_EndedByAct"), {act->Name});
+    return GetLocalString("strGUIDIP_CantCancel");
+}
+
 } // namespace
 
 std::string DescribeParties(const TDiploObject& treaty) {
@@ -144,7 +160,7 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
     } else if (!IsOwnView()) {
         row.Hint += GetLocalString("strGUIDIP_CantCancelNotUs");
     } else if (!ending || !other) {
-        row.Hint += GetLocalString("strGUIDIP_CantCancel");
+        row.Hint += DescribeOtherEnd(treaty, other);
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
     } else {
