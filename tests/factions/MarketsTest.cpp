@@ -1,6 +1,7 @@
 // Trade areas, offers and requests, prices and the blockade.
 #include "Nations.h"
 
+#include "factions/economy/UStockArrival.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
@@ -48,6 +49,16 @@ TEST_F(Markets, GoodsGoAbroadThroughOpenHarboursOnly) {
     EXPECT_EQ(getState(), TradeAreaState::HomeByLandAndSea);
     for (TRegion* view : *Cdv().Regions) view->HarborOperating = false;
     EXPECT_EQ(getState(), TradeAreaState::HomeByLand);
+}
+
+TEST_F(Markets, TheWayHomeOfAFirstWorkAbroadIsForeseen) {
+    EXPECT_EQ(Cdv().GetTradeAreaState(Heartland), TradeAreaState::Unowned);
+    const int foreseen = ForecastTradeAreaState(Cdv(), *Module.GetTradeAreaByAreaUID(Heartland));
+    EXPECT_EQ(foreseen, TradeAreaState::HomeByLand) << "towns of Mervanth collect for everybody";
+    Build("CDV", Rgn("Riverseat"), "Vineyard");
+    Cdv().CalcTradeAreas();
+    EXPECT_EQ(Cdv().GetTradeAreaState(Heartland), foreseen);
+    EXPECT_LT(ForecastTradeAreaState(Cdv(), *Module.GetTradeAreaByAreaUID(Isles)), TradeAreaState::SeaExport);
 }
 
 TEST_F(Markets, APlayerSeesWhoIsAtHomeThere) {

@@ -127,12 +127,20 @@ TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
     return changes;
 }
 
+bool ComesHome(const TFaction& faction, int merchUID, int areaUID, int state) {
+    const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
+    return merchandise &&
+           (merchandise->Immaterial || faction.IsCapitalTradeArea(areaUID) || state >= TradeAreaState::SeaExport);
+}
+
 } // namespace
 
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced) {
-    const TMerchandise* merchandise = Merchandises.TryGet(produced.MerchUID);
-    return merchandise && (merchandise->Immaterial || faction.IsCapitalTradeArea(produced.AreaUID) ||
-                           faction.GetTradeAreaState(produced.AreaUID) >= TradeAreaState::SeaExport);
+    return ComesHome(faction, produced.MerchUID, produced.AreaUID, faction.GetTradeAreaState(produced.AreaUID));
+}
+
+bool WillReachStocks(const TFaction& faction, int merchUID, const TTradeAreaInfo& tradeArea) {
+    return ComesHome(faction, merchUID, tradeArea.AreaUID, ForecastTradeAreaState(faction, tradeArea));
 }
 
 bool TFaction::ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force) {

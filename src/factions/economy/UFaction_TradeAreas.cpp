@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
@@ -42,13 +43,31 @@ bool CanShipFrom(const TFaction& faction, int regionUID) {
            harbor->Faction->Regions->At(regionUID).HarborOperating;
 }
 
+/// Where the goods of the area are gathered.
+std::vector<int> ListCollectingRegions(const TFaction& faction, const TTradeAreaInfo& tradeArea) {
+    std::vector<int> regions;
+    for (int region : *tradeArea.Area)
+        if (const TRegion* view = faction.Regions->Find(region); view && view->IsCapitalOrKey(OnlyUncontested::Yes))
+            regions.push_back(region);
+    return regions;
+}
+
+bool HasSeaExport(const TFaction& faction, const TTradeAreaInfo& tradeArea, const std::vector<int>& collecting) {
+    return tradeArea.GetCommerceShips(faction) > 0 &&
+           std::ranges::any_of(collecting, [&](int region) { return CanShipFrom(faction, region); });
+}
+
+/// Of an area where the faction's goods are gathered.
+int StateOfLinked(const TFaction& faction, int areaUID, bool bySea) {
+    if (faction.IsNationalOrAdjTradeArea(areaUID))
+        return bySea ? TradeAreaState::HomeByLandAndSea : TradeAreaState::HomeByLand;
+    return bySea ? TradeAreaState::SeaExport : TradeAreaState::LandLocked;
+}
+
 int FindState(const TFaction& faction, const TTradeAreaInfo& tradeArea) {
     const int uid = tradeArea.AreaUID;
-    const bool home = faction.IsNationalOrAdjTradeArea(uid);
-    if (Contains(faction.Trade.SeaExportAreas, uid))
-        return home ? TradeAreaState::HomeByLandAndSea : TradeAreaState::SeaExport;
     for (const TCollectionPoints& points : faction.Trade.CollectionPoints)
-        if (points.AreaUID == uid) return home ? TradeAreaState::HomeByLand : TradeAreaState::LandLocked;
+        if (points.AreaUID == uid) return StateOfLinked(faction, uid, Contains(faction.Trade.SeaExportAreas, uid));
     return faction.HasStructuresInArea(*tradeArea.Area, WithOutputOnly::No) ? TradeAreaState::Unlinked
                                                                             : TradeAreaState::Unowned;
 }
@@ -133,16 +152,11 @@ void TFaction::CalcAllTradeAreasCollectionPoints(WithLinks links) {
     if (!UsesTradeAreas(*this)) return;
     for (const TTradeAreaInfo* tradeArea : GameSim->Economy->TradeAreas) {
         if (!HasStructuresInArea(*tradeArea->Area, WithOutputOnly::No)) continue;
-        TCollectionPoints points;
-        points.AreaUID = tradeArea->AreaUID;
-        for (int region : *tradeArea->Area) {
-            const TRegion* view = Regions->Find(region);
-            if (!view || !view->IsCapitalOrKey(OnlyUncontested::Yes)) continue;
-            points.Regions.push_back(region);
-            if (links == WithLinks::No) continue;
-            for (int linked : RegionDefs.GetRegionsList(region, 1))
-                if (linked != region) points.Links.push_back(linked);
-        }
+        TCollectionPoints points{.AreaUID = tradeArea->AreaUID, .Regions = ListCollectingRegions(*this, *tradeArea)};
+        if (links == WithLinks::Yes)
+            for (int region : points.Regions)
+                for (int linked : RegionDefs.GetRegionsList(region, 1))
+                    if (linked != region) points.Links.push_back(linked);
         if (!points.Regions.empty()) Trade.CollectionPoints.push_back(std::move(points));
     }
 }
@@ -152,9 +166,7 @@ void TFaction::CalcTradeAreasWithSeaExport() {
     if (!UsesTradeAreas(*this)) return;
     for (const TCollectionPoints& points : Trade.CollectionPoints) {
         const TTradeAreaInfo* tradeArea = GameSim->Economy->GetTradeAreaByAreaUID(points.AreaUID);
-        const bool hasOutlet = std::any_of(points.Regions.begin(), points.Regions.end(),
-                                           [&](int region) { return CanShipFrom(*this, region); });
-        if (hasOutlet && tradeArea && tradeArea->GetCommerceShips(*this) > 0)
+        if (tradeArea && HasSeaExport(*this, *tradeArea, points.Regions))
             Trade.SeaExportAreas.push_back(points.AreaUID);
     }
 }
@@ -173,6 +185,12 @@ void TFaction::CalcTradeAreaStates() {
 
 int TFaction::GetTradeAreaState(int areaUID) const {
     return Trade.TradeAreaStates.GetValue(areaUID, TradeAreaState::Unowned);
+}
+
+int ForecastTradeAreaState(const TFaction& faction, const TTradeAreaInfo& tradeArea) {
+    const std::vector<int> collecting = ListCollectingRegions(faction, tradeArea);
+    if (collecting.empty()) return TradeAreaState::Unlinked;
+    return StateOfLinked(faction, tradeArea.AreaUID, HasSeaExport(faction, tradeArea, collecting));
 }
 
 bool TFaction::IsNationalOrAdjTradeArea(int areaUID) const {

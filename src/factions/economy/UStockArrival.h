@@ -9,10 +9,16 @@ class TEcoResources;
 class TFaction;
 class TStrucDef;
 class TStructure;
+class TTradeAreaInfo;
 struct TEcoResourceInfos;
 
 /// What is material needs a way home; without one it is lost where it was produced.
 bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced);
+/// The TradeAreaState that an area will have for the faction as soon as something of its own stands there.
+int ForecastTradeAreaState(const TFaction& faction, const TTradeAreaInfo& tradeArea);
+
+/// Whether what a new work would make comes home, also from where the faction has none yet.
+bool WillReachStocks(const TFaction& faction, int merchUID, const TTradeAreaInfo& tradeArea);
 
 /// What forecasts begin with: what the player's orders leave, by his balance of now. Those of the others are known when
 /// the turn is hosted.

@@ -148,7 +148,8 @@ public:
         if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
             hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
         const bool isAbroad = Region.Owner && Region.Owner != &Player;
-        if (isAbroad && !building.ColonialStructure) // a foothold in the colonies serves who builds it
+        // Works yield for whoever builds them, and a foothold in the colonies serves him as well.
+        if (isAbroad && !building.IsProdSite && !building.ColonialStructure)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
         return hint;
     }
@@ -607,9 +608,8 @@ private:
     std::string DescribeLoss(const TStrucDef& building) const {
         const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaOfRegion(Region.UID);
         const TDoubleList yield = GetYield(building);
-        const bool arrives = std::ranges::all_of(yield, [&](const auto& made) {
-            return !market || ReachesStocks(Player, {.MerchUID = made.Key, .AreaUID = market->AreaUID});
-        });
+        const bool arrives = std::ranges::all_of(
+            yield, [&](const auto& made) { return !market || WillReachStocks(Player, made.Key, *market); });
         if (arrives || market->MTBRegions.empty()) return "";
         return FormatLocal(Text("strStrucNoWayHome"), {RegionDefs.Get(market->MTBRegions.front())->Name});
     }
