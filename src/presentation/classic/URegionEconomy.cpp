@@ -282,14 +282,15 @@ private:
         constexpr int switchPlace = 16;
         if (!IsOwn(structure)) return;
         const bool isGivenUp = !structure.IsBuilt() || structure.IsToBeRazed();
-        if (!isGivenUp && structure.GetDef().IsSpecial()) return;
+        if (isGivenUp ? !MayTearDown(structure) : structure.GetDef().IsSpecial()) return;
         const std::string_view picture = isGivenUp              ? "Struct_cancel.png"
                                          : structure.IsActive() ? "Struct_active.png"
                                                                 : "Struct_unactive.png";
-        const char* hint = structure.IsToBeRazed() ? "strStrucKeep"
-                           : !structure.IsBuilt()  ? "strStrucClickCancel"
-                           : structure.IsActive()  ? "strStrucSwitchOff"
-                                                   : "strStrucSwitchOn";
+        const char* hint = structure.IsToBeRazed()    ? "strStrucKeep"
+                           : structure.IsNotStarted() ? "strStrucClickCancel"
+                           : !structure.IsBuilt()     ? "strStrucGiveUpWork"
+                           : structure.IsActive()     ? "strStrucSwitchOff"
+                                                      : "strStrucSwitchOn";
         AddButton(plate, GetSlotUID(PanelSlot::StructureSwitch, row), Plates.GetPlace(switchPlace), picture,
                   Text(hint));
     }
