@@ -4,6 +4,7 @@
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
+#include "factions/military/USupplyTrains.h"
 #include "forces/UDisbanding.h"
 #include "forces/UWorks.h"
 #include "foundation/lists/UListQueries.h"
@@ -224,8 +225,11 @@ Hint RailHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
     const bool rides = AnyLeg(group, RailMove,
                               [&](int from, int to) { return faction.AreRegionsConnected(from, to, UsableRail::Yes); });
-    return TravelHint(group, RailMove, WithWarning(strSpecRailMove, rides ? "" : "strGUI_NoRailways"),
-                      strSpecRailMoveNo, group.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse());
+    const int load = group.HasSpecOrder(RailMove) ? 0 : group.GetShippingWeight();
+    const bool starves = faction.GetFreeRail() - load < GetLeastTrainsForSupply(faction);
+    const char* warning = !rides ? "strGUI_NoRailways" : starves ? "strNoTrainsForSupply" : "";
+    return TravelHint(group, RailMove, WithWarning(strSpecRailMove, warning), strSpecRailMoveNo,
+                      group.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse());
 }
 
 Hint RiverHint(const TGroup& group) {
@@ -260,13 +264,27 @@ Hint ByChance(const TGroup& group, int order, int chance, const std::string& giv
     return group.CanUseSpecOrder(order) ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
 }
 
+/// In the field it all is lost. Ships never shelter.
+std::string TellRefund(const TGroup& group) {
+    const TCosts refund = group.IsLand() ? GetRefundOfDisbanding(group) : TCosts{};
+    Lines parts;
+    for (const auto& [need, amount] : {std::pair(StrucNeed::Money, refund.Money),
+                                       {StrucNeed::Conscripts, refund.Conscripts},
+                                       {StrucNeed::WarSupply, refund.WSU}})
+        if (amount > 0) parts.push_back(Concat(NameOfNeed(need), " ", MarkNumber(amount)));
+    if (parts.empty()) return "";
+    return "\xA7" + FormatLocal(GetLocalString(IsRefunded(group) ? "strDisbandReturns" : "strDisbandInTown"),
+                                {Join(parts, ", ")});
+}
+
 Hint DestructHint(const TGroup& group) {
     if (group.AllUnitsHaveValue()) return Offer(GetLocalString("strGUI_DisbandBeingBuilt"));
     const TCosts losses = GetPriceOfDisbanding(group);
     const std::string text = losses.VP == 0 && losses.Morale == 0
                                  ? GetLocalString("strGUI_DisbandFreely")
                                  : FormatLocal(strSpecDestruct, {losses.VP, losses.Morale});
-    return Choose(group, Destruct, text, text, strSpecDestructNo);
+    const std::string told = text + TellRefund(group);
+    return Choose(group, Destruct, told, told, strSpecDestructNo);
 }
 
 std::string GetNoSurrenderText(SurrenderBar bar) {
@@ -408,8 +426,12 @@ Hint CombineHint(const TGroup&) {
     return CanCombineSelected() ? Offer(strCombineUnit) : Tell(GetCombineHint());
 }
 
-Hint SplitHint(const TGroup&) {
-    return CanSplitSelected() ? Offer(strDetachFromUnit) : Tell(strDetachFromUnitNo);
+/// A leader keeps his command as long as he has troops.
+Hint SplitHint(const TGroup& group) {
+    if (!CanSplitSelected()) return Tell(strDetachFromUnitNo);
+    const TUnit& unit = *Screen.Selection.Units[0];
+    const std::string text = WithWarning(strDetachFromUnit, group.IsMoving() ? "strSplitEndsMarch" : "");
+    return Offer(WithWarning(text, unit.HasCombiKind() && unit.HasLeader() ? "strSplitEndsCommand" : ""));
 }
 
 Hint FormCommandHint(const TGroup&) {

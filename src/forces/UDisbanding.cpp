@@ -10,6 +10,20 @@ bool IsOnHomeGround(const TGroup& group) {
     return region && region->Control >= ControlOfHomeGround && !group.IsBesieged();
 }
 
+TCosts GetRefundOfDisbanding(const TGroup& group) {
+    constexpr int percentOfMoney = 25, percentOfConscripts = 75, percentOfWSU = 25;
+    const TCosts worth = group.GetRecruitWorth();
+    TCosts refund;
+    refund.Money = PercentOf(worth.Money, percentOfMoney);
+    refund.Conscripts = PercentOf(worth.Conscripts, percentOfConscripts);
+    refund.WSU = PercentOf(worth.WSU, percentOfWSU);
+    return refund;
+}
+
+bool IsRefunded(const TGroup& group) {
+    return group.IsSheltered() && IsOnHomeGround(group);
+}
+
 TCosts GetPriceOfDisbanding(const TGroup& group) {
     return rulEconomyMode >= RuleMode::Advanced && IsOnHomeGround(group) ? TCosts{} : group.GetVPWorth();
 }

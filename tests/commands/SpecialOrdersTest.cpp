@@ -6,6 +6,7 @@
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
+#include "foundation/lists/UListQueries.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -421,4 +422,36 @@ TEST(SpecialOrders, ARefusedOrderLeavesTheMarchAsItIs) {
     EXPECT_FALSE(army.HasSpecOrder(RailMove)) << "it is too heavy";
     EXPECT_EQ(army.Path, way);
     EXPECT_EQ(army.EndSubSpace, Rgn("Lockspan"));
+}
+
+TEST(SpecialOrders, TakingADivisionApartTellsWhatItEnds) {
+    Orders p({1920, 1080});
+    p.Start();
+    TGroup& army = p.Send("First Army", "Ferrygate");
+    ASSERT_TRUE(army.IsMoving());
+    const TUnit& division = *FirstWhere(army.Units, &TUnit::HasCombiKind);
+    const int leader = division.GetLeader()->UID;
+    p.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(&division)));
+    EXPECT_THAT(GetSpecOrderHint(army, SplitUnit).Text,
+                testing::AllOf(testing::HasSubstr("ends its march"), testing::HasSubstr("loses his command")));
+    p.GiveOrder(SplitUnit);
+    EXPECT_FALSE(army.IsMoving());
+    p.EndTurn();
+    EXPECT_FALSE(GameSim->PlayerFaction->GetSubUnitByUID(leader)->GetUnit()->HasCombiKind());
+}
+
+TEST(SpecialOrders, WhoTakesTheTrainsOfSuppliesIsTold) {
+    Orders p;
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    TGroup& engineers = p.Select("Royal Engineers");
+    const int weight = engineers.GetShippingWeight();
+    for (const int trains : {2 * weight, 2 * weight - 1}) {
+        player.Caches.RailCapacity = trains;
+        const bool isTold = ContainsStr(GetSpecOrderHint(engineers, RailMove).Text, "Too few trains");
+        engineers.SetSpecOrder(RailMove, true);
+        EXPECT_EQ(isTold, player.GetRailSupplyIterations() == 0) << trains;
+        EXPECT_EQ(isTold, trains < 2 * weight) << trains;
+        engineers.SetSpecOrder(RailMove, false);
+    }
 }

@@ -111,6 +111,9 @@ TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
     p.Select("Southern Column");
     const auto hint = [] { return GetSpecOrderHint(*GetSelGroup(), SpecialOrder::Destruct).Text; };
     EXPECT_THAT(hint(), HasSubstr("no victory points")) << "at home";
+    EXPECT_THAT(hint(), HasSubstr("Inside a town or fort of ours it would give back"));
+    GetSelGroup()->SetInStructure(true);
+    EXPECT_THAT(hint(), HasSubstr("We get back"));
     GameSim->PlayerFaction->Regions->At(GetSelGroup()->StartSubSpace).SetControl(50);
     EXPECT_THAT(hint(), HasSubstr("We lose"));
 }

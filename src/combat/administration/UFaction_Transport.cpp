@@ -1,5 +1,6 @@
 // A faction's rail and shipping capacity: the units that stand for it, who uses it, and what is left for supply.
 #include "factions/UFaction.h"
+#include "factions/military/USupplyTrains.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -151,8 +152,13 @@ int TFaction::GetSupplyCostUnit(TransportMeans means) const {
     return Round(std::sqrt(TotalStocks(*this)) / (means == TransportMeans::Rail ? 3 : 5));
 }
 
+int GetLeastTrainsForSupply(const TFaction& faction) {
+    if (rulEconomyMode >= RuleMode::Advanced) return (faction.GetRailPool() + 1) / 2;
+    return TotalStocks(faction) == 0 ? 0 : faction.GetSupplyCostUnit(TransportMeans::Rail);
+}
+
 int TFaction::GetRailSupplyIterations() const {
-    if (rulEconomyMode >= RuleMode::Advanced) return 2 * GetFreeRail() < GetRailPool() ? 0 : supNbIter;
+    if (rulEconomyMode >= RuleMode::Advanced) return GetFreeRail() < GetLeastTrainsForSupply(*this) ? 0 : supNbIter;
     return SupplyIterations(*this, TransportMeans::Rail, GetFreeRail());
 }
 

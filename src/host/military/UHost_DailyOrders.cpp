@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int RefundedWSUPercent = 25, RefundedConscriptsPercent = 75, RefundedMoneyPercent = 25;
-
 /// Drops an order that it may no longer use. True when the order stands.
 bool HoldsUsable(TGroup& group, int order) {
     if (!group.HasSpecOrder(order)) return false;
@@ -182,11 +180,11 @@ void Disband(TGroup& group) {
         faction.NoteModelSeen(*unit); // who is dismissed does not come back as a new man
     }
 
-    if (group.IsSheltered() && IsOnHomeGround(group)) {
-        const TCosts worth = group.GetRecruitWorth();
-        faction.SetWSU(faction.GetWSU() + PercentOf(worth.WSU, RefundedWSUPercent));
-        faction.SetConscripts(faction.GetConscripts() + PercentOf(worth.Conscripts, RefundedConscriptsPercent));
-        faction.SetMoney(faction.GetMoney() + PercentOf(worth.Money, RefundedMoneyPercent));
+    if (IsRefunded(group)) {
+        const TCosts refund = GetRefundOfDisbanding(group);
+        faction.SetWSU(faction.GetWSU() + refund.WSU);
+        faction.SetConscripts(faction.GetConscripts() + refund.Conscripts);
+        faction.SetMoney(faction.GetMoney() + refund.Money);
     }
     faction.KillGroup(group, KillWhen::Always);
 }

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "factions/economy/UMissingMoney.h"
+#include "factions/military/USupplyTrains.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"
@@ -87,8 +88,8 @@ struct TSupplyTransport {
 TSupplyTransport MeasureRail(const TFaction& player) {
     const int rounds = player.GetRailSupplyIterations(), free = player.GetFreeRail();
     if (rulEconomyMode >= RuleMode::Advanced) { // all or nothing
-        const int half = (player.GetRailPool() + 1) / 2;
-        return {"Rail", rounds, free, half, half};
+        const int least = GetLeastTrainsForSupply(player);
+        return {"Rail", rounds, free, least, least};
     }
     const int step = player.GetSupplyCostUnit(TransportMeans::Rail);
     return {"Rail", rounds, free, (rounds + 1) * step, supNbIter * step};
