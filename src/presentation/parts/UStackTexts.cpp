@@ -157,7 +157,8 @@ std::string DescribeSupply(const TGroup& group) {
 }
 
 std::string DescribeAmmo(const TGroup& group) {
-    return DescribeStores(group, SupplyType::Ammo, strAmmoGauge);
+    // Ships pay for every shot, troops for a day of battle.
+    return DescribeStores(group, SupplyType::Ammo, group.IsNaval() ? GetLocalString("strShotGauge") : strAmmoGauge);
 }
 
 std::string DescribeTrenches(const TGroup& group) {

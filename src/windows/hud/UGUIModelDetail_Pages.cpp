@@ -180,7 +180,8 @@ TValues Various(const TSource& of) {
     add(!isLeader, "strGUIMDL_VP", Pair(costs.VP, m.VPValue), "strGUIMDL_VPHint");
     add(!isLeader, "strGUIMDL_NationalMorale", Pair(costs.Morale, m.POLValue), "strGUIMDL_MoraleHint");
     add(isLeader && m.VPValue > 0, "strGUIMDL_VPLost", Concat(m.VPValue), "strGUIMDL_VPLostHint");
-    add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", Concat(m.POLValue), "strGUIMDL_MoraleLostHint");
+    add(isLeader && m.POLValue > 0, "strGUIMDL_MoraleLost", FormatFixed(m.POLValue / 10.0, m.POLValue % 10 != 0),
+        "strGUIMDL_MoraleLostHint");
     add(true, "strGUIMDL_UpkeepCoeff", DescribeUpkeep(of), "strGUIMDL_UpkeepCoeffHint");
     if (Areas.IsArea(home)) add(true, "strGUIMDL_HomeArea", Areas.Get(home)->Name, "strGUIMDL_HomeAreaHint");
     add(!m.Generation.empty(), "strGUIMDL_Generation", m.Generation, "strGUIMDL_GenerationHint");
