@@ -35,8 +35,13 @@ std::string DescribeUpgrade(const TFaction& owner, const TStructure& structure, 
     const int target = path == UpgradePath::First ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
     TDoubleList cost = owner.GetUpgradeCost(structure.DefUID, path);
     cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
-    return Concat(GetLocalString("strStrucUpgrade"), " ", StrucDefs.Get(target)->Name, "\xA7",
-                  ResourceListText(cost, AmountPrefix::Yes, LinePerAmount::No));
+    const TStrucDef& better = *StrucDefs.Get(target);
+    const auto line = [](std::string_view title, const TDoubleList& goods) {
+        return goods.IsEmpty() ? "" : Concat("\xA7", GetLocalString(title), ": ", GoodsInALine(goods));
+    };
+    return Concat(GetLocalString("strStrucUpgrade"), " ", better.Name, "\xA7", better.Text,
+                  line("strStrucInputCost", better.GetInputs()), line("strStrucOutputCost", better.GetOutputs()),
+                  "\xA7", FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}));
 }
 
 int GetPercentBuilt(const TStructure& structure) {
