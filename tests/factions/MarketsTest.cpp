@@ -43,7 +43,9 @@ TEST_F(Markets, GoodsGoAbroadThroughOpenHarboursOnly) {
     Raise("CDV", Rgn("WesternTradeSea"), {"Merchantmen"});
     const auto getState = [&] {
         Cdv().CalcTradeAreas();
-        return Cdv().GetTradeAreaState(Westland);
+        const int state = Cdv().GetTradeAreaState(Westland);
+        EXPECT_EQ(ForecastTradeAreaState(Cdv(), *Module.GetTradeAreaByAreaUID(Westland)), state);
+        return state;
     };
     GameSim->Regions->BlockadeUpdates();
     EXPECT_EQ(getState(), TradeAreaState::HomeByLandAndSea);
