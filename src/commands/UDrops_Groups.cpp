@@ -624,13 +624,6 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     Display().RefreshWindow("TGUIArmyOutliner");
 }
 
-/// Troops may act without a general who is not ready. The player learns what that costs them.
-std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
-    const int penalty = troops.GetStackCmdPenaltyDefault();
-    const bool isLost = troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0;
-    return isLost ? FormatLocal(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty}) : "";
-}
-
 /// Who goes ashore takes over the posture of the fleet.
 std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
     return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
@@ -847,6 +840,12 @@ std::string WithStayWarning(std::string_view text, int region) {
         warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
     }
     return Concat(text, text.empty() || warning.empty() ? "" : " ", warning);
+}
+
+std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
+    const int penalty = troops.GetStackCmdPenaltyDefault();
+    const bool isLost = troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0;
+    return isLost ? FormatLocal(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty}) : "";
 }
 
 Lines TakeBackLostWorks(TGroup& group, int givenIn) {

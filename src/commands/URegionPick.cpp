@@ -25,7 +25,8 @@ std::string NameOfRegion(int regionUID) {
 
 // --- Redeployment of single units, which is done at once
 
-/// The unit travels alone, and is selected afterwards. Gives what the player reads of works that end with it.
+/// The unit travels alone, and is selected afterwards. Gives what the player reads of works that end with it, and of
+/// troops that lose their general.
 Lines MoveAtOnce(TUnit& unit, int regionUID) {
     TGroup& former = *unit.GetParentGroup();
     const int from = former.StartSubSpace;
@@ -37,6 +38,8 @@ Lines MoveAtOnce(TUnit& unit, int regionUID) {
         std::ranges::copy(TakeBackLostWorks(*group, from), std::back_inserter(notices));
         group->CalcStrength(); // a leader on his way leads worse
     }
+    if (const std::string loss = GetLostGeneralText(former, *unit.GetParentGroup()); !loss.empty())
+        notices.push_back(loss);
     return notices;
 }
 

@@ -316,6 +316,7 @@ TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
     P.Click(P.Region("Straitguard"));
     EXPECT_NE(ratings(), before);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("defence are ", ratings(), " instead of ", before)));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("Without its general, ", army.GetName(), " fights")));
     P.Screenshot("redeployed-general");
 }
 
