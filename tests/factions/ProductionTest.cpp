@@ -188,6 +188,8 @@ TEST_F(Production, SitesThatCannotWorkAreClosedWithAMessage) {
 TEST_F(Production, WorksThatWillMakeNothingTellWhy) {
     const TStructure& factory = Open("Factory", "Crownharbour");
     const TStructure& barren = Open("CoalMine", "Millbend");
+    const TStructure& irrigation = Open("Irrigation", "Crownharbour");
+    ASSERT_FALSE(irrigation.HasInputs());
     const auto why = [](const TStructure& site) { return ListFedWorks(Cdv()).WhyIdle(site); };
     EXPECT_EQ(why(factory), Obstacle::None);
     EXPECT_EQ(why(barren), Obstacle::NoResource);
@@ -197,7 +199,7 @@ TEST_F(Production, WorksThatWillMakeNothingTellWhy) {
     EXPECT_EQ(why(factory), Obstacle::TornRailway);
     capital.TransportLvl = Transport::Rail;
     capital.PopBehaviour = Behaviour::SevereRevolt;
-    EXPECT_EQ(why(factory), Obstacle::Strike);
+    for (const TStructure* site : {&factory, &irrigation}) EXPECT_EQ(why(*site), Obstacle::Strike) << site->Name;
     capital.PopBehaviour = Behaviour::Normal;
     Cdv().SetCoal(0);
     Merchandises.Edit(Mer("Coal")).IntrinsicProdCoeff = 0;

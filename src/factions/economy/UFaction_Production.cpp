@@ -238,6 +238,7 @@ Obstacle TFedWorks::WhyIdle(const TStructure& site) const {
     const auto makesNothing = [](const auto& good) { return good.Value == 0; };
     if (Contains(Works, &site)) {
         if (!site.HasOutputs() || !std::ranges::all_of(site.BuildOutputList(), makesNothing)) return Obstacle::None;
+        if (site.GetPopBehaviourProdCoeff() == 0) return Obstacle::Strike;
         return view.GetCmn().HasBrokenRailway() ? Obstacle::TornRailway : Obstacle::NoYield;
     }
     if (view.Contested) return Obstacle::Besieged;
