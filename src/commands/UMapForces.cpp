@@ -210,13 +210,19 @@ bool IsEnemyShown(const TGroup& group) {
     return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
 }
 
+int GetPatrolAfterSally(const TGroup& group) {
+    const int region = group.StartSubSpace;
+    TListGroups comingOut;
+    for (TGroup* other : GameSim->Regions->GetItem(region).Groups)
+        if (other->IsLand() && other->IsSheltered() && group.GetFaction()->IsEnemyOfUID(other->FactionUID) &&
+            IsGroupShown(*other))
+            comingOut.push_back(other);
+    return comingOut.empty() ? group.GetEnemyPatrol()
+                             : GameSim->Regions->GetEnemyInterceptValue(group.FactionUID, region, comingOut);
+}
+
 int GetNeedAfterSally(const TGroup& group) {
-    const int behindWalls = SumOver(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup& other) {
-        const bool comesOut = other.IsLand() && other.IsSheltered() && !other.HasFixedUnit() &&
-                              group.GetFaction()->IsEnemyOfUID(other.FactionUID) && IsGroupShown(other);
-        return comesOut ? other.GetPatrolValue() : 0;
-    });
-    return group.GetOpMobilityNeedAgainst(group.GetEnemyPatrol() + behindWalls);
+    return group.GetOpMobilityNeedAgainst(GetPatrolAfterSally(group));
 }
 
 int GetControlLacking(const TGroup& group, int region) {

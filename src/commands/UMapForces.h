@@ -40,8 +40,9 @@ int GetShownEnemyPower(const TRegionCmn& region, int kind);
 /// The player sees more enemies there than that power counts.
 bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind);
 
-/// The control of a region that the force needs to go there once the enemies whom the player sees behind walls, where
-/// it stands, have come out.
+/// The enemy's patrols where the force stands, once those whom the player sees behind walls there have come out.
+int GetPatrolAfterSally(const TGroup& group);
+/// The control of a region that it then needs to go there.
 int GetNeedAfterSally(const TGroup& group);
 /// That which it, or one whom it takes along, needs and may lack to get past the enemy's patrols; 0 when all may go.
 int GetControlLacking(const TGroup& group, int region);

@@ -6,7 +6,9 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
+#include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
+#include "presentation/parts/UStackTexts.h"
 #include "windows/Screens.h"
 #include "world/weather/UWeather.h"
 
@@ -579,6 +581,32 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
     EXPECT_TRUE(isTold());
     for (TGroup* patrol : patrols) patrol->SetInStructure(true);
     EXPECT_TRUE(isTold()) << "they may come out again";
+}
+
+TEST_F(DropOrders, ThoseBehindWallsHinderAsForecastOnceTheyComeOut) {
+    Own("CDV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
+    TListGroups garrison;
+    for (int patrol = 0; patrol < 8; ++patrol) garrison.push_back(&Raise("MRV", Lockspan, {"CavalryBrigade"}));
+    const auto move = [&](bool inside) {
+        for (TGroup* patrol : garrison) patrol->SetInStructure(inside);
+        army.ResetCaches();
+    };
+    std::set<int> needs;
+    for (const int control : {0, 40, 80}) {
+        Nation("MRV").Regions->At(Lockspan).SetControl(control);
+        GameSim->Regions->Update(Lockspan);
+        move(true);
+        const int patrols = GetPatrolAfterSally(army), need = GetNeedAfterSally(army);
+        ASSERT_EQ(army.GetEnemyPatrol(), 0);
+        EXPECT_THAT(DescribeMobility(army), testing::EndsWith(MarkNumber(patrols)));
+        move(false);
+        EXPECT_EQ(army.GetEnemyPatrol(), patrols);
+        EXPECT_EQ(army.GetOpMobilityNeed(), need);
+        needs.insert(need);
+    }
+    EXPECT_EQ(needs.size(), 3) << "control helps them";
 }
 
 TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {

@@ -449,15 +449,21 @@ TEST(ClassicPanels, TheTitleOfAForceLeavesOutWhatDoesNotFit) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
     TGroup& army = p.Force("First Army");
-    std::vector<std::string> texts;
-    for (int room = 600; room > 0; --room) {
-        const std::string text = FitStackSummary(army, false, Font::Text, room);
-        EXPECT_LT(TextWidthByFont(text, Font::Text), room);
-        if (texts.empty() || texts.back() != text) texts.push_back(text);
-    }
-    EXPECT_THAT(texts, testing::ElementsAre(" (5 units, power 520 with its commander) \x96 Lockspan",
-                                            " (5 units, power 520) \x96 Lockspan", " (5 units) \x96 Lockspan",
-                                            " (5 units)", ""));
+    const auto listTexts = [&](bool showsStrengths) {
+        std::vector<std::string> texts;
+        for (int room = 600; room > 0; --room) {
+            const std::string text = FitStackSummary(army, showsStrengths, Font::Text, room);
+            EXPECT_LT(TextWidthByFont(text, Font::Text), room);
+            if (texts.empty() || texts.back() != text) texts.push_back(text);
+        }
+        return texts;
+    };
+    EXPECT_THAT(listTexts(false), testing::ElementsAre(" (5 units, power 520 with its commander) \x96 Lockspan",
+                                                       " (5 units, power 520) \x96 Lockspan",
+                                                       " (5 units) \x96 Lockspan", " (5 units)", ""));
+    EXPECT_THAT(listTexts(true),
+                testing::ElementsAre(" 14493 men, 3082 horses, 12 guns \x96 Lockspan",
+                                     " 14493 men, 3082 horses, 12 guns", " 14493 men, 3082 horses", " 14493 men", ""));
 }
 
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {

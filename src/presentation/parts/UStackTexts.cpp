@@ -7,7 +7,6 @@
 #include "forces/groups/UPassengers.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/URuleModes.h"
@@ -83,13 +82,23 @@ std::string DescribeFreedom(const TGroup& group) {
                       enemies = MarkNumber(group.GetEnemyPatrol()), held = GetFixedText(group);
     if (held.empty() && group.IsLand()) {
         const int need = group.GetOpMobilityNeed(), laterNeed = GetNeedAfterSally(group);
-        return need != 0 ? FormatLocal(strOpMobilityHintLand, {MarkNumber(need), patrols, evasion, enemies})
-               : laterNeed != 0
-                   ? FormatLocal(GetLocalString("strMayBeHeld"), {MarkNumber(laterNeed), patrols, evasion, enemies})
-                   : FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+        if (need != 0) return FormatLocal(strOpMobilityHintLand, {MarkNumber(need), patrols, evasion, enemies});
+        if (laterNeed == 0) return FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
+        const std::string laterEnemies = MarkNumber(GetPatrolAfterSally(group));
+        return FormatLocal(GetLocalString("strMayBeHeld"), {MarkNumber(laterNeed), patrols, evasion, laterEnemies});
     }
     const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
     return held.empty() ? watch : Concat(held, "\xA7", watch);
+}
+
+/// Whole parts of a list, as many as fit.
+std::string FitParts(std::string text, std::string_view fontID, int room) {
+    while (TextWidthByFont(text, fontID) >= room) {
+        const std::size_t end = text.rfind(", ");
+        if (end == text.npos) return "";
+        text.erase(end);
+    }
+    return text;
 }
 
 } // namespace
@@ -106,9 +115,7 @@ std::string FitStackSummary(const TGroup& group, bool showsStrengths, std::strin
     for (const auto& [strength, place] : steps)
         if (const std::string text = at(strengths, strength) + at(places, place); TextWidthByFont(text, fontID) < room)
             return text;
-    return TextWidthByFont(strengths.back(), fontID) < room ? strengths.back()
-           : showsStrengths                                 ? ShortenSentence(strengths.back(), fontID, room)
-                                                            : "";
+    return FitParts(strengths.back(), fontID, room);
 }
 
 std::string TellHiding(const TGroup& group) {

@@ -420,7 +420,8 @@ public:
     TSubUnit* GetBestLeaderInRegion(const TFaction& faction, int region, Relation relation) const;
     TGroup* GetBestLeaderGroup(int region, const TFaction& faction, Relation relation) const;
     int GetFriendlyPatrolValue(int factionUID, int region) const;
-    int GetEnemyInterceptValue(int factionUID, int region) const;
+    /// `comingOut`: those behind walls who are counted as if they had left them.
+    int GetEnemyInterceptValue(int factionUID, int region, const TListGroups& comingOut = {}) const;
     int GetGarrisonStrength(int region, BareLeaders leaders = BareLeaders::Ignored) const; ///< elements
     static int GetStructureDefence(const TStructure& structure); ///< the garrison that it has room for
     enum class Firing : bool { Besiegers, Garrison };

@@ -192,12 +192,13 @@ int TRegionCmns::GetFriendlyPatrolValue(int factionUID, int region) const {
     return watch.Total();
 }
 
-int TRegionCmns::GetEnemyInterceptValue(int factionUID, int region) const {
+int TRegionCmns::GetEnemyInterceptValue(int factionUID, int region, const TListGroups& comingOut) const {
     TWatch watch{region};
     if (const TStructure* fort = GetFortStructure(region); fort && fort->Faction->IsEnemyOfUID(factionUID))
         watch.AddFort(*fort);
     for (const TGroup* group : GetItem(region).Groups)
-        if (IsEnemyOf(*group, factionUID) && IsOnPatrol(*group, region) && !group->HasFixedUnit()) {
+        if (IsEnemyOf(*group, factionUID) && (IsOnPatrol(*group, region) || Contains(comingOut, group)) &&
+            !group->HasFixedUnit()) {
             watch.Value += group->GetPatrolValue();
             watch.Controller = group->GetFaction();
         }
