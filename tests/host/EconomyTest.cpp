@@ -339,9 +339,13 @@ TEST_F(Treasury, WhatCannotBePaidIsNews) {
     Cdv.SetForcePool(brigade, 3);
     Cdv.ChangeActorCount(brigade, 2);
     Request(Cdv, Actor::FirstMinorityPolicy, {.Cost = {.Money = 1}, .Title = "Schools for all"});
+    TComplexActor investment;
+    investment.SubType = Concat(Westland);
+    investment.Count = 1;
+    Cdv.ChangeComplexActorBuilt(Actor::AreaInvestment, investment);
     Cdv.SetMoney(0);
     ASSERT_TRUE(Host().CheckGameActorsTransaction());
-    EXPECT_EQ(CountMessages("CDV", "strOrderUnpaid"), 2);
+    EXPECT_EQ(CountMessages("CDV", "strOrderUnpaid"), 3);
 }
 
 TEST_F(Treasury, PrisonersGoHomeOnlyWhenBothSidesAgree) {

@@ -155,9 +155,9 @@ private:
 
 } // namespace
 
-void TellOfUnpaidOrder(const TFaction& faction, std::string_view name) {
+void TellOfUnpaidOrder(const TFaction& faction, std::string_view name, MessageCategory category) {
     if (EmptyIfNull(name).empty()) return;
-    faction.Events->AddMessage("strOrderUnpaid", NoUID, MessageCategory::Politics, {GetLocalString(name)});
+    faction.Events->AddMessage("strOrderUnpaid", NoUID, category, {GetLocalString(name)});
 }
 
 void TFaction::ChangeActorCount(int actorUID, int delta) {

@@ -1,6 +1,7 @@
 // Game actors are the options of the ministries: loans, drafts, replacements, policies.
 #pragma once
 
+#include "factions/messages/UMessageTypes.h"
 #include "foundation/UActorRecords.h"
 #include "rules/UCosts.h"
 
@@ -56,7 +57,8 @@ constexpr bool IsGenericOption(int uid) {
 class TFaction;
 
 /// Tells a faction that nothing comes, or not yet, of what it has ordered. `name` is a text or its key.
-void TellOfUnpaidOrder(const TFaction& faction, std::string_view name);
+void TellOfUnpaidOrder(const TFaction& faction, std::string_view name,
+                       MessageCategory category = MessageCategory::Politics);
 
 struct TAvailableActor {
     int ActiveUID = -1;

@@ -87,7 +87,8 @@ public:
         for (int left = std::min(requested, room); left > 0; --left) {
             TRegion* view = Faction.ChooseRecruitRegion(def);
             if (!view) return;
-            if (!TryToPay(Faction, Faction.GetUnitDefCost(def.UID))) return TellOfUnpaidOrder(Faction, def.Name);
+            if (!TryToPay(Faction, Faction.GetUnitDefCost(def.UID)))
+                return TellOfUnpaidOrder(Faction, def.Name, MessageCategory::Forces);
             TGroup& group = GroupFor(*view, def.GetKind());
             TUnit& unit = RaiseUnit(group, def.UID);
             if (!unit.IsLeaderOnly()) {
@@ -157,7 +158,8 @@ bool Improve(TFaction& faction, const TRegion& view, const TStructure& city) {
 void Invest(TFaction& faction, const TActorOrder& order, const TArea& area) {
     const int level = order.Actor.Count;
     const TCosts cost = faction.GetAreaActorCost(area.UID, level);
-    if (AssetsAreEmpty(cost) || !TryToPay(faction, cost)) return;
+    if (AssetsAreEmpty(cost)) return;
+    if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, area.Name, MessageCategory::Economy);
 
     std::vector<const TStructure*> improved;
     for (int projects = level == 1 ? 3 : level == 2 ? 5 : 7; projects > 0; --projects) {
@@ -180,7 +182,7 @@ void BuyCapacity(TFaction& faction, int uid, TAssetUnitCosts (TFaction::*price)(
     const TMerchandise* capacity = Merchandises.TryGet(AssetMerchandise[asset]);
     if (AssetsAreEmpty(cost) || !capacity) return;
     for (int left = Repeats(count); left > 0; --left) {
-        if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, capacity->Name);
+        if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, capacity->Name, MessageCategory::Economy);
         faction.ChangeResource(capacity->UID, perPurchase);
     }
 }
