@@ -215,6 +215,17 @@ TEST_F(GroupCombat, WhoLeavesABattleHidesAsHeThenDoesWhoeverHasLookedAtHimBefore
     }
 }
 
+TEST_F(GroupCombat, ATownThatIsBuiltOrLostChangesAtOnceHowWellAForceHides) {
+    Foot.HideValue = 5;
+    const TGroup& army = Army({"LineBrigade"});
+    const int inTheOpen = army.GetHideValue(WeatherKind::Fair);
+    ASSERT_GT(inTheOpen, 2);
+    TStructure& town = Build("CDV", Home, "City");
+    EXPECT_EQ(army.GetHideValue(WeatherKind::Fair), 2);
+    Nation("CDV").Regions->At(Home).RemoveStructure(town);
+    EXPECT_EQ(army.GetHideValue(WeatherKind::Fair), inTheOpen);
+}
+
 TEST_F(GroupCombat, WhoHasToRetreatIsToldWhomHeWillNotJoin) {
     TGroup &friendly = Raise("CDV", Next, {"LineBrigade"}), &army = Army({"LineBrigade"});
     Attack(army);

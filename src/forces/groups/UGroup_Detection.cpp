@@ -33,8 +33,6 @@ int CalcHideValue(const TGroup& group, int weather) {
     if (size <= ldrCommandMaximaRank1 || passive) ++value;
     if (size > ldrCommandMaximaRank3 && group.CountElementsOfFamilies({ScreeningFamily}) < 4) --value;
     if (group.IsLand() && !RegionDefs.IsLandRegion(group.StartSubSpace)) --value;
-    if (!leadersOnly && !passive && GameSim->Regions->HasStructures(group.StartSubSpace))
-        value = std::min<std::int64_t>(value, 2);
     return AtLeastOne(value);
 }
 
@@ -95,7 +93,12 @@ int TGroup::GetDetectSea() const {
 }
 
 int TGroup::GetHideValue(int weather) const {
-    return Cached(Caches.HideValue, [&] { return CalcHideValue(*this, weather); });
+    constexpr int mostNearStructures = 2;
+    const int value = Cached(Caches.HideValue, [&] { return CalcHideValue(*this, weather); });
+    // Not cached, as others may build or destroy them at any time.
+    const bool isNearStructures = value > mostNearStructures && Posture != Posture::Passive &&
+                                  GameSim->Regions->HasStructures(StartSubSpace) && !IsLeadersOnly();
+    return isNearStructures ? mostNearStructures : value;
 }
 
 int TGroup::GetTerrainHideBonus(int weather) const {
