@@ -4,6 +4,7 @@
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/UConvert.h"
+#include "foundation/texts/ULocalize.h"
 #include "host/economy/UActorOrders.h"
 #include "host/economy/UEconomyPhase.h"
 #include "host/military/UMilitaryPhase.h"
@@ -159,7 +160,10 @@ void Invest(TFaction& faction, const TActorOrder& order, const TArea& area) {
     const int level = order.Actor.Count;
     const TCosts cost = faction.GetAreaActorCost(area.UID, level);
     if (AssetsAreEmpty(cost)) return;
-    if (!TryToPay(faction, cost)) return TellOfUnpaidOrder(faction, area.Name, MessageCategory::Economy);
+    if (!TryToPay(faction, cost)) {
+        const std::string name = FormatLocal(GetLocalString("strInvestmentIn"), {area.Name});
+        return TellOfUnpaidOrder(faction, name, MessageCategory::Economy);
+    }
 
     std::vector<const TStructure*> improved;
     for (int projects = level == 1 ? 3 : level == 2 ? 5 : 7; projects > 0; --projects) {
