@@ -151,7 +151,15 @@ public:
         // Works yield for whoever builds them, and a foothold in the colonies serves him as well.
         if (isAbroad && !building.IsProdSite && !building.ColonialStructure)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
+        if (isAbroad && MayBeSeized())
+            hint.Warn("flag", FormatLocal(Text("strStrucMayBeSeized"), {Region.Owner->GetName()}));
         return hint;
+    }
+
+    /// As the host rolls for it each month.
+    bool MayBeSeized() const {
+        return !GameSim->Regions->IsColonialRegion(Region.UID) &&
+               Region.Owner->GetRelationship(Player) < Relationship::Allied;
     }
 
     TMapHint WriteFacts() const {
