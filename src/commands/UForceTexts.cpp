@@ -235,6 +235,11 @@ std::string TellJourney(int days, int delay) {
     return Concat(days, " ", days > 1 ? strDays : strDay);
 }
 
+std::string TellReach(const TGroup& army) {
+    const int reach = std::min(army.GetGHQBonus(GHQRangeFor::Actions), army.GetGHQBonus(GHQRangeFor::Stacks));
+    return FormatLocal(GetLocalString("strReachOfArmy"), {reach});
+}
+
 std::string GetTrainingDelay(const TUnit& unit) {
     const TGroup* group = unit.GetParentGroup();
     if (!rulCohesion || !group || !unit.HasMarkedElement()) return "";

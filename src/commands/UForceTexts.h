@@ -57,6 +57,8 @@ std::string TellPower(int power, const TSubUnit* commander);
 
 /// "4 days", or "4 to 10 days" when it may be late.
 std::string TellJourney(int days, int delay);
+/// How far from its army a corps can go.
+std::string TellReach(const TGroup& army);
 /// Why a unit in training needs longer than was foretold when it was raised; empty when nothing is in its way.
 std::string GetTrainingDelay(const TUnit& unit);
 /// Why it stays where it is, and for how long; empty for a unit that can move.

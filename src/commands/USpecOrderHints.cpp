@@ -1,6 +1,7 @@
 // The rules of the special orders, told to the player: the order as it runs, the offer to give it, or why it cannot be.
 #include "commands/USpecOrderHints.h"
 
+#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
@@ -382,7 +383,9 @@ Hint AttachHint(const TGroup& group) {
     if (!commander || !group.CanUseSpecOrder(AttachToGHQ)) return Tell(strAttachHQNo);
     const TGroup* army =
         GameSim->PlayerFaction->FindNearestGHQ(group.StartSubSpace, commander->GetNationTag(), WithinGHQRange::Yes);
-    return army ? Offer(FormatLocal(strAttachHQ, {army->GetName(), army->GetStartRegionName()})) : Tell(strAttachHQNo);
+    if (!army) return Tell(strAttachHQNo);
+    return Offer(
+        Concat(FormatLocal(strAttachHQ, {army->GetName(), army->GetStartRegionName()}), "\xA7", TellReach(*army)));
 }
 
 Hint DetachHint(const TGroup& group) {

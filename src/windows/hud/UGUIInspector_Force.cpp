@@ -29,11 +29,12 @@ std::string DescribeCorps(const TGroup& corps) {
     const TGroup* army = corps.GetGHQGroup();
     const TSubUnit* commander = corps.GetCommander();
     if (!army || !commander) return "";
-    if (commander->GHQStrBonus == 0 && commander->GHQOffBonus == 0 && commander->GHQDefBonus == 0)
-        return FormatLocal(strParentGHQNoBonusYet, {army->GetName(), army->GetStartRegionName()});
-    return FormatLocal(strParentGHQVariousInfos,
-                       {army->GetName(), army->GetStartRegionName(), MarkNumber(commander->GHQStrBonus),
-                        MarkNumber(commander->GHQOffBonus), MarkNumber(commander->GHQDefBonus)});
+    const bool isLedAlone = commander->GHQStrBonus == 0 && commander->GHQOffBonus == 0 && commander->GHQDefBonus == 0;
+    const std::string text =
+        FormatLocal(isLedAlone ? strParentGHQNoBonusYet : strParentGHQVariousInfos,
+                    {army->GetName(), army->GetStartRegionName(), MarkNumber(commander->GHQStrBonus),
+                     MarkNumber(commander->GHQOffBonus), MarkNumber(commander->GHQDefBonus)});
+    return Concat(text, "\xA7", TellReach(*army));
 }
 
 /// The generals whom a fleet carries do not command it.
