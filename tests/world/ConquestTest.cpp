@@ -61,6 +61,14 @@ TEST_F(Conquest, TheLossOfATownOpensItsOwnLine) {
         EXPECT_EQ(message->DisplayKind == MessageDisplay::PopUp, message == works) << message->GetDisplayText();
 }
 
+TEST_F(Conquest, ATownThatIsHandedOverHasNotFallen) {
+    Records().TransferRegion(Nation("MRV"), Nation("CDV"), Millbend, {.WithStructures = true});
+    EXPECT_EQ(Records().GetCityOwner(Millbend), &Nation("MRV"));
+    EXPECT_THAT(LogOf("CDV"), HasSubstr("from us"));
+    for (const TGameEvent* message : *Nation("CDV").Events)
+        EXPECT_NE(message->DisplayKind, MessageDisplay::PopUp) << message->GetDisplayText();
+}
+
 TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
     DeclareWar("MRV", "CDV");
     Build("CDV", Millbend, "Depot");

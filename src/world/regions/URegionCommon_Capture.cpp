@@ -96,10 +96,10 @@ void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& lose
     }
 }
 
-/// That of a town opens a page.
+/// That of a town opens a page, unless it was handed over.
 void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& taker, int day) {
     TGameEvent* message = loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
-    if (!message || !structure.IsCity()) return;
+    if (!message || !structure.IsCity() || IsGivenUpFreely(taker, loser)) return;
     message->DisplayKind = MessageDisplay::PopUp;
     message->Body = "strTownLostPage";
 }
