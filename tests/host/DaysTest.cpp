@@ -21,6 +21,18 @@ TEST_F(Campaign, AnArmyMarchesForTheDaysThatItsPathCosts) {
     EXPECT_EQ(CountMessages("CDV", MessageType::GroupArrived), 1);
 }
 
+TEST_F(Campaign, AnArmyIsToldWhenItsWayHasBeenClosedSinceItSetOut) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    Send(army, Ferrygate);
+    Own("ORM", Ferrygate);
+    Record(Ferrygate).LegitOwnerUID = Nation("ORM").UID;
+    GameSim->Regions->UpdateLegitOwners();
+    ASSERT_NE(Nation("CDV").GetEntryRestriction(Ferrygate, Traveller::Troops), 0);
+    PassDays(1, 2);
+    EXPECT_FALSE(army.IsMoving());
+    EXPECT_EQ(CountMessages("CDV", "strWayClosed"), 1);
+}
+
 /// Guns that fire on the map are shown for seconds, and the frames would start the next day.
 TEST_F(Campaign, NoDayBeginsWithinAnother) {
     struct TViewer : TDisplay {

@@ -142,8 +142,10 @@ int TGroup::GetMoveType() const {
 bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, ForceAction force) {
     if (IsEmpty()) return true;
     try {
-        if ((force == ForceAction::No && targetUID == StartSubSpace) || Units[0]->IsRegionClosed(StartSubSpace) ||
-            Units[0]->IsRegionClosed(targetUID)) {
+        const bool isClosed = Units[0]->IsRegionClosed(StartSubSpace) || Units[0]->IsRegionClosed(targetUID);
+        if (isClosed || (force == ForceAction::No && targetUID == StartSubSpace)) {
+            // It was open when the order was given.
+            if (isClosed && TurnIsBeingHosted() && IsMoving() && targetUID == EndSubSpace) TellOfClosedWay(*this);
             CancelMove();
             return true;
         }
