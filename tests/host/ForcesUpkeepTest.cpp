@@ -280,7 +280,8 @@ TEST_F(Campaign, NorDoesHeForceAMarchOrLayAnAmbush) {
     Send(marching, Ferrygate);
     const int hits = marching.GetTotalHits();
     Roll({1});
-    ASSERT_TRUE(Host().CheckSpecOrders());
+    ASSERT_TRUE(Host().CheckSpecOrders() && Host().CheckActivation());
+    EXPECT_EQ(CountMessages("CDV", "strOrdersHeldBack"), 2);
     EXPECT_EQ(waiting.Posture, Posture::Defensive);
     EXPECT_LE(waiting.Battle.Surprise, 0);
     EXPECT_EQ(CountMessages("CDV", MessageType::SpecAmbushSuccess), 0);

@@ -109,16 +109,18 @@ bool IsHeldBack(const TGroup& group) {
 }
 
 void SettleSpecialOrders(TGroup& group) {
-    if (group.IsLeadersOnly() || IsHeldBack(group)) {
+    if (group.IsLeadersOnly()) {
         group.SetSpecOrder(SpecialOrder::ForcedMarch, false);
         group.SetSpecOrder(SpecialOrder::Ambush, false);
     }
     // Whoever is on the march lies in wait for nobody, and does not fight worse for an ambush that has failed. A march
     // may have been taken back; whoever waits for others, and follows them later in the month, takes his time.
     group.SetSpecOrder(group.IsMoving() ? SpecialOrder::Ambush : SpecialOrder::ForcedMarch, false);
-    if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
-    if (group.Killed) return;
-    if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);
+    if (!IsHeldBack(group)) { // else it is about to lose them, and to be told so
+        if (group.HasSpecOrder(SpecialOrder::ForcedMarch)) ForceMarch(group);
+        if (group.Killed) return;
+        if (group.HasSpecOrder(SpecialOrder::Ambush)) LayAmbush(group);
+    }
     if (group.HasSpecOrder(SpecialOrder::DestroyRail)) TearUpRails(group);
 }
 
@@ -129,14 +131,24 @@ bool HasNoTroops(const TGroup& group) {
            !AnyWhere(group.Units, [](TUnit* unit) { return unit->HasTroopsWithLeader(); });
 }
 
-void HoldBack(TGroup& group) {
+/// That nobody storms is told with the attack.
+void DropHeldOrders(TGroup& group) {
     using namespace SpecialOrder;
-    const bool offensive = group.Posture == Posture::Offensive;
-    if (!offensive && !group.HasAnySpecOrder() && !group.IsMoving()) return;
+    const TIntList given = group.SpecOrders;
     group.SetOrderList({EnterStructure, Entrench,      BuildFort,     BuildDepot,     Sortie,
                         Delayed,        SynchMove,     DistantUnload, CreateGHQ,      DismissGHQ,
                         AttachToGHQ,    DetachFromGHQ, RailMove,      RiverTransport, RebuildRail,
                         CombineUnits,   PromoteLeader, DestroyRail,   Recruit,        StrategicRedeploy});
+    const auto isDropped = [&](int order) { return order != Assault && !group.HasSpecOrder(order); };
+    if (std::ranges::any_of(given, isDropped))
+        FactionOf(group).Events->AddMessage("strOrdersHeldBack", group.StartSubSpace, MessageCategory::Movement,
+                                            {group.GetName(), group.GetStartRegionName()});
+}
+
+void HoldBack(TGroup& group) {
+    const bool offensive = group.Posture == Posture::Offensive;
+    if (!offensive && !group.HasAnySpecOrder() && !group.IsMoving()) return;
+    DropHeldOrders(group);
     if (offensive) {
         const std::optional<TStance> own = group.Turn.OwnStance;
         const int engagement = group.GetROE();
