@@ -90,6 +90,14 @@ bool IsConverting(const TConversion& conversion) {
     });
 }
 
+/// As each does until the player has clicked its switch.
+bool IsConvertingInPart(const TConversion& conversion) {
+    return IsConverting(conversion) && std::ranges::any_of(ListConverted(conversion), [](int good) {
+               return GameSim->PlayerFaction->GetCurrentConversionPercentage(good) <
+                      Merchandises.Get(good)->MaxConversionPerc;
+           });
+}
+
 bool AreFactoriesRunning() {
     return std::ranges::any_of(GameSim->PlayerFaction->ListStructures(), [](const TStructure* structure) {
         return structure->GetDef().IsFarmMineOrIndustry() && structure->IsBuilt() && structure->IsActive();
@@ -475,7 +483,9 @@ void TGUIMinistryIndustry::FillSwitches() {
         button->Locked = !canConvert;
         button->HintWhenDisabled = true;
         canConvert ? button->ShowNormal() : button->ShowDisabled();
-        button->SetHint(GetLocalString(canConvert ? conversion.Hint : "strGUI_MI_NoCapital"));
+        const bool inPart = canConvert && IsConvertingInPart(conversion);
+        button->SetHint(Concat(GetLocalString(canConvert ? conversion.Hint : "strGUI_MI_NoCapital"),
+                               inPart ? "\xA7" + GetLocalString("strGUI_MI_InPart") : ""));
     }
 }
 
