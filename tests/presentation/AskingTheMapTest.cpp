@@ -36,6 +36,14 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     EXPECT_NE(region.find("Lockspan"), region.npos);
     EXPECT_NE(region.find("Woods"), region.npos);
 
+    // The winter hurts only those who march, or who find no shelter.
+    EXPECT_THAT(region, testing::HasSubstr("Marches in this weather"));
+    TRegion& home = GameSim->PlayerFaction->Regions->At(Rgn("Lockspan"));
+    const int control = std::exchange(home.Control, 40);
+    p.Point(Player::Region("Oakmantle"));
+    EXPECT_THAT(AskAt(p, Player::Region("Lockspan")), testing::HasSubstr("No shelter here"));
+    home.Control = control;
+
     const std::string army = AskAt(p, Player::Group("First Army"));
     ExpectPlainWords(army);
     EXPECT_NE(army.find("Osmund Harrowgate"), army.npos);

@@ -1,9 +1,9 @@
 // What weather and hard country cost the troops at the start of a turn.
 #include "host/military/UMilitaryPhase.h"
+#include "world/weather/UShelter.h"
 
 namespace {
 
-constexpr int ControlForShelter = 50;
 // The percent of the weather's damage that is left by each comfort.
 constexpr int WithSupplyTrain = 90, InDevelopedLand = 80, PerTrenchLevel = 80;
 constexpr int DevelopedTier = 2;
@@ -11,8 +11,7 @@ constexpr int DevelopedTier = 2;
 /// `home` is the view of the region's owner, when that is an ally.
 bool IsSheltered(const TGroup& group, const TRegion& home) {
     if (group.IsNaval()) return home.GetCmn().Structures.FindHarbor();
-    return group.IsLand() && home.Control >= ControlForShelter &&
-           (home.FindCity() || home.FindDepot() || home.FindFort());
+    return group.IsLand() && SheltersTroops(home);
 }
 
 int WeatherHitsOn(const TGroup& group, const TRegion* home) {

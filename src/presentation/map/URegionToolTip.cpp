@@ -24,10 +24,12 @@
 #include "presentation/map/UMapHint.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/weather/UShelter.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -173,7 +175,9 @@ public:
         if (GameSim->Weather->IsIcedUp(Region.UID))
             hint.Warn("snow", Text("strFactIcedUp"));
         else if (concernsUs && GameSim->Weather->GetHarshness(Region.UID) > 0)
-            hint.Warn("snow", Text(RegionDefs.IsWaterRegion(Region.UID) ? "strFactHarshSea" : "strFactHarsh"));
+            hint.Warn("snow", Text(RegionDefs.IsWaterRegion(Region.UID) ? "strFactHarshSea"
+                                   : IsShelter()                        ? "strFactHarshMarch"
+                                                                        : "strFactHarsh"));
         return hint;
     }
 
@@ -214,8 +218,8 @@ private:
     void AddWorthTo(TMapHint& hint) const {
         const bool isOurs =
             Player.IsObjectiveRegion(Region.UID) || GameSim->Regions->IsObjectiveHeld(Player, Region.UID);
-        if (isOurs && Region.VP > 0)
-            hint.Add("star", FormatLocal(Text("strFactObjective"), {Emphasize(Region.VP)}));
+        if (const int points = Region.VP + GetPointsATurn(Player, Region.UID); isOurs && points > 0)
+            hint.Add("star", FormatLocal(Text("strFactObjective"), {Emphasize(points)}));
         else if (isOurs)
             hint.Add("star", Text("strFactPlainObjective"));
         else if (Region.VP > 0)
@@ -273,6 +277,11 @@ private:
             hint.Add("swords", Text("strFactEnemyUnknown"));
         else if (GameSim->IsRegionFogged(Region.UID))
             hint.Add("eye", strInFoW);
+    }
+
+    bool IsShelter() const {
+        const TFaction* owner = GameSim->Regions->GetStructureOwner(Region.UID);
+        return owner && owner->IsAllyOf(Player) && SheltersTroops(owner->Regions->At(Region.UID));
     }
 
     std::string GetPatrolsWarning(const TGroup& group) const {
