@@ -59,6 +59,8 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
     p.Screenshot("battle-planner-chosen");
+    EXPECT_THAT(TextOf("GUIBattlePlanner.lbOurPlanTold"), testing::HasSubstr("80%"))
+        << "70, and 10 for rested troops, of whom there is one force";
     choose("btnOurDeploy", "Left_Plan_Balanced.png");
     p.Wait(2);
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
@@ -120,6 +122,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     }
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan0"), testing::StartsWith("1: Forward Deployment"));
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains("On good ground"))) << "in the prairie";
     p.Click("GUIAdvBattleReport.btn_State2");
     p.Wait(3);
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::StartsWith("Forward Deployment\xA7"));

@@ -26,13 +26,6 @@ bool EnemyPlanHolds(const TGroup* group) {
     return enemyLeader && enemyLeader->GetGroup()->Battle.BattlePlan == PlanResult::Succeeded;
 }
 
-int UncounteredChance(const TBattlePlanDef& plan, const TSubUnit* leader, const TGroup* group) {
-    int chance = plan.SuccessBase;
-    if (leader && group) chance += plan.SuccessLdr.ChangeFor(leader->GetRatingFor(group->Posture));
-    if (group) chance += plan.SuccessCoh.ChangeFor(group->GetCohesionPercent());
-    return chance;
-}
-
 } // namespace
 
 void TBattlePlans::Clear() {
@@ -107,13 +100,20 @@ const TBattlePlanDef* TBattlePlans::GetFollowedPlan(int index, const TSubUnit& e
     return group ? BattlePlanDefs.GetBranch(plan, group->Battle.BattlePlan) : plan;
 }
 
+int TBattlePlans::GetUncounteredChance(const TBattlePlanDef& plan, const TSubUnit* leader, const TGroup* group) {
+    int chance = plan.SuccessBase;
+    if (leader && group) chance += plan.SuccessLdr.ChangeFor(leader->GetRatingFor(group->Posture));
+    if (group) chance += plan.SuccessCoh.ChangeFor(group->GetCohesionPercent());
+    return chance;
+}
+
 int TBattlePlans::RollPlan(int index, TPlanSide side, const TSubUnit* leader, TGroup* group) {
     const TBattlePlanDef* plan = GetPlanDef(index, side);
     if (!plan) return PlanResult::Failed;
 
     const TBattlePlanDef* enemyPlan = GetPlanDef(index, Opposite(side));
     const bool opposed = enemyPlan && plan->IsCounterPlan(enemyPlan->UID) && EnemyPlanHolds(group);
-    const int chance = UncounteredChance(*plan, leader, group);
+    const int chance = GetUncounteredChance(*plan, leader, group);
     const int roll = Dice(100);
 
     const bool succeeded = roll <= chance + (opposed ? enemyPlan->CounterValue : 0);

@@ -40,6 +40,8 @@ public:
     /// The plan that bears on the element, after what its group has made of it; nothing when there is none.
     const TBattlePlanDef* GetFollowedPlan(int index, const TSubUnit& element) const;
 
+    /// In percent, that the group carries out the plan in a round. Beyond 100 it can bear some opposition.
+    static int GetUncounteredChance(const TBattlePlanDef& plan, const TSubUnit* leader, const TGroup* group);
     /// Tries the side's plan for one group and gives a PlanResult, which the caller keeps in the group.
     int RollPlan(int index, TPlanSide side, const TSubUnit* leader, TGroup* group);
 

@@ -468,6 +468,7 @@ private:
         const TSideSummary& summary = SideOf(side);
         const auto isShown = [&](const TMark& mark) {
             if (HasWords(MarkStep) && (summary.*mark.Value == 0 || IsCompared(mark.Value))) return false;
+            if (mark.Value == &TSideSummary::ElementsDefending && !HasGroundToDefend(Report.Battle)) return false;
             const bool always = mark.Shown == TMark::Always || (mark.Shown == TMark::OnLand && !IsNaval());
             return always || summary.*mark.Value > 0;
         };

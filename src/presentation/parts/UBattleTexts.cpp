@@ -96,6 +96,17 @@ std::string GetBattlePlaceAndDate(const TReadReport& report) {
     return place == name ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
 }
 
+bool HasGroundToDefend(const TBattleSummary& battle) {
+    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(battle.RegionUID);
+    const int weather = battle.WeatherID;
+    for (int subType = 0; terrain && subType < TTerrainDef::SubTypeCount; ++subType)
+        if (terrain->GetATKFire(weather, subType) < terrain->GetDEFFire(weather, subType) ||
+            terrain->GetATKProt(weather, subType) < terrain->GetDEFProt(weather, subType) ||
+            terrain->GetATKTQ(weather, subType) < terrain->GetDEFTQ(weather, subType))
+            return true;
+    return false;
+}
+
 int GetPercentOfBoth(int ours, int theirs) {
     constexpr double whole = 100;
     constexpr int even = 50;

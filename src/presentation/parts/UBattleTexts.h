@@ -33,6 +33,9 @@ std::string GetBattleDate(const TReadReport& report);
 std::string GetBattleOutcome(const TReadReport& report);
 std::string GetBattlePlaceAndDate(const TReadReport& report);
 
+/// Whether the land where it was fought is of use to those who defend it: open country is not.
+bool HasGroundToDefend(const TBattleSummary& battle);
+
 /// How much of both there is on our side, in percent; half when there is nothing on either.
 int GetPercentOfBoth(int ours, int theirs);
 /// The balance that shows it.

@@ -92,7 +92,7 @@ struct TSign {
 using TSigns = std::vector<TSign>;
 
 /// What nearly everybody has comes last: there may be no room for all.
-TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea) {
+TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea, bool hasGround) {
     return {
         {atSea ? "navalsurprise" : "ambush", "Surprise", "Fail", side.MeanHideValue, 0, true, true},
         {"cross", "Crossed", "", side.ElementsCrossing, 0, true, true, false, true},
@@ -100,7 +100,7 @@ TSigns ListSigns(const TSideSummary& side, const TSideSummary& other, bool atSea
         {"city", "Cs", "Fail", side.ShelteredPercent, 0, !atSea, true},
         {"navalweather", "Wind", "Fail", side.MeanNavalPosition > other.MeanNavalPosition, 0, atSea, true},
         {"entranch", "Trench", "Fail", side.MeanEntrenchment, 0, !atSea, true},
-        {"terrain", "Ground", "", side.ElementsDefending, 0, !atSea},
+        {"terrain", "Ground", "", side.ElementsDefending, 0, !atSea && hasGround},
         {"march", "Retreat", "None", side.RetreatDecisions, side.GroupsCornered, !atSea, false, false, true},
         {"prisoners", "Prisoners", "Fail", other.ConscriptsLost, side.ElementsCaptured, !atSea && rulPrisoners},
         {"rout", "Routed", "Fail", side.ElementsRouted, 0, !atSea && rulCohesion, false, false, true},
@@ -390,7 +390,8 @@ void TBattleReportWindow::FillSigns(Signs shown) const {
 void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other,
                                     Signs shown) const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
-    const TSigns signs = ListSigns(side, other, atSea), theirs = ListSigns(other, side, atSea);
+    const bool hasGround = HasGroundToDefend(Battle);
+    const TSigns signs = ListSigns(side, other, atSea, hasGround), theirs = ListSigns(other, side, atSea, hasGround);
     int places = 0, place = 0;
     while (Find(Concat("imgSign", whose, places), Missing::Ignore)) ++places;
     const auto show = [&](const TSign& sign) {

@@ -174,6 +174,18 @@ bool TGUIBattlePlanner::CanSeeEnemyChoice() const {
     return RateGeneral(*Enemy.Leader) < RateGeneral(*Own.Leader);
 }
 
+/// In percent, that all of our forces carry out the plan in a round: when one fails, nobody has a plan any more.
+int TGUIBattlePlanner::GetChance(const TBattlePlanDef& plan) const {
+    double chance = 100;
+    for (const TGroup* group : GameSim->Regions->GetItem(Region).Groups) {
+        const TFaction& faction = *group->GetFaction();
+        if (TBattlePlans::GetSideOf(faction) != TPlanSide::A) continue;
+        if (const TSubUnit* leader = GameSim->Regions->GetBestLeaderInRegion(faction, Region, Relation::Allied))
+            chance *= std::clamp(TBattlePlans::GetUncounteredChance(plan, leader, group), 0, 100) / 100.0;
+    }
+    return Round(chance);
+}
+
 // --- Showing it
 
 void TGUIBattlePlanner::Fill() {
@@ -188,10 +200,10 @@ void TGUIBattlePlanner::Fill() {
         HideEnemyChoice();
 }
 
-/// In the room that the cards leave, if there is enough.
-void TGUIBattlePlanner::TellBeside(std::string_view cards, std::string_view label, std::string_view text) const {
+/// The first of the texts that fits into the room that the cards leave.
+void TGUIBattlePlanner::TellBeside(std::string_view cards, std::string_view label, const Lines& texts) const {
     constexpr int gap = 12, leastWidth = 150;
-    auto* told = Find(label);
+    auto* told = Find<TZekLabel>(label);
     const auto* first = Find(Concat(cards, 0));
     if (!told || !first) return;
     const int right = told->Left + told->Width;
@@ -200,11 +212,18 @@ void TGUIBattlePlanner::TellBeside(std::string_view cards, std::string_view labe
         if (card.Visible) told->Left = card.Left + card.Width + gap;
     });
     told->Width = right - told->Left;
-    SetText(label, told->Width >= leastWidth ? text : "");
+    told->SetCaption("");
+    for (const std::string& text : told->Width >= leastWidth ? texts : Lines()) {
+        told->SetCaption(text);
+        if (told->GetTextHeight() <= told->Height) return;
+    }
 }
 
 void TGUIBattlePlanner::FillOwnChoice() {
     const bool deployed = Own.Deployment != NoUID, planned = Own.Plan != NoUID;
+    const auto tellChance = [&](const TBattlePlanDef& plan) {
+        return FormatLocal(GetLocalString("strGUI_BP_Chance"), {GetChance(plan)});
+    };
     const auto show = [&](std::string_view family, const std::vector<int>& plans, int chosen, auto choose) {
         HidePlanCards(family, 0);
         int place = 0;
@@ -216,7 +235,7 @@ void TGUIBattlePlanner::FillOwnChoice() {
             };
             if (!FillPlanCard(family, place++, CardSide::Left, CardSize::Medium,
                               {.Plan = &plan,
-                               .Hint = DescribePlan(plan),
+                               .Hint = Concat(DescribePlan(plan), plan.Deployments ? "\xA7" + tellChance(plan) : ""),
                                .Action = pick,
                                .RimPicture = chosen == uid ? ChosenRim : PlainRim}))
                 return;
@@ -226,11 +245,14 @@ void TGUIBattlePlanner::FillOwnChoice() {
     std::vector<int> plans = deployed ? ListPlans(Own) : std::vector<int>();
     SortByFitness(Own, plans);
     show("btnOurPlan", plans, Own.Plan, [this](int uid) { Choose(Own.Deployment, uid); });
-    const auto tell = [](int chosen, std::string_view otherwise) {
-        return chosen == NoUID ? GetLocalString(otherwise) : BattlePlanDefs.Get(chosen)->Text;
-    };
-    TellBeside("btnOurDeploy", "lbOurDeployTold", tell(Own.Deployment, "strGUI_BP_DeployTold"));
-    TellBeside("btnOurPlan", "lbOurPlanTold", deployed ? tell(Own.Plan, "strGUI_BP_BPTold") : "");
+    TellBeside("btnOurDeploy", "lbOurDeployTold",
+               {deployed ? BattlePlanDefs.Get(Own.Deployment)->Text : GetLocalString("strGUI_BP_DeployTold")});
+    if (planned) {
+        const TBattlePlanDef& plan = *BattlePlanDefs.Get(Own.Plan);
+        TellBeside("btnOurPlan", "lbOurPlanTold", {Concat(plan.Text, "\xA7", tellChance(plan)), tellChance(plan)});
+    } else {
+        TellBeside("btnOurPlan", "lbOurPlanTold", {deployed ? GetLocalString("strGUI_BP_BPTold") : ""});
+    }
 
     SetText("lbOurDeployText", deployed ? NameChoice("strGUI_BP_DeploySelected", Own.Deployment)
                                         : GetLocalString("strGUI_BP_DeploySelect"));
@@ -276,9 +298,9 @@ void TGUIBattlePlanner::FillEnemyChoice() {
     if (!counters.empty() && !evens.empty())
         counters.push_back(FormatLocal(GetLocalString("strGUI_BP_Even"), {Join(evens, ", ")}));
     TellBeside("btnEnmPlan", "lbEnmPlansTold",
-               !ownPlan           ? ""
-               : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats")
-                                  : Join(counters, "\xA7"));
+               {!ownPlan           ? ""
+                : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats")
+                                   : Join(counters, "\xA7")});
     SetText("lbEnmCounters", GetLocalString(counters.empty() ? "strGUI_BP_EnemyPlans" : "strGUI_BP_Counters"));
     SetText("lbEnmPlanText",
             Concat(GetLocalString("strGUI_BP_EnemySelected"), " ", deployment.Text, "\xA7",

@@ -40,8 +40,9 @@ private:
     void CommitBattlePlans();
     bool GoesOnAsBefore();
     bool CanSeeEnemyChoice() const;
+    int GetChance(const TBattlePlanDef& plan) const;
 
-    void TellBeside(std::string_view cards, std::string_view label, std::string_view text) const;
+    void TellBeside(std::string_view cards, std::string_view label, const Lines& texts) const;
     void FillOwnChoice();
     void FillEnemyChoice();
     void HideEnemyChoice();
