@@ -4,6 +4,7 @@
 #include "foundation/UGlobConst.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UMerchandise.h"
@@ -93,6 +94,11 @@ std::string DescribeEffect(std::string text, int value, const std::string& scope
     return FormatLocal(text, {scope});
 }
 
+std::string MarkGain(const std::string& effect) {
+    const std::size_t colon = effect.rfind(": ");
+    return colon == effect.npos ? effect : effect.substr(0, colon + 2) + WithSign(effect.substr(colon + 2));
+}
+
 } // namespace
 
 TFactionMods FactionMods;
@@ -121,6 +127,12 @@ std::string TFactionMod::GetEffectText() const {
     for (const auto& [number, value] : Modifiers)
         text += DescribeEffect(GetLocalString(Concat("strFMText", number)), value, scope) + BlockDelimiter;
     return text;
+}
+
+std::string TFactionMod::GetSignedEffectText() const {
+    Lines effects = SplitToList(GetEffectText(), BlockDelimiter);
+    std::ranges::transform(effects, effects.begin(), MarkGain);
+    return Join(effects, std::string(1, BlockDelimiter));
 }
 
 TFactionMods::TFactionMods() : TDefList(ListInfo) {}

@@ -96,12 +96,6 @@ std::string DescribeParts(int level, int count) {
                        {count});
 }
 
-/// "Offensive fire: +15%".
-std::string MarkGain(const std::string& effect) {
-    const std::size_t colon = effect.rfind(": ");
-    return colon == effect.npos ? effect : effect.substr(0, colon + 2) + WithSign(effect.substr(colon + 2));
-}
-
 } // namespace
 
 TGUICustomReport::TGUICustomReport() : TGUITable("GUICustomReport", "") {
@@ -455,9 +449,8 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
 /// The first two of its changes, a line for each. The hint has them all.
 void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label) const {
     constexpr int most = 2;
-    Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
+    Lines effects = SplitToList(modifier.GetSignedEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
-    std::ranges::transform(effects, effects.begin(), MarkGain);
     const auto show = [&](int count) {
         Lines shown(effects.begin(), effects.begin() + count);
         if (count < CountOf(effects))
@@ -472,7 +465,7 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
     const TFactionMod& modifier = *FactionMods.Get(row.Numbers[2]);
     if (auto* image = Find<TZekImage>("imgEntityIcon" + place)) {
         image->SetImage(row.Texts[1]);
-        std::string effects = modifier.GetEffectText();
+        std::string effects = modifier.GetSignedEffectText();
         if (effects.starts_with(BlockDelimiter)) effects.erase(0, 1); // the line break before the first
         image->SetHint(effects);
         if (auto* label = Find<TZekLabel>("lbEffect" + place)) {
