@@ -100,7 +100,9 @@ struct TRetreat {
             if (attacking && brokeOff && Round == 0) {
                 CalledOff = true;
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(),
-                                      group.IsSupportOnly() ? "strKeptAway" : "strShunBattle");
+                                      !group.IsSupportOnly()          ? "strShunBattle"
+                                      : marching && !group.IsMoving() ? "strHaltedForEnemy"
+                                                                      : "strKeptAway");
             } else if (marching && !group.IsMoving()) {
                 TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
             } else if (!garrison && group.IsSheltered()) {

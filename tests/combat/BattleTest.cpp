@@ -208,6 +208,18 @@ TEST_F(Battle, ASupplyTrainHasNoAttackToCallOff) {
     EXPECT_GT(kept, 0);
 }
 
+TEST_F(Battle, ASupplyTrainThatStopsItsMarchForTheEnemySaysSo) {
+    sysDebugAlwaysWantRetreat = 0;
+    TGroup& wagons = Attacking(Army("CDV", Field, 1, "SupplyTrain"));
+    wagons.SetTarget(Army("MRV", Field, 3, "LineBrigade"));
+    wagons.Path = {Field, Rgn("Lockspan")};
+    wagons.SetDestination(Rgn("Lockspan"));
+    ASSERT_TRUE(wagons.IsMoving());
+    Engine.CheckRetreats(Field, WeatherKind::Fair, 0, 1, 0);
+    EXPECT_FALSE(wagons.IsMoving());
+    EXPECT_EQ(CountMessages(Blue, "strHaltedForEnemy"), 1);
+}
+
 TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
     int ended = 0;
     for (int seed = 1; seed <= 40; ++seed) {
