@@ -241,7 +241,7 @@ private:
             lines.push_back(FormatLocal(GetLocalString("rgd_Desc_TurnAddedDurationNewTT"),
                                         {AsNumber(age), AsNumber(def.Duration - age)}));
         if (&faction == GameSim->PlayerFaction && (age == 0 || def.CanAbortPostRequest))
-            lines.push_back(GetLocalString("rgd_Msg_DecisionCanRemove"));
+            lines.push_back(GetLocalString(age == 0 ? "rgd_Msg_DecisionCanRemove" : "rgd_Msg_DecisionCanEnd"));
         lines.insert(lines.end(), {" ", def.Text, " ", def.GetDescription()});
         return lines;
     }
