@@ -20,5 +20,5 @@ TEST_F(Books, TellOfPrestigeLostForWantOfFuelInTheSameTurn) {
     ASSERT_TRUE(GameSim->Host->CheckPowerConsumption());
     ASSERT_LT(nation.GetVP(), before);
     EXPECT_THAT(GetVPHistoryText(nation),
-                testing::HasSubstr(Concat("Unpaid upkeep: @", nation.GetVP() - before, "\xA7")));
+                testing::HasSubstr(Concat("Unpaid fuel: @", nation.GetVP() - before, "\xA7")));
 }
