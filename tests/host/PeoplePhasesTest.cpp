@@ -207,6 +207,7 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Palmreach"), {.FromFaction = Region("Palmreach").Owner->UID});
     ASSERT_EQ(Region("Palmreach").Owner, &Nation("CDV"));
     View("STU", "Palmreach").SetColonialCP(60);
+    View("STU", "Palmreach").SetColonialStatus(ColonyStatus::Influence);
     View("ORM", "Palmreach").SetColonialCP(30);
     GameSim->Regions->Update(Rgn("Palmreach"));
     Region("Palmreach").LegitOwnerUID = Nation("ORM").UID;
