@@ -183,6 +183,16 @@ TEST_F(Messages, OneLineTellsOfATownAndItsWorks) {
     EXPECT_EQ(Last().Name1, "Vigil, Fort Vigil, Grain Farms");
 }
 
+TEST_F(Messages, OneLineADayTellsWhomAForceFights) {
+    const int enemy = Nation("MRV").UID, region = Rgn("Millbend");
+    Log.MakeStartingFightEvent("First Army", enemy, region, 9);
+    for (const char* name : {"First Army", "Second Army", "Second Army"})
+        Log.MakeJoiningFightEvent(name, enemy, region, 9);
+    EXPECT_EQ(Log.Count(), 2);
+    Log.MakeJoiningFightEvent("First Army", enemy, region, 10);
+    EXPECT_EQ(Log.Count(), 3);
+}
+
 TEST_F(Messages, ReinforcementsListTheirUnits) {
     Log.MakeRenforcementEvent(std::vector(6, 7), Lines(6, "2&Guards"));
     EXPECT_EQ(Last().SoundIndex, Id("sndReinforce1"));

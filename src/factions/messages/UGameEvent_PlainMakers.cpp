@@ -181,7 +181,10 @@ void TGameEvents::MakeWeatherDamagesEvent(std::string_view group, int regionUID,
 // --- Battles
 
 void TGameEvents::MakeJoiningFightEvent(std::string_view group, int enemyUID, int regionUID, int day) {
-    Post(MessageType::JoiningFight, {.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group});
+    const TGameEventStruc fields{.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group};
+    for (const int told : {MessageType::StartingFight, MessageType::JoiningFight})
+        if (FindAlike(*this, told, fields, SameName::Yes)) return; // it fights already
+    Post(MessageType::JoiningFight, fields);
 }
 
 void TGameEvents::MakeStartingFightEvent(std::string_view group, int enemyUID, int regionUID, int day) {
