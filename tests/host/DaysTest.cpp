@@ -398,6 +398,15 @@ TEST_F(Campaign, ADisbandedGroupIsGoneByTheLastDayAndRefundedAtHome) {
     EXPECT_EQ(Nation("CDV").GetVP(), 100);
 }
 
+TEST_F(Campaign, WhoIsHeldInPlaceBeforeHeIsDisbandedIsToldOnceThatHeStays) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    army.SetSpecOrder(SpecialOrder::Destruct, true);
+    army.SetUnitsFixed(2);
+    Repeat(&THost::CheckSpecOrdersByStep, 1, DaysPerTurn);
+    EXPECT_FALSE(army.Killed);
+    EXPECT_EQ(CountMessages("CDV", "strNotDisbanded"), 1);
+}
+
 TEST_F(Campaign, AnInvaderFightsAndTakesTheTown) {
     Own("MRV", Ferrygate);
     GameSim->Regions->TransfertStruc(Nation("MRV"), Ferrygate, {});

@@ -158,6 +158,15 @@ void WorkForADay(TGroup& group, int day) {
 
 // --- Disbanding, surrender and landing
 
+/// An enemy or a quarantine may have kept it since it was told to.
+bool MayDisband(TGroup& group) {
+    if (!group.HasSpecOrder(SpecialOrder::Destruct)) return false;
+    if (HoldsUsable(group, SpecialOrder::Destruct)) return true;
+    FactionOf(group).Events->AddMessage("strNotDisbanded", group.StartSubSpace, MessageCategory::Forces,
+                                        {group.GetName(), group.GetStartRegionName()});
+    return false;
+}
+
 void TellOfDisbanding(const TUnit& unit, TGameEvents& events, int regionUID) {
     const std::string name = unit.GetDisplayName();
     if (unit.GetKind() == ForceKind::Naval)
@@ -249,7 +258,7 @@ bool THost::CheckTimeUsingSpecOrders() {
 bool THost::CheckSpecOrdersByStep() {
     return NamedPhase({"CheckSpecOrdersByStep", "CheckSpecOrdersByStep", "CheckSpecOrders"}, [&] {
         ForEachGroup([&](TGroup& group) {
-            if (HoldsUsable(group, SpecialOrder::Destruct) && Day >= Dice(DaysPerTurn))
+            if (MayDisband(group) && Day >= Dice(DaysPerTurn))
                 Disband(group);
             else if (HoldsUsable(group, SpecialOrder::Surrender))
                 Capitulate(group);
