@@ -61,6 +61,7 @@ TEST_F(Society, BreadKeepsAPeopleContentThatWouldSinkWithoutIt) {
             ASSERT_TRUE(Host().CheckPopContentment() && Host().CheckNational_Colonial_Markets());
         }
         EXPECT_EQ(Region("Millbend").Contentment, fed ? 60 : 50);
+        EXPECT_GT(CountMessages("CDV", "strContentmentFalls"), 0);
     }
 }
 

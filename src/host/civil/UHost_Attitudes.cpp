@@ -219,7 +219,16 @@ bool THost::CheckPopMilitantism() {
 }
 
 bool THost::CheckPopContentment() {
-    return RegionPhase("CheckPopContentment", stcPopMiliContFreq, "Contentment check, Region ", UpdateContentment);
+    std::vector<std::pair<TFaction*, int>> before;
+    for (TFaction* faction : *GameSim->Factions)
+        before.emplace_back(faction, faction->GetAvgContentmentPerc(PopRegions::NationalOnly));
+    if (!RegionPhase("CheckPopContentment", stcPopMiliContFreq, "Contentment check, Region ", UpdateContentment))
+        return false;
+    for (const auto& [faction, last] : before)
+        if (const int now = faction->GetAvgContentmentPerc(PopRegions::NationalOnly); now < last)
+            faction->Events->AddMessage("strContentmentFalls", NoUID, MessageCategory::Economy,
+                                        {Concat(last), Concat(now)});
+    return true;
 }
 
 bool THost::CheckPopContentmentEffects() {

@@ -154,7 +154,8 @@ void TGUIAssetsBalance::FillSummary() const {
     if (auto* label = Find<TZekLabel>("lbPopContVal")) label->FontColor = isContent ? GoodColor : BadColor;
     SetText("lbInflation", WriteFigure(player.GetInflation(), Figure::Percent));
     SetText("lbStock", WriteFigure(player.GetTradeableStockValue()));
-    SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", WriteFigure(contentment, Figure::Percent)));
+    SetHint("imgPopCont", Concat(GetLocalString("strAvgContentment"), ": ", WriteFigure(contentment, Figure::Percent),
+                                 "\xA7", GetLocalString("strGUIBalance_ContentHint")));
     SetHint("imgInflation",
             Concat(GetLocalString("strInflation"), ": ", WriteFigure(player.GetInflation(), Figure::Percent)));
     SetHint("imgStock", Concat(GetLocalString("strStockPilesWorth"), ": ", player.GetTradeableStockValue(), Advice));
