@@ -1,6 +1,7 @@
 // Trade areas, offers and requests, prices and the blockade.
 #include "Nations.h"
 
+#include "factions/UFactionHistory.h"
 #include "factions/economy/UStockArrival.h"
 #include "world/map/URegionDefs.h"
 
@@ -121,6 +122,27 @@ TEST_F(Markets, NoSalesArePromisedToThePoorOrToTheEnemy) {
     EXPECT_EQ(sold(60, 59), 50) << "of 25, 25 and 10";
     DeclareWar("CDV", "ORM");
     EXPECT_EQ(sold(20, 20), 0);
+}
+
+TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) {
+    Cdv().AILevel = PlayedBy::Human;
+    ++GameSim->CurrentTurn;
+    const int gems = Mer("Gems");
+    Cdv().SetResource(gems, 100);
+    Cdv().ChangeResourceSold(Westland, gems, 20, MarketPrice, CapOffers::No);
+    Cdv().UpdateBalance();
+    Orm().SetCapital(10'000);
+    const struct {
+        int TurnsHosted, Wanted, SoldBefore, Sold;
+    } cases[] = {{0, 0, 0, 0}, {0, 15, 0, 15}, {1, 0, 0, 20}, {2, 20, 12, 12}, {2, 5, 12, 5}, {2, 20, 0, 0}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.TurnsHosted, " turns old, ", c.Wanted, " wanted, ", c.SoldBefore, " sold before"));
+        Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(TEcoResourceInfos::Lasting - c.TurnsHosted);
+        Orm().Trade.BuyRequests->Clear();
+        Orm().ChangeResourceBought(Westland, gems, c.Wanted, MarketPrice, ForceRequest::Yes);
+        Cdv().History->SetOverTurnsData(Stat::Traded + gems, GameSim->CurrentTurn - 1, -c.SoldBefore, Overwrite::Yes);
+        EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), -c.Sold);
+    }
 }
 
 TEST_F(Markets, PricesFollowOfferAndRequest) {

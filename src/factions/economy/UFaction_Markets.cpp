@@ -1,6 +1,7 @@
 // A faction's sell offers and buy requests, and the way of its goods to the markets and back.
 #include "factions/UFaction.h"
 
+#include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
@@ -96,6 +97,17 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
         const TEcoResourceInfos* request = other.FindBuyRequest(offer.AreaUID, offer.MerchUID);
         return !request || &other == &seller || other.IsEnemyOf(seller) ? 0 : GetPayable(other, *request, offered);
     });
+}
+
+/// Others see an offer once its first turn has been hosted, and order it in the second. Later on the last sales tell
+/// the most: a buyer's capital is often gone before he comes to this deal.
+int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
+    const int turnsHosted = offer.TurnsLeft == 1 ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
+    if (turnsHosted == 1) return offered;
+    const int payable = std::min(offered, SumPayableRequests(seller, offer, offered));
+    if (turnsHosted == 0) return payable;
+    const int traded = seller.History->GetOverTurnsData(Stat::Traded + offer.MerchUID, GameSim->CurrentTurn - 1);
+    return std::min(payable, std::max(0, -traded));
 }
 
 int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
@@ -256,8 +268,7 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
     for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
         if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
         const int offered = std::min(offer->Qty, ForecastAvailable(*this, production, usedByWorks, *offer));
-        const int sold = std::min(offered, SumPayableRequests(*this, *offer, offered));
-        if (sold > 0) sales.Add(*offer)->Qty = sold;
+        if (const int sold = ForecastSold(*this, *offer, offered); sold > 0) sales.Add(*offer)->Qty = sold;
     }
     return ExpectedDeals(sales, percent, -1);
 }

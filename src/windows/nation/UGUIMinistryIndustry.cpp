@@ -156,7 +156,7 @@ std::string TellTransactions(const TMerchandise& good) {
             ? TellHistory({{Stat::MoneyEarnedBySales, 1}, {Stat::MoneySpentOnPurchases, -1}}, "strIndusTransacHistory")
             : TellHistory({{Stat::Traded + good.UID, 1}}, "strIndusTransacHistory");
     return Concat(Line(isCapital ? "strIndusTransacCapital" : "strIndusTransac1"),
-                  Line("strIndusTransac2", {GameSim->ForecastSalesPercent}),
+                  Line("strIndusTransac2", {GameSim->ForecastSalesPercent}), Line("strIndusTransacNew"),
                   Line("strIndusTransac3", {GameSim->ForecastPurchasesPercent}),
                   pastTurns.empty() ? "" : Line("strIndusTransacPast") + pastTurns);
 }
