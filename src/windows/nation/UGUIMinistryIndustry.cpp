@@ -21,6 +21,7 @@
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
+#include "settings/USettings.h"
 #include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/structures/UStructures.h"
@@ -159,6 +160,22 @@ std::string TellTransactions(const TMerchandise& good) {
                   Line("strIndusTransac2", {GameSim->ForecastSalesPercent}), Line("strIndusTransacNew"),
                   Line("strIndusTransac3", {GameSim->ForecastPurchasesPercent}),
                   pastTurns.empty() ? "" : Line("strIndusTransacPast") + pastTurns);
+}
+
+/// In points of the nation's contentment.
+std::string WriteTaxMood(const TFaction& nation, Tax tax, int band) {
+    int burden = 0;
+    for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass)
+        burden += nation.GetAvgSocialPerc(socialClass, PopRegions::NationalOnly) *
+                  PopContentTaxMatrix[socialClass][band][static_cast<int>(tax)];
+    const int hundredths = -Round(burden / 100.0);
+    return Concat(hundredths > 0 ? "+" : "", FormatFixed(hundredths / 100.0, 2));
+}
+
+std::string TellTaxMoods(const TFaction& nation, Tax tax) {
+    const int most = nation.GetMaxTax(tax);
+    return Line("strIndusTaxMoods", {WriteTaxMood(nation, tax, 0), most / 3, WriteTaxMood(nation, tax, 1), 2 * most / 3,
+                                     WriteTaxMood(nation, tax, 2)});
 }
 
 /// The items of the balance that a good can have, each with its text.
@@ -462,8 +479,8 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetPosition(level);
         SetText(Concat("lbMost", bar.Name),
                 most > 0 ? WriteFigure(most, Figure::Percent) : GetLocalString("strIndusTaxNotYet"));
-        const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), "\xA7",
-                                        FormatLocal(GetLocalString("strIndusTaxMoods"), {most / 3, 2 * most / 3}));
+        const std::string hint =
+            Concat(FormatLocal(GetLocalString(bar.Hint), {most}), most > 0 ? TellTaxMoods(player, bar.Kind) : "");
         track->SetHint(hint);
         track->SetSecondHint(hint); // beside its knob
     }
