@@ -26,14 +26,22 @@ struct TValueRow {
     std::string (*Text)(TFaction&);
 };
 
+const std::string& GetTextOf(int asset) {
+    return Merchandises.Get(AssetMerchandise[asset])->Text;
+}
+
 /// Which of the two purses pays for what is told with them.
 std::string DescribeMoney(TFaction& player) {
-    const TMerchandise& money = *Merchandises.Get(AssetMerchandise[Asset::Money]);
-    return Concat(money.Text, "\xA7", GetMoneyHistoryText(player));
+    return Concat(GetTextOf(Asset::Money), "\xA7", GetMoneyHistoryText(player));
+}
+
+/// Many orders cost some: it must be told what for.
+std::string DescribeMorale(TFaction& player) {
+    return Concat(GetTextOf(Asset::Morale), HintRule(), GetMoraleHistoryText(player));
 }
 
 constexpr TValueRow ValueRows[] = {
-    {"Morale", Asset::Morale, "strLEDMoraleTitle", GetMoraleHistoryText},
+    {"Morale", Asset::Morale, "strLEDMoraleTitle", DescribeMorale},
     {"VP", Asset::VP, "strLEDVPTitle", GetVPHistoryText},
     {"Money", Asset::Money, "strMoneys", DescribeMoney},
     {"Conscript", Asset::Conscript, "strConscripts", GetConscriptHistoryText},
