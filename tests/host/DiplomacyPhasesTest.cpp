@@ -73,7 +73,7 @@ TEST_F(HostedDiplomacy, WarIsDeclaredAtOnceAndPeaceNeedsAYes) {
     Answer("MRV", DiploState::No);
     EXPECT_TRUE(AtWar());
     EXPECT_EQ(CountMessages("MRV", "strOtherDiploObjGenericAnswerNo"), 1);
-    EXPECT_EQ(CountMessages("CDV", "strContentiousMatter0"), 1) << "a person's reasons are his own";
+    EXPECT_EQ(CountMessages("CDV", "strProposalDeclined"), 1) << "a person's reasons are his own";
     Nation("MRV").AILevel = PlayedBy::NormalAI;
     Propose("CDV", "MRV", "dplWhitePeace");
     Answer("MRV", DiploState::No);

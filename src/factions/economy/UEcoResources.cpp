@@ -159,18 +159,6 @@ void AddAmounts(TDoubleList& target, const TDoubleList& amounts, int sign) {
     for (const auto& [merchUID, amount] : amounts) target.SetValue(merchUID, sign * amount, Accumulate::Yes);
 }
 
-std::string ResourceListText(const TDoubleList& amounts, AmountPrefix prefix, LinePerAmount lines) {
-    std::string text;
-    for (const auto& [merchUID, amount] : amounts) {
-        const TMerchandise* merchandise = Merchandises.TryGet(merchUID);
-        if (amount == 0 || !merchandise) continue;
-        text +=
-            Concat(text.empty() ? "" : ", ", prefix == AmountPrefix::Yes ? "@" : "", amount, ' ', merchandise->Name);
-        if (lines == LinePerAmount::Yes) text += BlockDelimiter;
-    }
-    return text;
-}
-
 int GetAvailabilityLevel(int quantity, int target) {
     // The highest share of the target, in percent, that each level stands for.
     constexpr std::int64_t Ceilings[] = {0, 30, 80, 150, 225, 350};

@@ -104,10 +104,5 @@ void PayCostRecord(TDoubleList& stocks, const TCosts& cost);
 /// Adds the amounts, times the sign, to those of the target. Results below 1 are kept.
 void AddAmounts(TDoubleList& target, const TDoubleList& amounts, int sign = 1);
 
-enum class AmountPrefix : bool { No, Yes };
-enum class LinePerAmount : bool { No, Yes };
-/// "3 Steel, 10 Coal"; the prefix is an "@" before each amount.
-std::string ResourceListText(const TDoubleList& amounts, AmountPrefix prefix, LinePerAmount lines);
-
 /// One of the levels of Availability.
 int GetAvailabilityLevel(int quantity, int target);

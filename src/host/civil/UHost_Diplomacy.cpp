@@ -127,7 +127,7 @@ bool IsStillOpen(const TDiploObject& request) {
 
 /// Why it has been declined. Nobody knows the reasons of a person, and in a war the usual ones count for nothing.
 std::string FindReason(const TFaction& target, const TDiploObject& request) {
-    if (!target.IsComputerPlayer()) return "strContentiousMatter0";
+    if (!target.IsComputerPlayer()) return "strProposalDeclined";
     if (request.GetDefinition()->HasAttribute("*Peace*")) return "strPeaceDeclined";
     return Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction()));
 }
