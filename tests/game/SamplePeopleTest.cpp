@@ -57,7 +57,7 @@ TEST_F(SamplePeople, BreadMakesUpForSomeOfWhatThePeopleComeToExpect) {
         const char* Case;
         int Food, Contentment;
         const char* Gain;
-    } cases[] = {{"hungry", 0, 65 - 6, "by 0.4."}, {"well fed", 100, 65 - 6 + 1, "by 0.9."}};
+    } cases[] = {{"hungry", 0, 65 - 6, "adds 0.4 to"}, {"well fed", 100, 65 - 6 + 1, "adds 0.9 to"}};
     const std::string start = SavedGameText();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
