@@ -648,7 +648,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     Lines warnings;
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
-    if (const int next = group.Path[1], lack = GetControlLacking(group, next); lack > 0)
+    if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
         warnings.push_back(
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     if (IsEnemyInSight(group) && !GetForcedAttackText(group).empty())

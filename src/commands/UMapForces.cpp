@@ -225,7 +225,7 @@ int GetNeedAfterSally(const TGroup& group) {
     return group.GetOpMobilityNeedAgainst(GetPatrolAfterSally(group));
 }
 
-int GetControlLacking(const TGroup& group, int region) {
+int GetUnmetControlNeed(const TGroup& group, int region) {
     if (!group.IsLand() || !RegionDefs.IsLandRegion(region)) return 0;
     const int control = group.GetFaction()->Regions->At(region).GetOwnerControl();
     const auto getLack = [&](const TGroup& force) {

@@ -45,7 +45,7 @@ int GetPatrolAfterSally(const TGroup& group);
 /// The control of a region that it then needs to go there.
 int GetNeedAfterSally(const TGroup& group);
 /// That which it, or one whom it takes along, needs and may lack to get past the enemy's patrols; 0 when all may go.
-int GetControlLacking(const TGroup& group, int region);
+int GetUnmetControlNeed(const TGroup& group, int region);
 
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {

@@ -212,9 +212,7 @@ TEST_F(Battle, ASupplyTrainThatStopsItsMarchForTheEnemySaysSo) {
     sysDebugAlwaysWantRetreat = 0;
     TGroup& wagons = Attacking(Army("CDV", Field, 1, "SupplyTrain"));
     wagons.SetTarget(Army("MRV", Field, 3, "LineBrigade"));
-    wagons.Path = {Field, Rgn("Lockspan")};
-    wagons.SetDestination(Rgn("Lockspan"));
-    ASSERT_TRUE(wagons.IsMoving());
+    ASSERT_TRUE(SendTo(wagons, Rgn("Lockspan")));
     Engine.CheckRetreats(Field, WeatherKind::Fair, 0, 1, 0);
     EXPECT_FALSE(wagons.IsMoving());
     EXPECT_EQ(CountMessages(Blue, "strHaltedForEnemy"), 1);
@@ -242,8 +240,7 @@ TEST_F(Battle, WhoeverEndsItsAttackBesideTheEnemySaysSoOnce) {
 TEST_F(Battle, WhoMarchesOnAfterTheFightIsNotSaidToStay) {
     TGroup& army = Attackers(3);
     Defenders(3);
-    army.Path = {Field, Rgn("Lockspan")};
-    army.SetDestination(Rgn("Lockspan"));
+    ASSERT_TRUE(SendTo(army, Rgn("Lockspan")));
     Engine.Battle.CalledOff = {{&Blue, &army, "strCallOffAttack2"}};
     Engine.TellOfCalledOffAttacks(Field);
     EXPECT_EQ(CountMessages(Blue, "strMarchesOn"), 1);
@@ -268,9 +265,7 @@ TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
     sysDebugAlwaysWantRetreat = 0;
     TGroup& marching = Defenders(3);
     marching.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
-    marching.Path = {Field, Rgn("Dustmarket")};
-    marching.SetDestination(Rgn("Dustmarket"));
-    ASSERT_TRUE(marching.IsMoving());
+    ASSERT_TRUE(SendTo(marching, Rgn("Dustmarket")));
     Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
     EXPECT_FALSE(marching.IsMoving());
     EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), 1);

@@ -154,7 +154,7 @@ int TFaction::GetSupplyCostUnit(TransportMeans means) const {
 
 int GetLeastTrainsForSupply(const TFaction& faction) {
     if (rulEconomyMode >= RuleMode::Advanced) return (faction.GetRailPool() + 1) / 2;
-    return TotalStocks(faction) == 0 ? 0 : faction.GetSupplyCostUnit(TransportMeans::Rail);
+    return TotalStocks(faction) == 0 ? 0 : std::max(1, faction.GetSupplyCostUnit(TransportMeans::Rail));
 }
 
 int TFaction::GetRailSupplyIterations() const {

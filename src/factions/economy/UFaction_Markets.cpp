@@ -84,7 +84,7 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }
 
-/// What the buyer has the capital for now, deal by deal.
+/// How much of the request the buyer's capital pays for: a deal is paid whole or not made.
 int GetPayable(const TFaction& buyer, const TEcoResourceInfos& request, int offered) {
     const int wanted = std::min(offered, request.Qty);
     const int affordable = std::max(buyer.GetCapital(), 0) / std::max(request.GetEffectivePrice(), 1);
@@ -100,14 +100,15 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
 }
 
 /// Others see an offer once its first turn has been hosted, and order it in the second. Later on the last sales tell
-/// the most: a buyer's capital is often gone before he comes to this deal.
-int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
+/// the most: a buyer's capital is often gone before he comes to this deal. They are those of all areas
+/// together, so what is `promised` in others is taken off.
+int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered, const TEcoResources& promised) {
     const int turnsHosted = offer.TurnsLeft == 1 ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
     if (turnsHosted == 1) return offered;
     const int payable = std::min(offered, SumPayableRequests(seller, offer, offered));
     if (turnsHosted == 0) return payable;
     const int traded = seller.History->GetOverTurnsData(Stat::Traded + offer.MerchUID, GameSim->CurrentTurn - 1);
-    return std::min(payable, std::max(0, -traded));
+    return std::min(payable, std::max(0, -traded - promised.SumQty(offer.MerchUID)));
 }
 
 int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
@@ -268,7 +269,7 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
     for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
         if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
         const int offered = std::min(offer->Qty, ForecastAvailable(*this, production, usedByWorks, *offer));
-        if (const int sold = ForecastSold(*this, *offer, offered); sold > 0) sales.Add(*offer)->Qty = sold;
+        if (const int sold = ForecastSold(*this, *offer, offered, sales); sold > 0) sales.Add(*offer)->Qty = sold;
     }
     return ExpectedDeals(sales, percent, -1);
 }

@@ -153,8 +153,15 @@ void GatherOutput(TEcoResources& output, const TStructure& structure, int areaUI
     }
 }
 
+/// Why nothing leaves the region.
+Obstacle FindBlockade(const TRegion& view) {
+    if (view.Contested) return Obstacle::Besieged;
+    if (!HasWorkingTradeArea(view)) return Obstacle::CutOff;
+    return IsNearCollectionPoint(view) ? Obstacle::None : Obstacle::Remote;
+}
+
 bool CanDeliver(const TRegion& view) {
-    return !view.Contested && HasWorkingTradeArea(view) && IsNearCollectionPoint(view);
+    return FindBlockade(view) == Obstacle::None;
 }
 
 /// What those structures make that can deliver and pass the test.
@@ -241,9 +248,7 @@ Obstacle TFedWorks::WhyIdle(const TStructure& site) const {
         if (site.GetPopBehaviourProdCoeff() == 0) return Obstacle::Strike;
         return view.GetCmn().HasBrokenRailway() ? Obstacle::TornRailway : Obstacle::NoYield;
     }
-    if (view.Contested) return Obstacle::Besieged;
-    if (!HasWorkingTradeArea(view)) return Obstacle::CutOff;
-    if (!IsNearCollectionPoint(view)) return Obstacle::Remote;
+    if (const Obstacle blockade = FindBlockade(view); blockade != Obstacle::None) return blockade;
     const Obstacle found = FindObstacle(site, view);
     return found == Obstacle::None ? Obstacle::NoMaterials : found;
 }

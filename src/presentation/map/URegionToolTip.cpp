@@ -153,15 +153,18 @@ public:
         // Works yield for whoever builds them, and a foothold in the colonies serves him as well.
         if (isAbroad && !building.IsProdSite && !building.ColonialStructure)
             hint.Warn("flag", FormatLocal(Text("strStrucAbroad"), {Region.Owner->GetName()}));
-        if (isAbroad && MayBeSeized())
-            hint.Warn("flag", FormatLocal(Text("strStrucMayBeSeized"), {Region.Owner->GetName()}));
+        if (const TFaction* seizer = FindSeizer())
+            hint.Warn("flag", FormatLocal(Text("strStrucMayBeSeized"), {seizer->GetName()}));
         return hint;
     }
 
-    /// As the host rolls for it each month.
-    bool MayBeSeized() const {
-        return !GameSim->Regions->IsColonialRegion(Region.UID) &&
-               Region.Owner->GetRelationship(Player) < Relationship::Allied;
+    /// The rightful owner, when the host may roll for him to take our works there.
+    const TFaction* FindSeizer() const {
+        const TFaction* owner = Region.LegitOwner;
+        const bool maySeize = rulDiplomacyMode >= DiplomacyMode::ByTreaties && owner && owner != &Player &&
+                              !GameSim->Regions->IsColonialRegion(Region.UID) && owner->IsAtPeaceWith(&Player) &&
+                              owner->GetRelationship(Player) < Relationship::Allied;
+        return maySeize ? owner : nullptr;
     }
 
     TMapHint WriteFacts() const {
@@ -286,7 +289,7 @@ private:
 
     std::string GetPatrolsWarning(const TGroup& group) const {
         const bool isNear = Contains(group.Move.AdjacentRegions, Region.UID);
-        const int lack = isNear ? GetControlLacking(group, Region.UID) : 0;
+        const int lack = isNear ? GetUnmetControlNeed(group, Region.UID) : 0;
         return lack > 0 ? FormatLocal(Text("strPatrolsMayStopUs"), {AsNumber(lack)}) : "";
     }
 

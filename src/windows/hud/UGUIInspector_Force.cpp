@@ -124,7 +124,7 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
     const int need = group.IsLand() ? group.GetOpMobilityNeed() : 0;
     const bool isHeld = !GetFixedText(group).empty(), mayBeHeld = group.IsLand() && GetNeedAfterSally(group) > 0;
-    SetFigure(row, isHeld || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
+    SetFigure(row, isHeld || need != 0 || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
               isHeld      ? GetLocalString("strInspectorHeld")
               : need != 0 ? Tell("strInspectorHindered", {need})
                           : GetLocalString(mayBeHeld ? "strInspectorMayBeHeld" : "strInspectorFree"),

@@ -226,12 +226,11 @@ void TGUIStackPanel::UpdateTitle(const TGroup& group) {
     if (!title) return;
     const std::string name = WithoutCodes(group.GetName());
     const int nameWidth = TextWidthByFont(name, title->FontID);
-    std::string rest = WithoutCodes(GetStackSummary(group, ShowsStrengths));
-    if (const auto* button = Find<TZekGraphicButton>("btnStackActionCbt")) {
-        constexpr int gap = 8;
-        const int room = Root->Width - button->Left - button->Width - gap - title->Left;
-        rest = WithoutCodes(FitStackSummary(group, ShowsStrengths, RemarkFontID, room - nameWidth));
-    }
+    const auto* button = Find<TZekGraphicButton>("btnStackActionCbt");
+    constexpr int gap = 8;
+    const int room = button ? Root->Width - button->Left - button->Width - gap - title->Left - nameWidth : 0;
+    const std::string rest = WithoutCodes(button ? FitStackSummary(group, ShowsStrengths, RemarkFontID, room)
+                                                 : GetStackSummary(group, ShowsStrengths));
     title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
     TitleWidth = nameWidth + TextWidthByFont(rest, RemarkFontID);
     title->FontColor = GetStackTitleColor(group, TitleColor);
