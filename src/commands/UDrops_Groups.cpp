@@ -163,15 +163,6 @@ std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     return load > fleet.GetFreeTransportCapacity() ? strNotEnoughTransport : std::string();
 }
 
-/// What it builds, tears down or repairs.
-std::string NameWork(int order) {
-    using namespace SpecialOrder;
-    if (order == RebuildRail || order == DestroyRail) return GetLocalString("strRailwayAsWork");
-    const bool isFort = order == BuildFort || order == DestroyFort;
-    const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
-    return def ? LowerCase(def->Name) : "";
-}
-
 /// To follow another sentence, or none. Empty when nothing is given up.
 std::string TellGivenUp(const Lines& works, const std::string& before) {
     if (works.empty()) return "";

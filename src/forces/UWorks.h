@@ -3,6 +3,7 @@
 
 #include <array>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "forces/UForceTypes.h"
@@ -45,6 +46,9 @@ std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order);
 std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group);
 /// The force that will march: itself, or such a copy if it will lack units.
 std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group);
+
+/// What the order builds, tears down or repairs.
+std::string NameWork(int order);
 
 /// What the nation will pay for the works that the force has been told to do.
 TCosts GetPriceOfWorks(const TGroup& group);

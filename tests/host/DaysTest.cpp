@@ -627,6 +627,18 @@ TEST_F(Campaign, AForceTellsWhenItLacksTheMeansForItsWorks) {
     EXPECT_THAT(giveUp(), testing::HasSubstr("with the enemy in the region"));
 }
 
+TEST_F(Campaign, AForceInQuarantineTellsWhichOrdersItDrops) {
+    Build("CDV", Millbend, "Depot");
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &fleet = Raise("CDV", Rgn("LowerGulf"), {"BattleSquadron"});
+    army.SetSpecOrder(SpecialOrder::DestroyDepot, true);
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+    for (TGroup* group : {&army, &fleet}) group->SetUnitsFixed(1);
+    PassDays(1, 2);
+    EXPECT_FALSE(army.HasAnySpecOrder() || fleet.HasAnySpecOrder());
+    EXPECT_EQ(CountMessages("CDV", "strWorkNotPossible"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strLandingStopped"), 1);
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;

@@ -195,6 +195,14 @@ std::shared_ptr<const TGroup> GetForceAfterWorks(const TGroup& group) {
     return CopyAfterWorks(group);
 }
 
+std::string NameWork(int order) {
+    using namespace SpecialOrder;
+    if (order == RebuildRail || order == DestroyRail) return GetLocalString("strRailwayAsWork");
+    const bool isFort = order == BuildFort || order == DestroyFort;
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(isFort ? BuildFort : BuildDepot);
+    return def ? LowerCase(def->Name) : "";
+}
+
 TCosts GetPriceOfWorks(const TGroup& group) {
     TCosts price;
     for (const int order : Works::Buildings) AddAssets(price, DrawUpBillOfOrder(group, order).Price);

@@ -23,12 +23,32 @@ bool HasWorkOrder(const TGroup& group) {
 /// The means for it may have gone elsewhere since it was ordered, or the place may no longer allow it.
 void GiveUpWork(TGroup& group, int order, bool isAffordable) {
     group.SetSpecOrder(order, false);
-    const TStrucDef* def = order == SpecialOrder::RebuildRail ? nullptr : StrucDefs.GetSpecOpStruc(order);
-    const std::string reason = isAffordable && def ? group.TellStrucRefusal(order) : "";
+    const std::string reason = isAffordable && Contains(Works::Buildings, order) ? group.TellStrucRefusal(order) : "";
     const char* text = !isAffordable ? "strWorkGivenUp" : reason.empty() ? "strWorkNotPossible" : "strWorkBarred";
     FactionOf(group).Events->AddMessage(text, group.StartSubSpace, MessageCategory::Regions,
-                                        {group.GetName(), group.GetStartRegionName(),
-                                         def ? LowerCase(def->Name) : GetLocalString("strRailwayAsWork"), reason});
+                                        {group.GetName(), group.GetStartRegionName(), NameWork(order), reason});
+}
+
+/// Others may have been quicker, or have taken the place: that has been told.
+bool IsLeftToDo(const TGroup& group, int order) {
+    const TRegion& region = ViewOf(group);
+    switch (order) {
+    case SpecialOrder::DestroyFort: return region.FindFort();
+    case SpecialOrder::DestroyDepot: return region.Structures.FindRazeableDepot();
+    default: return region.GetCmn().HasBrokenRailway();
+    }
+}
+
+/// Drops one of the lasting works that it can no longer carry out. True when the order stands.
+bool HoldsWork(TGroup& group, int order) {
+    if (!group.HasSpecOrder(order)) return false;
+    if (group.CanUseSpecOrder(order)) return true;
+    if (IsLeftToDo(group, order))
+        GiveUpWork(group, order,
+                   order != SpecialOrder::RebuildRail || FactionOf(group).GetWSU() >= Works::RailRepairWSU);
+    else
+        group.SetSpecOrder(order, false);
+    return false;
 }
 
 void DropOutdatedOrders(TGroup& group) {
@@ -36,13 +56,8 @@ void DropOutdatedOrders(TGroup& group) {
     for (const int order : Works::Buildings)
         if (group.HasSpecOrder(order) && !group.CanBuildStruc(order))
             GiveUpWork(group, order, group.CanPayStruc(order));
-    if (group.HasSpecOrder(RebuildRail)) {
-        group.ClearSpecOrderCache();
-        if (!RecordOf(group).HasBrokenRailway())
-            group.SetSpecOrder(RebuildRail, false); // others have been quicker, and told of it
-        else if (!group.CanUseSpecOrder(RebuildRail))
-            GiveUpWork(group, RebuildRail, FactionOf(group).GetWSU() >= Works::RailRepairWSU);
-    }
+    if (group.HasSpecOrder(RebuildRail)) group.ClearSpecOrderCache();
+    HoldsWork(group, RebuildRail);
     if (group.IsMoving()) {
         group.SetSpecOrder(Entrench, false);
         group.SetSpecOrder(Ambush, false);
@@ -90,7 +105,7 @@ void StartNextOrder(TGroup& group) {
         return;
 
     for (const int order : Works::Lasting)
-        if (HoldsUsable(group, order)) return StartWork(group, order);
+        if (HoldsWork(group, order)) return StartWork(group, order);
     if (DigsIn(group)) {
         group.SetSpecOrder(SpecialOrder::Entrench, true);
         group.SpecOrderDays = group.GetEntrenchTime();
@@ -218,6 +233,20 @@ void Capitulate(TGroup& group) {
     faction.KillGroup(group, KillWhen::Always);
 }
 
+void TellOfStoppedLanding(const TGroup& fleet) {
+    FactionOf(fleet).Events->AddMessage("strLandingStopped", fleet.StartSubSpace, MessageCategory::Movement,
+                                        {fleet.GetName()});
+}
+
+/// A fleet in quarantine keeps its way, but not its landing.
+bool MayLand(TGroup& fleet) {
+    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload)) return false;
+    if (HoldsUsable(fleet, SpecialOrder::DistantUnload)) return true;
+    fleet.StratRedeployTarget = NoUID;
+    TellOfStoppedLanding(fleet);
+    return false;
+}
+
 bool IsShoreOpen(const TGroup& fleet, int shore) {
     return AllWhere(fleet.Units, [&](const TUnit& unit) {
         if (unit.GetKind() != ForceKind::Land) return true;
@@ -233,11 +262,7 @@ void LandTroops(TGroup& fleet) {
     if (isPassing || !Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
     fleet.StratRedeployTarget = NoUID;
-    if (!IsShoreOpen(fleet, shore)) {
-        FactionOf(fleet).Events->AddMessage("strLandingStopped", fleet.StartSubSpace, MessageCategory::Movement,
-                                            {fleet.GetName()});
-        return;
-    }
+    if (!IsShoreOpen(fleet, shore)) return TellOfStoppedLanding(fleet);
     TGroup* troops = fleet.SplitLandFromNav();
     if (!troops) return;
 
@@ -262,7 +287,7 @@ bool THost::CheckSpecOrdersByStep() {
                 Disband(group);
             else if (HoldsUsable(group, SpecialOrder::Surrender))
                 Capitulate(group);
-            else if (HoldsUsable(group, SpecialOrder::DistantUnload))
+            else if (MayLand(group))
                 LandTroops(group);
         });
     });
