@@ -350,6 +350,15 @@ TEST_F(Campaign, RecruitsInATownSetOutForThePlaceWhereTheyGather) {
               GameSim->GetCoo(recruits.GetFaction(), Ferrygate, recruits.GetKind()));
 }
 
+TEST_F(Campaign, RecruitsWhomTheEnemyKeepsFromGatheringTellThatTheyStay) {
+    TGroup& recruits = Raise("CDV", Millbend, {"LineBrigade"});
+    recruits.DelayedMoveTarget = Ferrygate;
+    Raise("MRV", Millbend, {"MrvRaiders"});
+    ASSERT_TRUE(Host().CheckUnFixation());
+    EXPECT_FALSE(recruits.IsMoving());
+    EXPECT_EQ(CountMessages("CDV", "strGatheringPutOff"), 1);
+}
+
 TEST_F(Campaign, OnlyTheEndOfAQuarantineIsNoNews) {
     const TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
     for (const char* hazard : {"strHazardFeverGroup", "strHazardCholeraGroup"}) {

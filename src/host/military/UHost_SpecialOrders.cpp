@@ -201,12 +201,15 @@ void SendToGatheringPlace(TGroup& group) {
     TFaction& faction = FactionOf(group);
     const int enemies = GameSim->Regions->CountGroups(AnyKind, &faction, Tally::Wholes, 0, WallSide::Any,
                                                       Relation::Enemy, group.StartSubSpace);
-    if (enemies > 0 || !RegionDefs.IsRegion(target) || !FindWay(group, target)) return;
-
-    group.SetDestination(target);
-    group.ResetCounterPositions();
-    faction.Events->AddMessage("strMovingGatherRegion", target, MessageCategory::Movement,
-                               {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
+    if (!RegionDefs.IsRegion(target)) return;
+    const bool leaves = enemies == 0 && FindWay(group, target);
+    if (leaves) {
+        group.SetDestination(target);
+        group.ResetCounterPositions();
+    }
+    faction.Events->AddMessage(leaves ? "strMovingGatherRegion" : "strGatheringPutOff",
+                               leaves ? target : group.StartSubSpace, MessageCategory::Movement,
+                               {group.GetName(), group.GetStartRegionName(), RegionDefs.Get(target)->Name});
 }
 
 bool IsRelieved(const TUnit& unit, const TRegion& region) {
