@@ -281,6 +281,17 @@ TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
     EXPECT_THAT(Told("STU", MessageType::GroupUnFixed), IsEmpty()) << "the quarantine ends with the month";
 }
 
+TEST_F(SampleEvents, ACharterThatCanWinNothingIsNotPaidForAndToldOf) {
+    for (const int influence : {95, 100}) {
+        Nation("CDV").Regions->At(Rgn("Palmreach")).SetColonialCP(influence);
+        Arrange();
+        Nation("CDV").ChangeComplexActorBuilt(Id("actColonies"), {.SubType = "Charter", .Count = 1});
+        Play();
+        EXPECT_EQ(Occurrences("evt_Charter"), 1) << influence;
+        EXPECT_EQ(Occurrences("evt_CharterNeedless"), influence == 100) << influence;
+    }
+}
+
 TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
     Nation("STU").SetVP(1000);
     ArrangeOn("1004/11/01");
