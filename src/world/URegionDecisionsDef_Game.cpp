@@ -118,6 +118,8 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddIf(def.Effect_RevoltRiskMod < 0, "strRGDRevoltBaseChange",
               {-def.Effect_RevoltRiskMod, def.Effect_RevoltRiskModMin});
     out.AddSigned("strRGDDevChange", def.Effect_DevLevelMod);
+    out.AddIf(def.Effect_EduMod != 0, "strRGDEducationChange",
+              {WriteFigure(def.Effect_EduMod, Figure::Change), def.Effect_EduCap});
     out.AddSigned("strRGDTransportChange", def.Effect_TrsptLevelMod);
     out.AddSigned("strRGDPopSameRepartitionChange", def.Effect_ChangeLocalPop);
     out.AddSigned("strRGDPopAlterRepartitionChange", def.Effect_ChangePopAsNat);
