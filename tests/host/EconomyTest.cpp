@@ -4,6 +4,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "rules/UMerchandise.h"
 
@@ -72,6 +73,41 @@ TEST_F(Treasury, ADealMovesGoodsOneWayAndCapitalTheOtherAndDemandRaisesThePrice)
     EXPECT_EQ(CountMessages("ORM", MessageType::ResourcesBought), 3);
     EXPECT_EQ(Cdv.GetSellOffersTotal(Mer("Steel")), 60) << "the offer stands";
     EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 9);
+}
+
+TEST_F(Treasury, WorksStandIdleOnlyWhenMoreIsSoldThanTheyCanSpare) {
+    const int iron = Mer("Iron");
+    Build("CDV", Rgn("Ironcrest"), "City", 6);
+    Record(Rgn("Ironcrest")).ResourcesFound.SetValue(iron, 1);
+    TStructure &mine = Build("CDV", Rgn("Ironcrest"), "IronMine", 5),
+               &mill = Build("CDV", Rgn("Crownharbour"), "Steelworks", 5);
+    for (TStructure* site : {&mine, &mill}) site->UpdateActiveState(Activate::Yes);
+    Cdv.CalcTradeAreas();
+    const struct {
+        int Turns, TooMuch;
+        bool Works;
+    } cases[] = {
+        {1, 0, true}, {1, 1, false}, {TEcoResourceInfos::Lasting, 0, true}, {TEcoResourceInfos::Lasting, 1, false}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat("offered for ", c.Turns, " turns, ", c.TooMuch, " too much"));
+        Cdv.SetResource(iron, 10);
+        Orm.SetCapital(100'000);
+        Cdv.UpdateBalance();
+        const TSpareGoods spare = ListSpareGoods(Cdv);
+        const int sold = (c.Turns == 1 ? spare.Once : spare.EachTurn).GetValue(iron) + c.TooMuch;
+        EXPECT_GT(sold, 1);
+        Cdv.ChangeResourceSold(Westland, iron, sold, MarketPrice, CapOffers::No);
+        Cdv.FindSellOffer(Westland, iron)->SetTurnsLeft(c.Turns);
+        Orm.ChangeResourceBought(Westland, iron, sold, MarketPrice, ForceRequest::Yes);
+        bool works = true;
+        for (int turn = 0; turn < 15; ++turn) {
+            ASSERT_TRUE(Host().CheckIntrinsicProduction() && ProduceAndTrade());
+            works &= mill.IsSupplied();
+        }
+        EXPECT_EQ(works, c.Works);
+        Cdv.Trade.SellOffers->Clear();
+        Orm.Trade.BuyRequests->Clear();
+    }
 }
 
 TEST_F(Treasury, WhatNobodyWantsComesBackAndGetsCheaper) {

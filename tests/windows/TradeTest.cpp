@@ -116,6 +116,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.Hold("");
     p.ClickOffer("btnLeft", "merCoal");
     EXPECT_EQ(sold("merCoal"), 19);
+    EXPECT_EQ(tell("lbOwn"), "works will run short") << "they use more than we make besides";
     p.Hold("Ctrl+Shift");
     p.ClickOffer("btnRight", "merFish");
     EXPECT_GT(sold("merFish"), 0);
@@ -127,6 +128,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.Hold("");
     p.ClickOffer("imgBuySell", "merCoal");
     p.Wait(2);
+    EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used)) << "there is enough to sell once";
     p.Screenshot("trade-sell");
     p.Press("Escape");
     const auto traded = [&] {

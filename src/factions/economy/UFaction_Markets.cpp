@@ -4,6 +4,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
@@ -154,6 +155,29 @@ bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced) {
 
 bool WillReachStocks(const TFaction& faction, int merchUID, const TTradeAreaInfo& tradeArea) {
     return ComesHome(faction, merchUID, tradeArea.AreaUID, ForecastTradeAreaState(faction, tradeArea));
+}
+
+TSpareGoods ListSpareGoods(TFaction& player) {
+    TBalanceDetails& items = *player.Economy.BalanceDetails;
+    const ScopedValue kept(items, items); // those of the balance that was last asked for
+    const TDoubleList unsold =
+        ForecastBalance(player, {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true}).Net;
+    const int fuel = AssetMerchandise[rulPowerUsageIsCoal ? Asset::Coal : Asset::Oil];
+    const TDoubleList idle = ListFedWorks(player).Missing;
+    TDoubleList used = player.GetStructuresUpkeep(NoUID);
+    AddAmounts(used, idle);
+
+    TSpareGoods spare;
+    for (const auto& [good, amount] : used) {
+        const int ofLand = player.GetIntrinsicProd(good);
+        if (ofLand >= amount) continue; // it can't be sold before they take theirs
+        const int next = unsold.GetValue(good), burnt = good == fuel ? -items.CoalPower - items.OilPower : 0;
+        const int gained = next - player.GetBalanceValue(good) - burnt - idle.GetValue(good);
+        const int once = std::max(0, next + ofLand - amount);
+        spare.Once.SetValue(good, once);
+        spare.EachTurn.SetValue(good, Clamp(gained, 0, once));
+    }
+    return spare;
 }
 
 bool TFaction::ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force) {

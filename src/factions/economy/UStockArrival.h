@@ -52,6 +52,14 @@ struct TFedWorks {
 /// random order, so that others may stand idle.
 TFedWorks ListFedWorks(const TFaction& faction);
 
+/// The most that can be sold at home of each good, before the works that use it go short: the market keeps nothing back
+/// for them. Goods of which the land gives them enough are left out.
+struct TSpareGoods {
+    TDoubleList Once;     ///< so that they find their materials when the next turn begins
+    TDoubleList EachTurn; ///< so that they do in every later one too
+};
+TSpareGoods ListSpareGoods(TFaction& player);
+
 /// What a work of that kind uses in a turn and the faction can't give it now.
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def);
 

@@ -34,6 +34,8 @@ struct TGUILandTradeBox::TOffer {
     int Stock = 0;   ///< of our own, with what our works will take
     int Used = 0;    ///< what they take of it before anything is sold
     int Missing = 0; ///< what those need that stand idle for want of it
+    /// How much can be sold, as long as the offer stands, before they go short.
+    int Spare = std::numeric_limits<int>::max();
 };
 
 namespace {
@@ -162,6 +164,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
     const bool isHome = player.IsCapitalTradeArea(market.AreaUID);
     const TDoubleList used = isHome ? player.GetStructuresUpkeep(NoUID) : TDoubleList();
     const TDoubleList missing = isHome ? ListFedWorks(player).Missing : TDoubleList();
+    const TSpareGoods spare = isHome ? ListSpareGoods(*GameSim->PlayerFaction) : TSpareGoods();
     std::vector<TOffer> offers;
     for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID)) {
         const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
@@ -170,6 +173,9 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
         offers.push_back(
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
+        const TEcoResourceInfos* deal = FindDeal(good->UID, true);
+        const TDoubleList& limits = deal && deal->TurnsLeft == 1 ? spare.Once : spare.EachTurn;
+        if (limits.IndexOfKey(good->UID) >= 0) offers.back().Spare = limits.GetValue(good->UID);
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
@@ -191,6 +197,7 @@ void TGUILandTradeBox::Fill() {
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(AreaUID);
     if (!market) return FillRows(VisibleOffers, 0, [&](int row, int) { ClearRow(row); });
     CanTrade = market->IsTradeAllowed(*GameSim->PlayerFaction);
+    ForecastMarkets(*GameSim->PlayerFaction); // what the people buy, our works can't have
     GameSim->PlayerFaction->UpdateBalance();
     FillHead(*market);
     FillJumps(*market);
@@ -349,22 +356,35 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     Dataset[PriceSlot + row] = Concat(FormatLocal(GetLocalString("strGUILTB_Price"), {offer.Price}),
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
-    SetText(Concat("lbOwn", row + 1), offer.IsOwn
-                                          ? DescribeUse(offer.Used, offer.Missing, AreaUID)
-                                          : DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
+    ShowUse(row, offer, deal);
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
                                                                     deal->TurnsLeft == 1 ? "Once" : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
-    SetHint(Concat("lbOwn", row + 1), offer.IsOwn ? FormatLocal(GetLocalString("strGUILTB_Share"),
-                                                                {GetLocalString(offer.Good->DisplayName), offer.Stock,
-                                                                 offer.Quantity + offer.Used - offer.Stock, offer.Used})
-                                                  : "");
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);
     BindAmounts(row, offer, agreed);
+}
+
+/// Whoever sells what his own works need is warned: they are fed from what the market leaves.
+void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const {
+    constexpr TColor sepia = MakeRGBA(91, 69, 45, 255);
+    const std::string name = Concat("lbOwn", row + 1);
+    const bool runsShort = offer.IsOwn && deal && deal->Qty > offer.Spare;
+    if (auto* label = Find<TZekLabel>(name)) label->FontColor = runsShort ? InkWarningColor : sepia;
+    if (!offer.IsOwn) {
+        SetText(name, DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
+        return SetHint(name, "");
+    }
+    SetText(name, runsShort ? GetLocalString("strGUILTB_Short") : DescribeUse(offer.Used, offer.Missing, AreaUID));
+    std::string hint =
+        FormatLocal(GetLocalString("strGUILTB_Share"), {GetLocalString(offer.Good->DisplayName), offer.Stock,
+                                                        offer.Quantity + offer.Used - offer.Stock, offer.Used});
+    const char* warning = !runsShort ? nullptr : deal->TurnsLeft == 1 ? "strGUILTB_ShortNext" : "strGUILTB_ShortInTime";
+    if (warning) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(warning), {offer.Spare}));
+    SetHint(name, hint);
 }
 
 void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal) {

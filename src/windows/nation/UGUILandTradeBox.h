@@ -37,6 +37,7 @@ private:
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);
+    void ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const;
     void ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal);
     void ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal);
     /// Grey where a click would change nothing.
