@@ -171,8 +171,9 @@ std::string DescribeAmmo(const TGroup& group) {
 std::string DescribeTrenches(const TGroup& group) {
     const bool digs = group.HasSpecOrder(SpecialOrder::Entrench) && !group.IsMoving();
     const int days = digs ? group.SpecOrderDays : group.GetEntrenchTime();
-    const int highest = group.GetMaxEntrenchment();
-    return FormatLocal(strEntrenchLevelHint, {group.Entrenchment < highest ? Concat(days) : "--", highest});
+    const int highest = group.GetMaxEntrenchment(), withGuns = group.GetFaction()->GetMaxEntrenchLevel();
+    return Concat(FormatLocal(strEntrenchLevelHint, {group.Entrenchment < highest ? Concat(days) : "--", highest}),
+                  highest < withGuns ? "\xA7" + FormatLocal(GetLocalString("strDeeperWithGuns"), {withGuns}) : "");
 }
 
 std::string DescribeMobility(const TGroup& group) {
