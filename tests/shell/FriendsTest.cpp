@@ -198,7 +198,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.StartNew(1);
         PressEndTurn(p);
         p.WaitFor("GUIAITakeOver.btnCancel");
-        EXPECT_THAT(Screen.Status.Text, HasSubstr("No orders yet from Sethuane League"));
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("No orders yet from the Sethuane League"));
         p.Screenshot("friends-asked");
         p.Click("GUIAITakeOver.btnCancel");
         p.Point("GUITopRight.btn_act_EndTurn");
@@ -231,7 +231,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.Press("Ctrl+Shift+S");
         p.Wait(3);
     });
-    ExpectRefused("Narrows~STU (1).ord also holds orders of Sethuane League");
+    ExpectRefused("Narrows~STU (1).ord also holds orders of the Sethuane League");
     fs::rename(Game / "Narrows~STU (1).ord", Game / "Narrows~STU.ord");
 
     // The host has left his window open meanwhile, and saves once more.
@@ -240,7 +240,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         const fs::path program = platform::RealPath(SavesFolder);
         EXPECT_EQ(Hosts.HostWithoutWindow("Narrows/Narrows~CDV.trn"), "");
         EXPECT_THAT(Hosts.GetOutput(),
-                    HasSubstr("Send Narrows~STU.trn and Replay_STU.rpl to the player of Sethuane League"));
+                    HasSubstr("Send Narrows~STU.trn and Replay_STU.rpl to the player of the Sethuane League"));
         fs::remove_all(program);
         fs::copy(Hosts.Saves(), program, fs::copy_options::recursive);
         p.Press("Ctrl+Shift+S");
@@ -253,7 +253,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     // April: he sends the orders of March once more, and the host has not saved his own.
     const fs::path spent = Game / "Backup1/Narrows~STU.ord";
     Send(spent, Game / "Narrows~STU.ord");
-    ExpectRefused("No orders yet from Kingdom of Caldrevin");
+    ExpectRefused("No orders yet from the Kingdom of Caldrevin");
     SendTurn();
     AnswerTurn(month);
     SendOrders();
@@ -270,7 +270,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         GiveOrders(month);
         PressEndTurn(p);
         p.Wait(5);
-        EXPECT_THAT(Screen.Status.Text, HasSubstr("The orders of Sethuane League can't be used"));
+        EXPECT_THAT(Screen.Status.Text, HasSubstr("The orders of the Sethuane League can't be used"));
         EXPECT_EQ(GameSim->CurrentTurn, month);
     });
     SendOrders();

@@ -196,22 +196,22 @@ TEST_F(HostSafety, WithoutSomebodysOrders) {
     ASSERT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
     GameSim->OnLoadGame_FilePicked(HostFile);
     HandIn("STU");
-    ExpectRefused("No orders yet from Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your own");
+    ExpectRefused("No orders yet from the Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your");
     HandIn("CDV");
     Folder.Write(download, WithNumber(Folder.Read(Orders), "Faction", 7, "99"));
-    ExpectRefused("Narrows~STU (1).ord also holds orders of Sethuane League. Keep the right ones as Narrows~STU.ord");
+    ExpectRefused("Narrows~STU (1).ord also holds orders of the Sethuane League. Keep the right ones");
     fs::remove(Folder.Path() / download);
     fs::rename(Folder.Path() / Orders, Folder.Path() / renamed);
-    ExpectRefused("Duel~STU.ord holds orders of Sethuane League. Rename it to Narrows~STU.ord.");
+    ExpectRefused("Duel~STU.ord holds orders of the Sethuane League. Rename it to Narrows~STU.ord.");
     fs::remove(Folder.Path() / renamed);
-    ExpectRefused("No orders yet from Sethuane League: Saves/Narrows/Narrows~STU.ord is missing. Put them there");
+    ExpectRefused("No orders yet from the Sethuane League: Saves/Narrows/Narrows~STU.ord is missing. Put them there");
 }
 
 TEST_F(HostSafety, WithOrdersForThingsThatTheGameDoesNotHave) {
     const std::string sound = Folder.Read(Orders);
     for (const std::string& text : {WithNumber(sound, "Faction", 3, "40"), WithNumber(sound, "Group", 4, "4099")}) {
         Folder.Write(Orders, text);
-        ExpectRefused("The orders of Sethuane League can't be used: Saves/Narrows/Narrows~STU.ord ");
+        ExpectRefused("The orders of the Sethuane League can't be used: Saves/Narrows/Narrows~STU.ord ");
     }
 }
 

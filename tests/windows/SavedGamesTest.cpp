@@ -491,7 +491,7 @@ TEST(SavedGames, TheComputerPlaysForAPersonWhoIsLateForOneTurn) {
     };
     for (int turn = 2; turn < 4; ++turn) {
         p.Wait(60);
-        for (int asked = 0; asked < 2; ++asked) ExpectLog("No orders yet from Kingdom of Caldrevin");
+        for (int asked = 0; asked < 2; ++asked) ExpectLog("No orders yet from the Kingdom of Caldrevin");
         endTurn();
         p.WaitFor("GUIAITakeOver");
         p.Click("GUIAITakeOver.btnCancel");
