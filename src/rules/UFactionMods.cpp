@@ -3,6 +3,8 @@
 
 #include "foundation/UGlobConst.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/maths/UNumbers.h"
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -82,15 +84,17 @@ std::string ScopeText(const TFactionMod& mod) {
     }
 }
 
-/// A text with "\xA4/100" tells a value that is kept in hundredths: -250 as "-2.5".
+/// A text with "\xA4/100" tells a value that is kept in hundredths: -250 as "-2.5". One with "\xA4/6" has sixths.
 std::string DescribeEffect(std::string text, int value, const std::string& scope) {
-    const std::string inHundredths = Concat(Placeholder, "/100");
-    const std::size_t place = text.find(inHundredths);
+    const std::string inParts = Concat(Placeholder, '/');
+    const std::size_t place = text.find(inParts), number = place + inParts.size();
     if (place == text.npos) return FormatLocal(text, {value, scope});
-    std::string number = Concat(value < 0 ? "-" : "", std::abs(value) / 100);
-    if (const int rest = std::abs(value) % 100; rest > 0)
-        number += Concat('.', rest / 10, rest % 10 ? Concat(rest % 10) : "");
-    text.replace(place, inHundredths.size(), number);
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", number), text.size());
+    const int parts = std::max(1, StrToIntDef(text.substr(number, end - number), 1));
+    const int hundredths = std::abs(Round(100.0 * value / parts));
+    std::string told = Concat(value < 0 ? "-" : "", hundredths / 100);
+    if (const int rest = hundredths % 100; rest > 0) told += Concat('.', rest / 10, rest % 10 ? Concat(rest % 10) : "");
+    text.replace(place, end - place, told);
     return FormatLocal(text, {scope});
 }
 

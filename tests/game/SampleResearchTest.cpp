@@ -104,7 +104,7 @@ TEST_F(SampleResearch, EachTechnologyChangesWhatItPromises) {
         {"JointStock", 1, [] { return Cdv().GetMaxCorpTax(); }, 30, 40},
         {"Vaccination", 1, [] { return Cdv().FM_GetFacModValue(Modifier::ConscriptDecay); }, 0, -20},
         {"NormalSchools", 1, [] { return Cdv().FM_GetFacModValue(Modifier::EducationByClass + SocialClass::Peasants); },
-         4, 8},
+         40, 140},
     };
     ArrangeOn("1003/02/01");
     Play();

@@ -33,11 +33,12 @@ TEST_F(Society, IdleWorkersMoveNextDoorToAMineThatLacksThem) {
 }
 
 TEST_F(Society, EducationRisesByChanceUpToWhatTheClassesCanReach) {
-    // Half peasants and half of the middle class: a ceiling of (240 + 540) / 2 / 6, and a chance of (4 + 12) / 2.
+    // Half peasants and half of the middle class: a ceiling of (240 + 540) / 2 / 6, and a chance of (40 + 120) / 2.
     const struct {
         int Before, After;
         void (*LoadDice)();
-    } cases[] = {{30, 31, AlwaysRoll<8>}, {30, 30, AlwaysRoll<9>}, {65, 65, AlwaysRoll<9>}, {66, 65, AlwaysRoll<8>}};
+    } cases[] = {
+        {30, 31, AlwaysRoll<80>}, {30, 30, AlwaysRoll<81>}, {65, 65, AlwaysRoll<81>}, {66, 65, AlwaysRoll<80>}};
     TRegionCmn& region = Region("Millbend");
     region.Pop = {0, 100, 0, 100, 0, 0};
     for (const auto& c : cases) {
