@@ -41,7 +41,7 @@ TEST_F(BattlePlans, WhatIsOnOfferDependsOnCommanderAndTroops) {
     EXPECT_THAT(Blue.ListValidBattlePlans(Field, Plan("Forward")), testing::ElementsAre(Plan("SteadyLine")));
     EXPECT_TRUE(Red.ListValidBattlePlans(Field, NoUID).empty());
 
-    Attacking(Army("CDV", Field, 1, "HeavyCavalryBrigade", {"Marshal"}));
+    Attacking(Army("CDV", Field, 1, "CavalryBrigade", {"Marshal"}));
     const std::vector<int> offered = Blue.ListValidBattlePlans(Field, Plan("Forward"));
     EXPECT_THAT(offered, testing::ElementsAre(Plan("SteadyLine"), Plan("Storm"), Plan("CavalrySweep")));
 
