@@ -5,6 +5,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/UDates.h"
+#include "foundation/texts/ULabels.h"
 
 namespace {
 
@@ -225,12 +226,17 @@ TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
         const TTrainingDays days = ForecastTraining(Blue, *UnitDefs.Get(guards)).value_or(TTrainingDays{});
         return std::pair(days.Soonest, days.Latest);
     };
+    while (TurnInYear(GameSim->CurrentTurn + 1) != 0) ++GameSim->CurrentTurn; // moods are drawn as a year begins
     const auto [soonest, latest] = forecast(30, Behaviour::Normal);
     EXPECT_EQ(soonest, latest) << "nobody cheers here";
     EXPECT_EQ(forecast(90, Behaviour::Content), std::pair(latest - DaysPerTurn, latest));
     PopBhv_ProdContent = 105;
     PopBhv_ProdEnthusiast = 111;
     EXPECT_EQ(forecast(90, Behaviour::Content).first, latest) << "they miss the month by half a day";
+    PopBhv_ProdEnthusiast = 200;
+    EXPECT_LT(forecast(90, Behaviour::Normal).first, latest);
+    GameSim->CurrentTurn += 2;
+    EXPECT_EQ(forecast(90, Behaviour::Normal), std::pair(latest, latest)) << "they keep their mood all year";
 }
 
 } // namespace

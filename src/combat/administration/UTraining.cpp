@@ -4,10 +4,14 @@
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
 #include "world/regions/UPopularMood.h"
 #include "world/regions/URegionCommon.h"
 
+#include <limits>
 #include <set>
 
 namespace {
@@ -38,18 +42,25 @@ int ToWholeTurns(int days) {
     return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
 }
 
-/// The mood may be another one from the next month on.
+/// People keep their mood until the month in which all moods are drawn anew.
+int CountDaysInThisMood() {
+    if (rulSocialMode < RuleMode::Advanced || stcPopDynamicFreq <= 0 || GameSim->IsTutorial)
+        return std::numeric_limits<int>::max(); // for good
+    int turns = 0;
+    while (TurnInYear(GameSim->CurrentTurn + turns) % stcPopDynamicFreq != 0) ++turns;
+    return turns * DaysPerTurn;
+}
+
 std::set<int> ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
-    const int days = CountDaysIn(faction, def, region);
+    const int days = CountDaysIn(faction, def, region), inThisMood = CountDaysInThisMood();
     std::set<int> forecast{ToWholeTurns(days)};
     const TRegionCmn& record = *GameSim->Regions->Fetch(region);
-    if (days <= DaysPerTurn || !faction.GetNationalRegions().Contains(region)) return forecast;
+    if (days <= inThisMood || !faction.GetNationalRegions().Contains(region)) return forecast;
 
-    const double left = double(days - DaysPerTurn) * GetRecoveryPercent(record.PopBehaviour);
+    const double left = double(days - inThisMood) * GetRecoveryPercent(record.PopBehaviour);
     int mood = Behaviour::Enthusiast;
     for (const int chance : GetMoodChances(record.Contentment)) {
-        if (chance > 0)
-            forecast.insert(ToWholeTurns(DaysPerTurn + Round(left / std::max(1, GetRecoveryPercent(mood)))));
+        if (chance > 0) forecast.insert(ToWholeTurns(inThisMood + Round(left / std::max(1, GetRecoveryPercent(mood)))));
         ++mood;
     }
     return forecast;
