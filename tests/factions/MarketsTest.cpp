@@ -234,15 +234,17 @@ TEST_F(Markets, TheForecastCountsWhatAHigherBidCosts) {
     }
 }
 
-TEST_F(Markets, ForecastPurchasesLeaveOutWhatOthersAskFor) {
+TEST_F(Markets, ForecastPurchasesAreWhatOthersLeaveOrAFairShare) {
     Orm().ChangeResourceSold(Heartland, Mer("Wool"), 12, MarketPrice, CapOffers::No);
     Cdv().ChangeResourceBought(Heartland, Mer("Wool"), 10, MarketPrice, ForceRequest::No);
     const auto expected = [] { return Cdv().GetExpectedPurchases(100).GetValue(Mer("Wool")); };
     EXPECT_EQ(expected(), 10);
-    Nation("STU").ChangeResourceBought(Heartland, Mer("Wool"), 9, MarketPrice, ForceRequest::Yes);
-    EXPECT_EQ(expected(), 12 - 9);
+    Stu().ChangeResourceBought(Heartland, Mer("Wool"), 4, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(expected(), 12 - 4);
+    Stu().ChangeResourceBought(Heartland, Mer("Wool"), 7, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(expected(), 12 / 2) << "the sellers draw lots";
     Cdv().FindBuyRequest(Heartland, Mer("Wool"))->PriceMarkup = true;
-    EXPECT_EQ(expected(), 10) << "a higher bid comes first";
+    EXPECT_EQ(expected(), 12 * 2 / 3) << "a higher bid wins more often";
 }
 
 TEST_F(Markets, AutomaticTradeBuysAThirdOfTheShortfallWhereItMay) {

@@ -112,16 +112,28 @@ int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int off
     return std::min(payable, std::max(0, -traded - promised.SumQty(offer.MerchUID)));
 }
 
-int SumForeignRequests(const TFaction& own, const TEcoResourceInfos& deal) {
-    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
-        return &other == &own ? 0 : other.Trade.BuyRequests->SumQty(deal.MerchUID, deal.AreaUID);
-    });
-}
-
 int SumForeignOffers(const TFaction& own, const TEcoResourceInfos& deal) {
     return SumOver(*GameSim->Factions, [&](const TFaction& other) {
         return &other == &own || other.IsEnemyOf(own) ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
     });
+}
+
+/// Sellers draw lots among all who ask. Who pays more than the price has about twice the weight of another.
+int GetLots(const TEcoResourceInfos& request) {
+    return request.PriceMarkup ? 2 : 1;
+}
+
+/// What the others leave, and at least our share.
+int ForecastBought(const TFaction& buyer, const TEcoResourceInfos& request) {
+    const int offered = SumForeignOffers(buyer, request);
+    int left = offered, lots = GetLots(request);
+    for (const TFaction* other : *GameSim->Factions) {
+        const TEcoResourceInfos* rival = other->FindBuyRequest(request.AreaUID, request.MerchUID);
+        if (!rival || other == &buyer) continue;
+        left -= rival->Qty;
+        lots += GetLots(*rival);
+    }
+    return std::min(request.Qty, std::max(left, MulDiv(offered, GetLots(request), lots)));
 }
 
 /// `sign` is 1 for goods that come in, -1 for goods that go out.
@@ -274,12 +286,8 @@ TDoubleList TFaction::GetExpectedPurchases(int percent) const {
     if (IsComputerPlayer()) return ExpectedDeals(*Trade.BuyRequests, percent, 1);
 
     TEcoResources purchases;
-    for (const TEcoResourceInfos* request : *Trade.BuyRequests) {
-        // Who pays more than the others comes first.
-        const int ofOthers = request->PriceMarkup ? 0 : SumForeignRequests(*this, *request);
-        const int most = SumForeignOffers(*this, *request) - ofOthers;
-        if (most > 0) purchases.Add(*request)->Qty = std::min(request->Qty, most);
-    }
+    for (const TEcoResourceInfos* request : *Trade.BuyRequests)
+        if (const int bought = ForecastBought(*this, *request); bought > 0) purchases.Add(*request)->Qty = bought;
     return ExpectedDeals(purchases, percent, 1);
 }
 

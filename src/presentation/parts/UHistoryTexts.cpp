@@ -184,7 +184,8 @@ std::string DescribeStock(int stock, int left, int income) {
 
 /// Drafts and bonds that are ordered now bring something too.
 int ForecastIncome(TFaction& player, int merchandise) {
-    const TBalance balance = ForecastBalance(player, {.Revenue = true, .CostSide = true, .ProdSites = true});
+    const TBalance balance =
+        ForecastBalance(player, {.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     return balance.Net.GetValue(merchandise) - (player.GetBalanceValue(merchandise) - player.GetResource(merchandise));
 }
 
