@@ -145,6 +145,30 @@ TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) 
     }
 }
 
+TEST_F(Markets, NewOffersSellForNoMoreThanOthersSpendOnThem) {
+    Cdv().AILevel = PlayedBy::Human;
+    const int gems = Mer("Gems"), gold = Mer("Gold"), price = Module.GetPrice(gems);
+    for (TFaction* faction : *GameSim->Factions) faction->SetCapital(0);
+    for (const int good : {gems, gold}) {
+        Cdv().SetResource(good, 100);
+        Cdv().ChangeResourceSold(Westland, good, 40, price, CapOffers::No);
+        Cdv().FindSellOffer(Westland, good)->SetTurnsLeft(TEcoResourceInfos::Lasting - 1);
+    }
+    Cdv().UpdateBalance();
+    const int worth = 40 * (price + Module.GetPrice(gold));
+    const struct {
+        int Capital, Sold;
+    } cases[] = {{0, 0}, {worth, 14}, {2 * worth, 28}, {3 * worth, 40}};
+    for (const auto& c : cases) {
+        Orm().SetCapital(c.Capital);
+        const TDoubleList sales = Cdv().GetExpectedSales(100);
+        EXPECT_EQ(sales.GetValue(gems), -c.Sold);
+        EXPECT_EQ(sales.GetValue(gold), -c.Sold);
+    }
+    DeclareWar("CDV", "ORM");
+    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0);
+}
+
 TEST_F(Markets, PricesFollowOfferAndRequest) {
     RollHigh();
     const struct {

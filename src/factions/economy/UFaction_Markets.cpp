@@ -100,12 +100,33 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
     });
 }
 
-/// Others see an offer once its first turn has been hosted, and order it in the second. Later on the last sales tell
-/// the most: a buyer's capital is often gone before he comes to this deal. They are those of all areas
-/// together, so what is `promised` in others is taken off.
+int CountTurnsHosted(const TEcoResourceInfos& offer) {
+    return offer.TurnsLeft == 1 ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
+}
+
+/// Others see an offer once its first turn has been hosted, and order it in the second. Whatever is new to them then,
+/// they spend about so much of their capital on it.
+int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
+    constexpr int percentSpent = 35;
+    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);
+    if (!market) return 0;
+    const int capital = SumOver(*GameSim->Factions, [&](const TFaction& other) {
+        const bool buys =
+            &other != &seller && !other.IsTribal() && !other.IsEnemyOf(seller) && market->IsTradeAllowed(other);
+        return buys ? std::max(other.GetCapital(), 0) : 0;
+    });
+    const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
+        return other.AreaUID == offer.AreaUID && CountTurnsHosted(other) == 1 ? other.GetCostNow(other.Qty) : 0;
+    });
+    const double spent = capital * percentSpent / 100.0;
+    return price <= spent ? offered : Round(offered * spent / double(price));
+}
+
+/// Once an offer is known, the last sales tell the most: a buyer's capital is often gone before he comes to this deal.
+/// They are those of all areas together, so what is `promised` in others is taken off.
 int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered, const TEcoResources& promised) {
-    const int turnsHosted = offer.TurnsLeft == 1 ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
-    if (turnsHosted == 1) return offered;
+    const int turnsHosted = CountTurnsHosted(offer);
+    if (turnsHosted == 1) return ForecastFirstSales(seller, offer, offered);
     const int payable = std::min(offered, SumPayableRequests(seller, offer, offered));
     if (turnsHosted == 0) return payable;
     const int traded = seller.History->GetOverTurnsData(Stat::Traded + offer.MerchUID, GameSim->CurrentTurn - 1);
