@@ -66,6 +66,8 @@ Lines DescribeEffects(const TRgnDecisionDef& decision) {
         else
             lines.push_back(line);
     }
+    if (const int chance = decision.GetSuccessChance(); chance < 100)
+        lines.push_back(FormatLocal(GetLocalString("strGUIWMR_Chance"), {chance}));
     return lines;
 }
 
