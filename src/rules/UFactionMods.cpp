@@ -84,23 +84,19 @@ std::string ScopeText(const TFactionMod& mod) {
     }
 }
 
-/// A text with "\xA4/100" tells a value that is kept in hundredths: -250 as "-2.5". One with "\xA4/6" has sixths.
+/// "Offensive fire: +15%". A text with "\xA4/100" tells a value that is kept in hundredths: -250 as "-2.5". One with
+/// "\xA4/6" has sixths.
 std::string DescribeEffect(std::string text, int value, const std::string& scope) {
     const std::string inParts = Concat(Placeholder, '/');
     const std::size_t place = text.find(inParts), number = place + inParts.size();
-    if (place == text.npos) return FormatLocal(text, {value, scope});
+    if (place == text.npos) return FormatLocal(text, {WriteFigure(value, Figure::Change), scope});
     const std::size_t end = std::min(text.find_first_not_of("0123456789", number), text.size());
     const int parts = std::max(1, StrToIntDef(text.substr(number, end - number), 1));
     const int hundredths = std::abs(Round(100.0 * value / parts));
-    std::string told = Concat(value < 0 ? "-" : "", hundredths / 100);
+    std::string told = Concat(value < 0 ? "-" : value > 0 ? "+" : "", hundredths / 100);
     if (const int rest = hundredths % 100; rest > 0) told += Concat('.', rest / 10, rest % 10 ? Concat(rest % 10) : "");
     text.replace(place, end - place, told);
     return FormatLocal(text, {scope});
-}
-
-std::string MarkGain(const std::string& effect) {
-    const std::size_t colon = effect.rfind(": ");
-    return colon == effect.npos ? effect : effect.substr(0, colon + 2) + WithSign(effect.substr(colon + 2));
 }
 
 } // namespace
@@ -131,12 +127,6 @@ std::string TFactionMod::GetEffectText() const {
     for (const auto& [number, value] : Modifiers)
         text += DescribeEffect(GetLocalString(Concat("strFMText", number)), value, scope) + BlockDelimiter;
     return text;
-}
-
-std::string TFactionMod::GetSignedEffectText() const {
-    Lines effects = SplitToList(GetEffectText(), BlockDelimiter);
-    std::ranges::transform(effects, effects.begin(), MarkGain);
-    return Join(effects, std::string(1, BlockDelimiter));
 }
 
 TFactionMods::TFactionMods() : TDefList(ListInfo) {}

@@ -22,8 +22,6 @@ struct TFactionMod : TUIDObject {
     void Read(const TDefFile& file);
     /// The localised list of its changes.
     std::string GetEffectText() const;
-    /// The same, with a sign before what is gained: "Offensive fire: +15%".
-    std::string GetSignedEffectText() const;
 };
 
 class TFactionMods : public TDefList<TFactionMod> {

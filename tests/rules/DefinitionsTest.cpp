@@ -180,7 +180,7 @@ TEST_F(Definitions, EffectTextListsValuesAndScope) {
     TFileParser::AddAlias("strFMScopeCommercial", "of:");
     EXPECT_EQ(Read<TFactionMod>("Kind = 2\nScope = 1|0\nModifier0 = 12|25").GetEffectText(),
               "\xA7strFMEffectFacMods\xA7"
-              "25 more of:Wine, Wool\xA7");
+              "+25 more of:Wine, Wool\xA7");
     EXPECT_EQ(Read<TFactionMod>("Kind = 2").GetEffectText(), "strFMEffectNoModifiers");
     EXPECT_THAT(Read<TFactionMod>("Kind = 0\nScope = 10000|91|11\nModifier0 = 12|5").GetEffectText(),
                 testing::EndsWith("strFMScopeMilitarystrFMAllLand, " + ModelFamilyLabel(91) + "\xA7"));

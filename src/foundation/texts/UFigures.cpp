@@ -22,8 +22,3 @@ std::string WriteCell(std::int64_t number, Figure kind) {
 std::string WriteSpan(int least, int most) {
     return least == most ? WriteFigure(least) : FormatLocal(GetLocalString("strSpan"), {least, most});
 }
-
-std::string WithSign(const std::string& change) {
-    const bool isGain = !change.empty() && change.front() >= '0' && change.front() <= '9';
-    return isGain ? "+" + change : change;
-}

@@ -13,6 +13,3 @@ std::string WriteCell(std::int64_t number, Figure kind = Figure::Amount);
 
 /// "6 to 7", or "6" when both are the same.
 std::string WriteSpan(int least, int most);
-
-/// "+15% for lancers" from a change that has no sign of its own.
-std::string WithSign(const std::string& change);

@@ -139,7 +139,7 @@ std::vector<TReportRow> ListModifiers(const TFaction& player) {
     std::vector<TReportRow> rows;
     for (const int uid : player.GetFacModGroups())
         if (const TFactionMod* modifier = FactionMods.TryGet(uid))
-            rows.push_back({modifier->ImageSmall, modifier->Name, modifier->Text, modifier->GetSignedEffectText()});
+            rows.push_back({modifier->ImageSmall, modifier->Name, modifier->Text, modifier->GetEffectText()});
     return rows;
 }
 

@@ -449,7 +449,7 @@ void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& 
 /// The first two of its changes, a line for each. The hint has them all.
 void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label) const {
     constexpr int most = 2;
-    Lines effects = SplitToList(modifier.GetSignedEffectText(), BlockDelimiter);
+    Lines effects = SplitToList(modifier.GetEffectText(), BlockDelimiter);
     if (effects.size() > 1) effects.erase(effects.begin()); // their heading
     const auto show = [&](int count) {
         Lines shown(effects.begin(), effects.begin() + count);
@@ -465,7 +465,7 @@ void TGUICustomReport::ShowModifier(const std::string& place, const TTableRow& r
     const TFactionMod& modifier = *FactionMods.Get(row.Numbers[2]);
     if (auto* image = Find<TZekImage>("imgEntityIcon" + place)) {
         image->SetImage(row.Texts[1]);
-        std::string effects = modifier.GetSignedEffectText();
+        std::string effects = modifier.GetEffectText();
         if (effects.starts_with(BlockDelimiter)) effects.erase(0, 1); // the line break before the first
         image->SetHint(effects);
         if (auto* label = Find<TZekLabel>("lbEffect" + place)) {

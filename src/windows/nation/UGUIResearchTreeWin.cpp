@@ -50,7 +50,7 @@ std::string DescribeCostOfHurry(const TResearchDef& def, bool isStudied) {
                              {AssetsToText(def.BoostCost)});
 }
 
-/// "Offensive fire: 10% for Lancers" and the same of defensive fire become "+10% offensive fire and defensive fire for
+/// "Offensive fire: +10% for Lancers" and the same of defensive fire become "+10% offensive fire and defensive fire for
 /// lancers".
 std::string DescribeEffects(const TResearchDef& def) {
     struct TEffect {
@@ -73,9 +73,9 @@ std::string DescribeEffects(const TResearchDef& def) {
                                         ? FormatLocal(GetLocalString("strBoth"), {subjects[0], subjects[1]})
                                         : Join(subjects, ", ");
         const std::size_t end = std::min(change.find(' '), change.size());
-        told.push_back(change.empty() ? subject
-                                      : Concat(WithSign(change.substr(0, end)), " ",
-                                               LowerCase(Concat(subject, change.substr(end)))));
+        told.push_back(change.empty()
+                           ? subject
+                           : Concat(change.substr(0, end), " ", LowerCase(Concat(subject, change.substr(end)))));
     }
     return Join(told, "\xA7");
 }
