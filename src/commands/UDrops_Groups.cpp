@@ -151,10 +151,9 @@ std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     const auto exceeds = [&](int order, int weight, int room) {
         return force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room;
     };
-    if (exceeds(SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse()))
+    if (exceeds(SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetFreeRail(RawCapacity::Yes)))
         return strSpecRailMoveNo;
-    if (exceeds(SpecialOrder::RiverTransport, others.GetWeight(),
-                faction.GetTransportPool() - faction.GetTransportInUse()))
+    if (exceeds(SpecialOrder::RiverTransport, others.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes)))
         return strSpecRiverMoveNo;
     if (!force.IsBeingLoaded()) return {};
     const TGroup& fleet = *force.GetLinkingGroup();

@@ -5,7 +5,6 @@
 #include "commands/USelection.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
-#include "factions/military/USupplyTrains.h"
 #include "forces/UDisbanding.h"
 #include "forces/UWorks.h"
 #include "foundation/lists/UListQueries.h"
@@ -226,11 +225,11 @@ Hint RailHint(const TGroup& group) {
     const TFaction& faction = *group.GetFaction();
     const bool rides = AnyLeg(group, RailMove,
                               [&](int from, int to) { return faction.AreRegionsConnected(from, to, UsableRail::Yes); });
-    const int load = group.HasSpecOrder(RailMove) ? 0 : group.GetShippingWeight();
-    const bool starves = faction.GetFreeRail() - load < GetLeastTrainsForSupply(faction);
+    const int free = faction.GetFreeRail(RawCapacity::Yes), weight = group.GetShippingWeight();
+    const int left = group.HasSpecOrder(RailMove) ? free : free - weight;
+    const bool starves = left < faction.GetLeastTrainsForSupply();
     const char* warning = !rides ? "strGUI_NoRailways" : starves ? "strNoTrainsForSupply" : "";
-    return TravelHint(group, RailMove, WithWarning(strSpecRailMove, warning), strSpecRailMoveNo,
-                      group.GetShippingWeight(), faction.GetRailPool() - faction.GetRailInUse());
+    return TravelHint(group, RailMove, WithWarning(strSpecRailMove, warning), strSpecRailMoveNo, weight, free);
 }
 
 Hint RiverHint(const TGroup& group) {
@@ -239,7 +238,7 @@ Hint RiverHint(const TGroup& group) {
         return RegionDefs.IsWaterRegion(from) || RegionDefs.IsWaterRegion(to);
     });
     return TravelHint(group, RiverTransport, WithWarning(strSpecRiverMove, sails ? "" : "strGUI_NoWaterways"),
-                      strSpecRiverMoveNo, group.GetWeight(), faction.GetTransportPool() - faction.GetTransportInUse());
+                      strSpecRiverMoveNo, group.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes));
 }
 
 /// Orders that can be given in port, and are carried out at sea.

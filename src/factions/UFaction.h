@@ -1414,6 +1414,8 @@ public:
     /// The capacity that one round of supply distribution takes.
     int GetSupplyCostUnit(TransportMeans means) const;
     int GetRailSupplyIterations() const;
+    /// While fewer trains are free, no supplies go by rail.
+    int GetLeastTrainsForSupply() const;
     int GetTransportSupplyIterations() const;
     /// `index` counts in Trade.CommerceZones; -1 gives the total.
     int GetSeaSupplyCapacity(int index) const;

@@ -1,6 +1,5 @@
 // A faction's rail and shipping capacity: the units that stand for it, who uses it, and what is left for supply.
 #include "factions/UFaction.h"
-#include "factions/military/USupplyTrains.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -152,14 +151,14 @@ int TFaction::GetSupplyCostUnit(TransportMeans means) const {
     return Round(std::sqrt(TotalStocks(*this)) / (means == TransportMeans::Rail ? 3 : 5));
 }
 
-int GetLeastTrainsForSupply(const TFaction& faction) {
-    if (rulEconomyMode >= RuleMode::Advanced) return (faction.GetRailPool() + 1) / 2;
-    return TotalStocks(faction) == 0 ? 0 : std::max(1, faction.GetSupplyCostUnit(TransportMeans::Rail));
+int TFaction::GetRailSupplyIterations() const {
+    if (rulEconomyMode >= RuleMode::Advanced) return GetFreeRail() < GetLeastTrainsForSupply() ? 0 : supNbIter;
+    return SupplyIterations(*this, TransportMeans::Rail, GetFreeRail());
 }
 
-int TFaction::GetRailSupplyIterations() const {
-    if (rulEconomyMode >= RuleMode::Advanced) return GetFreeRail() < GetLeastTrainsForSupply(*this) ? 0 : supNbIter;
-    return SupplyIterations(*this, TransportMeans::Rail, GetFreeRail());
+int TFaction::GetLeastTrainsForSupply() const {
+    if (rulEconomyMode >= RuleMode::Advanced) return (GetRailPool() + 1) / 2;
+    return TotalStocks(*this) == 0 ? 0 : std::max(1, GetSupplyCostUnit(TransportMeans::Rail));
 }
 
 int TFaction::GetTransportSupplyIterations() const {

@@ -113,11 +113,10 @@ bool MeetsLandCondition(const TGroup& group, int order) {
     case DetachFromGHQ: return group.IsHQStack();
     case RailMove:
         return rulRailMove && unlinked &&
-               faction.GetRailPool() - faction.GetRailInUse() >=
-                   (group.HasSpecOrder(RailMove) ? 0 : group.GetShippingWeight());
+               faction.GetFreeRail(RawCapacity::Yes) >= (group.HasSpecOrder(RailMove) ? 0 : group.GetShippingWeight());
     case RiverTransport:
         return rulRiverMove && unlinked &&
-               faction.GetTransportPool() - faction.GetTransportInUse() >=
+               faction.GetFreeTransport(RawCapacity::Yes) >=
                    (group.HasSpecOrder(RiverTransport) ? 0 : group.GetWeight());
     case RebuildRail:
         return !group.IsBesieged() && group.CanBuildRail() && faction.GetWSU() >= Works::RailRepairWSU &&

@@ -4,7 +4,6 @@
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "factions/economy/UMissingMoney.h"
-#include "factions/military/USupplyTrains.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UMarkup.h"
@@ -96,7 +95,7 @@ struct TSupplyTransport {
 TSupplyTransport MeasureRail(const TFaction& player) {
     const int rounds = player.GetRailSupplyIterations(), free = player.GetFreeRail();
     if (rulEconomyMode >= RuleMode::Advanced) { // all or nothing
-        const int least = GetLeastTrainsForSupply(player);
+        const int least = player.GetLeastTrainsForSupply();
         return {"Rail", rounds, free, least, least};
     }
     const int step = player.GetSupplyCostUnit(TransportMeans::Rail);
