@@ -132,10 +132,10 @@ void AddTransport(const TUnit& unit, Lines& lines) {
 }
 
 std::string TellWhyFixed(const TUnit& unit) {
-    const std::string name = unit.GetDisplayName(), release = MarkNumber(unit.GetPowerRating());
-    if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name, release});
+    const std::string name = unit.GetDisplayName();
+    if (unit.Fixed == -FixedForGood) return FormatLocal(strFixedFriend, {name});
     if (unit.Fixed == FixedForGood) return FormatLocal(strFixedPermanent, {name});
-    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed), release});
+    if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed)});
     if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, MarkNumber(unit.Fixed)});
     if (unit.GetMinMoveRatio() > 0) return "";
     const int turns = GetTurnsInTraining(unit);
