@@ -61,6 +61,20 @@ TEST_F(Conquest, TheLossOfATownOpensItsOwnLine) {
         EXPECT_EQ(message->DisplayKind == MessageDisplay::PopUp, message == works) << message->GetDisplayText();
 }
 
+TEST_F(Conquest, OnlyANationIsExpectedToMakePeaceOverATown) {
+    DeclareWar("MRV", "CDV");
+    const auto loseTo = [&](const char* taker) {
+        std::string page;
+        EXPECT_TRUE(Take(taker, Millbend)) << taker;
+        for (const TGameEvent* news : *Nation("CDV").Events) page += news->Body;
+        Nation("CDV").Events->Clear();
+        Records().TransferRegion(Nation("CDV"), Nation(taker), Millbend, {.WithStructures = true});
+        return page;
+    };
+    EXPECT_EQ(loseTo("MRV"), "strTownLostPage");
+    EXPECT_EQ(loseTo("REB"), "strTownLostToRebelsPage");
+}
+
 TEST_F(Conquest, ATownThatIsHandedOverHasNotFallen) {
     Records().TransferRegion(Nation("MRV"), Nation("CDV"), Millbend, {.WithStructures = true});
     EXPECT_EQ(Records().GetCityOwner(Millbend), &Nation("MRV"));

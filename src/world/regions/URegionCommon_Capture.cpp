@@ -101,7 +101,8 @@ void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& ta
     TGameEvent* message = loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
     if (!message || !structure.IsCity() || IsGivenUpFreely(taker, loser)) return;
     message->DisplayKind = MessageDisplay::PopUp;
-    message->Body = "strTownLostPage";
+    const bool makesPeace = !taker.IsRebelOrNeutral() && !taker.IsTribal();
+    message->Body = makesPeace ? "strTownLostPage" : "strTownLostToRebelsPage";
 }
 
 void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {
