@@ -268,14 +268,13 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     for (const std::string_view widget : {"img", "btnFigure"})
         SetHint(Concat(widget, "PrestigeStash"),
                 FormatLocal(GetLocalString("strGUI_CrisisPlan_PrestigeStashHint"),
-                            {crisis.Staked, stash, writeGain(stash), writeGain(stash / 2), writeGain(0)}));
+                            {stash, crisis.Staked, writeGain(stash), writeGain(stash / 2), writeGain(0)}));
     SetText("lbPrestigeStash", std::to_string(stash));
     SetText("lbNow", Chosen.empty() ? "" : GetLocalString("strCrisisNow"));
     SetText("lbThen", Chosen.empty() ? "" : GetLocalString("strCrisisThen"));
     const bool isOurs = Role == CrisisRole::MainParty;
     SetText("lbNameShare", GetLocalString(isOurs ? "strCrisisShare" : "strCrisisShareOfOther"));
-    SetText("lbNameGain",
-            FormatLocal(GetLocalString(isOurs ? "strCrisisGain" : "strCrisisGainOfOther"), {crisis.Staked}));
+    SetText("lbNameGain", FormatLocal(GetLocalString("strCrisisGain"), {crisis.Staked}));
     if (auto* bar = Find<TZekImage>("imgShares")) {
         const TFaction *first = crisis.GetFromFaction(), *second = crisis.GetToFaction();
         if (Side == Target) std::swap(first, second);
