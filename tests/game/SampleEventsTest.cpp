@@ -115,6 +115,21 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
     EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
 }
 
+TEST_F(SampleEvents, WhatATownWasToBuildIsToldAsLostWithIt) {
+    const struct {
+        const char *Nation, *Order, *Town, *Built, *Lost;
+    } rows[] = {{"STU", "Yards", "Greathaven", "evt_YardsBuild", "evt_YardsLost"},
+                {"CDV", "Foundry", "Millbend", "evt_FoundryCasts", "evt_FoundryLost"}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.Order);
+        Nation(row.Nation).ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = row.Order, .Count = 1});
+        GameSim->Regions->TransferRegion(Nation("MRV"), Nation(row.Nation), Rgn(row.Town), {.WithStructures = true});
+        ASSERT_TRUE(GameSim->Host->CheckEvents());
+        EXPECT_EQ(Occurrences(row.Built), 0);
+        EXPECT_EQ(Occurrences(row.Lost), 1);
+    }
+}
+
 TEST_F(SampleEvents, TwoBrigadesRelieveNarowaAlsoWhenTheyHaveFought) {
     Begin("Narrows", "STU");
     ArrangeOn("1001/07/01");
