@@ -189,6 +189,16 @@ Hint RepairRailwayHint(const TGroup& group) {
                   isPoor ? strNotEnoughAssetStruc + price : strSpecRebuildRailNo);
 }
 
+/// The order is kept for the marches to come.
+Hint ShelterHint(const TGroup& group) {
+    const int region = group.EndSubSpace;
+    const bool lacksTown =
+        RegionDefs.IsLandRegion(region) && !GameSim->Regions->GetItem(region).Structures.FindCityScape();
+    const std::string lack =
+        lacksTown ? "\xA7" + FormatLocal(GetLocalString("strNoTownToEnter"), {RegionDefs.Get(region)->Name}) : "";
+    return group.HasSpecOrder(EnterStructure) ? Tell(strSpecInCity + lack) : Offer(strSpecToIn + lack);
+}
+
 Hint SortieHint(const TGroup& group) {
     const TStructure* refuge = StructuresAt(group).GetMainStructure();
     if (!refuge) return Tell(strSpecToOutNo);
@@ -254,8 +264,21 @@ Hint InterceptHint(const TGroup& fleet) {
     return ChooseAtSea(fleet, NavalIntercept, strNavIntercept, strToNavIntercept, strNavInterceptNo);
 }
 
+/// From the waters to which it is sent, or where it lies. On the map it may seem to lie off others.
+std::string TellCoastsInRange(const TGroup& fleet) {
+    const int waters = fleet.EndSubSpace;
+    if (!RegionDefs.IsWaterRegion(waters)) return "";
+    Lines coasts;
+    for (const int region : GameSim->Regions->GetRegionsInGunRange(waters))
+        if (RegionDefs.IsLandRegion(region)) coasts.push_back(RegionDefs.Get(region)->Name);
+    const std::string& name = RegionDefs.Get(waters)->Name;
+    return "\xA7" + (coasts.empty() ? FormatLocal(GetLocalString("strNoCoastInRange"), {name})
+                                    : FormatLocal(GetLocalString("strCoastsInRange"), {name, Join(coasts, ", ")}));
+}
+
 Hint ShellingHint(const TGroup& fleet) {
-    return ChooseAtSea(fleet, Bombard, strSpecBombard, strSpecToBombard, strSpecBombardNo);
+    const std::string coasts = TellCoastsInRange(fleet);
+    return ChooseAtSea(fleet, Bombard, strSpecBombard + coasts, strSpecToBombard + coasts, strSpecBombardNo);
 }
 
 Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
@@ -501,8 +524,7 @@ constexpr TOrderRule LandRules[] = {
     {BuildDepot, BuildDepotHint},
     {DestroyFort, RazeFortHint},
     {DestroyDepot, RazeDepotHint},
-    {EnterStructure,
-     [](const TGroup& group) { return group.HasSpecOrder(EnterStructure) ? Tell(strSpecInCity) : Offer(strSpecToIn); }},
+    {EnterStructure, ShelterHint},
     {DestroyRail, TearUpRailwayHint},
     {RebuildRail, RepairRailwayHint},
     {Sortie, SortieHint},

@@ -444,6 +444,15 @@ TEST_F(DropOrders, AFleetThatIsSentHomeShellsTheCoastNoMore) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: shelling of the coast."));
 }
 
+TEST_F(DropOrders, AFleetIsToldWhichCoastsItsGunsReach) {
+    TGroup& fleet = Raise("CDV", Rgn("WarmOcean"), {"Frigates"});
+    const auto hint = [&] { return GetSpecOrderHint(fleet, SpecialOrder::Bombard).Text; };
+    EXPECT_THAT(hint(), testing::EndsWith("From Warm Ocean no coast is in range."));
+    Drop(Counter(fleet), Rgn("TheNarrows"));
+    ASSERT_TRUE(fleet.IsMoving());
+    EXPECT_THAT(hint(), testing::EndsWith("In range from The Narrows: Gatehorn, Straitguard."));
+}
+
 TEST_F(DropOrders, AForceThatIsNamedAfterItsNewLeaderIsToldByBothNames) {
     Own("CDV", Millbend);
     TGroup &leader = Raise("CDV", Millbend, {"General"}), &brigade = Raise("CDV", Millbend, {"LineBrigade"});

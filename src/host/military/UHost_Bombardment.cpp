@@ -52,17 +52,14 @@ bool IsFairTarget(const TGroup& target, const TRegion& sea, const TRegion& shore
 }
 
 TRandomPntBag<TGroup> FindTargets(const TGroup& fleet) {
-    TRegion& sea = ViewOf(fleet);
+    const TRegion& sea = ViewOf(fleet);
     const TFaction& faction = sea.GetFaction();
     TRandomPntBag<TGroup> targets;
-    sea.BuildNeighbourList(CreateViews::Yes);
-    for (const TRegion* shore : std::vector(sea.Neighbours)) {
-        if (shore->GetCmn().IsBlocked() ||
-            RegionDefs.GetCrossingType(sea.UID, shore->UID) == Terrain::GuardedStraitCrossing)
-            continue;
-        ForEachGroupOf(shore->GetCmn().Groups, [&](TGroup& group) {
+    for (const int region : GameSim->Regions->GetRegionsInGunRange(sea.UID)) {
+        const TRegion& shore = faction.Regions->At(region);
+        ForEachGroupOf(shore.GetCmn().Groups, [&](TGroup& group) {
             if (faction.IsEnemyOfUID(group.FactionUID) && group.IsSeenBy(faction, group.GetWeather()) &&
-                IsFairTarget(group, sea, *shore))
+                IsFairTarget(group, sea, shore))
                 targets.Add(&group, group.Count());
         });
     }

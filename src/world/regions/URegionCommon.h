@@ -406,6 +406,7 @@ public:
     /// Inside a place that nobody storms, and not coming out of it.
     bool KeepsToItsWalls(const TGroup& group, int region) const;
     void ResetNonOffensiveTargets();
+    std::vector<int> GetRegionsInGunRange(int waters) const; ///< of a fleet that lies there
 
     // --- Values of a battle: world/regions/URegionCommon_Battle.cpp
     bool HasHostileGroups(int region, PassiveGroups passive = PassiveGroups::Counted) const;

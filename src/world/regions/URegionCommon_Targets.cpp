@@ -371,3 +371,14 @@ void TRegionCmns::ResetNonOffensiveTargets() {
         for (TGroup* group : record->Groups)
             if (!IsOffensive(*group)) group->ClearTarget();
 }
+
+std::vector<int> TRegionCmns::GetRegionsInGunRange(int waters) const {
+    std::vector<int> inRange;
+    for (const TRegionLink& link : GetItem(waters).GetDef().Links) {
+        const TRegionCmn* region = Fetch(link.UID);
+        if (region && !region->IsBlocked() &&
+            RegionDefs.GetCrossingType(waters, link.UID) != Terrain::GuardedStraitCrossing)
+            inRange.push_back(link.UID);
+    }
+    return inRange;
+}
