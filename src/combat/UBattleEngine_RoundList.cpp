@@ -158,11 +158,8 @@ int CommandPenaltyOf(const TGroup& group, const TFaction& faction) {
 }
 
 double WithSurprise(double initiative, const TSubUnit& element, const TGroup& group) {
-    const TFaction* opponent = group.GetFightAgainstFaction();
-    if (!opponent) LogMsg({"No counter surprise calculated while checking", group.GetName()});
-    const TGroup* target = opponent ? opponent->GetGroupByUID(group.TargetGroupUID) : nullptr;
-    const int alertness = target ? target->Battle.BattleValue : 0;
-    const int surprise = group.Battle.Surprise;
+    if (!group.GetFightAgainstFaction()) LogMsg({"No counter surprise calculated while checking", group.GetName()});
+    const int surprise = group.Battle.Surprise, alertness = group.GetTargetAlertness();
 
     if (surprise > alertness) {
         initiative *= 1.5;

@@ -19,13 +19,25 @@ namespace {
 
 // --- Taking stock
 
+/// One that takes nobody unawares has no effect, and is none. An ambush waits for whoever attacks.
+int GetTellingSurprise(const TGroup& group) {
+    const int surprise = group.Battle.Surprise;
+    if (surprise <= 0) return 0;
+    const auto isSurprised = [&](const TGroup& enemy) { return surprise > enemy.Battle.BattleValue; };
+    const bool tells = surprise > group.GetTargetAlertness() ||
+                       (group.HasSpecOrder(SpecialOrder::Ambush) &&
+                        AnyWhere(GameSim->Regions->GetTargetingGroups(group, group.StartSubSpace), isSurprised));
+    return tells ? surprise : 0;
+}
+
 /// Fills what a summary says of one side's state at the start, group by group.
 class TMuster {
 public:
     TMuster(TSideSummary& side, int kind) : Side(side), Kind(kind) {}
 
     void Add(const TGroup& group) {
-        for (const TSubUnit* element : group.Elements()) AddElement(*element, group);
+        const int surprise = GetTellingSurprise(group);
+        for (const TSubUnit* element : group.Elements()) AddElement(*element, group, surprise);
 
         const TSubUnit* commander = group.GetCommander();
         if (commander && (!Chief || TakesCommandOf(*commander, *Chief, Kind, HQRule::Yes))) {
@@ -48,7 +60,7 @@ public:
     }
 
 private:
-    void AddElement(const TSubUnit& element, const TGroup& group) {
+    void AddElement(const TSubUnit& element, const TGroup& group, int surprise) {
         Side.StartElements.AddOne(element.ModelUID);
         ++Elements;
         Supplied += element.GetUnit()->IsSupplied();
@@ -56,7 +68,7 @@ private:
         Sheltered += group.IsSheltered();
         ForceMarching += group.HasSpecOrder(SpecialOrder::ForcedMarch);
         if (group.Posture != Posture::Offensive) TrenchLevels += group.Entrenchment;
-        Surprise += group.Battle.Surprise;
+        Surprise += surprise;
         WindGauge += group.Battle.WindGauge;
         if (element.IsLeaderOnly())
             Side.LeadersText +=

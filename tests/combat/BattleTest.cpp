@@ -498,6 +498,26 @@ TEST_F(Battle, AnotherWarInTheSameRegionIsNotInTheReport) {
     EXPECT_EQ(log.CountRoundEntries(0, TRecordSide::Enemy), 2);
 }
 
+TEST_F(Battle, ASurpriseThatIsTooWeakToHelpIsNotInTheReport) {
+    RetreatRule = false;
+    struct {
+        int Surprise;
+        bool Ambush, Told;
+    } cases[] = {{1, false, false}, {1000, false, true}, {1, true, false}, {1000, true, true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat(c.Surprise, " in ambush: ", c.Ambush));
+        ClearField();
+        TGroup &attackers = Attackers(2), &defenders = Defenders(2);
+        TGroup& hidden = c.Ambush ? defenders : attackers;
+        hidden.Battle.Surprise = c.Surprise;
+        if (c.Ambush) hidden.SetSpecOrder(SpecialOrder::Ambush, true);
+        ASSERT_TRUE(Fight(Field));
+        const TFaction &own = c.Ambush ? Red : Blue, &enemy = c.Ambush ? Blue : Red;
+        for (const TSideSummary* side : {&own.Battle.Summary->Own, &enemy.Battle.Summary->Enemy})
+            EXPECT_EQ(side->MeanHideValue, c.Told ? c.Surprise : 0);
+    }
+}
+
 TEST_F(Battle, APassiveSideGetsAFreshSummary) {
     RetreatRule = false;
     Red.Battle.Summary->Own.FireHitsTaken = 1000; // of some earlier battle

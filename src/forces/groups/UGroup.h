@@ -413,6 +413,7 @@ public:
     // --- Combat: forces/groups/UGroup_Combat.cpp
     void SetTarget(const TGroup& enemy);
     TFaction* GetFightAgainstFaction() const;
+    int GetTargetAlertness() const; ///< what its surprise has to exceed; 0 without a target
     /// Clears the target when that group is gone.
     TGroup* GetTargetGroup();
     int GetCallOffChance() const;

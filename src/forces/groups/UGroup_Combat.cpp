@@ -186,6 +186,12 @@ TFaction* TGroup::GetFightAgainstFaction() const {
     return faction;
 }
 
+int TGroup::GetTargetAlertness() const {
+    const TFaction* faction = GetFightAgainstFaction();
+    const TGroup* target = faction ? faction->GetGroupByUID(TargetGroupUID) : nullptr;
+    return target ? target->Battle.BattleValue : 0;
+}
+
 TGroup* TGroup::GetTargetGroup() {
     const TFaction* faction = TargetGroupUID == NoUID ? nullptr : GetFightAgainstFaction();
     if (!faction) return nullptr;
