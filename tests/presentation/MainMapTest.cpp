@@ -1,5 +1,6 @@
 // What the map adds to a frame.
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
@@ -124,6 +125,22 @@ TEST_F(MainMap, TheSelectedRegionPulsesAndUnknownOnesAreDark) {
     Nation("CDV").Slots[Slot::KnownRegions] = "";
     Nation("CDV").Military.KnownRegions.clear();
     EXPECT_FALSE(FindPicture(picture));
+}
+
+TEST_F(MainMap, NeighboursToWhichPatrolsMayBarTheWayAreRedAsTheirHintsWarn) {
+    const std::string picture = RegionDefs.Get(Redferry)->GetBitmapName();
+    Save(picture, 8, 8);
+    const int start = Rgn("Dustmarket");
+    DeclareWar("CDV", "MRV");
+    Nation("CDV").Regions->At(Redferry).SetControl(0);
+    TGroup& army = Raise("CDV", start, {"LineBrigade"});
+    SetSelGroup(&army);
+    const auto isRed = [&] { return FindPicture(picture)->Color == MakeRGBA(255, 172, 156, 255); };
+    EXPECT_FALSE(isRed());
+    for (int patrol = 0; patrol < 40; ++patrol) Raise("MRV", start, {"CavalryBrigade"}).SetInStructure(true);
+    army.ResetCaches();
+    ASSERT_TRUE(army.HasOpMobility(Redferry));
+    EXPECT_TRUE(isRed()) << "they may come out";
 }
 
 TEST_F(MainMap, TheRegionsInViewAreFoundWithoutSearching) {

@@ -78,8 +78,7 @@ int GetPaleShade() {
 TColor TintByOrders(const TRegionDef& def) {
     const TGroup* group = GetSelGroup();
     const bool hovered = def.UID == Screen.Mouse.HoveredRegion;
-    if (!hovered && group && group->IsLand() && Contains(group->Move.AdjacentRegions, def.UID) &&
-        !group->HasOpMobility(def.UID))
+    if (!hovered && group && Contains(group->Move.AdjacentRegions, def.UID) && GetUnmetControlNeed(*group, def.UID) > 0)
         return MakeRGBA(255, 172, 156, 255);
     // The fog would give what an overlay tells two colours.
     if (!IsTouring() && GameSim->IsRegionFogged(def.UID) && !IsLandTinted()) return GetFogTint(def.UID);
