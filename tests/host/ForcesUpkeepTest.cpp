@@ -356,7 +356,7 @@ TEST_F(Campaign, RecruitsWhomTheEnemyKeepsFromGatheringTellThatTheyStay) {
     Raise("MRV", Millbend, {"MrvRaiders"});
     ASSERT_TRUE(Host().CheckUnFixation());
     EXPECT_FALSE(recruits.IsMoving());
-    EXPECT_EQ(CountMessages("CDV", "strGatheringPutOff"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strGatheringGivenUp"), 1);
 }
 
 TEST_F(Campaign, OnlyTheEndOfAQuarantineIsNoNews) {

@@ -104,8 +104,8 @@ int CountTurnsHosted(const TEcoResourceInfos& offer) {
     return offer.TurnsLeft == 1 ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
 }
 
-/// Others see an offer once its first turn has been hosted, and order it in the second. Whatever is new to them then,
-/// they spend about so much of their capital on it.
+/// Others see an offer once its first turn has been hosted, and order it in the second. On all that is new to them
+/// then, they spend about this share of their capital.
 int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
     constexpr int percentSpent = 35;
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);

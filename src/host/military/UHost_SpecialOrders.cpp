@@ -207,7 +207,7 @@ void SendToGatheringPlace(TGroup& group) {
         group.SetDestination(target);
         group.ResetCounterPositions();
     }
-    faction.Events->AddMessage(leaves ? "strMovingGatherRegion" : "strGatheringPutOff",
+    faction.Events->AddMessage(leaves ? "strMovingGatherRegion" : "strGatheringGivenUp",
                                leaves ? target : group.StartSubSpace, MessageCategory::Movement,
                                {group.GetName(), group.GetStartRegionName(), RegionDefs.Get(target)->Name});
 }

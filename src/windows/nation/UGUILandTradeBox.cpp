@@ -370,10 +370,9 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
 
 /// Whoever sells what his own works need is warned: they are fed from what the market leaves.
 void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const {
-    constexpr TColor sepia = MakeRGBA(91, 69, 45, 255);
     const std::string name = Concat("lbOwn", row + 1);
     const bool runsShort = offer.IsOwn && deal && deal->Qty > offer.Spare;
-    if (auto* label = Find<TZekLabel>(name)) label->FontColor = runsShort ? InkWarningColor : sepia;
+    if (auto* label = Find<TZekLabel>(name)) label->FontColor = runsShort ? InkWarningColor : PaperRimColor;
     if (!offer.IsOwn) {
         SetText(name, DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
         return SetHint(name, "");
