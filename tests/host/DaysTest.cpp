@@ -639,6 +639,18 @@ TEST_F(Campaign, AForceInQuarantineTellsWhichOrdersItDrops) {
     EXPECT_EQ(CountMessages("CDV", "strLandingStopped"), 1);
 }
 
+TEST_F(Campaign, WhoGivesUpHisWorksInABattleSaysSoWhenTheMonthIsOver) {
+    TGroup &works = Raise("CDV", Millbend, {"LineBrigade"}), &digs = Raise("CDV", Millbend, {"LineBrigade"});
+    works.SetSpecOrder(SpecialOrder::DestroyDepot, true);
+    digs.SetSpecOrder(SpecialOrder::Entrench, true);
+    for (TGroup* group : {&works, &digs}) {
+        group->CheckRetreat(0, 1, 0, WeatherKind::Fair);
+        EXPECT_FALSE(group->HasAnySpecOrder());
+    }
+    for (int turn = 0; turn < 2; ++turn) ASSERT_TRUE(Host().CalcGroupsActivations());
+    EXPECT_EQ(CountMessages("CDV", "strOrdersLostInBattle"), 1);
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;

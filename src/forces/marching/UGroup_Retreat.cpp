@@ -141,6 +141,16 @@ int GetDifficultyPercent(const TFaction& faction) {
     }
 }
 
+/// Nobody misses those that were about this fight, or that end with the turn.
+void DropOrdersInBattle(TGroup& group) {
+    using namespace SpecialOrder;
+    constexpr std::array Passing{EnterStructure, Entrench, Sortie,  Assault,
+                                 ForcedMarch,    Ambush,   Delayed, NavalIntercept};
+    group.Turn.LostOrders |=
+        std::ranges::any_of(group.SpecOrders, [&](int order) { return !Contains(Passing, order); });
+    group.SetOrderList({EnterStructure});
+}
+
 } // namespace
 
 void TGroup::ClearTarget() {
@@ -182,7 +192,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
         // Its own opponent may have got away a moment ago, while others attack it still.
         GameSim->Regions->ReactToAttacker(*this, StartSubSpace);
         if (TargetFactionUID == NoUID) LogBattle({GetName(), ".. but was not engaged (yet)."});
-        SetOrderList({SpecialOrder::EnterStructure});
+        DropOrdersInBattle(*this);
         if (Posture == Posture::Offensive) SetPosture(Posture::Defensive);
         Disengage = TargetFactionUID;
         ClearTarget();
@@ -192,7 +202,7 @@ void TGroup::CheckRetreat(int mode, int round, int pursuitRange, int weather) {
     Disengage = NoUID;
     ClearTarget();
     Battle.RetreatHits = GetRetreatHits(pursuitRange, round);
-    SetOrderList({SpecialOrder::EnterStructure});
+    DropOrdersInBattle(*this);
     for (TGroup* pursuer : GameSim->Regions->GetTargetingGroups(*this, StartSubSpace)) {
         if (pursuer->TargetFactionUID != FactionUID || pursuer->TargetGroupUID != UID)
             LogMsg({"TGroup.CheckRetreat", "The group", pursuer->GetName(), "is supposed to target", GetName(),

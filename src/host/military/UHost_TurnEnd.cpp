@@ -66,6 +66,12 @@ void TellOfHesitation(const TGroup& group) {
                                         {commander->GetName(), group.GetName()});
 }
 
+void TellOfLostOrders(TGroup& group) {
+    if (std::exchange(group.Turn.LostOrders, false))
+        FactionOf(group).Events->AddMessage("strOrdersLostInBattle", group.StartSubSpace, MessageCategory::Movement,
+                                            {group.GetName(), group.GetStartRegionName()});
+}
+
 /// Whoever stays in place for another turn has not been released.
 void TakeBackReleases(const TGroup& group) {
     TGameEvents& events = *FactionOf(group).Events;
@@ -294,6 +300,7 @@ bool THost::CalcGroupsActivations() {
         ForEachGroup([](TGroup& group) {
             group.CheckActivation(SkipRolls::No);
             TellOfHesitation(group);
+            TellOfLostOrders(group);
             TakeBackReleases(group);
             WarnOfHunger(group);
             if (FullDebug && group.GetCommander())
