@@ -187,7 +187,9 @@ TEST(Crisis, IsPlannedAndPlayedOut) {
     p.Screenshot("crisis-plan");
     const std::uint32_t dice = RandSeed;
     p.Click("GUICrisisPlan.btnStrat3");
-    EXPECT_EQ(RandSeed, dice) << "advice changes nothing";
+    EXPECT_EQ(RandSeed, dice) << "advice changes nothing, nor does the forecast";
+    EXPECT_LT(std::stoi(TextOf("GUICrisisPlan.lbThenShare")), std::stoi(TextOf("GUICrisisPlan.lbPrestigeStash")))
+        << "the others have moves as well";
     const Lines moves = ReadMoves();
     EXPECT_NE(moves.front(), "");
     EXPECT_THAT(moves, testing::Not(testing::Contains("Wait and See"))) << "there is room for another move";

@@ -17,6 +17,8 @@ constexpr int BacksInitiator = 1, BacksTarget = -1;
 constexpr int FirstRoundOfThirdParties = 2;
 /// The computer tries a hand of each strategy against so many that the other side may have.
 constexpr int HandsFeared = 4;
+/// An odd number has a middle.
+constexpr int GamesForeseen = 15;
 
 /// What only fills up the agenda is no move. Later cards move up.
 TCrisisHand HandOf(const TCrisisAgenda& agenda) {
@@ -37,15 +39,23 @@ TCrisisHand ReadPlan(const TFaction& planner, const TDiploObject& plan, const TD
     return hand;
 }
 
-/// What a side would think of the end: the stake counts more than a part of it, and war is no victory.
-double JudgeHands(const TDiploObject& crisis, const std::array<TCrisisHand, 2>& hands, int side) {
-    TCrisisRounds rounds(crisis.GetCrisisValues(), CountCrisisRounds(hands[Initiator], hands[Target]));
+/// The initiator and the target come first, as in SeatCrisis.
+TCrisisRounds PlayOut(const TDiploObject& crisis, std::span<const TCrisisSeat> seats, CrisisRisk risk) {
+    TCrisisRounds rounds(crisis.GetCrisisValues(), CountCrisisRounds(seats[Initiator].Cards, seats[Target].Cards),
+                         risk);
     while (!rounds.IsOver()) {
         std::vector<TLaidCard> laid;
-        for (int each : {Initiator, Target})
-            if (IsIndexOf(rounds.CountPlayed(), hands[each])) laid.push_back({hands[each][rounds.CountPlayed()], each});
+        for (const TCrisisSeat& seat : seats)
+            if (const TDiplomacyDef* card = seat.GetCard(rounds.CountPlayed() + 1))
+                laid.push_back({card, seat.GetSideOf(*card)});
         rounds.Play(laid);
     }
+    return rounds;
+}
+
+/// What a side would think of the end: the stake counts more than a part of it, and war is no victory.
+double JudgeHands(const TDiploObject& crisis, std::span<const TCrisisSeat> seats, int side) {
+    const TCrisisRounds rounds = PlayOut(crisis, seats, CrisisRisk::Rolled);
     if (rounds.GetAttacker() != Neither) return 0.5;
     const double share =
         double(rounds.GetShare(side)) / std::max(1, rounds.GetShare(Initiator) + rounds.GetShare(Target));
@@ -59,16 +69,16 @@ TCrisisHand ChooseHand(const TFaction& nation, const TFaction& opponent, const T
     TCrisisHand best;
     double bestValue = -1e9;
     for (int strategy = 0; strategy < CrisisCardTypes; ++strategy) {
-        std::array<TCrisisHand, 2> hands;
-        hands[side] = HandOf(nation.PlanCrisisStrategy(opponent, crisis, CrisisRole::MainParty, strategy));
+        std::array seats{TCrisisSeat{.Side = Initiator}, TCrisisSeat{.Side = Target}};
+        seats[side].Cards = HandOf(nation.PlanCrisisStrategy(opponent, crisis, CrisisRole::MainParty, strategy));
         double value = 0;
         for (const TCrisisHand& hand : feared) {
-            hands[OtherSide(side)] = hand;
-            value += JudgeHands(crisis, hands, side);
+            seats[OtherSide(side)].Cards = hand;
+            value += JudgeHands(crisis, seats, side);
         }
         if (value <= bestValue) continue;
         bestValue = value;
-        best = hands[side];
+        best = seats[side].Cards;
     }
     return best;
 }
@@ -130,4 +140,21 @@ std::vector<TCrisisSeat> SeatCrisis(const TDiploObject& crisis) {
     for (int place = 0; place < CrisisMaxParticipants; ++place)
         if (TFaction* third = crisis.GetParticipant(place)) seats.push_back(Seat(*third, crisis, Neither));
     return seats;
+}
+
+TCrisisRounds ForeseeCrisis(const TDiploObject& crisis, TFaction& nation, const TCrisisHand& cards) {
+    TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
+    const auto seat = [&](TFaction& party, TFaction& opponent, int side) {
+        return TCrisisSeat{&party, side, &party == &nation ? cards : ChooseHand(party, opponent, crisis, side)};
+    };
+    std::vector<TCrisisRounds> games;
+    for (int game = 0; game < GamesForeseen; ++game) {
+        std::vector seats{seat(initiator, target, Initiator), seat(target, initiator, Target)};
+        if (&nation != &initiator && &nation != &target) seats.push_back({&nation, Neither, cards});
+        games.push_back(PlayOut(crisis, seats, CrisisRisk::LeftOut));
+    }
+    std::vector<const TCrisisRounds*> byShare;
+    for (const TCrisisRounds& game : games) byShare.push_back(&game);
+    std::ranges::stable_sort(byShare, {}, [](const TCrisisRounds* game) { return game->GetShare(Initiator); });
+    return *byShare[GamesForeseen / 2];
 }

@@ -1,7 +1,7 @@
 // Who takes part in a crisis, and the cards that each of them will lay.
 #pragma once
 
-#include "factions/diplomacy/UDiplomacyTypes.h"
+#include "factions/diplomacy/UCrisisRounds.h"
 
 class TDiploObject;
 class TDiplomacyDef;
@@ -10,10 +10,10 @@ class TFaction;
 using TCrisisHand = std::vector<const TDiplomacyDef*>;
 
 struct TCrisisSeat {
-    TFaction* Nation;
-    int Side;          ///< a CrisisSide; that of a third party is chosen card by card
-    TCrisisHand Cards; ///< in the order of play
-    int Applause = 0;  ///< the victory points that its cards win besides the stake
+    TFaction* Nation = nullptr;
+    int Side = CrisisSide::Neither; ///< a CrisisSide; that of a third party is chosen card by card
+    TCrisisHand Cards{};            ///< in the order of play
+    int Applause = 0;               ///< the victory points that its cards win besides the stake
 
     /// Rounds count from 1. Nothing while the nation waits and sees.
     const TDiplomacyDef* GetCard(int round) const;
@@ -28,3 +28,7 @@ int CountCrisisRounds(const TCrisisHand& first, const TCrisisHand& second);
 
 /// The initiator, the target, and the third parties. Whoever has given no orders waits, but the computer decides now.
 std::vector<TCrisisSeat> SeatCrisis(const TDiploObject& crisis);
+
+/// How it is likely to end if the nation lays these cards: the middle of several games against what the computer would
+/// lay for the others. It rolls dice.
+TCrisisRounds ForeseeCrisis(const TDiploObject& crisis, TFaction& nation, const TCrisisHand& cards);

@@ -252,10 +252,10 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
     OnClick(*button, std::move(action));
 }
 
-/// As they stand, and as the player's moves would leave them.
+/// As they stand, and as the player's moves are likely to leave them.
 void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
     const TCrisisRounds now(crisis.GetCrisisValues(), TCrisisRounds::Least, CrisisRisk::LeftOut),
-        then = Foresee(crisis);
+        then = Chosen.empty() ? now : ForeseeEnd(crisis);
     const int sign = Side == Initiator ? 1 : -1;
     const auto show = [&](std::string_view name, const std::string& hint, auto read) {
         for (const std::string_view widget : {"img", "btnFigure"}) SetHint(Concat(widget, name), hint);
@@ -317,6 +317,13 @@ TCrisisRounds TGUICrisisPlan::Foresee(const TDiploObject& crisis) const {
         if (!rounds.IsOver()) rounds.Play(std::array{TLaidCard{def, seat.GetSideOf(*def)}});
     }
     return rounds;
+}
+
+TCrisisRounds TGUICrisisPlan::ForeseeEnd(const TDiploObject& crisis) const {
+    const ScopedValue dice(RandSeed, RandSeed); // the same moves show the same end, and looking changes nothing
+    TCrisisHand cards;
+    for (const int card : Chosen) cards.push_back(DiplomacyDefs.Get(card));
+    return ForeseeCrisis(crisis, *GameSim->PlayerFaction, cards);
 }
 
 void TGUICrisisPlan::Choose(int card) {

@@ -47,6 +47,8 @@ private:
     void AlignFigures() const;
     void ShowOrders(TZekGraphicButton& button) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;
+    /// All the player's moves, against what the others may do.
+    TCrisisRounds ForeseeEnd(const TDiploObject& crisis) const;
 
     int GetMostMoves() const { return AgendaSize(Role); }
     void Choose(int card);
