@@ -36,12 +36,13 @@ std::vector<int> DivideWidth(const TMenuOption& option, int width) {
 
 /// All steps stand side by side with their names, where the panel tells how long and high that is.
 void AddNamedSteps(const TPanelView& panel, int row, const TMenuOption& option, TPoint at, TPoint size) {
-    constexpr TColor rim = MakeRGBA(91, 69, 45, 255), chosenGround = MakeRGBA(220, 198, 142, 255);
+    constexpr TColor chosenGround = MakeRGBA(220, 198, 142, 255);
     const std::vector<int> widths = DivideWidth(option, size.X);
     for (int step = 0; step < option.Steps; at.X += widths[step++]) {
         const int width = widths[step];
         const bool isChosen = step == option.GetStep();
-        panel.Thing.AddRectangle(at.X, at.Y, width + 1, size.Y, rim, isChosen ? chosenGround : colTransparent);
+        panel.Thing.AddRectangle(at.X, at.Y, width + 1, size.Y, PaperRimColor,
+                                 isChosen ? chosenGround : colTransparent);
         const std::string name = option.GetNameOfStep(step);
         const std::string_view font = isChosen ? Font::SmallBold : Font::Small;
         const TPoint toMiddle{(width - TextWidthByFont(name, font)) / 2, (size.Y - FontHeightById(font)) / 2};
