@@ -208,6 +208,22 @@ TEST_F(ForcesOnMap, FiltersHideForces) {
     }
 }
 
+TEST_F(ForcesOnMap, AForceTakenByItsTabIsCarriedAsACounterWhereverItStands) {
+    TGroup &carried = Raise("CDV", Millbend, {"LineBrigade"}), &other = Raise("CDV", Millbend, {"LineBrigade"});
+    Screen.Selection.Group = &carried;
+    RenderInfos.Zoom = 100;
+    RenderInfos.ScreenWidth = RenderInfos.ScreenHeight = 1;
+    CalcExportedRegions();
+    ASSERT_FALSE(IsRegionInView(Millbend));
+    for (const bool isCarried : {false, true}) {
+        Screen.Drag.EltUID = isCarried ? carried.UID : NoUID;
+        TListThings things;
+        ExportMilitary(things);
+        EXPECT_EQ(things.FindByUID(carried.UID, TListThings::Seek::Pickable) != nullptr, isCarried);
+        EXPECT_FALSE(things.FindByUID(other.UID, TListThings::Seek::Pickable));
+    }
+}
+
 TEST_F(ForcesOnMap, ADraggedForceIsOnlyOfferedWhatItsReleaseDoes) {
     const int port = Rgn("Sandstep");
     ASSERT_TRUE(GameSim->Regions->GetHarborStructure(port));

@@ -56,6 +56,13 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
     ShowGroupToolTip(list, counter);
 }
 
+/// Taken by its tab in the panel, it may come from a place that the view has left.
+void AddCarriedFromAfar(TListThings& list) {
+    TGroup* carried = GameSim->PlayerFaction ? GameSim->PlayerFaction->GetGroupByUID(Screen.Drag.EltUID) : nullptr;
+    if (carried && !IsRegionInView(carried->StartSubSpace))
+        AddCounter(list, {carried, {carried}, GetGroupPlaces(*carried)});
+}
+
 void AddRegion(TListThings& list, int region) {
     if (IsBeingEdited(region)) return;
     for (const TMapCounter& counter : FindCounters(GameSim->Regions->GetItem(region))) AddCounter(list, counter);
@@ -127,6 +134,7 @@ void ExportMilitary(TListThings& list) {
         for (int region : FindRegionsAround()) AddRegion(list, region);
         return;
     }
+    AddCarriedFromAfar(list);
     for (const TFaction* faction : *GameSim->Factions)
         if (faction == GameSim->PlayerFaction || EditorMode || GameSim->SeeAll) AddWays(list, *faction);
 }
