@@ -35,6 +35,9 @@ TCounterPainter::TCounterPainter(TListThings& list, const TGroup& group, const T
     : Color(from.Color), Level(from.Level), IsHovered(RenderInfos.HoveredUID == group.UID),
       IsDragged(Screen.Drag.EltUID == group.UID), List(list), Group(group), From(from),
       Panel(FrontEnds.GetFED("MAINMAP", false)) {
+    const TFaction* player = GameSim->PlayerFaction;
+    const TGroup* carried = IsHovered && player ? player->GetGroupByUID(Screen.Drag.EltUID) : nullptr;
+    IsUnderCarried = carried && IsOverOwnGroup(*carried);
     if (IsDragged) Level = Level::Dragged;
     if (IsDragged && IsOverOwnGroup(group)) {
         Color = LimitAlpha(Color, FadedAlpha);

@@ -96,6 +96,7 @@ public:
     TColor Color; ///< of the picture as a whole
     int Level;
     bool IsHovered, IsDragged;
+    bool IsUnderCarried; ///< and shows through the other counter, which is half clear then
     TGameElt* Elt = nullptr;
 
 private:

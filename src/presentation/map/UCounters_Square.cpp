@@ -111,7 +111,8 @@ private:
     bool AddStrength() {
         constexpr int lowestZoom = 60;
         const auto place = Paint.FindPlace(Strength);
-        if (RenderInfos.Zoom < lowestZoom || !place) return false;
+        // Two numbers that lie on each other would read as one.
+        if (RenderInfos.Zoom < lowestZoom || !place || Paint.IsUnderCarried) return false;
         const TFactionDef& def = Owner.GetDef();
         std::string text = StrengthText();
         const std::string_view font = IsWeak || RenderInfos.Zoom < 100 ? Font::Small : Font::Text;
