@@ -1,6 +1,7 @@
 // The page about production sites, played in the real program, and what the host makes of the orders.
 #include "foundation/texts/ULabels.h"
 #include "gui/UZekButton.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
 #include "support/world/World.h"
@@ -66,6 +67,7 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Click(FilterOf("merIron"));
     p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");
     const int capital = GameSim->PlayerFaction->GetBalanceValue(1);
+    const std::string promise = Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_Upgrade11").Hint;
     p.Click("GUIStructuresInfoWin.butStructure_Upgrade11");
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(1), capital);
     p.Wait(3);
@@ -73,6 +75,8 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Press("Escape");
     p.EndTurn();
     EXPECT_EQ(Steelworks().DefUID, Id("stcOpenHearth"));
+    EXPECT_THAT(promise, testing::HasSubstr(FormatLocal(GetLocalString("strStrucYieldHere"),
+                                                        {GoodsInALine(Steelworks().BuildOutputList())})));
     EXPECT_TRUE(Steelworks().IsActive());
 
     Steelworks().BuildDaysLeft = 42; // as if it were new

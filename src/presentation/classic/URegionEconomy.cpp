@@ -295,7 +295,7 @@ private:
                   Text(hint));
     }
 
-    void AddUpgrades(TGameElt& plate, int row, const TStructure& structure) const {
+    void AddUpgrades(TGameElt& plate, int row, TStructure& structure) const {
         constexpr int firstPlace = 15, step = 19;
         if (!IsOwn(structure) || !structure.IsBuilt() || !GameSim->PlayerFaction->CanUpgradeStrucDef(structure.DefUID))
             return;

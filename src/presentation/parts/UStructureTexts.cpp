@@ -3,11 +3,14 @@
 
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
+#include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
 
 std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
@@ -31,17 +34,49 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
     return CostRecordToResourceList(cost);
 }
 
-std::string DescribeUpgrade(const TFaction& owner, const TStructure& structure, int path) {
+TTurnover GetTurnover(const TStructure& structure) {
+    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+    return {structure.BuildInputList(amounts), structure.BuildOutputList(amounts)};
+}
+
+namespace {
+
+/// Of what it would be after the upgrade: it keeps its place among those who share the workers.
+TTurnover ForecastTurnover(TStructure& structure, const TStrucDef& better) {
+    const ScopedValue upgraded(structure.DefUID, better.UID);
+    return GetTurnover(structure);
+}
+
+std::string CompareGoods(std::string_view key, const std::string& later, const std::string& now) {
+    return FormatLocal(GetLocalString(key), {later, now.empty() ? "0" : now});
+}
+
+/// Nothing for what needs no goods.
+std::string TellInputs(const TTurnover& later, const TTurnover& now) {
+    const std::string goods = GoodsInALine(later.Inputs), before = GoodsInALine(now.Inputs);
+    if (goods.empty()) return "";
+    return "\xA7" + (goods == before ? GetLocalString("strStrucWouldUseAsMuch")
+                                     : CompareGoods("strStrucWouldUse", goods, before));
+}
+
+std::string TellOutputs(const TTurnover& later, const TTurnover& now) {
+    const std::string goods = GoodsInALine(later.Outputs);
+    if (later.Outputs.IsEmpty()) return "";
+    return "\xA7" + (goods.empty() ? GetLocalString("strStrucYieldsNothing")
+                                   : CompareGoods("strStrucWouldYield", goods, GoodsInALine(now.Outputs)));
+}
+
+} // namespace
+
+std::string DescribeUpgrade(const TFaction& owner, TStructure& structure, int path) {
     const int target = path == UpgradePath::First ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
     TDoubleList cost = owner.GetUpgradeCost(structure.DefUID, path);
     cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
     const TStrucDef& better = *StrucDefs.Get(target);
-    const auto line = [](std::string_view title, const TDoubleList& goods) {
-        return goods.IsEmpty() ? "" : Concat("\xA7", GetLocalString(title), ": ", GoodsInALine(goods));
-    };
-    return Concat(GetLocalString("strStrucUpgrade"), " ", better.Name, "\xA7", better.Text,
-                  line("strStrucInputCost", better.GetInputs()), line("strStrucOutputCost", better.GetOutputs()),
-                  "\xA7", FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}));
+    const TTurnover now = GetTurnover(structure), later = ForecastTurnover(structure, better);
+    return Concat(GetLocalString("strStrucUpgrade"), " ", better.Name, "\xA7", better.Text, TellInputs(later, now),
+                  TellOutputs(later, now), "\xA7",
+                  FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}));
 }
 
 int GetPercentBuilt(const TStructure& structure) {

@@ -16,8 +16,13 @@ std::string ListGoods(const std::string& title, const TDoubleList& goods);
 std::string GoodsInALine(const TDoubleList& goods);
 /// Of one more there, or anywhere; without the time that the work takes, which no price changes.
 TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region);
+struct TTurnover {
+    TDoubleList Inputs, Outputs;
+};
+/// What it uses and yields each turn where it stands.
+TTurnover GetTurnover(const TStructure& structure);
 /// What its owner makes of it along an UpgradePath that it has, and for what price.
-std::string DescribeUpgrade(const TFaction& owner, const TStructure& structure, int path);
+std::string DescribeUpgrade(const TFaction& owner, TStructure& structure, int path);
 
 /// How much of the work is done.
 int GetPercentBuilt(const TStructure& structure);

@@ -11,7 +11,6 @@
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UStructureTexts.h"
-#include "settings/URuleModes.h"
 #include "world/views/USupplyYield.h"
 
 namespace {
@@ -45,13 +44,12 @@ std::string DescribeCapacities(const TStructure& structure) {
 
 std::string DescribeStructure(const TStructure& structure) {
     const bool canBeRazed = GameStates.IsInState(stEconomy) && MayTearDown(structure);
-    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+    const auto [inputs, outputs] = GetTurnover(structure);
     const std::string &name = structure.Name, &kind = structure.GetDef().Name;
     return Concat(name, name == kind ? "" : Concat(" (", kind, ")"),
                   structure.IsBuilt() ? "" : "\xA7" + RemainingDaysLabel(structure.BuildDaysLeft),
-                  canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "",
-                  ListGoods(strInputRes, structure.BuildInputList(amounts)),
-                  ListGoods(strOutputRes, structure.BuildOutputList(amounts)), DescribeSupplies(structure));
+                  canBeRazed ? "\xA7" + GetLocalString("strStrucCanDeleteFromUI") : "", ListGoods(strInputRes, inputs),
+                  ListGoods(strOutputRes, outputs), DescribeSupplies(structure));
 }
 
 /// A line for each thing that it does, and what one more would cost its owner.
@@ -61,9 +59,9 @@ Lines Summarize(const TStructure& structure) {
     const auto add = [&](const std::string& title, const std::string& text) {
         if (!text.empty()) lines.push_back(Concat(title, ": ", RemoveChar(text, '@')));
     };
-    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
-    add(strOutputRes, GoodsInALine(structure.BuildOutputList(amounts)));
-    add(strInputRes, GoodsInALine(structure.BuildInputList(amounts)));
+    const auto [inputs, outputs] = GetTurnover(structure);
+    add(strOutputRes, GoodsInALine(outputs));
+    add(strInputRes, GoodsInALine(inputs));
     Lines supplies;
     for (const auto& [name, type] : {std::pair(strGenSupply, SupplyType::General), {strAmmoSupply, SupplyType::Ammo}})
         if (const int yield = GetSupplyYield(structure, type); yield > 0) supplies.push_back(Concat(name, " ", yield));

@@ -241,7 +241,7 @@ void TGUIStructuresInfoWin::ShowState(int row, const TStructure& structure, Obst
     OnClick(*button, [this, uid = structure.UID] { Switch(uid); });
 }
 
-void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, const TStructure& structure) {
+void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, TStructure& structure) {
     auto* button = Find<TZekGraphicButton>(Concat("butStructure_Upgrade", row, path));
     const TFaction& player = *GameSim->PlayerFaction;
     if (!button || !StrucDefs.TryGet(targetUID) || !structure.IsBuilt() || !player.CanUpgradeStrucDef(structure.DefUID))

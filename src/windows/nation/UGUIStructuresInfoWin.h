@@ -25,7 +25,7 @@ private:
     /// What that side is worth.
     int ShowGoods(std::string_view images, int row, const TDoubleList& goods, std::string_view hint) const;
     void ShowState(int row, const TStructure& structure, Obstacle obstacle);
-    void ShowUpgrade(int row, int path, int targetUID, const TStructure& structure);
+    void ShowUpgrade(int row, int path, int targetUID, TStructure& structure);
     /// Closes it, or opens it again.
     void Switch(int structureUID);
     /// Chooses that way to rebuild it, or takes back any choice.
