@@ -7,12 +7,15 @@
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "host/UHost.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UStackTexts.h"
 #include "settings/UInterfaceSettings.h"
+#include "settings/URuleModes.h"
 #include "support/world/World.h"
 #include "world/weather/UWeather.h"
 
@@ -205,6 +208,25 @@ TEST_F(ForcesOnMap, FiltersHideForces) {
         Screen.Map.Filter = c.Filter;
         for (const TGroup* group : {&own, &fixed, &fleet, &enemy})
             EXPECT_EQ(IsGroupHiddenByMapFilter(*group), Contains(c.Hidden, group)) << group->GetName();
+    }
+}
+
+TEST_F(ForcesOnMap, AForceInReachOfAStoreIsToldThatItFillsUpAndDoes) {
+    rulSupply = SupplyMode::Stocks;
+    const struct {
+        int Stock, Carried;
+        bool FillsUp;
+    } cases[] = {{0, 8, false}, {500, 8, true}, {500, 1000, false}};
+    for (const auto& c : cases) {
+        TGroup& group = Raise("CDV", Millbend, {"LineBrigade"});
+        for (TSubUnit* element : group.Elements()) element->SupplyGen = 0;
+        group.GetUnit(0)->AddSupplies(SupplyType::General, c.Carried);
+        GameSim->Regions->GetItem(Millbend).SupplyStock = c.Stock;
+        const int before = group.GetSupplyPercent(SupplyType::General);
+        EXPECT_EQ(DescribeSupply(group).ends_with(GetLocalString("strFillsUpNextTurn")), c.FillsUp);
+        ASSERT_TRUE(GameSim->Host->CheckAdvResupplyUnits());
+        EXPECT_EQ(group.GetSupplyPercent(SupplyType::General) > before, c.FillsUp);
+        Nation("CDV").KillGroup(group, KillWhen::Always);
     }
 }
 

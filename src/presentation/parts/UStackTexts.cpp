@@ -9,6 +9,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "host/UPhase.h"
 #include "settings/URuleModes.h"
 
 namespace {
@@ -56,9 +57,19 @@ Lines ListPlaceTexts(const TGroup& group) {
     return {Concat(" \x96", DescribeShelter(group), way, DescribeQuarry(group)), " \x96" + way, goal};
 }
 
+/// The player's force has room for more, and takes it from the region before anybody moves.
+bool WillFillUp(const TGroup& group, int type) {
+    const TFaction* player = GameSim->PlayerFaction;
+    const int region = group.StartSubSpace;
+    return rulSupply >= SupplyMode::Stocks && IsSupplyTurn() && player && group.GetFaction() == player &&
+           group.GetSupplyPercent(type) < 100 && GameSim->Regions->GetItem(region).GetStock(type) > 0 &&
+           GameSim->Regions->HasSupplyRight(*player, region);
+}
+
 std::string DescribeStores(const TGroup& group, int type, const std::string& text) {
     return FormatLocal(text, {MarkNumber(group.GetSupplyPercent(type)), MarkNumber(group.GetTotalCurrentSupplies(type)),
-                              MarkNumber(group.GetTotalSupUsage(type))});
+                              MarkNumber(group.GetTotalSupUsage(type))}) +
+           (WillFillUp(group, type) ? "\xA7" + GetLocalString("strFillsUpNextTurn") : "");
 }
 
 /// What the region can store for the player in the colonies before it spoils. Nothing is stored at sea.
