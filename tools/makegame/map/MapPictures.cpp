@@ -295,6 +295,7 @@ std::vector<int> AllLandOf(const TMapPlan& plan, const TMapPlan::TArea& area) {
 /// The names of the theatres, in large quiet letters on the sea above their lands.
 void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TShape>& regions) {
     constexpr int theatre = 1, halfName = 50, aboveCoast = 12;
+    const paint::TColour quietInk = paint::Rgb(0x3B3830); // solid, as some pages lay the names on a map that has them
     for (const TMapPlan::TArea& area : plan.Areas) {
         std::vector<TPictureArea> boxes;
         if (area.Level == theatre)
@@ -307,7 +308,7 @@ void NameTheatres(paint::TPen& pen, const TMapPlan& plan, const std::vector<TSha
         for (const TPictureArea& box : boxes)
             if (box.Min.X < middle + halfName && box.Max.X > middle - halfName) coast = std::min(coast, box.Min.Y);
         paint::WriteOnArc(pen, platform::WesternToUtf8(InCapitals(area.Name)), middle, coast - aboveCoast,
-                          {.Size = 14, .Space = 4, .Alpha = .6});
+                          {.Size = 14, .Paint = quietInk, .Space = 4});
     }
 }
 
@@ -355,7 +356,7 @@ void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector
         const TPixel middle{(outline.Box.Min.X + outline.Box.Max.X) / 2, (outline.Box.Min.Y + outline.Box.Max.Y) / 2};
         const int halfName = int(name.size()) * letter / 2;
         paint::WriteOnArc(pen, platform::WesternToUtf8(name), PlaceBetweenBorders(middle, halfName, plan, land),
-                          middle.Y + 5, {.Size = 14, .Space = .5, .Halo = paint::Paper});
+                          middle.Y + 5, {.Size = 14, .Space = .5, .Halo = paint::Paper, .Band = paint::Paper});
     }
 }
 
@@ -455,19 +456,26 @@ public:
         });
     }
 
-    /// The names of the regions would be too small to read on them.
+    /// The names of the regions would be too small to read on them, as would what stands round the map's own name.
     void PaintSmallMaps() {
         TAtlasMaker unnamed(Plan, Nations);
         for (auto& region : unnamed.Atlas.Regions) region.IsNamed = false;
-        const paint::TPicture plain = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
+        const std::vector<std::string> title{Atlas.Title[1]};
+        unnamed.Atlas.Title = title;
+        const paint::TSheet painter(unnamed.Atlas);
+        const paint::TPicture titled = painter.Paint(paint::Season::Summer);
+        unnamed.Atlas.Title.clear();
+        const paint::TPicture untitled = painter.Paint(paint::Season::Summer);
         for (const auto& [name, view, showsFirstHolders] : SmallMaps)
             for (const int percent : PaintedSizes) {
-                paint::TPicture map =
-                    MakeSmallMap(plain, Atlas, view.Width * percent / 100, view.Height * percent / 100,
-                                 showsFirstHolders ? Maker.FirstHolders : std::vector<int>());
-                if (view.Width >= StoryMap.Width) NameAreas(map, Plan, Shapes);
+                const bool hasWords = view.Width >= StoryMap.Width;
+                paint::TPicture map = MakeSmallMap(hasWords ? titled : untitled, Atlas, view.Width * percent / 100,
+                                                   view.Height * percent / 100,
+                                                   showsFirstHolders ? Maker.FirstHolders : std::vector<int>());
+                if (hasWords) NameAreas(map, Plan, Shapes);
                 Write(NameAt(name, percent), map);
             }
+        unnamed.Atlas.Title = title;
         for (auto& region : unnamed.Atlas.Regions) region.Home = -1;
         const paint::TPicture unclaimed = paint::TSheet(unnamed.Atlas).Paint(paint::Season::Summer);
         for (const int percent : PaintedSizes) {

@@ -70,7 +70,7 @@ void TFurnishing::Draw(TPen& pen) const {
     drawShip("frigate", Frigate);
     drawShip("ironclad", Ironclad);
     if (Rose) DrawRose(pen, *Rose);
-    if (Title) DrawTitle(pen, *Title);
+    if (Title && !Atlas.Title.empty()) DrawTitle(pen, *Title);
 }
 
 void TFurnishing::DrawRose(TPen& pen, TPoint middle) const {
@@ -126,6 +126,7 @@ void TFurnishing::DrawTitle(TPen& pen, TPoint middle) const {
         }
         Write(pen, words, 0, y, how);
     };
+    if (Atlas.Title.size() == 1) return write(Atlas.Title[0], 33, {92, Ink, Face::Map, .5, 8});
     write(Atlas.Title[0], -72, {25, Sepia, Face::Map, .5, 7});
     write(Atlas.Title[1], 16, {84, Ink, Face::Map, .5, 12});
     DrawFlourish(pen, 0, 46, 300, Atlas.Homes.empty() ? Sepia : Atlas.Homes.front());

@@ -30,7 +30,7 @@ struct TAtlas {
     };
 
     int Width = 0, Height = 0;
-    std::vector<std::string> Title;
+    std::vector<std::string> Title;     ///< three lines, the name of the map alone, or none
     std::vector<TColour> Homes;         ///< the colours of the nations that have land
     std::vector<TColour> HomesFromAfar; ///< and on the small maps
     std::vector<TRegion> Regions;

@@ -165,6 +165,12 @@ void WriteOnArc(TPen& pen, std::string_view words, double x, double y, const TAr
     }
     {
         const auto stay = pen.At(x, y, 1, how.Turn);
+        if (how.Band) {
+            const double middle = how.Size * .05; // between those of small letters and of capitals
+            pen.Poly({{start, middle}, {-start, middle}});
+            pen.StrokeAndKeep(*how.Band, how.Size * .95, .4);
+            pen.Stroke(*how.Band, how.Size * .7, .75);
+        }
         for (std::size_t i = 0; i < letters.size(); ++i) {
             const double middle = start + widths[i] / 2;
             const auto letterStay = pen.At(middle, how.Bend * middle * middle / 2, 1, how.Bend * middle);
@@ -177,7 +183,7 @@ void WriteOnArc(TPen& pen, std::string_view words, double x, double y, const TAr
         pen.StrokeAndKeep(*how.Halo, 7, .25);
         pen.StrokeAndKeep(*how.Halo, 3.5, .6);
     }
-    pen.Fill(how.Paint, how.Alpha);
+    pen.Fill(how.Paint);
 }
 
 void AddSign(TPen& pen, char32_t sign, double x, double y, double size) {

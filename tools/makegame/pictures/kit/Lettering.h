@@ -36,7 +36,7 @@ struct TArc {
     double Turn = 0;
     double Bend = 0; ///< 1 / radius
     std::optional<TColour> Halo;
-    double Alpha = 1;
+    std::optional<TColour> Band; ///< behind the whole name: a line between two letters would read as one of them
 };
 
 /// Spaced letters on an arc, centred on x, y.
