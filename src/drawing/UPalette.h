@@ -18,6 +18,8 @@ inline constexpr TColor CardColor = MakeRGBA(17, 23, 27, 235), CardRimColor = Ma
 
 /// On dark panels; hints darken them for their paper.
 inline constexpr TColor GoodColor = MakeRGBA(134, 173, 98, 255), BadColor = MakeRGBA(210, 87, 63, 255);
+/// Small letters on slate need a clearer red than signs.
+inline constexpr TColor BadTextColor = MakeRGBA(240, 138, 112, 255);
 
 /// Of titles, and between good and bad; and a card of paper.
 inline constexpr TColor GiltColor = MakeRGBA(235, 212, 154, 255), AmberColor = MakeRGBA(224, 172, 69, 255),

@@ -377,7 +377,7 @@ bool AddFileButtons(TListThings& list, TGameElt& row, const TListedFile& file, i
         row.AddImage(isOver ? "SavedGame_Button_Over.png" : "SavedGame_Button.png", x, top,
                      {.HasEvent = true, .UID = uid});
         row.AddText(name, Font::Small, x + (width - TextWidthByFont(name, Font::Small)) / 2, top + textDown,
-                    isDelete     ? BadColor
+                    isDelete     ? BadTextColor
                     : isPossible ? PanelTextColor
                                  : MutedColor);
         if (isOver)

@@ -139,7 +139,7 @@ void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) c
         const int x = first.X + shown % 2 * width, y = first.Y + shown / 2 * height;
         plate.AddSprite(x, y, GetSmallSign(*good));
         plate.AddText(WriteFigure(amount), Font::Small, x + sign, y,
-                      GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadColor);
+                      GameSim->PlayerFaction->HasBalance(merchandise, amount) ? PanelTextColor : BadTextColor);
         ++shown;
     }
     AddCountBadge(plate, count);
@@ -200,10 +200,10 @@ void TPlateList::ShowStaff(const std::array<TStaffLine, 6>& lines, int used, int
             Elt->AddText(GetLocalString(SocialClassNames[line]), Font::Small, place.X + name.X, place.Y + name.Y,
                          PanelTextColor);
         Elt->AddText(lines[line].Used, Font::Small, place.X + usedAt.X, place.Y + usedAt.Y,
-                     lines[line].IsShort ? BadColor : PanelTextColor);
+                     lines[line].IsShort ? BadTextColor : PanelTextColor);
         Elt->AddText(lines[line].Free, Font::Small, place.X + freeAt.X, place.Y + freeAt.Y, PanelTextColor);
     }
     const std::string sum = isPlanned || needed == 0 ? WriteCell(needed) : Concat(used, "/", needed);
     Elt->AddFormattedText(Concat(GetLocalString("strSocClassUsageSummary"), " ", sum), Font::Small, total.X, total.Y,
-                          isPlanned || used >= needed ? PanelTextColor : BadColor, {});
+                          isPlanned || used >= needed ? PanelTextColor : BadTextColor, {});
 }

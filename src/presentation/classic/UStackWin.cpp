@@ -81,7 +81,7 @@ private:
         if (Panel.Place(BannerPlace) != TPoint{} && !banner.empty()) Panel.AddPicture(banner, BannerPlace);
         const TPoint end = behindName + TPoint{TextWidthByFont(summary, Font::Text), 0};
         if (loss.empty()) return end.X;
-        Panel.AddClickedText(loss, Font::Text, end + TPoint{LossGap, 0}, BadColor,
+        Panel.AddClickedText(loss, Font::Text, end + TPoint{LossGap, 0}, BadTextColor,
                              GetSlotUID(PanelSlot::StackStatus, 0));
         return end.X + LossGap + TextWidthByFont(loss, Font::Text);
     }
@@ -279,7 +279,7 @@ private:
                              .Picture = GetActivationPicture(),
                              .Text = GetLocalString(isReady ? "strStackReady" : "strStackHesitates"),
                              .Hint = DescribeActivation(Group),
-                             .TextColor = isReady ? PanelTextColor : BadColor});
+                             .TextColor = isReady ? PanelTextColor : BadTextColor});
         }
         signs.push_back({.Slot = 1,
                          .Picture = GetSupplyIndicatorImage(percentOf(SupplyType::General)),

@@ -86,8 +86,7 @@ std::optional<TGUIInspector::TRow> TGUIInspector::GetRow(int row) const {
 }
 
 void TGUIInspector::Warn(const TRow& row) {
-    constexpr TColor clearRed = MakeRGBA(240, 138, 112, 255); // for small letters on slate
-    row.Text->FontColor = clearRed;
+    row.Text->FontColor = BadTextColor;
 }
 
 void TGUIInspector::SetPicture(const TRow& row, std::string_view picture, int width) {

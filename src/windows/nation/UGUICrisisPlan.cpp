@@ -24,7 +24,6 @@ namespace {
 using namespace CrisisSide;
 
 constexpr const char* Operation = "TGUICrisisPlan.Update";
-constexpr TColor NotTold = MakeRGBA(255, 110, 90, 255);
 
 } // namespace
 
@@ -164,7 +163,7 @@ void TGUICrisisPlan::Fill() {
 /// Without a change there is nothing to order.
 void TGUICrisisPlan::ShowOrders(TZekGraphicButton& button) const {
     AreOrdersGiven ? button.ShowDisabled() : button.ShowNormal();
-    button.SetCaptionColor(AreOrdersGiven ? PanelTextColor : NotTold);
+    button.SetCaptionColor(AreOrdersGiven ? PanelTextColor : BadTextColor);
     button.HintWhenDisabled = true;
     button.SetHint(GetLocalString(!AreOrdersGiven  ? "strGUI_CrisisPlan_ValidateHint"
                                   : Chosen.empty() ? "strCrisisNoMoves"

@@ -291,7 +291,7 @@ void TGUILandTradeBox::FillOrders(const std::vector<TOffer>& offers) const {
                                                      : "strGUILTB_Payment"));
     SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
                                                 : FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
-    if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadColor : MutedColor;
+    if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadTextColor : MutedColor;
 }
 
 /// The harbours stand at the right edge.
