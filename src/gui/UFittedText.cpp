@@ -9,13 +9,16 @@ void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_vie
     }
 }
 
+bool DropLastSentence(std::string& text) {
+    if (text.size() < 2) return false;
+    const auto findEnd = [&](std::string_view end) { return std::ptrdiff_t(text.rfind(end, text.size() - 2)); };
+    const std::ptrdiff_t end = std::max(findEnd(". "), findEnd(".\xA7")); // -1 without one
+    if (end < 0) return false;
+    text.resize(std::size_t(end) + 1);
+    return true;
+}
+
 void ShowSentencesThatFit(TZekLabel& label, std::string text) {
     label.SetCaption(text);
-    while (label.GetTextHeight() > label.Height) {
-        const auto findEnd = [&](std::string_view end) { return std::ptrdiff_t(text.rfind(end, text.size() - 2)); };
-        const std::ptrdiff_t end = std::max(findEnd(". "), findEnd(".\xA7")); // -1 without one
-        if (end < 0) return;
-        text.resize(std::size_t(end) + 1);
-        label.SetCaption(text);
-    }
+    while (label.GetTextHeight() > label.Height && DropLastSentence(text)) label.SetCaption(text);
 }

@@ -5,5 +5,7 @@
 
 /// Leaves out the last lines, as long as more than one is there, and says so with `more`.
 void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_view more = {});
+/// False when only one is there.
+bool DropLastSentence(std::string& text);
 /// Leaves out the last sentences, all but the first.
 void ShowSentencesThatFit(TZekLabel& label, std::string text);

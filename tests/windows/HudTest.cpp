@@ -488,6 +488,15 @@ TEST(Hud, ACtrlClickOnATownListsWhatIsBuiltThere) {
     EXPECT_EQ(TextOf("GUIStructuresPanel.lbChosen"), TextOf("GUIStructuresPanel.lbStructure2"));
     p.Screenshot("structures");
 
+    const TStrucDef& told = capital.GetCmn().Structures.GetStructure(2)->GetDef();
+    const std::string longSentence = Concat("Then ", Join(Lines(90, "again"), " "), ".");
+    const ScopedValue story(const_cast<TStrucDef&>(told).Text, "It is short. " + longSentence);
+    p.Point("GUIStructuresPanel.btnStructure1");
+    p.Point("GUIStructuresPanel.btnStructure2");
+    p.Wait(3);
+    EXPECT_THAT(TextOf("GUIStructuresPanel.lbChosenText"), testing::StartsWith("It is short.\xA7"))
+        << "what fits is told";
+
     // What was looked at there leaves no empty panel behind in the economic mode.
     p.Click("GUIStructuresPanel.btnStructure2");
     p.Press("Escape");

@@ -44,7 +44,7 @@ TZekGraphicButton* TCardPanel::Button(std::string_view family, int index) const 
     return Find<TZekGraphicButton>(Concat(family, index), Missing::Ignore);
 }
 
-void TCardPanel::TellBesideCards(int count, const std::string& name, const std::string& story, Lines text) const {
+void TCardPanel::TellBesideCards(int count, const std::string& name, std::string story, Lines text) const {
     constexpr int gap = 24, rim = 16, leastWidth = 240;
     auto *title = Find<TZekLabel>("lbChosen"), *prose = Find<TZekLabel>("lbChosenText");
     const int cards = std::min(VisibleCards, count);
@@ -58,11 +58,17 @@ void TCardPanel::TellBesideCards(int count, const std::string& name, const std::
     title->Left = prose->Left = left;
     title->Width = prose->Width = prose->DesignWidth = room;
     title->SetCaption(name);
-    const std::string all = Concat(story, story.empty() ? "" : "\xA7", Join(text, "\xA7"));
-    for (const char* font : {Font::Large, Font::Text}) {
+    const auto fits = [&](const char* font) {
         prose->FontID = font;
-        prose->SetCaption(all);
-        if (prose->GetTextHeight() <= prose->Height) return;
+        prose->SetCaption(Concat(story, story.empty() ? "" : "\xA7", Join(text, "\xA7")));
+        return prose->GetTextHeight() <= prose->Height;
+    };
+    prose->SetHint("");
+    if (fits(Font::Large) || fits(Font::Text)) return;
+    prose->SetHint(prose->GetCaption());
+    while (!story.empty()) {
+        if (!DropLastSentence(story)) story.clear();
+        if (fits(Font::Text)) return;
     }
     ShowLinesThatFit(*prose, std::move(text), prose->Height);
 }

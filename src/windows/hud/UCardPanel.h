@@ -29,9 +29,9 @@ protected:
 
     TZekGraphicButton* Button(std::string_view family, int index) const;
     TZekGraphicButton* GetPicture(int place) const { return Button("btn" + Thing, place); }
-    /// What the chosen one of so many is, if the cards leave room; an empty name clears it. Its story goes first where
-    /// there is room for all.
-    void TellBesideCards(int count, const std::string& name, const std::string& story, Lines text) const;
+    /// What the chosen one of so many is, if the cards leave room; an empty name clears it. Its story goes first,
+    /// with as many sentences as fit; the hint has them all.
+    void TellBesideCards(int count, const std::string& name, std::string story, Lines text) const;
     /// "Units (12)", and arrows where there are more.
     void SetTitle(std::string_view label, const std::string& text, int count) const;
 
