@@ -2,6 +2,8 @@
 #include "gui/UHintText.h"
 
 #include "drawing/UHintCard.h"
+#include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UNumerals.h"
 
 #include <algorithm>
@@ -76,13 +78,17 @@ std::string EmphasizeHeading(std::string_view text, std::string_view font) {
 } // namespace
 
 TSize WriteHint(TZekLabel& label, std::string_view text) {
-    constexpr int mostWidth = 372;
+    constexpr int mostWidth = 372, columnWidth = 470; // in columns few lines should be broken
+    constexpr int aboveLetters = 4; // there is that much more room over the first line than the letters take
+    constexpr int aroundCard = 8;
+    const int screenHeight = MulDiv(RenderInfos.ScreenHeight, NaturalSize, label.GetZoom());
     label.AdvText = label.MultiLines = label.OnPaper = true;
     label.FontColor = InkOnPaper(colToolTip);
     label.Width = mostWidth;
+    label.MostHeight = screenHeight - 2 * (HintPaddingY + aroundCard) - aboveLetters;
     label.DesignWidth = 0; // it becomes as narrow as the text
     label.LineSpacing = LineStepById(label.FontID) - LetterHeightById(label.FontID);
     label.SetCaption(EmboldenNumbers(EmphasizeHeading(ColorNumbers(text), label.FontID), label.FontID));
-    constexpr int aboveLetters = 4; // there is that much more room over the first line than the letters take
+    if (label.GetTextWidth() > mostWidth) label.Width = columnWidth;
     return {label.GetTextWidth() + 2 * HintPaddingX, label.GetTextHeight() + 2 * HintPaddingY + aboveLetters};
 }

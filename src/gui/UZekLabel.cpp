@@ -21,6 +21,7 @@ constexpr std::string_view WordEnds = " -_"; ///< the later ones count in texts 
 constexpr int PulsePeriod = 25;              ///< frames
 constexpr int PulsingLine = 2;               ///< pixels
 constexpr int RaisedBy = 2;                  ///< pixels
+constexpr int ColumnGap = 20;                ///< pixels
 
 /// Calls text(run) and code(key, value) in turn. The key is in lower case. False when the last code has no end.
 template <class TakeText, class TakeCode>
@@ -122,12 +123,12 @@ void TZekLabel::SetCaption(std::string_view text) {
 
 int TZekLabel::GetTextWidth() {
     LayOutIfChanged();
-    return Width;
+    return Width + (CountOf(ShownLines) - 1) / LinesOfColumn * (Width + ColumnGap);
 }
 
 int TZekLabel::GetTextHeight() {
     LayOutIfChanged();
-    return TextHeight + CountOf(ShownLines) * LineSpacing;
+    return TextHeight + LinesOfColumn * LineSpacing;
 }
 
 const Lines& TZekLabel::GetShownLines() {
@@ -136,8 +137,8 @@ const Lines& TZekLabel::GetShownLines() {
 }
 
 TZekLabel::TLook TZekLabel::GetLook() const {
-    return {FontID,    Width,      MaximumWidth, DesignWidth, RaisedFontID,
-            Alignment, MultiLines, Wrapping,     AdvText,     NoHighlight};
+    return {FontID,    Width,      MaximumWidth, MostHeight, DesignWidth, RaisedFontID,
+            Alignment, MultiLines, Wrapping,     AdvText,    NoHighlight};
 }
 
 void TZekLabel::LayOutIfChanged() {
@@ -145,6 +146,7 @@ void TZekLabel::LayOutIfChanged() {
     const ScopedValue zoom(TextZoom, GetZoom());
     ShownLines = Wrap();
     if (!MultiLines) ShownLines.resize(1);
+    LinesOfColumn = CountLinesOfColumn();
     Runs.clear();
     TextHeight = 0;
     if (AdvText)
@@ -187,6 +189,13 @@ Lines TZekLabel::Wrap() {
     return lines;
 }
 
+/// All columns are about as long.
+int TZekLabel::CountLinesOfColumn() const {
+    const int lines = CountOf(ShownLines), height = lines * LineStepById(FontID);
+    const int columns = MostHeight > 0 ? (height - 1) / MostHeight + 1 : 1;
+    return (lines - 1) / columns + 1;
+}
+
 std::string TZekLabel::BreakLine(std::string& line) const {
     const std::vector<std::size_t> breaks = FindBreaks(line, AdvText);
     const auto tooLong = std::ranges::partition_point(
@@ -222,22 +231,30 @@ public:
     void EndLine() {
         UseFont();
         int shift = 0;
-        if (Label.Alignment == TAlignment::Right) shift = Label.Width - X;
-        if (Label.Alignment == TAlignment::Center) shift = Label.Width / 2 - X / 2;
+        if (Label.Alignment == TAlignment::Right) shift = Label.Width - (X - Left);
+        if (Label.Alignment == TAlignment::Center) shift = Label.Width / 2 - (X - Left) / 2;
         for (std::size_t i = LineStart; i < Label.Runs.size(); ++i) {
             TRun& run = Label.Runs[i];
             run.X += shift;
             if (run.Picture.empty()) run.Y += DropToBaseline(run.FontID);
         }
         LineStart = Label.Runs.size();
-        Label.TextHeight += Height;
+        TextHeight += Height;
+        Label.TextHeight = std::max(Label.TextHeight, TextHeight);
         Y += Step;
-        X = Height = Step = 0;
+        if (++LinesDone % Label.LinesOfColumn == 0) StartColumn();
+        X = Left;
+        Height = Step = 0;
     }
 
     TRun Look; ///< of the next pieces
 
 private:
+    void StartColumn() {
+        Left += Label.Width + ColumnGap;
+        Y = TextHeight = 0;
+    }
+
     TRun& Add(int lower) {
         TRun& run = Label.Runs.emplace_back(Look);
         run.X = X;
@@ -255,6 +272,7 @@ private:
 
     TZekLabel& Label;
     int X = 0, Y = 0;
+    int Left = 0, TextHeight = 0, LinesDone = 0; ///< of the column; of all
     std::size_t LineStart = 0;
     int Height = 0, Step = 0; ///< of the tallest font in the line
 };
@@ -348,7 +366,7 @@ void TZekLabel::Export(TListThings& list) {
     for (const TRun& run : Runs) {
         if (OnPaper && run.Picture == HintRulePicture) {
             const int y = run.Y + PictureHeight(run.Picture) / 2;
-            block.AddLine(run.X, y, Width, y, PaperRimColor);
+            block.AddLine(run.X, y, run.X + Width, y, PaperRimColor);
             continue;
         }
         if (!run.Picture.empty()) {

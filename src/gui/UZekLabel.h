@@ -28,6 +28,7 @@ public:
     bool CloseLines = false;  ///< no room between them: set it before the text
     int LineSpacing = 0;      ///< counts in the text's height only
     int MaximumWidth = 0;     ///< how far it may widen itself for a long line
+    int MostHeight = 0;       ///< a longer text goes on in further columns, each as wide as the label
     int DesignWidth = 0;      ///< how far it may narrow itself for a short text; labels of a file keep their width
     int RaisedFontID = -1;    ///< texts in that font stand 2 pixels higher
     enum class Pulse { None, Red, Green, Blue, Alpha } PulseComponent = Pulse::None; ///< Alpha: of a line below it
@@ -49,7 +50,7 @@ private:
     /// All that the places of the letters depend on.
     struct TLook {
         std::string FontID;
-        int Width = 0, MaximumWidth = 0, DesignWidth = 0, RaisedFontID = -1;
+        int Width = 0, MaximumWidth = 0, MostHeight = 0, DesignWidth = 0, RaisedFontID = -1;
         TAlignment Alignment = TAlignment::Left;
         bool MultiLines = false, Wrapping = true, AdvText = false, NoHighlight = false;
         bool operator==(const TLook&) const = default;
@@ -68,6 +69,7 @@ private:
     void LayOutIfChanged();
     int GetLineWidth(std::string_view line) const;
     Lines Wrap();
+    int CountLinesOfColumn() const;
     /// Gives what does not fit; nothing when the line cannot be broken.
     std::string BreakLine(std::string& line) const;
     void AddTextBlock();
@@ -85,4 +87,5 @@ private:
     bool Changed = true;
     TZKFont OwnFont;    ///< from the font.* keys, for labels without a font id
     int TextHeight = 0; ///< without the line spacing
+    int LinesOfColumn = 0;
 };

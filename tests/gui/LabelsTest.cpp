@@ -99,6 +99,23 @@ TEST_F(Labels, HintsStandOnPaperInDarkInks) {
     EXPECT_EQ(ColorOf("Lost"), colDarkRed);
 }
 
+TEST_F(Labels, HintsTooLongForTheScreenGoOnInColumns) {
+    Load("object lb: TZekLabelD\nFontID = 0\nend");
+    const auto write = [&](int lines) {
+        std::string text = "line 0.";
+        for (int line = 1; line < lines; ++line) text += Concat("\xA7line ", line);
+        const TSize size = WriteHint(Get<TZekLabel>("lb"), text);
+        Frame();
+        EXPECT_LE(size.Height, RenderInfos.ScreenHeight);
+        return size.Width;
+    };
+    const int width = write(10), fitting = RenderInfos.ScreenHeight / LineStepById("0") - 5;
+    EXPECT_EQ(write(fitting), width);
+    EXPECT_GT(write(2 * fitting), 2 * (width - 2 * HintPaddingX));
+    EXPECT_EQ(PlaceOf(Concat("line ", fitting)).Y, PlaceOf("line 0.").Y) << "both columns are as long";
+    EXPECT_GT(PlaceOf(Concat("line ", fitting)).X, PlaceOf("line 0.").X + TextWidthByFont("line 0.", "0"));
+}
+
 TEST_F(Labels, FollowTheirDatasetSlot) {
     Load("object lb: TZekLabelD\nWidth = 300\nFontID = 0\nDatasetIdx = 46\nCaption = 'design'\nend\n"
          "object lbFree: TZekLabelD\nTop = 50\nWidth = 300\nFontID = 0\nDatasetIdx = 0\nCaption = 'unbound'\nend");
