@@ -177,7 +177,7 @@ std::string FindMissingOrders(const TFaction& faction) {
     // The computer has played for who joins late, and his first orders may have come too late.
     const bool areTooLate = orders.Fit == OrdersFit::OtherTurn && !GameSim->SkipOrdersCheck;
     if (orders.Fit == OrdersFit::Good || (!areTooLate && !IsAwaited(faction))) return {};
-    return Concat(faction.GetName(), ": ", ShownPath(path), " ", orders.Fault);
+    return FormatLocal(GetLocalString("strMissingOrders"), {faction.GetName(), ShownPath(path), orders.Fault});
 }
 
 /// Asks about each nation that can hand in orders.

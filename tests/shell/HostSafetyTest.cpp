@@ -195,6 +195,7 @@ TEST_F(HostSafety, WithoutSomebodysOrders) {
 
     ASSERT_EQ(Zek("host Narrows/Narrows.hst").Code, 0);
     GameSim->OnLoadGame_FilePicked(HostFile);
+    ExpectRefused("Narrows~CDV.ord is missing; the Sethuane League: Saves/Narrows/Narrows~STU.ord is missing.");
     HandIn("STU");
     ExpectRefused("No orders yet from the Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your");
     HandIn("CDV");
