@@ -64,6 +64,10 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     const std::string abroad = AskAt(p, Player::Region("Greathaven"));
     ExpectPlainWords(abroad);
     EXPECT_EQ(abroad.find(unseen->GetName()), abroad.npos);
+
+    p.LookAt(Player::Region("Gatehorn"));
+    EXPECT_THAT(AskAt(p, Player::Region("Gatehorn")),
+                testing::AllOf(testing::HasSubstr("Our goal, not held"), testing::Not(testing::HasSubstr("Goal of"))));
 }
 
 TEST(AskingTheMap, ARegionTellsOfEnemiesWhosePowerIsUnknown) {

@@ -219,12 +219,13 @@ private:
     }
 
     void AddWorthTo(TMapHint& hint) const {
-        const bool isOurs =
-            Player.IsObjectiveRegion(Region.UID) || GameSim->Regions->IsObjectiveHeld(Player, Region.UID);
+        const bool isOurs = Player.IsObjectiveRegion(Region.UID);
+        const std::string state =
+            Text(GameSim->Regions->IsObjectiveHeld(Player, Region.UID) ? "strFactHeld" : "strFactNotHeld");
         if (const int points = Region.VP + GetPointsATurn(Player, Region.UID); isOurs && points > 0)
-            hint.Add("star", FormatLocal(Text("strFactObjective"), {Emphasize(points)}));
+            hint.Add("star", FormatLocal(Text("strFactObjective"), {state, Emphasize(points)}));
         else if (isOurs)
-            hint.Add("star", Text("strFactPlainObjective"));
+            hint.Add("star", FormatLocal(Text("strFactPlainObjective"), {state}));
         else if (Region.VP > 0)
             hint.Add("star", FormatLocal(Text("strFactWorth"), {Emphasize(Region.VP)}));
     }
@@ -386,7 +387,8 @@ private:
         const auto addObjectiveOf = [&](const TFaction& faction) {
             const bool held = GameSim->Regions->IsObjectiveHeld(faction, Region.UID);
             if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;
-            Add(FormatLocal(held ? strObjective : strObjectiveNotReceived, {NameIn(faction)}));
+            if (&faction != &Player || !HasFacts()) // which tell it
+                Add(FormatLocal(held ? strObjective : strObjectiveNotReceived, {NameIn(faction)}));
             if (!held && &faction == &Player && GameSim->Regions->GetStructureOwner(Region.UID) == &Player)
                 Add(Text("strLedgerNotSecuredHint"));
             return true;
