@@ -146,8 +146,9 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
     const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};
     GameSim->Flush();
     p.Click("GUIMainMenu.btnReplay");
-    p.Wait(2);
-    p.Click(p.Row(0));
+    p.WaitFor("GUILoadReplay.btnGO");
+    EXPECT_THAT(p.Texts("GUILoadReplay"), testing::Contains(testing::HasSubstr("Redferry")));
+    p.Click("GUILoadReplay.btnGO");
     p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
     p.Press(ReplayButton::Play);
     p.WaitUntil("the battle", [] { return !ReplayPlayer.GetBattles().empty(); }, 1000);

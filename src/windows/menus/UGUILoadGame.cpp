@@ -115,6 +115,12 @@ std::string TSavedGameChooser::GetAdvice() const {
     return Choices.empty() ? GetLocalString("$strGUILG_NoGames") : std::string();
 }
 
+std::string TSavedGameChooser::GetTitleWith(std::string_view remark, const TChoice& choice) const {
+    const std::string name = TitleOfGame(choice.Path, choice.Infos);
+    const auto* label = Find<TZekLabel>("lbFile1");
+    return Concat(label ? FitTextToWidth(name, label->FontID, label->Width) : name, "\xA7", remark);
+}
+
 void TSavedGameChooser::OnChosen(const TChoice& choice) const {
     if (RenderInfos.Ctrl) platform::ShowFolder(ExtractFileDir(choice.Path));
 }
@@ -172,10 +178,9 @@ std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    const std::string name = TitleOfGame(choice.Path, choice.Infos);
-    if (!choice.Fault.empty()) return Concat(name, " ", GetLocalString("$strGUILG_Unusable"));
-    const auto* label = Find<TZekLabel>("lbFile1");
-    return Concat(label ? FitTextToWidth(name, label->FontID, label->Width) : name, "\xA7", GetTurnDate(choice.Infos));
+    if (!choice.Fault.empty())
+        return Concat(TitleOfGame(choice.Path, choice.Infos), " ", GetLocalString("$strGUILG_Unusable"));
+    return GetTitleWith(GetTurnDate(choice.Infos), choice);
 }
 
 std::string TGUILoadGame::GetAdvice() const {
@@ -228,12 +233,28 @@ void TGUILoadGame::Rename() {
 
 // --- The replays
 
+namespace {
+
+/// That of any side.
+bool HasReplay(std::string_view turnFile) {
+    return !FindFiles(JoinPath(ExtractFileDir(turnFile), Concat("*.", ReplayExt))).empty();
+}
+
+/// The last turn is the one that was recorded.
+std::string GetRecordedDate(TScenInfos infos) {
+    --infos.CurrentTurn;
+    return GetTurnDate(infos);
+}
+
+} // namespace
+
 bool TGUILoadReplay::IsListed(const std::string& /*path*/, LineSpan lines) const {
     return TGameSim::IsValidGameLines(lines);
 }
 
 std::string TGUILoadReplay::GetCardTitle(const TChoice& choice) const {
-    return TitleOfGame(choice.Path, choice.Infos);
+    return GetTitleWith(HasReplay(choice.Path) ? GetRecordedDate(choice.Infos) : GetLocalString("strGUILR_NoTurn"),
+                        choice);
 }
 
 std::string TGUILoadReplay::FindReplay() const {
@@ -251,10 +272,8 @@ void TGUILoadReplay::Start() {
     if (OnReplay_FilePicked(FindReplay())) GameStates.Show(stGUILoadReplay, false);
 }
 
-/// The last turn is the one that was recorded.
 std::string TGUILoadReplay::GetDuration(const TChoice& choice) const {
-    TScenInfos shown = choice.Infos;
-    if (Side ? FindReplay().empty() : shown.CurrentTurn <= shown.StartTurn) return GetLocalString("strReplayMissing");
-    --shown.CurrentTurn;
-    return FormatLocal(GetLocalString("strGUILR_Shows"), {GetTurnDate(shown)});
+    const bool isRecorded = Side ? !FindReplay().empty() : HasReplay(choice.Path);
+    return isRecorded ? FormatLocal(GetLocalString("strGUILR_Shows"), {GetRecordedDate(choice.Infos)})
+                      : GetLocalString("strReplayMissing");
 }

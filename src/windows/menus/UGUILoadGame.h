@@ -17,6 +17,9 @@ protected:
     /// With Ctrl its folder is shown too.
     void OnChosen(const TChoice& choice) const override;
     void LockMenus(bool locked) override;
+
+    /// With a line below the name, which is cut to fit.
+    std::string GetTitleWith(std::string_view remark, const TChoice& choice) const;
 };
 
 class TGUILoadGame final : public TSavedGameChooser {
@@ -51,6 +54,8 @@ protected:
     std::string GetCardTitle(const TChoice& choice) const override;
     std::string GetDuration(const TChoice& choice) const override;
     void Fill() override;
+    /// The game in play stays as it is.
+    bool MayStart() const override { return true; }
     void Start() override;
 
 private:

@@ -9,6 +9,7 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
 #include "game/UGameFile.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -20,11 +21,16 @@ struct TMenuButton {
     void (*Click)();
 };
 
+/// A game can do without their window; then the classic list shows them.
+void OpenReplays() {
+    inoCanUseReplay ? GameStates.Show(stGUILoadReplay, true) : PickFile(PickFor::Replay);
+}
+
 constexpr TMenuButton MenuButtons[] = {
     {"btnContinue", "$ContinueGame", [] { ContinueGame(); }},
     {"btnNewGame", "$NewGame", [] { GameStates.Show(stGUINewScen, true); }},
     {"btnLoadGame", "$LoadGame", [] { GameStates.Show(stGUILoadGame, true); }},
-    {"btnReplay", "$Replay", [] { PickFile(PickFor::Replay); }},
+    {"btnReplay", "$Replay", OpenReplays},
     {"btnOptions", "$GeneralOptions", [] { GameStates.Show(stGUIMenuOptions, true); }},
     {"btnCommunity", "$btnCommunity", OpenPatchPage},
     {"btnCredits", "$btnCredits", [] { GameStates.Show(stGUICredits, true); }},

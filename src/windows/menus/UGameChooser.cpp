@@ -59,7 +59,7 @@ void TGameChooser::Init() {
     OnClick("btnGO", [this] {
         PlaySoftTick();
         LockMenus(true);
-        if (GetChosen() && MayLeaveGame()) Start();
+        if (GetChosen() && MayStart()) Start();
     });
     for (int index = 0; index < CountOf(KindButtons); ++index) {
         auto* button = Find<TZekGraphicButton>(KindButtons[index].Button);
@@ -74,6 +74,10 @@ void TGameChooser::Init() {
         LockMenus(true);
         if (!isOpen) ShowKinds(true);
     });
+}
+
+bool TGameChooser::MayStart() const {
+    return MayLeaveGame();
 }
 
 void TGameChooser::OnOpen() {

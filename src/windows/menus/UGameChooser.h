@@ -51,6 +51,8 @@ protected:
     virtual void LockMenus(bool locked);
     /// A line of a menu, which is not there while it is locked.
     void Unlock(std::string_view button, bool unlocked) const;
+    /// The player may have to decide about orders that are not saved yet.
+    virtual bool MayStart() const;
     virtual void Start() = 0;
 
     /// For Start: what keeps the chosen game from being played, as far as it is known.
