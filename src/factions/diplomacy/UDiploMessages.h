@@ -2,6 +2,7 @@
 #pragma once
 
 #include "factions/UFaction.h"
+#include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UGameEvent.h"
 
@@ -23,6 +24,15 @@ inline void TellBothParties(TFaction& first, std::string_view firstKey, TFaction
                             std::string_view text, std::string_view moreText = {}) {
     TellOfDiplomacy(first, firstKey, {second.GetName(), text, moreText});
     TellOfDiplomacy(second, secondKey, {first.GetName(), text, moreText});
+}
+
+/// Each party reads the name of the object, then that of the other. One that the game lacks tells nobody.
+inline void TellParties(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
+    TFaction* sender = object.GetFromFaction();
+    TFaction* target = object.GetToFaction();
+    if (!sender || !target) return;
+    TellOfDiplomacy(*sender, senderKey, {object.GetName(), target->GetName()});
+    TellOfDiplomacy(*target, targetKey, {object.GetName(), sender->GetName()});
 }
 
 /// The title of the message that asks for an answer. It opens the treaties at what is to be answered.

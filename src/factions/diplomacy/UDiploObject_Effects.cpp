@@ -119,6 +119,13 @@ private:
         }
     }
 
+    /// The news that a cause for war is over would read as if the war were off, and that of a pact as if the alliance
+    /// were.
+    bool Fulfils(const TDiploObject& old) const {
+        return (Option.Has(DiploTrait::DOW) && old.Has(DiploTrait::CB)) ||
+               (Option.Has(DiploTrait::Military) && old.Has(DiploTrait::Military));
+    }
+
     void RemoveSuperseded() {
         const TDiploObjects superseded = First.GetTreatyAttribWith(Second, Option.RemByAttribs.Text());
         for (auto next = superseded.rbegin(); next != superseded.rend(); ++next) {
@@ -126,8 +133,7 @@ private:
             if (&old == &Object) continue;
             THost::Log({Operation, "Removing", old.GetName(), "between", old.GetFromFaction()->GetName(),
                         old.GetToFaction()->GetName()});
-            TellOfDiplomacy(First, "strDiploObjIEDeprecated", {old.GetName(), Second.GetName()});
-            TellOfDiplomacy(Second, "strDiploObjIEDeprecated", {old.GetName(), First.GetName()});
+            if (!Fulfils(old)) TellParties(old, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
             InEffect.RemoveCharged(First, old, old.CostsToEnd() ? ChargeCosts::Yes : ChargeCosts::No);
         }
     }

@@ -25,15 +25,6 @@ TDiploObjectList& InEffect() {
     return *GameSim->DiploObjects;
 }
 
-/// Each party reads the name of the object, then that of the other. One that the game lacks tells nobody.
-void TellParties(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
-    TFaction* sender = object.GetFromFaction();
-    TFaction* target = object.GetToFaction();
-    if (!sender || !target) return;
-    TellOfDiplomacy(*sender, senderKey, {object.GetName(), target->GetName()});
-    TellOfDiplomacy(*target, targetKey, {object.GetName(), sender->GetName()});
-}
-
 // --- Relationships
 
 void Drift(TFaction& first, TFaction& second) {
