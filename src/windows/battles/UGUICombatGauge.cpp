@@ -10,17 +10,25 @@
 
 namespace {
 
+/// The pictures go up to three to one in steps of 5. The last stands for all that is more.
+constexpr int GaugeStep = 5, HighestGauge = 100;
+
+int GetGaugeBand(int ratio) {
+    return std::clamp((ratio + GaugeStep - 1) / GaugeStep * GaugeStep, 0, HighestGauge);
+}
+
 std::string GetGaugeImage(int ratio) {
-    constexpr int step = 5, highest = 100;
     if (ratio == 0) return std::string(NoPicture);
-    const int band = std::clamp((ratio + step - 1) / step * step, 0, highest);
+    const int band = GetGaugeBand(ratio);
     return Concat("CombatGauge_", band < 10 ? "00" : band < 100 ? "0" : "", band, ".png");
 }
 
-/// In percent, as the picture shows it.
-int GetShareOfPower(int ratio) {
-    constexpr int even = 33, unopposed = 300, whole = 100;
-    return ratio >= unopposed ? whole : GetPercentOfBoth(ratio, even);
+/// As the picture shows it.
+std::string DescribePower(int ratio) {
+    constexpr int even = 33;
+    return GetGaugeBand(ratio) == HighestGauge
+               ? GetLocalString("strBattlePowerMost")
+               : FormatLocal(GetLocalString("strBattlePower"), {GetPercentOfBoth(ratio, even)});
 }
 
 /// "Round 3, Sethuane League: the guard broke off." or "Round 3: smoke hid the lines."
@@ -56,7 +64,7 @@ void TGUICombatGauge::Fill() {
     SetText("lbRange", battle.Range > 0 ? FormatLocal(GetLocalString("strBattleRange"), {battle.Range})
                                         : GetLocalString(atSea ? "strNavCloseRange" : "strLandCloseRange"));
     SetImage("imgGauge", GetGaugeImage(battle.ForceRatio));
-    SetText("lbPower", FormatLocal(GetLocalString("strBattlePower"), {GetShareOfPower(battle.ForceRatio)}));
+    SetText("lbPower", DescribePower(battle.ForceRatio));
     FillSide("Left", battle.Friendly, atSea);
     FillSide("Right", battle.Enemy, atSea);
     FillTexts(battle.CurrentTexts.front().empty() ? battle.PreviousTexts : battle.CurrentTexts);
