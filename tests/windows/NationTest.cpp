@@ -279,6 +279,11 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
 TEST(Nation, AResearchIsBoosted) {
     Commander p({1366, 768});
     p.Start();
+    const auto topOfNext = [] { return Get<TZekLabel>("GUIResearch.lbNext").Top; };
+    p.Press("F5");
+    p.WaitFor("GUIResearch.lbNext");
+    const int atTop = topOfNext();
+    p.Press("F5");
     p.EndTurn();
     const int rifles = Id("resRifledMuskets");
     const auto progress = [&] { return GameSim->PlayerFaction->Research->FindByDef(rifles)->Progress; };
@@ -288,6 +293,7 @@ TEST(Nation, AResearchIsBoosted) {
     const std::string row = RowOf("GUIResearch.lbTechName", "Rifled Muskets", "");
     p.Point(Concat("GUIResearch.imgBgProgess", row));
     p.Wait(2);
+    EXPECT_GT(topOfNext(), atTop) << "what can follow stands below the researches";
     p.Screenshot("research");
     p.Click("GUIResearch.btnFieldArmy");
     p.Wait(2);
@@ -322,7 +328,7 @@ TEST(Nation, AResearchIsBoosted) {
     p.Click("GUIResearchTreeWin.imgTechOutput1");
     EXPECT_EQ(TextOf("GUIResearchTreeWin.lbTechName"), "Breech-Loading Rifles");
     EXPECT_THAT(DescribeEffects(*ResearchDefs.Get(Id("resNormalSchools"))),
-                testing::EndsWith("+4 growth of education among peasants and workers"));
+                testing::EndsWith("+1% education gained each year by peasants and workers"));
     p.Press("Escape");
     p.Press("Escape");
     const int before = progress();

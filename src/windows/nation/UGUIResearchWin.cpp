@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int VisibleResearches = 12;
+constexpr int VisibleResearches = 12, Columns = 2;
 
 struct TField {
     std::string_view Button, Name, Picture, Caption;
@@ -137,11 +137,12 @@ void TGUIResearchWin::Fill() {
     const int count = CountOf(items);
     FillRows(VisibleResearches, count,
              [&](int row, int entry) { FillRow(row + 1, entry < 0 ? nullptr : items[entry]); });
-    constexpr int aboveNext = 6;
-    FillNext(count <= aboveNext);
+    FillNext((count + Columns - 1) / Columns);
     if (!items.empty() && !GameSim->PlayerFaction->Research->FindByDef(Detailed))
         ShowDetails(items.front()->GetDefinition()->UID);
-    SetText("lbNoDetails", GetLocalString(count == 0 ? "strResearchNone" : "strResearchPoint"));
+    SetText("lbNoDetails", GetLocalString(count > 0                                       ? "strResearchPoint"
+                                          : GameSim->PlayerFaction->Research->Count() > 0 ? "strResearchHidden"
+                                                                                          : "strResearchNone"));
     const int mastered = int(std::ranges::count_if(items, [](const auto* item) { return item->IsMastered(); }));
     SetText("lbCounter", FormatLocal(GetLocalString("strResearchCounts"), {count - mastered, mastered}));
     for (const auto& [name, order] : {std::pair("btnSortDate", Sort::ByDate), std::pair("btnSortField", Sort::ByField),
@@ -188,15 +189,27 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
 }
 
 /// Below a short list there is room for what comes after it.
-void TGUIResearchWin::FillNext(bool isShown) {
-    const auto next = isShown ? ListNext(*GameSim->PlayerFaction) : std::vector<const TResearchDef*>();
+void TGUIResearchWin::FillNext(int rowsAbove) {
+    constexpr int rows = VisibleResearches / Columns, mostAbove = 3, rowHeight = 76;
+    std::vector<const TResearchDef*> next;
+    if (rowsAbove <= mostAbove) {
+        next = ListNext(*GameSim->PlayerFaction);
+        next.resize(std::min(CountOf(next), (rows - rowsAbove) * Columns));
+    }
+    const int moved = rowsAbove * rowHeight, shift = moved - std::exchange(NextMoved, moved);
+    if (auto* heading = Find("lbNext")) heading->Top += shift;
     SetVisible("lbNext", !next.empty());
     ForEach<TZekGraphicButton>("imgNextRow", [&](TZekGraphicButton& line, int place) {
         const std::string names[] = {Concat("lbNext", place), Concat("lbNextNeeds", place),
                                      Concat("lbNextPrice", place), Concat("imgNext", place)};
         const TResearchDef* def = place < CountOf(next) ? next[place] : nullptr;
         line.Show(def);
-        for (const std::string& name : names) SetVisible(name, def);
+        line.Top += shift;
+        for (const std::string& name : names)
+            if (auto* part = Find(name)) {
+                part->Show(def);
+                part->Top += shift;
+            }
         if (!def) return;
         SetText(names[0], GetLocalString(def->Name));
         SetText(names[1], DescribeCondition(*def));

@@ -24,7 +24,7 @@ private:
 
     std::vector<TResearchItem*> ListItems() const;
     void FillRow(int row, TResearchItem* item);
-    void FillNext(bool isShown);
+    void FillNext(int rowsAbove);
     void BindFilter(std::string_view button, bool& isShown, std::string_view name);
     void BindSort(std::string_view button, Sort order);
     void ShowDetails(int defUID);
@@ -34,4 +34,5 @@ private:
     std::array<bool, FieldCount> ShownFields;
     Sort Order = Sort::ByProgress;
     int Detailed = NoUID;
+    int NextMoved = 0; ///< downwards, from where the form has it
 };
