@@ -5,6 +5,7 @@
 #include "commands/ULedgerCommands.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
+#include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/diplomacy/UDiploMessages.h"
@@ -209,6 +210,12 @@ void KeepLesson(const TGameEvent& opening) {
     if (!isOpen || !lesson || lesson->SubType != MessageType::PopUpText || MustBeRead(opening)) return;
     KeptLesson = lesson;
     Screen.Messages.OpenImportant = true;
+}
+
+void TellWhereLessonIs() {
+    const TGameEvent* lesson = GameSim->IsTutorial && inoUseNewMsgWindows ? Screen.Selection.Message : nullptr;
+    const TGameEvent* next = lesson ? GetNextMessage(*lesson) : nullptr;
+    if (next && next->SubType == MessageType::PopUpText) ShowNotice(GetLocalString("strLessonGoesOn"));
 }
 
 bool TurnToUnreadPage() {

@@ -15,6 +15,8 @@ bool IsReadingPage();
 
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
+/// For a player who closes the lesson of a tutorial before its end: no icon calls him back to it.
+void TellWhereLessonIs();
 
 /// The open page makes way for the next that would have opened after it. False when none waits.
 bool TurnToUnreadPage();

@@ -639,9 +639,25 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     p.WaitFor("GUITutorWin");
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Your kingdom");
     p.Screenshot("lesson1");
+
+    // Who closes it too soon is told how to come back.
+    p.Wait(5);
+    p.Click("GUITutorWin.btnClose");
+    p.Wait(2);
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strLessonGoesOn"));
+    p.Click("GUIMsgBar.btnMsgCat1");
+    p.WaitFor("GUIMsgCat.imgLineMsg1");
+    p.Click("GUIMsgCat.imgLineMsg1");
+    p.WaitFor("GUITutorWin");
+    p.Click("GUIMsgCat.btnClose");
+    p.Wait(5);
+
+    const auto topOfNext = [] { return Get<TZekGraphicButton>("GUITutorWin.btnRight").AbsoluteY; };
+    const int top = topOfNext();
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "On the march");
+    EXPECT_EQ(topOfNext(), top) << "a second click meets it again";
 
     // The army is dropped on the pointer itself, which follows the map.
     const auto& pointer = Get<TZekGraphicButton>("GUITutorWin.btnExtraImage");

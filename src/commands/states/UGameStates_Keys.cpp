@@ -10,6 +10,7 @@
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/KeyRules.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UWindowRegistry.h"
@@ -160,6 +161,7 @@ bool CloseOneWindow() {
     if (IsOpen(stGUIBattlePlanner)) return true;
     const auto* open = std::ranges::find_if(ClosedByEsc, IsOpen);
     if (open == std::end(ClosedByEsc)) return false;
+    if (*open == stTutorWin) TellWhereLessonIs();
     *open == stGUIMsgCat ? GameStates.CloseMessageList() : GameStates.Show(*open, false);
     return true;
 }

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -106,6 +107,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
     SetHint("btnRight", "$strNextLesson");
     OnClick("btnLeft", [this] { TurnPage(GetPrevMessage); });
     OnClick("btnRight", [this] { TurnPage(GetNextMessage); });
+    OnClick("btnClose", TellWhereLessonIs);
     // The mouse reaches what it points at.
     if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage")) pointer->ButtonUID = NoUID;
     for (std::string_view side : {"Top", "Right", "Bottom", "Left"}) {
@@ -226,6 +228,7 @@ void TGUITutorWin::PutAt(TPoint place) const {
 void TGUITutorWin::Fill() {
     const TGameEvent* lesson = GetLesson();
     if (!lesson) return;
+    FoldEmptyPaper(*lesson);
     SetText("lbTitle", GetLocalString(lesson->Title));
     SetText("lbText", GetLocalString(lesson->Body));
     const auto allow = [&](std::string_view name, const TGameEvent* neighbour) {
@@ -234,16 +237,22 @@ void TGUITutorWin::Fill() {
     };
     allow("btnLeft", GetPrevMessage(*lesson));
     allow("btnRight", GetNextMessage(*lesson));
-    FoldEmptyPaper();
     StepAside();
 }
 
-/// The page covers no more of the map than its text needs.
-void TGUITutorWin::FoldEmptyPaper() const {
+/// The page covers no more of the map than its text needs, or the longest of those that it leads to: their buttons stay
+/// below the mouse.
+void TGUITutorWin::FoldEmptyPaper(const TGameEvent& lesson) const {
     auto* text = Find<TZekLabel>("lbText");
     if (!text) return;
+    const TGameEvent* page = &lesson;
+    while (IsLesson(GetPrevMessage(*page))) page = GetPrevMessage(*page);
+    int used = 0;
+    for (; IsLesson(page); page = GetNextMessage(*page)) {
+        text->SetCaption(GetLocalString(page->Body));
+        used = std::max(used, std::min(text->GetTextHeight(), text->Height));
+    }
     Root->FitPicture();
-    const int used = std::min(text->GetTextHeight(), text->Height);
     Root->SetFold({text->Top + used, text->Height - used});
 }
 

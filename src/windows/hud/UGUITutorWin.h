@@ -23,7 +23,7 @@ protected:
 
 private:
     TPoint GetHome() const;
-    void FoldEmptyPaper() const;
+    void FoldEmptyPaper(const TGameEvent& lesson) const;
     void MakeWayForWindow();
     void WatchSurroundings();
     void StepAside();
