@@ -515,6 +515,7 @@ TButtonState GetBtnState(int uid) {
         return GetPickPurpose() == PickFor::LoadGame ? PressedIf(Screen.Pages.SeeAIFiles) : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
     if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
+    if (name == "Update" && !CanLaunchUpdater()) return TButtonState::Hidden;
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());

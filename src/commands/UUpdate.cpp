@@ -71,6 +71,10 @@ void OpenPatchPage() {
     }
 }
 
+bool CanLaunchUpdater() {
+    return !(sysSimpleUpdate ? sysPatchURL : sysVersionsURL).empty();
+}
+
 void LaunchUpdater() {
     if (sysSimpleUpdate) return OpenPatchPage();
     TRSSParser document;

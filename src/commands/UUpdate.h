@@ -8,6 +8,8 @@
 /// Opens the patch page; without sysSimpleUpdate, asks the maker's document of versions and starts the installed
 /// updater when the player agrees. The program ends then.
 void LaunchUpdater();
+/// False when it was not told where to look.
+bool CanLaunchUpdater();
 
 /// The page of the community, which also offers newer versions. Tells the player when there is none.
 void OpenPatchPage();

@@ -1,7 +1,6 @@
 // The check for a newer version, against an HTTPS server.
 #include "commands/UUpdate.h"
 
-#include "commands/UScreen.h"
 #include "foundation/files/UPaths.h"
 #include "online/Servers.h"
 #include "platform/net/Patience.h"
@@ -75,11 +74,11 @@ TEST(Update, LeadsToThePatchPageOrTheInstalledUpdater) {
         click();
     }
     sysPatchURL.clear();
-    click();
-    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNoWebPage"));
-    EXPECT_FALSE(browser.HasStarted());
+    p.Wait(2);
+    EXPECT_ANY_THROW(p.Find("MAINMENU.Update")) << "it could find nothing";
 
     sysSimpleUpdate = false;
+    p.Wait(2);
     servers.Publish("versions.xml", MakeDocument("1.0", "https://example.org/new"));
     p.ExpectBox("You have the newest version.", DialogButton::Ok);
     click();
