@@ -674,6 +674,16 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
+/// Whoever disembarks in a port is inside its walls.
+std::string GetBesiegedPortText(const TGroup& fleet) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const int port = fleet.EndSubSpace;
+    const bool landsThere = fleet.IsMoving() && RegionDefs.IsLandRegion(port) && fleet.HasLandAndNavalUnits() &&
+                            regions.GetDockableHarbor(*fleet.GetFaction(), port);
+    if (!landsThere || regions.GetSiegeState(port) == SiegeState::None) return "";
+    return FormatLocal(GetLocalString("strIntoSiege"), {regions.GetMainStructure(port)->Name});
+}
+
 /// `corps` are those of the whole force.
 void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
@@ -707,6 +717,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
+        if (const std::string siege = GetBesiegedPortText(group); !siege.empty()) notices.push_back(siege);
         if (const std::string stay = GetLeftBehindText(group); !stay.empty()) notices.push_back(stay);
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);

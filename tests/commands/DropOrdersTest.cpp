@@ -172,6 +172,24 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, WhoeverShipsTroopsIntoABesiegedPortIsToldThatTheyWillBeInside) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "City");
+    Build("CDV", Lockspan, "Harbor");
+    Raise("CDV", Lockspan, {"LineBrigade"}).SetInStructure(true);
+    TGroup &relief = Raise("CDV", Gulf, {"Transports", "LineBrigade"}), &empty = Raise("CDV", Gulf, {"Transports"});
+    const auto isTold = [&](TGroup& fleet) {
+        Drop(Counter(fleet), Lockspan);
+        EXPECT_EQ(fleet.EndSubSpace, Lockspan);
+        return ContainsStr(Screen.Status.Text, "the troops will be inside its walls");
+    };
+    EXPECT_FALSE(isTold(relief)) << "nobody besieges it";
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Lockspan, {"MrvLineBrigade", "MrvLineBrigade"}).SetPosture(Posture::Offensive);
+    EXPECT_TRUE(isTold(relief));
+    EXPECT_FALSE(isTold(empty));
+}
+
 TEST_F(DropOrders, AFleetLandsItsTroopsBesideAnEnemysCanalAndLiesInThatOfAnyoneElse) {
     const int canal = Rgn("Cutwater");
     Own("MRV", canal);
