@@ -126,6 +126,8 @@ public:
     TCosts GetYieldPerLevel() const;
     /// What it yields and changes, a line for each.
     std::string GetEffectText() const;
+    /// A short line on how often hostile tribes end it; empty when they don't.
+    std::string GetTribesRisk() const;
     /// Costs, effects and constraints in the player's language.
     std::string GetDescription() const;
     /// The same, a line for each part.

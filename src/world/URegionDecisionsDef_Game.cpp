@@ -137,6 +137,15 @@ void DescribeChanges(const Decision& def, TDescription& out) {
     out.AddHiding("strRGDHideModOther", def.Effect_HideModOther);
 }
 
+bool MayBeEndedByTribes(const Decision& def) {
+    return def.Kind == DecisionKind::Colonial && !def.MustBeOwnedRegion && rgdRemChanceAgainstHostile > 0;
+}
+
+/// One that ends in its first turn has not been paid for yet.
+std::string_view GetTribesText(const Decision& def) {
+    return def.Effect_PostponeEnd && def.GetDuration() > 1 ? "strRGDHostileTribesCost" : "strRGDHostileTribes";
+}
+
 void DescribeProgress(const Decision& def, TDescription& out) {
     const int turns = def.GetDuration();
     const std::string length = FormatLocal(GetLocalString(turns == 1 ? "strRGDOneTurn" : "strRGDTurns"), {turns});
@@ -149,8 +158,7 @@ void DescribeProgress(const Decision& def, TDescription& out) {
     else
         out.Add("strRGDDuration", {length});
     out.AddIf(def.BaseDecay > 0, "strRGDDecayRate", {def.BaseDecay});
-    out.AddIf(def.Kind == DecisionKind::Colonial && !def.MustBeOwnedRegion && rgdRemChanceAgainstHostile > 0,
-              "strRGDHostileTribes", {rgdRemChanceAgainstHostile});
+    out.AddIf(MayBeEndedByTribes(def), GetTribesText(def), {rgdRemChanceAgainstHostile});
     out.AddIf(def.CanAbortPostRequest, "strRGDAbortable");
     out.AddIf(def.Effect_RemoveFromFP, "strRGDRemoveFP");
     out.AddIf(def.OwnerMustBeThisKind != -1, "strRGDOwnerKind", {FactionKindLabel(def.OwnerMustBeThisKind)});
@@ -282,6 +290,12 @@ std::string TRgnDecisionDef::GetEffectText() const {
     DescribeChanges(*this, out);
     if (const int turns = GetDuration(); Effect_PostponeEnd && turns > 1)
         out.Add("strRGDPostponed", {FormatLocal(GetLocalString("strRGDTurns"), {turns})});
+    return out.GetText();
+}
+
+std::string TRgnDecisionDef::GetTribesRisk() const {
+    TDescription out;
+    out.AddIf(MayBeEndedByTribes(*this), "strRGDLostToTribes", {rgdRemChanceAgainstHostile});
     return out.GetText();
 }
 

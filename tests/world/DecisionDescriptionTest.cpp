@@ -74,6 +74,17 @@ TEST_F(DecisionDescription, ARangeOfDevelopmentFromNothingNamesItsEndAlone) {
     EXPECT_THAT(Describe(def), HasSubstr("Only where development is 20 to 85."));
 }
 
+TEST_F(DecisionDescription, TribesThatEndALongDecisionCostItsPrice) {
+    TRgnDecisionDef def;
+    def.Effect_PostponeEnd = true;
+    EXPECT_EQ(def.GetTribesRisk(), "") << "it is none for the colonies";
+    def.Kind = DecisionKind::Colonial;
+    EXPECT_EQ(def.GetTribesRisk(), "Lost to hostile tribes: 7% a turn.\xA7");
+    EXPECT_THAT(Describe(def), HasSubstr("7% chance a turn that they end it./"));
+    def.Duration = 3;
+    EXPECT_THAT(Describe(def), HasSubstr("7% chance a turn that they end it. Then its price is lost."));
+}
+
 TEST_F(DecisionDescription, WhatDoesNotExistIsLeftOut) {
     TRgnDecisionDef def;
     const std::string plain = Describe(def);

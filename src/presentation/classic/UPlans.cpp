@@ -228,7 +228,8 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
                             GiltColor, {.Shadow = true});
 
     const std::string left = FormatLocal(Text("strDecisionLeft"), {GameSim->PlayerFaction->GetDecisionsLeft(def.UID)});
-    const std::string effects = def.GetEffectText(), all = Concat(def.Text, BlockDelimiter, effects);
+    const std::string effects = def.GetEffectText() + def.GetTribesRisk(),
+                      all = Concat(def.Text, BlockDelimiter, effects);
     const bool isLong = CountLines(all, letters) > mostLines;
     // What it does matters more than its story, which the hint of its plate tells as well.
     const bool isCrowded = CountLines(Concat(all, BlockDelimiter, left), smallLetters) > mostSmallLines;
