@@ -86,25 +86,30 @@ TEST_F(Treasury, WorksStandIdleOnlyWhenMoreIsSoldThanTheyCanSpare) {
     const struct {
         int Turns, TooMuch;
         bool Works;
-    } cases[] = {
-        {1, 0, true}, {1, 1, false}, {TEcoResourceInfos::Lasting, 0, true}, {TEcoResourceInfos::Lasting, 1, false}};
+    } cases[] = {{1, 0, true},
+                 {1, 1, false},
+                 {TEcoResourceInfos::Lasting, 0, true},
+                 {TEcoResourceInfos::Lasting, 1, false},
+                 {TEcoResourceInfos::Lasting, 3, false}};
     for (const auto& c : cases) {
         SCOPED_TRACE(Concat("offered for ", c.Turns, " turns, ", c.TooMuch, " too much"));
         Cdv.SetResource(iron, 10);
         Orm.SetCapital(100'000);
         Cdv.UpdateBalance();
         const TSpareGoods spare = ListSpareGoods(Cdv);
-        const int sold = (c.Turns == 1 ? spare.Once : spare.EachTurn).GetValue(iron) + c.TooMuch;
+        const int sold = (c.Turns == 1 ? spare.Once.GetValue(iron) : spare.GetEachTurn(iron)) + c.TooMuch;
         EXPECT_GT(sold, 1);
         Cdv.ChangeResourceSold(Westland, iron, sold, MarketPrice, CapOffers::No);
         Cdv.FindSellOffer(Westland, iron)->SetTurnsLeft(c.Turns);
         Orm.ChangeResourceBought(Westland, iron, sold, MarketPrice, ForceRequest::Yes);
-        bool works = true;
+        int idleIn = 0;
         for (int turn = 0; turn < 15; ++turn) {
             ASSERT_TRUE(Host().CheckIntrinsicProduction() && ProduceAndTrade());
-            works &= mill.IsSupplied();
+            if (idleIn == 0 && !mill.IsSupplied()) idleIn = turn;
         }
-        EXPECT_EQ(works, c.Works);
+        EXPECT_EQ(idleIn == 0, c.Works);
+        const int foretold = spare.CountTurnsUntilShort(iron, sold);
+        EXPECT_EQ(idleIn, c.Turns == 1 && foretold > 1 ? 0 : foretold) << "they go short later if it is sold again";
         Cdv.Trade.SellOffers->Clear();
         Orm.Trade.BuyRequests->Clear();
     }

@@ -116,7 +116,11 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     p.Hold("");
     p.ClickOffer("btnLeft", "merCoal");
     EXPECT_EQ(sold("merCoal"), 19);
-    EXPECT_EQ(tell("lbOwn"), "works will run short") << "they use more than we make besides";
+    EXPECT_EQ(tell("lbOwn"), "short by November") << "they use more than we make besides";
+    p.Hold("Shift");
+    for (int time = 0; time < 3; ++time) p.ClickOffer("btnRight", "merCoal");
+    EXPECT_EQ(tell("lbOwn"), "works will run short");
+    for (int time = 0; time < 3; ++time) p.ClickOffer("btnLeft", "merCoal");
     p.Hold("Ctrl+Shift");
     p.ClickOffer("btnRight", "merFish");
     EXPECT_GT(sold("merFish"), 0);

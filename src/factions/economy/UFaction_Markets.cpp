@@ -206,11 +206,20 @@ TSpareGoods ListSpareGoods(TFaction& player) {
         if (ofLand >= amount) continue; // it can't be sold before they take theirs
         const int next = unsold.GetValue(good), burnt = good == fuel ? -items.CoalPower - items.OilPower : 0;
         const int gained = next - player.GetBalanceValue(good) - burnt - idle.GetValue(good);
-        const int once = std::max(0, next + ofLand - amount);
-        spare.Once.SetValue(good, once);
-        spare.EachTurn.SetValue(good, Clamp(gained, 0, once));
+        spare.Once.SetValue(good, std::max(0, next + ofLand - amount));
+        spare.Gained.SetValue(good, gained);
     }
     return spare;
+}
+
+int TSpareGoods::GetEachTurn(int good) const {
+    return Clamp(Gained.GetValue(good), 0, Once.GetValue(good));
+}
+
+int TSpareGoods::CountTurnsUntilShort(int good, int sold) const {
+    if (!Once.HasKey(good) || sold <= GetEachTurn(good)) return 0;
+    const int left = Once.GetValue(good) - sold;
+    return left < 0 ? 1 : 2 + left / (sold - Gained.GetValue(good));
 }
 
 bool TFaction::ChangeResourceBought(int areaUID, int merchUID, int delta, int price, ForceRequest force) {

@@ -55,8 +55,13 @@ TFedWorks ListFedWorks(const TFaction& faction);
 /// The most that can be sold at home of each good, before the works that use it go short: the market keeps nothing back
 /// for them. Goods of which the land gives them enough are left out.
 struct TSpareGoods {
-    TDoubleList Once;     ///< so that they find their materials when the next turn begins
-    TDoubleList EachTurn; ///< so that they do in every later one too
+    TDoubleList Once; ///< so that they find their materials when the next turn begins
+    TDoubleList
+        Gained; ///< what each turn leaves when they have taken theirs; below 0 where they use more than comes in
+    /// So that they find their materials in every later turn too.
+    int GetEachTurn(int good) const;
+    /// How soon they go short if that much is sold each turn: 1 for the next turn, 0 for never.
+    int CountTurnsUntilShort(int good, int sold) const;
 };
 TSpareGoods ListSpareGoods(TFaction& player);
 

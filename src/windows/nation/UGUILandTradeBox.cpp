@@ -9,11 +9,13 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
+#include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
@@ -34,8 +36,8 @@ struct TGUILandTradeBox::TOffer {
     int Stock = 0;   ///< of our own, with what our works will take
     int Used = 0;    ///< what they take of it before anything is sold
     int Missing = 0; ///< what those need that stand idle for want of it
-    /// How much can be sold, as long as the offer stands, before they go short.
-    int Spare = std::numeric_limits<int>::max();
+    int Spare = 0;   ///< how much can be sold, as long as the offer stands, before they go short
+    int ShortIn = 0; ///< the turns until they do, if all that is offered is sold; 0 for never
 };
 
 namespace {
@@ -174,8 +176,11 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         offers.push_back(
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
         const TEcoResourceInfos* deal = FindDeal(good->UID, true);
-        const TDoubleList& limits = deal && deal->TurnsLeft == 1 ? spare.Once : spare.EachTurn;
-        if (limits.IndexOfKey(good->UID) >= 0) offers.back().Spare = limits.GetValue(good->UID);
+        if (!deal) continue;
+        const bool isOnce = deal->TurnsLeft == 1;
+        const int turns = spare.CountTurnsUntilShort(good->UID, deal->Qty);
+        offers.back().Spare = isOnce ? spare.Once.GetValue(good->UID) : spare.GetEachTurn(good->UID);
+        offers.back().ShortIn = isOnce && turns > 1 ? 0 : turns;
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
@@ -371,18 +376,28 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
 /// Whoever sells what his own works need is warned: they are fed from what the market leaves.
 void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const {
     const std::string name = Concat("lbOwn", row + 1);
-    const bool runsShort = offer.IsOwn && deal && deal->Qty > offer.Spare;
-    if (auto* label = Find<TZekLabel>(name)) label->FontColor = runsShort ? InkWarningColor : PaperRimColor;
+    constexpr int soon = 3;
+    const bool runsShort = offer.ShortIn > 0, isSoon = runsShort && offer.ShortIn <= soon;
+    if (auto* label = Find<TZekLabel>(name)) label->FontColor = isSoon ? InkWarningColor : PaperRimColor;
     if (!offer.IsOwn) {
         SetText(name, DescribeOwned(GameSim->PlayerFaction->GetBalanceValue(offer.Good->UID)));
         return SetHint(name, "");
     }
-    SetText(name, runsShort ? GetLocalString("strGUILTB_Short") : DescribeUse(offer.Used, offer.Missing, AreaUID));
+    const int turn = GameSim->CurrentTurn + offer.ShortIn;
+    if (isSoon)
+        SetText(name, GetLocalString("strGUILTB_Short"));
+    else if (runsShort && offer.ShortIn < TurnsPerYear)
+        SetText(name, FormatLocal(GetLocalString("strGUILTB_ShortBy"), {TurnNameText(turn)}));
+    else
+        SetText(name, DescribeUse(offer.Used, offer.Missing, AreaUID));
     std::string hint =
         FormatLocal(GetLocalString("strGUILTB_Share"), {GetLocalString(offer.Good->DisplayName), offer.Stock,
                                                         offer.Quantity + offer.Used - offer.Stock, offer.Used});
-    const char* warning = !runsShort ? nullptr : deal->TurnsLeft == 1 ? "strGUILTB_ShortNext" : "strGUILTB_ShortInTime";
-    if (warning) hint += Concat("\xA7\xA7", FormatLocal(GetLocalString(warning), {offer.Spare}));
+    if (runsShort)
+        hint +=
+            Concat("\xA7\xA7", deal->TurnsLeft == 1 ? FormatLocal(GetLocalString("strGUILTB_ShortNext"), {offer.Spare})
+                                                    : FormatLocal(GetLocalString("strGUILTB_ShortInTime"),
+                                                                  {TurnDateLabel(turn, WithComma::No), offer.Spare}));
     SetHint(name, hint);
 }
 
