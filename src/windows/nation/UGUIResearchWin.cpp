@@ -61,7 +61,7 @@ std::string DescribeBoost(const TResearchItem& item) {
     constexpr double hundredths = 100;
     const TResearchDef& def = *item.GetDefinition();
     return FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
-                       {AssetsToText(def.BoostCost), FormatFixed(def.BoostBonus / hundredths, 2)});
+                       {AssetsToText(def.BoostCost), FloatToStr(def.BoostBonus / hundredths)});
 }
 
 void ShowTree(int uid) {
