@@ -80,8 +80,10 @@ TEST(Industry, TheMinistryTaxesStopsWorksAndMakesPlans) {
     const int most = player.GetMaxTax(Tax::Pop);
     Get<TZekTrackBar>("trk_PopTaxes").SetPosition(most);
     EXPECT_EQ(player.GetPopTax(), most);
+    const TDoubleList levels = player.Economy.TaxLevels;
     Get<TZekTrackBar>("trk_IncomeTaxes").SetPosition(1);
     EXPECT_EQ(player.GetIncomeTax(), 0) << "there is no income tax in peace";
+    EXPECT_EQ(player.Economy.TaxLevels, levels) << "and it will begin as high as ever";
 
     p.Click("GUIMinistryIndustry.img_ProdOption1");
     p.Wait(2);

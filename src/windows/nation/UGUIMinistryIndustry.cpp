@@ -291,7 +291,8 @@ void TGUIMinistryIndustry::Init() {
     for (const TTaxBar& bar : TaxBars)
         BindTrack(bar.Name, [tax = bar.Kind](int level) {
             TFaction& player = *GameSim->PlayerFaction;
-            player.SetTax(tax, std::min(level, player.GetMaxTax(tax)));
+            // One that nobody may raise yet keeps the level at which it will begin.
+            if (const int most = player.GetMaxTax(tax); most > 0) player.SetTax(tax, std::min(level, most));
         });
 }
 
