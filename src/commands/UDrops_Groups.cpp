@@ -9,6 +9,7 @@
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UNotice.h"
+#include "commands/UOrdersBefore.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
@@ -36,30 +37,6 @@ bool Refuse(std::string_view reason) {
     ShowNotice(reason);
     return false;
 }
-
-/// A refused drop puts all of it back.
-class TOrdersBefore {
-public:
-    explicit TOrdersBefore(TGroup& group) : Group(group), Path(group.Path), SpecOrders(group.SpecOrders) {
-        for (std::size_t index = 0; index < std::size(Fields); ++index) Values[index] = group.*Fields[index];
-    }
-    void PutBack() const {
-        for (std::size_t index = 0; index < std::size(Fields); ++index) Group.*Fields[index] = Values[index];
-        Group.Path = Path;
-        Group.SpecOrders = SpecOrders;
-    }
-
-private:
-    static constexpr int TGroup::* Fields[] = {
-        &TGroup::InStructure,     &TGroup::Entrenchment, &TGroup::Posture,       &TGroup::ROE,
-        &TGroup::StartX,          &TGroup::StartY,       &TGroup::EndX,          &TGroup::EndY,
-        &TGroup::EndGameSpace,    &TGroup::EndSubSpace,  &TGroup::SpecOrderDays, &TGroup::InterceptFactionUID,
-        &TGroup::InterceptUnitUID};
-
-    TGroup& Group;
-    TIntList Path, SpecOrders;
-    std::array<int, std::size(Fields)> Values;
-};
 
 bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner::No) {
     // A closed border gives no reason, and an older one would be told in its place.
@@ -693,7 +670,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     const TOrdersBefore before(group);
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
-        before.PutBack();
+        before.PutBack(group);
         if (source) Reunite(group, *source);
         return;
     }

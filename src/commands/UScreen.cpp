@@ -11,7 +11,8 @@ TScreen Screen;
 void TScreen::ForgetWorld() {
     Selection = {};
     RegionPick = {};
-    Stances = {};
+    Service = {};
+    DaysLeft = {};
     Mouse = {};
     Drag = {};
     Messages = {};

@@ -2,6 +2,7 @@
 // world is forgotten when the world is emptied.
 #pragma once
 
+#include "commands/UOrdersBefore.h"
 #include "drawing/UThing.h"
 #include "forces/UForceTypes.h"
 
@@ -194,7 +195,8 @@ struct TPreload {
 struct TScreen {
     TSelection Selection;
     TRegionPick RegionPick;
-    std::map<int, TStance> Stances; ///< of forces before they were told to disband or surrender, by their UIDs
+    std::map<int, TOrdersBefore> Service; ///< of forces before they were told to disband or surrender, by their UIDs
+    std::map<std::pair<int, int>, int> DaysLeft; ///< of works, also those taken back, by the force's UID and the order
     TMapLook Map;
     TMapMouse Mouse;
     TDragState Drag;

@@ -45,7 +45,9 @@ bool ReviewMove(TGroup& group) {
     const std::vector<int>& days = group.Move.PathCosts;
     if (days.empty() || days.back() < Impassable) return true;
     DropOrders(group, {NavalIntercept});
-    return !group.CancelMove();
+    if (group.CancelMove()) return false;
+    group.ReturnToShelter();
+    return true;
 }
 
 TUnit* GetFirstSelUnit() {
@@ -163,6 +165,12 @@ bool CanGive(const TGroup& group, int order) {
     }
 }
 
+/// A work that was taken back in this turn goes on, and does not begin again.
+void ResumeWork(TGroup& group, int order) {
+    const auto left = Screen.DaysLeft.find({group.UID, order});
+    if (left != Screen.DaysLeft.end() && group.SpecOrderDays == 0) group.SpecOrderDays = left->second;
+}
+
 /// A few orders are carried out at once, and cost morale and victory points. Their hints tell it in a second line.
 bool IsCostAccepted(const TGroup& group, int order) {
     if (order != CreateGHQ && order != DismissGHQ) return true;
@@ -173,9 +181,19 @@ bool IsCostAccepted(const TGroup& group, int order) {
     return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) == Yes;
 }
 
+/// It goes on with what it did, and where it went.
+void ResumeService(TGroup& group) {
+    LetServeOn(group);
+    const auto before = Screen.Service.find(group.UID);
+    if (before == Screen.Service.end()) return;
+    before->second.PutBack(group);
+    group.RevalidateSpecOrders(); // others may have taken its trains,
+    ReviewMove(group);            // and no fleet waits for it any more
+}
+
 /// Whatever waits for a click is not wanted any more.
 void TakeBack(TGroup& group, int order) {
-    if (EndsService(order)) return LetServeOn(group);
+    if (EndsService(order)) return ResumeService(group);
     const TUnit* unit = GetFirstSelUnit();
     const bool redeploys = group.HasSpecOrder(StrategicRedeploy) && (order == StrategicRedeploy || order == RailMove);
     if (redeploys || (order == StrategicRedeploy && unit && unit->RedeployRegion != NoUID)) RollBackRedeployment();
@@ -339,15 +357,20 @@ void SetSpecOrder(int order, bool on) {
     if (!group) return;
     ForgetUsableOrders();
     const TCorpsInStep corps(*group);
+    const bool wasMoving = group->IsMoving();
+    if (const int work = GetOrderUnderWay(*group); work != -1)
+        Screen.DaysLeft[{group->UID, work}] = group->SpecOrderDays;
     std::optional<TFoundWay> way;
     if (order == RailMove || order == RiverTransport) way.emplace(*group);
     if (on) {
         // There is nothing yet that could be disbanded or surrender.
         if (EndsService(order) && CancelRecruit(group)) return;
         if (!CanGive(*group, order) || !IsCostAccepted(*group, order)) return;
-        if (EndsService(order) && !IsGivingUp(*group)) Screen.Stances[group->UID] = {group->Posture, group->ROE};
+        if (EndsService(order) && !IsGivingUp(*group))
+            Screen.Service.insert_or_assign(group->UID, TOrdersBefore(*group));
         Display().PlaySound(SoundOf(*group, order));
         group->SetSpecOrder(order, true);
+        ResumeWork(*group, order);
         if (order == PromoteLeader) group->SetPromotionRequests(Screen.Selection.Units, true);
         CarryOut(*group, order);
     } else {
@@ -356,7 +379,8 @@ void SetSpecOrder(int order, bool on) {
     }
     if (way) way->FindAgain();
     SettleOrders(*group, order);
-    if (order == SynchMove) {
+    if (wasMoving && !group->Killed && !group->IsMoving()) group->ReturnToShelter();
+    if (order == SynchMove || EndsService(order)) {
         corps.Follow();
         if (const std::string stay = GetLeftBehindText(*group); !stay.empty()) ShowNotice(stay);
     } else {
@@ -399,9 +423,9 @@ void LetServeOn(TGroup& group) {
     if (!IsGivingUp(group)) return;
     group.SetSpecOrder(Destruct, false);
     group.SetSpecOrder(Surrender, false);
-    const auto found = Screen.Stances.find(group.UID);
+    const auto found = Screen.Service.find(group.UID);
     const TStance before =
-        found == Screen.Stances.end() ? TStance{Posture::Defensive, Engagement::Normal} : found->second;
+        found == Screen.Service.end() ? TStance{Posture::Defensive, Engagement::Normal} : found->second.GetStance();
     group.SetPosture(before.Posture);
     group.SetROE(before.ROE);
     group.ValidateROE();

@@ -153,6 +153,39 @@ TEST(SpecialOrders, AForceThatIsToServeOnFightsAsBefore) {
     EXPECT_EQ(column.ROE, Engagement::AllOut);
 }
 
+TEST(SpecialOrders, AnOrderThatIsTakenBackLeavesNothingBehind) {
+    Orders p({1920, 1080}, "rulActivationLevel = 0"); // every general listens
+    p.Start();
+    const auto tell = [](const TGroup& group) {
+        return Concat("inside ", int{group.InStructure}, ", entrenched ", group.Entrenchment, ", days ",
+                      group.SpecOrderDays, ", orders ", group.SpecOrders.Count(), ", legs ", group.Path.Count());
+    };
+    TGroup& watch = p.Select("Coast Watch");
+    ASSERT_TRUE(watch.IsSheltered());
+    const std::string inTown = tell(watch);
+    p.Send("Coast Watch", "Mistmoor");
+    const std::string onItsWay = tell(watch);
+    ASSERT_TRUE(watch.IsMoving());
+    p.GiveOrder(Destruct);
+    EXPECT_TRUE(watch.IsSheltered()) << "it doesn't leave its town to be disbanded";
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(tell(watch), onItsWay);
+    p.Press("Delete");
+    EXPECT_EQ(tell(watch), inTown);
+
+    p.EndTurn();
+    const TGroup& diggers = Need(
+        FirstWhere(GameSim->PlayerFaction->Groups,
+                   [](const TGroup* group) { return group->SpecOrderDays > 0 && group->CanUseSpecOrder(Destruct); }),
+        "force that digs in");
+    p.Select(diggers.GetName());
+    const std::string digging = tell(diggers);
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(diggers.SpecOrderDays, 0);
+    p.GiveOrder(Destruct);
+    EXPECT_EQ(tell(diggers), digging);
+}
+
 TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
     Orders p({1920, 1080});
     p.Start();

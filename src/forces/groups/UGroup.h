@@ -476,6 +476,8 @@ public:
     int GetNextSubSpaceUID();
     /// True when unlinking merged it into its carrier: it is gone.
     bool CancelMove(Unlink unlink = Unlink::Yes);
+    /// Who stays after all gets back the shelter and the trenches that he left for his march.
+    void ReturnToShelter();
     bool RemoveLastWaypoint();
     /// Says how many they were.
     int RemoveWaypointsAfter(int leg);

@@ -280,20 +280,21 @@ bool TGroup::CancelMove(Unlink unlink) {
     return false;
 }
 
+void TGroup::ReturnToShelter() {
+    if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) {
+        SetInStructure(true);
+        ApplyPostureRules(); // from within its walls it attacks nobody
+        CalcStrength();      // and is fresher
+    }
+    if (Turn.EntrenchmentAtStart > 0) Entrenchment = Turn.EntrenchmentAtStart;
+}
+
 bool TGroup::RemoveLastWaypoint() {
     const bool removable = Path.Count() >= 2;
     if (removable) DropLastWaypoint(*this);
     if (Killed) return removable;
 
-    // A group that stays after all gets its shelter and trenches back.
-    if (!IsMoving()) {
-        if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) {
-            SetInStructure(true);
-            ApplyPostureRules(); // from within its walls it attacks nobody
-            CalcStrength();      // and is fresher
-        }
-        if (Turn.EntrenchmentAtStart > 0) Entrenchment = Turn.EntrenchmentAtStart;
-    }
+    if (!IsMoving()) ReturnToShelter();
     ClearInterceptTarget();
     CalcPathCosts();
     if (removable) ForgetMissedLanding();

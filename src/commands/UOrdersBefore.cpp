@@ -1,0 +1,35 @@
+// Keeping what a force has been told to do, and putting it back.
+#include "commands/UOrdersBefore.h"
+
+#include "forces/groups/UGroup.h"
+
+namespace {
+
+constexpr int TGroup::* OrderFields[] = {&TGroup::InStructure,
+                                         &TGroup::Entrenchment,
+                                         &TGroup::StartX,
+                                         &TGroup::StartY,
+                                         &TGroup::EndX,
+                                         &TGroup::EndY,
+                                         &TGroup::EndGameSpace,
+                                         &TGroup::EndSubSpace,
+                                         &TGroup::SpecOrderDays,
+                                         &TGroup::InterceptFactionUID,
+                                         &TGroup::InterceptUnitUID};
+
+} // namespace
+
+TOrdersBefore::TOrdersBefore(const TGroup& group)
+    : Path(group.Path), SpecOrders(group.SpecOrders), Stance{group.Posture, group.ROE} {
+    static_assert(std::size(OrderFields) == FieldCount);
+    for (int index = 0; index < FieldCount; ++index) Values[index] = group.*OrderFields[index];
+}
+
+void TOrdersBefore::PutBack(TGroup& group) const {
+    for (const int order : SpecOrders) group.SetSpecOrder(order, true); // what hangs on them is worked out anew
+    for (int index = 0; index < FieldCount; ++index) group.*OrderFields[index] = Values[index];
+    group.Posture = Stance.Posture;
+    group.ROE = Stance.ROE;
+    group.Path = Path;
+    group.SpecOrders = SpecOrders;
+}

@@ -1,0 +1,24 @@
+// What a force has been told to do, kept so that it can be put back.
+#pragma once
+
+#include "forces/UForceTypes.h"
+#include "foundation/lists/ULists.h"
+
+#include <array>
+
+class TGroup;
+
+/// Taken before an order that may be refused or taken back.
+class TOrdersBefore {
+public:
+    explicit TOrdersBefore(const TGroup& group);
+    void PutBack(TGroup& group) const;
+    const TStance& GetStance() const { return Stance; }
+
+private:
+    static constexpr int FieldCount = 11;
+
+    TIntList Path, SpecOrders;
+    TStance Stance;
+    std::array<int, FieldCount> Values;
+};
