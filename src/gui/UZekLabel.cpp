@@ -22,6 +22,7 @@ constexpr int PulsePeriod = 25;              ///< frames
 constexpr int PulsingLine = 2;               ///< pixels
 constexpr int RaisedBy = 2;                  ///< pixels
 constexpr int ColumnGap = 20;                ///< pixels
+constexpr int MostParagraphGap = 6;          ///< pixels
 
 /// Calls text(run) and code(key, value) in turn. The key is in lower case. False when the last code has no end.
 template <class TakeText, class TakeCode>
@@ -176,17 +177,37 @@ Lines TZekLabel::Wrap() {
     for (std::string_view line : SplitLines(text)) lines.emplace_back(TrimRight(line));
     if (lines.empty()) lines.emplace_back();
 
+    Starts.assign(lines.size(), {});
     int widest = 0;
     for (std::size_t i = 0; i < lines.size(); ++i) {
-        const int width = GetLineWidth(lines[i]);
+        const int indent = Starts[i].Indent, width = indent + GetLineWidth(lines[i]);
         widest = std::max(widest, width);
         if (width > Width && MaximumWidth > Width) Width = std::min(width, MaximumWidth);
         if (width <= Width || !Wrapping) continue;
-        std::string rest = BreakLine(lines[i]);
-        if (!rest.empty()) lines.insert(lines.begin() + i + 1, std::move(rest));
+        std::string rest = BreakLine(lines[i], Width - indent);
+        if (rest.empty()) continue;
+        lines.insert(lines.begin() + i + 1, std::move(rest));
+        Starts.insert(Starts.begin() + i + 1, {true, Starts[i].IsWrapped ? indent : GetIndent(lines[i])});
     }
     if (widest < Width) Width = std::min(Width, std::max(DesignWidth, widest));
     return lines;
+}
+
+/// What goes on after a line that begins with a sign and two blanks stands below its words.
+int TZekLabel::GetIndent(std::string_view line) const {
+    constexpr std::string_view sign = "@image=", blanks = "  ";
+    if (!AdvText || Alignment != TAlignment::Left || !line.starts_with(sign)) return 0;
+    const std::size_t end = line.find(Mark, sign.size());
+    if (end == line.npos || !line.substr(end + 1).starts_with(blanks)) return 0;
+    return GetLineWidth(line.substr(0, end + 1 + blanks.size()));
+}
+
+/// Pages that are nearly full have less of it.
+int TZekLabel::GetParagraphGap() const {
+    if (!HasParagraphs) return 0;
+    const int paragraphs = static_cast<int>(std::ranges::count(Starts, false, &TStart::IsWrapped));
+    const int room = Height - CountOf(ShownLines) * LineStepById(FontID);
+    return std::clamp(room / std::max(paragraphs - 1, 1), 0, MostParagraphGap);
 }
 
 /// All columns are about as long.
@@ -196,10 +217,10 @@ int TZekLabel::CountLinesOfColumn() const {
     return (lines - 1) / columns + 1;
 }
 
-std::string TZekLabel::BreakLine(std::string& line) const {
+std::string TZekLabel::BreakLine(std::string& line, int room) const {
     const std::vector<std::size_t> breaks = FindBreaks(line, AdvText);
     const auto tooLong = std::ranges::partition_point(
-        breaks, [&](std::size_t end) { return GetLineWidth(std::string_view(line).substr(0, end)) <= Width; });
+        breaks, [&](std::size_t end) { return GetLineWidth(std::string_view(line).substr(0, end)) <= room; });
     if (tooLong == breaks.begin()) return {};
     const std::size_t end = *std::prev(tooLong);
     // Hyphens are lost when a line is broken at them.
@@ -213,7 +234,10 @@ std::string TZekLabel::BreakLine(std::string& line) const {
 /// Puts the pieces of a text one after the other, and each finished line below the one before.
 class TZekLabel::TWriter {
 public:
-    explicit TWriter(TZekLabel& label) : Look{.FontID = label.FontID}, Label(label) {}
+    explicit TWriter(TZekLabel& label)
+        : Look{.FontID = label.FontID}, Label(label), ParagraphGap(label.GetParagraphGap()) {
+        StartLine();
+    }
 
     void AddText(std::string_view text) {
         UseFont();
@@ -242,14 +266,22 @@ public:
         TextHeight += Height;
         Label.TextHeight = std::max(Label.TextHeight, TextHeight);
         Y += Step;
-        if (++LinesDone % Label.LinesOfColumn == 0) StartColumn();
-        X = Left;
         Height = Step = 0;
+        if (++LinesDone == CountOf(Label.ShownLines)) return;
+        if (LinesDone % Label.LinesOfColumn == 0)
+            StartColumn();
+        else if (!Label.Starts[LinesDone].IsWrapped) {
+            Y += ParagraphGap;
+            TextHeight += ParagraphGap;
+        }
+        StartLine();
     }
 
     TRun Look; ///< of the next pieces
 
 private:
+    void StartLine() { X = Left + Label.Starts[LinesDone].Indent; }
+
     void StartColumn() {
         Left += Label.Width + ColumnGap;
         Y = TextHeight = 0;
@@ -271,6 +303,7 @@ private:
     }
 
     TZekLabel& Label;
+    const int ParagraphGap;
     int X = 0, Y = 0;
     int Left = 0, TextHeight = 0, LinesDone = 0; ///< of the column; of all
     std::size_t LineStart = 0;

@@ -22,15 +22,16 @@ public:
     bool MultiLines = false; ///< otherwise only the first line shows
     bool Wrapping = true;    ///< at the width; "\xA7" always starts a new line
     bool Shadow = false, Emboss = false;
-    bool AdvText = false;     ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
-    bool OnPaper = false;     ///< the colours inside the text become inks
-    bool NoHighlight = false; ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
-    bool CloseLines = false;  ///< no room between them: set it before the text
-    int LineSpacing = 0;      ///< counts in the text's height only
-    int MaximumWidth = 0;     ///< how far it may widen itself for a long line
-    int MostHeight = 0;       ///< a longer text goes on in further columns, each as wide as the label
-    int DesignWidth = 0;      ///< how far it may narrow itself for a short text; labels of a file keep their width
-    int RaisedFontID = -1;    ///< texts in that font stand 2 pixels higher
+    bool AdvText = false;       ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@"
+    bool OnPaper = false;       ///< the colours inside the text become inks
+    bool NoHighlight = false;   ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
+    bool CloseLines = false;    ///< no room between them: set it before the text
+    bool HasParagraphs = false; ///< a little room between them, if the label has it: set it before the text
+    int LineSpacing = 0;        ///< counts in the text's height only
+    int MaximumWidth = 0;       ///< how far it may widen itself for a long line
+    int MostHeight = 0;         ///< a longer text goes on in further columns, each as wide as the label
+    int DesignWidth = 0;        ///< how far it may narrow itself for a short text; labels of a file keep their width
+    int RaisedFontID = -1;      ///< texts in that font stand 2 pixels higher
     enum class Pulse { None, Red, Green, Blue, Alpha } PulseComponent = Pulse::None; ///< Alpha: of a line below it
 
     void SetCaption(std::string_view text);
@@ -69,9 +70,11 @@ private:
     void LayOutIfChanged();
     int GetLineWidth(std::string_view line) const;
     Lines Wrap();
+    int GetIndent(std::string_view line) const;
+    int GetParagraphGap() const;
     int CountLinesOfColumn() const;
     /// Gives what does not fit; nothing when the line cannot be broken.
-    std::string BreakLine(std::string& line) const;
+    std::string BreakLine(std::string& line, int room) const;
     void AddTextBlock();
     void LabelAddAdvTextBlock();
     void TakeDatasetText();
@@ -82,6 +85,11 @@ private:
     std::string Text;
     std::optional<std::string> DatasetText; ///< taken last
     Lines ShownLines;
+    struct TStart {
+        bool IsWrapped = false; ///< it goes on with the line before
+        int Indent = 0;
+    };
+    std::vector<TStart> Starts; ///< of each line
     std::vector<TRun> Runs;
     TLook LaidOut;
     bool Changed = true;

@@ -83,6 +83,27 @@ TEST_F(Labels, ShowColoursPicturesAndFontsInsideTheText) {
     EXPECT_TRUE(Shows("x"));
 }
 
+TEST_F(Labels, KeepParagraphsAndTheWordsBesideASignTogether) {
+    Paint("Sign", 16, 16);
+    Load("object lb: TZekLabelD\nWidth = 120\nHeight = 90\nFontID = 0\nAdvText = True\nMultiLines = True\nend");
+    auto& label = Get<TZekLabel>("lb");
+    label.SetCaption("@image=Sign.png@  one two three four five");
+    Frame();
+    const int besideSign = 16 + TextWidthByFont("  ", "0");
+    EXPECT_EQ(PlaceOf("three").X, besideSign);
+    EXPECT_EQ(PlaceOf("four").X, besideSign);
+
+    const int step = LineStepById("0");
+    label.HasParagraphs = true;
+    for (const int room : {0, 6}) {
+        label.Height = 3 * step + room;
+        label.SetCaption(Concat("one two three ", room, "\xA7then"));
+        Frame();
+        EXPECT_EQ(PlaceOf("three " + std::to_string(room)).Y, step);
+        EXPECT_EQ(PlaceOf("then").Y, 2 * step + room) << "a full page has no room between them";
+    }
+}
+
 TEST_F(Labels, HintsStandOnPaperInDarkInks) {
     Load("object lb: TZekLabelD\nFontID = 0\nend");
     const std::string red = RGBAToStr(colDarkRed), white = RGBAToStr(colWhite);

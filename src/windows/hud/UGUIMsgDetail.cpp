@@ -43,5 +43,6 @@ void TGUIMsgDetail::Fill() {
     SetImage("imgPicture", GetPicture(*message));
     SetText("lbTitle", GetPageTitle(*message));
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
+    if (auto* story = Find<TZekLabel>("lbText")) story->HasParagraphs = message->SubType != MessageType::Reinforcements;
     SetText("lbText", GetBody(*message));
 }

@@ -105,6 +105,7 @@ void TGUIMultiChoiceWin::ShowStory(std::string_view text) {
     if (!label) return;
     if (StoryFontID.empty()) StoryFontID = label->FontID;
     label->FontID = StoryFontID;
+    label->HasParagraphs = true;
     label->SetCaption(text);
     if (label->GetTextHeight() > label->Height) label->FontID = Font::Large;
 }

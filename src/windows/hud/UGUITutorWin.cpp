@@ -230,6 +230,7 @@ void TGUITutorWin::Fill() {
     if (!lesson) return;
     FoldEmptyPaper(*lesson);
     SetText("lbTitle", GetLocalString(lesson->Title));
+    if (auto* text = Find<TZekLabel>("lbText")) text->HasParagraphs = true;
     SetText("lbText", GetLocalString(lesson->Body));
     const auto allow = [&](std::string_view name, const TGameEvent* neighbour) {
         if (auto* button = Find<TZekGraphicButton>(name))
