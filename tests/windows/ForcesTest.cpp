@@ -5,6 +5,7 @@
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekInputs.h"
@@ -233,6 +234,20 @@ TEST(Forces, AnArmyFightsAsItIsTold) {
     EXPECT_LT(fierce.HitsLeft, careful.HitsLeft);
     EXPECT_THAT(fierce.Place, HasSubstr("at Redferry"));
     EXPECT_THAT(TakeRedferry(false, assault, allOut).Place, HasSubstr("at Fort Tarsk"));
+}
+
+TEST(Forces, TheBrigadesOfAForceAreAllCalledInTheSameWay) {
+    Commander p({1366, 768}, "", "Lesson1");
+    p.Start();
+    const auto hasLongNames = testing::Contains(testing::EndsWith(" Line Brigade"));
+    p.Select("Army of the River");
+    EXPECT_THAT(p.Texts("GUIStackPanel"), hasLongNames);
+    auto isBrigade = [](const TUnit& unit) { return unit.GetUnitDef().Name == "Line Brigade"; };
+    FirstWhere(p.Force("Army of the River").Units, isBrigade)->SetName("10th Line Brigade");
+    p.Select("Bridge Guard");
+    p.Select("Army of the River");
+    EXPECT_THAT(p.Texts("GUIStackPanel"), testing::Contains("10th Line")) << "there is no room for more";
+    EXPECT_THAT(p.Texts("GUIStackPanel"), testing::Not(hasLongNames));
 }
 
 TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {

@@ -3,6 +3,7 @@
 
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UShortTexts.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UZekButton.h"
@@ -24,6 +25,16 @@ std::string Describe(const TAbiModel& ability, bool isEffective) {
     text += "\xA7" + def.Text;
     if (!isEffective) text += " " + strNonEffective;
     return text + "\xA7" + AbilityApplyLabel(def.ModelKind());
+}
+
+/// "10th Line" for "10th Line Brigade"; nothing for a unit with a name of its own.
+std::string NameInShort(const TUnit& unit) {
+    if (unit.IsLeaderOnly()) return unit.GetShortName();
+    std::string name = unit.GetDisplayName();
+    const TUnitDef& def = unit.GetUnitDef();
+    const std::size_t place = name.rfind(def.Name);
+    if (place == name.npos || def.ShortName.empty()) return {};
+    return name.replace(place, def.Name.size(), def.ShortName);
 }
 
 /// A badge turns red when the ability does not help now.
@@ -68,15 +79,15 @@ std::string FitPlateName(std::string_view name, const TZekLabel& label) {
 }
 
 std::string GetPlateName(const TUnit& unit, std::string_view fontID, int limit) {
-    std::string name = unit.GetDisplayName();
-    if (TextWidthByFont(name, fontID) >= limit) {
-        const TUnitDef& def = unit.GetUnitDef();
-        if (unit.IsLeaderOnly())
-            name = unit.GetShortName();
-        else if (const std::size_t place = name.rfind(def.Name); place != name.npos && !def.ShortName.empty())
-            name.replace(place, def.Name.size(), def.ShortName);
-    }
-    return ShortenName(name, fontID, limit);
+    const auto isTooLong = [&](const TUnit& other) { return TextWidthByFont(other.GetDisplayName(), fontID) >= limit; };
+    const auto isShortened = [&](const TUnit& other) {
+        return isTooLong(other) && !other.IsLeaderOnly() && !NameInShort(other).empty();
+    };
+    // The units of a force stand side by side, and are all called in the same way.
+    const TGroup* group = unit.IsLeaderOnly() ? nullptr : unit.GetParentGroup();
+    const bool isShort = isTooLong(unit) || (group && AnyWhere(group->Units, isShortened));
+    const std::string inShort = isShort ? NameInShort(unit) : "";
+    return ShortenName(inShort.empty() ? unit.GetDisplayName() : inShort, fontID, limit);
 }
 
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label) {
