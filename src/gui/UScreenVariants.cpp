@@ -4,6 +4,7 @@
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "foundation/files/UFileNames.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/texts/UText.h"
 
 bool IsScreenVariant(std::string_view path) {
@@ -15,8 +16,15 @@ std::string_view LayoutName(std::string_view path) {
 }
 
 std::string VariantForScreen(std::string_view path, int screenWidth) {
-    return Concat(ExtractFilePath(path), LayoutName(path), '@', TMediaLibrarian::GetScreenClass(screenWidth),
-                  ExtractFileExt(path));
+    const auto variant = [&](int width) {
+        return Concat(ExtractFilePath(path), LayoutName(path), '@', width, ExtractFileExt(path));
+    };
+    // Few layouts tell these from the next narrower class.
+    for (const int between : {1920, 1366})
+        if (screenWidth >= between && between > TMediaLibrarian::GetScreenClass(screenWidth) &&
+            FileExists(variant(between)))
+            return variant(between);
+    return variant(TMediaLibrarian::GetScreenClass(screenWidth));
 }
 
 int GetWindowZoom(int screenWidth, int screenHeight) {

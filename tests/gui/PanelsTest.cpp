@@ -100,6 +100,14 @@ TEST_F(Panels, HaveVariantsForWideWindows) {
     EXPECT_EQ(Buttons.Count(), 1);
     LoadPanels(1100);
     EXPECT_EQ(FrontEnds.GetFED("LEDGER")->X, 10);
+
+    // One may reach the edge of a window between two classes.
+    Write("LEDGER@1366", "x = 98\nBtn1 = a|3|3\n" + button);
+    for (const auto& [width, x] : {std::pair(1280, 99), {1366, 98}, {1440, 10}}) {
+        LoadPanels(width);
+        EXPECT_EQ(FrontEnds.GetFED("LEDGER")->X, x) << width;
+        EXPECT_EQ(Buttons.Count(), 1 + (width == 1440) * 2);
+    }
 }
 
 TEST_F(Panels, BadFilesAreCriticalAndCostOnlyThemselves) {
