@@ -309,7 +309,8 @@ TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsAllTreatiesAndRousesTheValleys) {
     Propose("CDV", "ORM", "ForgeCause");
     Propose("CDV", "ORM", "StateVisit");
     Play(50);
-    EXPECT_THAT(Told("ORM", "strBroadcastGetAutoCBTension"), ElementsAre(HasSubstr("Caldrevin a cause for war")));
+    EXPECT_THAT(Told("ORM", "strBroadcastGetAutoCBTension"),
+                ElementsAre(HasSubstr("A cause for war: an incident between")));
     AcceptAll("ORM");
     Play();
     EXPECT_TRUE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*State*"));
