@@ -67,6 +67,18 @@ void CoverWindow(TThing& thing, const std::string& picture) {
                    (RenderInfos.ScreenHeight - MulDiv(height, scale, NaturalSize)) / 2, {.Scale = scale});
 }
 
+/// The one that loses least where it covers the window.
+const std::string* FindPictureOfSameShape(const std::vector<std::string>& pictures) {
+    const auto misfit = [](const std::string& picture) {
+        const int width = Media ? Media->GetImageWidth(picture) : 0,
+                  height = Media ? Media->GetImageHeight(picture) : 0;
+        return std::abs(width * RenderInfos.ScreenHeight - height * RenderInfos.ScreenWidth) /
+               static_cast<double>(std::max(height, 1));
+    };
+    const auto best = std::ranges::min_element(pictures, {}, misfit);
+    return best == pictures.end() ? nullptr : &*best;
+}
+
 /// A dialog that would cover a part of the menu takes its place.
 bool IsMenuCovered(const TFrontEndDef& panel) {
     if (panel.UID != FrontEndUID("MAINMENU")) return false;
@@ -85,7 +97,7 @@ constexpr TColor WaitingTint = MakeRGBA(110, 110, 110, 255);
 
 void AddPictures(TThing& thing, const TFrontEndDef& panel) {
     if (panel.UID == FrontEndUID("MAINMENUBACK")) {
-        for (const std::string& picture : panel.SlaveImages) CoverWindow(thing, picture);
+        if (const std::string* picture = FindPictureOfSameShape(panel.SlaveImages)) CoverWindow(thing, *picture);
         return;
     }
     const auto isOpen = [](std::string_view name) {
