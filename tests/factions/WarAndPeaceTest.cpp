@@ -43,8 +43,10 @@ protected:
 TEST_F(WarAndPeace, WhatMayBeProposedDependsOnWhatStands) {
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "DeclareWar"));
     EXPECT_TRUE(MayPropose(Cdv(), Ixr(), "DeclareWar"));
+    EXPECT_TRUE(MayPropose(Cdv(), Ixr(), "ForgeCause"));
     Ixr().AlterRelationship(Cdv(), -100, RelationChange::Set);
-    EXPECT_FALSE(MayPropose(Cdv(), Ixr(), "DeclareWar")) << "the tribe fights already";
+    for (const char* option : {"DeclareWar", "ForgeCause"})
+        EXPECT_FALSE(MayPropose(Cdv(), Ixr(), option)) << option << ": the tribe fights already";
     Sign(Cdv(), Mrv(), "DefensivePact");
     EXPECT_FALSE(MayPropose(Cdv(), Mrv(), "RecallTroops")) << "none are lent";
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "WhitePeace"));

@@ -61,8 +61,9 @@ public:
         if (!TDiplomacy::MeetsPrerequisites(Sender, Target, option)) return "Skipped: MustHaveAttribs";
         if (option.Has(DiploTrait::DOW) && !Target.IsTribal() && !Sender.HasCBAgainst(Target))
             return "Skipped: Has DOW attribute and lacks CB";
-        // A tribe that dislikes a nation fights without a declaration.
-        if (option.Has(DiploTrait::DOW) && Sender.IsAtWarWith(&Target)) return "Skipped: They are at war already.";
+        // A tribe that dislikes a nation fights without a declaration, and without a cause.
+        if ((option.Has(DiploTrait::DOW) || option.Has(DiploTrait::CB)) && Sender.IsAtWarWith(&Target))
+            return "Skipped: They are at war already.";
         if (ReturnsNobody(option, Sender, Target)) return "Skipped: There are no lent forces that it could send home.";
         return nullptr;
     }
