@@ -188,10 +188,12 @@ void TGUIWarmap::OnFrame() {
 
 void TGUIWarmap::ShowGlow(std::size_t index, int region) {
     constexpr int period = 25;
-    constexpr TColor gilt = MakeRGBA(255, 214, 130, 0);
+    // It lightens the colours of the nations, and never hides them.
+    constexpr TColor light = MakeRGBA(255, 255, 255, 0);
+    constexpr int strongest = 110;
     TZekImage& image = *Glow[index];
     image.Show(region != NoUID);
     if (region == NoUID) return;
     LayOnMap(image, *Map, region,
-             gilt | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * 255 / 100));
+             light | MakeRGBA(0, 0, 0, TrianglePercent(RenderInfos.FrameCounter, period) * strongest / 100));
 }
