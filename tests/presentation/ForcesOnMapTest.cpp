@@ -340,3 +340,23 @@ TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
         EXPECT_EQ((TPoint{stop->X, stop->Y}), GameSim->GetCoo(GameSim->PlayerFaction, Rgn(way.By), way.Place));
     }
 }
+
+TEST_F(ForcesOnMap, TheWayOfAFleetThatLandsTroopsEndsOnTheirShore) {
+    const int shore = Rgn("Sandtongue");
+    TGroup& fleet = Raise("CDV", Rgn("SouthernShore"), {"Transports"});
+    fleet.Path = {Rgn("SouthernShore"), Rgn("CoralBank")};
+    fleet.EndSubSpace = Rgn("CoralBank");
+    const auto isMarkedAshore = [&] {
+        const TPoint place = GameSim->GetCoo(GameSim->PlayerFaction, shore, Indicator::Waypoint);
+        TListThings things;
+        ExportMoveLegs(things, fleet, GetGroupPlaces(fleet), 1);
+        return std::ranges::any_of(things, [&](const auto& thing) {
+            return thing->Picture == "mvt-stop.png" && TPoint{thing->X, thing->Y} == place;
+        });
+    };
+    EXPECT_FALSE(isMarkedAshore());
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+    EXPECT_FALSE(isMarkedAshore()) << "the player still chooses the shore";
+    fleet.StratRedeployTarget = shore;
+    EXPECT_TRUE(isMarkedAshore());
+}

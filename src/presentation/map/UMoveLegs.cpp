@@ -119,11 +119,15 @@ std::vector<TPoint> ListStops(const TGroup& group, const TGroupPlaces& places) {
     return stops;
 }
 
+void AddCourse(TSegments& lines, TLegAtSea leg, TPoint from, TPoint to, TColor color) {
+    const std::vector<TPoint>& course = FindShipCourse(leg, from, to);
+    for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
+}
+
 void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
     const TColor color = GetLegColor(group, leg);
     if (!group.IsNaval()) return AddLine(lines, from, to, color);
-    const std::vector<TPoint>& course = FindShipCourse({group.Path[leg - 1], group.Path[leg]}, from, to);
-    for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
+    AddCourse(lines, {group.Path[leg - 1], group.Path[leg]}, from, to, color);
 }
 
 TSegments DrawWay(const TGroup& group, const std::vector<TPoint>& stops) {
@@ -227,6 +231,25 @@ void ShowDestination(TListThings& list, const TGroup& group, const TGroupPlaces&
                       .Pickable = true});
 }
 
+/// Along the coast to the shore where the troops aboard are to land, from where the fleet first lies beside it.
+void ShowLanding(TListThings& list, const TGroup& fleet, const std::vector<TPoint>& stops) {
+    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
+    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
+    const std::vector<int> beside = RegionDefs.GetAdjWaterRegionsList(shore);
+    int leg = 0;
+    while (leg < fleet.Path.Count() && !Contains(beside, fleet.Path[leg])) ++leg;
+    if (leg == fleet.Path.Count()) return;
+
+    const int waters = fleet.Path[leg];
+    const TPoint ashore = GameSim->GetCoo(GameSim->PlayerFaction, shore, Indicator::Waypoint), size = GetStopSize();
+    const TPoint offshore = FindPassage(waters, ashore, ashore).value_or(stops[leg]);
+    TSegments lines;
+    AddCourse(lines, {waters, waters}, stops[leg], offshore, SeaColor);
+    AddLine(lines, offshore, ashore, OtherColor);
+    ShowLines(list, std::move(lines));
+    AddPlainGameElt(list, StopLevel, ashore.X - size.X / 2, ashore.Y - size.Y / 2, "mvt-stop.png");
+}
+
 // --- Links
 
 TPoint GetCentre(int region) {
@@ -266,6 +289,7 @@ void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& 
     if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
     const std::vector<TPoint> stops = ListStops(group, places);
     ShowLines(list, DrawWay(group, stops));
+    ShowLanding(list, group, stops);
     if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
     for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg, stops[leg]);
     // While the counter is dragged, its last destination does not matter.
