@@ -18,6 +18,20 @@ bool GoesAlong(const TGroup& corps, const TGroup& leader) {
     return leader.IsMoving() && corps.EndSubSpace == leader.EndSubSpace;
 }
 
+bool IsTakenAlong(const TGroup& corps, const TGroup& leader) {
+    return corps.HasSpecOrder(SynchMove) && GoesAlong(corps, leader);
+}
+
+/// Those that it has taken along, and all that stand beside it while it stands: outside a town, or in it.
+TListGroups ListThoseInStep(const TGroup& headquarters) {
+    TListGroups corps = headquarters.ListFollowers();
+    std::erase_if(corps, [&](const TGroup* each) {
+        if (headquarters.IsMoving()) return !IsTakenAlong(*each, headquarters);
+        return each->IsMoving() || each->IsSheltered() != headquarters.IsSheltered();
+    });
+    return corps;
+}
+
 /// Whom the corps follow: the staff, or the general where the rules know none.
 int FindHead(const TGroup& headquarters) {
     const TUnit* staff = headquarters.GetGHQUnit();
@@ -34,9 +48,7 @@ bool IsGone(const TGroup& group) {
 
 TCorpsInStep::TCorpsInStep(TGroup& headquarters)
     : Headquarters(headquarters), HeadUID(FindHead(headquarters)), Corps(headquarters.ListFollowers()) {
-    std::erase_if(Corps, [&](const TGroup* corps) {
-        return !corps->HasSpecOrder(SynchMove) || !GoesAlong(*corps, Headquarters);
-    });
+    std::erase_if(Corps, [&](const TGroup* corps) { return !IsTakenAlong(*corps, Headquarters); });
 }
 
 TGroup& TCorpsInStep::GetLeader() const {
@@ -47,7 +59,7 @@ TGroup& TCorpsInStep::GetLeader() const {
 void TCorpsInStep::Follow() const {
     if (TGroup& leader = GetLeader(); !IsGone(leader) && leader.IsMoving()) {
         leader.SpreadSynchMove();
-        TCorpsInStep(leader).TakePosture();
+        ShareHeadquartersPosture(leader);
     }
     StayUnlessLed();
 }
@@ -63,22 +75,29 @@ void TCorpsInStep::EndMarchAt(int leg) const {
     for (TGroup* corps : Corps) EndMarch(*corps, leg);
 }
 
-void TCorpsInStep::TakePosture() const {
-    for (TGroup* corps : Corps) {
+void ShareHeadquartersPosture(const TGroup& headquarters) {
+    for (TGroup* corps : ListThoseInStep(headquarters)) {
         if (corps->CountLineUnits() == 0) continue;
-        corps->TakePostureOf(Headquarters);
-        corps->SetSpecOrder(Assault, Headquarters.HasSpecOrder(Assault));
+        corps->TakePostureOf(headquarters);
+        corps->SetSpecOrder(Assault, headquarters.HasSpecOrder(Assault));
         ReviewPosture(*corps);
         corps->CalcStrength();
     }
 }
 
-std::string GetLeftBehindText(const TGroup& headquarters) {
-    if (!headquarters.IsMoving()) return "";
-    Lines names;
-    for (const TGroup* corps : headquarters.ListFollowers())
-        if (!GoesAlong(*corps, headquarters)) names.push_back(corps->GetName());
-    return names.empty()
-               ? ""
-               : FormatLocal(GetLocalString("strCannotMarchInStep"), {headquarters.GetName(), Join(names, ", ")});
+Lines ListWarningsInStep(const TGroup& headquarters) {
+    Lines stay, hesitate, warnings;
+    if (headquarters.IsMoving())
+        for (const TGroup* corps : headquarters.ListFollowers())
+            if (!GoesAlong(*corps, headquarters)) stay.push_back(corps->GetName());
+    if (headquarters.Posture == Posture::Offensive)
+        for (const TGroup* corps : ListThoseInStep(headquarters))
+            if (corps->CountLineUnits() > 0 && IsKeptFromAttack(*corps)) hesitate.push_back(corps->GetName());
+    const auto warn = [&](const char* text, const Lines& names) {
+        if (!names.empty())
+            warnings.push_back(FormatLocal(GetLocalString(text), {headquarters.GetName(), Join(names, ", ")}));
+    };
+    warn("strCannotMarchInStep", stay);
+    warn("strCannotAttackInStep", hesitate);
+    return warnings;
 }

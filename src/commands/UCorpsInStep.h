@@ -13,8 +13,6 @@ public:
     void StayUnlessLed() const;
     /// `leg` 0: they stay.
     void EndMarchAt(int leg) const;
-    /// They fight as it does, if they are ready to.
-    void TakePosture() const;
 
 private:
     TGroup& GetLeader() const;
@@ -24,5 +22,7 @@ private:
     TListGroups Corps;
 };
 
-/// Those that would march in step with it, and can't go where it goes.
-std::string GetLeftBehindText(const TGroup& headquarters);
+/// They fight as it does, if they are ready to: those that it has taken along, and while it stands all beside it.
+void ShareHeadquartersPosture(const TGroup& headquarters);
+/// Who can't go where it goes, and who can't attack with it.
+Lines ListWarningsInStep(const TGroup& headquarters);

@@ -695,7 +695,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
         if (const std::string siege = GetBesiegedPortText(group); !siege.empty()) notices.push_back(siege);
-        if (const std::string stay = GetLeftBehindText(group); !stay.empty()) notices.push_back(stay);
+        std::ranges::copy(ListWarningsInStep(group), std::back_inserter(notices));
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);
     if (!notices.empty()) ShowNotice(Join(notices, " "));

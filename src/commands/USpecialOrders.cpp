@@ -294,9 +294,12 @@ std::string GetBoatsWarning(const TGroup& group) {
     return "";
 }
 
+bool IsKeptFromAttack(const TGroup& group) {
+    return !group.IsActivated() || group.HasMarkedUnit();
+}
+
 void ReviewPosture(TGroup& group) {
-    if (group.Posture <= Posture::Offensive && (!group.IsActivated() || group.HasMarkedUnit()))
-        group.SetPosture(Posture::Defensive);
+    if (group.Posture <= Posture::Offensive && IsKeptFromAttack(group)) group.SetPosture(Posture::Defensive);
     if (group.HasSpecOrder(Destruct)) group.SetPosture(Posture::Passive);
     if (group.Posture != Posture::Offensive) DropOrders(group, {Assault});
     if (group.IsNaval()) DropOrders(group, {ForcedMarch, Ambush});
@@ -323,14 +326,17 @@ void SetPostureButton(PostureButton button) {
         // Passive forces can only evade: that was nobody's choice.
         if (wasPassive && group->Posture != Posture::Passive) group->SetROE(Engagement::Normal);
         group->ValidateROE();
+        ShareHeadquartersPosture(*group);
     }
     group->CalcStrength(); // how much cohesion they can have hangs on their posture
-    TCorpsInStep(*group).TakePosture();
     Display().RefreshWindow("TGUIArmyOutliner");
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
     WarnOfForcedAttack(*group);
-    if (const std::string text = GetHiddenEnemyText(*group, group->EndSubSpace); !text.empty()) ShowNotice(text);
+    Lines warnings = ListWarningsInStep(*group);
+    if (const std::string text = GetHiddenEnemyText(*group, group->EndSubSpace); !text.empty())
+        warnings.push_back(text);
+    if (!warnings.empty()) ShowNotice(Join(warnings, " "));
 }
 
 void SetROEButton(int roe) {
@@ -382,7 +388,7 @@ void SetSpecOrder(int order, bool on) {
     if (wasMoving && !group->Killed && !group->IsMoving()) group->ReturnToShelter();
     if (order == SynchMove || EndsService(order)) {
         corps.Follow();
-        if (const std::string stay = GetLeftBehindText(*group); !stay.empty()) ShowNotice(stay);
+        if (const Lines warnings = ListWarningsInStep(*group); !warnings.empty()) ShowNotice(Join(warnings, " "));
     } else {
         corps.StayUnlessLed();
     }

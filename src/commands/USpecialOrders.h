@@ -12,6 +12,8 @@ TGroup* GetCommandedGroup();
 enum class PostureButton { Assault, Offensive, Defensive, Passive };
 PostureButton GetPostureButton(const TGroup& group);
 void SetPostureButton(PostureButton button);
+/// Its general hesitates, or it has units in training.
+bool IsKeptFromAttack(const TGroup& group);
 /// It gives up the posture that it can't take.
 void ReviewPosture(TGroup& group);
 /// Why the group can be told neither to attack nor to storm; empty when it can.

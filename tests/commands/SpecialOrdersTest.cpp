@@ -296,6 +296,15 @@ TEST(SpecialOrders, AHeadquartersInStepLeadsItsCorpsUntilThatIsTakenBack) {
     EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
     p.Send("Royal Army", "Grainheart");
     EXPECT_FALSE(army.IsMoving() || corps.IsMoving());
+    SetPostureButton(PostureButton::Defensive);
+    EXPECT_EQ(GetPostureButton(corps), PostureButton::Defensive) << "it stands beside its headquarters";
+    corps.GetCommanderUnit()->Activated = 0;
+    SetPostureButton(PostureButton::Assault);
+    EXPECT_EQ(GetPostureButton(corps), PostureButton::Defensive);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("These cannot attack with Royal Army this month"));
+    corps.GetCommanderUnit()->Activated = 1;
+    SetPostureButton(PostureButton::Assault);
+    EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
 
     p.Send("Royal Army", "Millbend");
     p.Send("First Army", "Lockspan");
