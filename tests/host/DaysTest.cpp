@@ -800,6 +800,7 @@ TEST_F(Campaign, PlanesScoutOnTheirDay) {
     Roll({1});
     Repeat(&THost::CheckAirRecons, 5, 5);
     EXPECT_EQ(CountMessages("CDV", MessageType::GenericCombat), 1);
+    EXPECT_EQ((*Nation("CDV").Events)[0]->GetDisplayText(), "Day 5: our planes have scouted Millbend.");
     EXPECT_GE(View("CDV", Millbend).AirRecoMod, 1);
 }
 
