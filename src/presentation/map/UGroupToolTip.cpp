@@ -57,9 +57,8 @@ public:
         if (IsKnown)
             Add(FormatLocal(GetLocalString("strInspectorCommand"),
                             {AsNumber(Group.GetCommandCapacity()), AsNumber(Group.GetCommandNeed())}));
-        const TUnit* commander = Group.GetCommanderUnit();
         for (const TUnit* unit : Group.Units)
-            if (Group.Count() > 1 && !(unit == commander && unit->IsLeaderOnly())) AddUnit(*unit);
+            if (Group.Count() > 1 && !(HasLoneCommander() && unit == Group.GetCommanderUnit())) AddUnit(*unit);
         AddAbilities();
         return std::move(Result);
     }
@@ -94,17 +93,27 @@ private:
         hint.Add("star", Concat(leader->GetRankTitle(), " ", leader->GetName()));
     }
 
+    /// He counts as a unit, and the facts name him above the others.
+    bool HasLoneCommander() const {
+        const TUnit* commander = Group.GetCommanderUnit();
+        return commander && commander->IsLeaderOnly() && Group.Count() > 1;
+    }
+
+    std::string CountUnits() const {
+        const std::string units = Emphasize(Group.Count());
+        return HasLoneCommander() ? FormatLocal(GetLocalString("strFactWithCommander"), {units}) : units;
+    }
+
     void AddPowerTo(TMapHint& hint) const {
-        const int power = Group.GetStrength(), units = Group.Count();
+        const int power = Group.GetStrength();
         const bool isKnown = Level >= StackVisibility::Strength;
         if (!isKnown || power <= 1)
             hint.Add("swords",
-                     FormatLocal(GetLocalString(isKnown ? "strFactUnarmed" : "strFactUnits"), {Emphasize(units)}));
-        else if (units == 1)
+                     FormatLocal(GetLocalString(isKnown ? "strFactUnarmed" : "strFactUnits"), {CountUnits()}));
+        else if (Group.Count() == 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power)}));
         else
-            hint.Add("swords",
-                     FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), Emphasize(units)}));
+            hint.Add("swords", FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), CountUnits()}));
         if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops() : 0; landed > 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPowerLanded"), {Emphasize(landed)}));
     }
