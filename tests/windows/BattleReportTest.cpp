@@ -172,6 +172,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     battle.Log.Clear();
     battle.Log.AddUnitEntry(unit, 3, TRecordSide::Own);
     message.Detail = battle.GetText();
+    message.Value2 = 1; // and the town held out
     OpenMessage(message);
     p.WaitFor("GUIBattleSummary.btnSwitch");
     p.Click("GUIBattleSummary.btnSwitch");
@@ -179,6 +180,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-joined-late");
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::HasSubstr(unit.GetDisplayName())));
+    EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::EndsWith("Redferry (Fort Tarsk held out)")));
     EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.btn_State2"));
     p.Click("GUIAdvBattleReport.btnClose");
 

@@ -66,6 +66,8 @@ public:
     // --- factions/messages/UGameEvent_Text.cpp
     int GetImportance() const;
     std::string GetDisplayText() const;
+    /// A battle was won outside a town that the enemy still holds.
+    bool TownHeldOut() const;
 };
 
 /// The texts that fill the placeholders of a generic message; empty ones are passed over.

@@ -397,8 +397,7 @@ std::string Wording(const TGameEvent& message) {
 
     const std::string variant = Variant(message, *form);
     const std::string text = variant.empty() ? Filled(message, form->Key, form->Fillers) : variant;
-    const bool townHoldsOut = message.SubType == MessageType::BattleWon && message.Value2 != 0;
-    return townHoldsOut ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Place})) : text;
+    return message.TownHeldOut() ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Place})) : text;
 }
 
 } // namespace
@@ -408,6 +407,10 @@ int TGameEvent::GetImportance() const {
     if (Importance != 0) return std::clamp(Importance, 0, highest); // scripts may give any number
     const TMessageForm* form = FormOf(SubType);
     return form ? std::min(form->Importance, highest) : ImportanceWithoutForm(SubType);
+}
+
+bool TGameEvent::TownHeldOut() const {
+    return SubType == MessageType::BattleWon && Value2 != 0;
 }
 
 std::string TGameEvent::GetDisplayText() const {

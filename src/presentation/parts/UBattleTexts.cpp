@@ -22,10 +22,18 @@ const TFactionDef* FindNation(const TSideSummary& side) {
     return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
 }
 
-/// As the planner and the messages call it, with what was fought over there: "Redferry (Fort Tarsk)".
-std::string NameBattlefield(int region) {
-    const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
-    return place == name ? name : Concat(name, " (", place, ")");
+/// What was fought over there: "Fort Tarsk", or "Fort Tarsk held out". Empty where the region has no such place.
+std::string DescribePlace(const TReadReport& report) {
+    const int region = report.Battle.RegionUID;
+    const std::string& place = GameSim->Regions->GetPlaceName(region);
+    if (place == RegionDefs.Get(region)->Name) return "";
+    return report.HeldOut ? FormatLocal(GetLocalString("strBattleHeldOut"), {place}) : place;
+}
+
+/// As the planner and the messages call it, with that place: "Redferry (Fort Tarsk)".
+std::string NameBattlefield(const TReadReport& report) {
+    const std::string &name = RegionDefs.Get(report.Battle.RegionUID)->Name, place = DescribePlace(report);
+    return place.empty() ? name : Concat(name, " (", place, ")");
 }
 
 /// "Caldrevine victory"
@@ -46,7 +54,7 @@ std::optional<TReadReport> FindReport() {
     }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || !TellsOfBattle(*message)) return std::nullopt;
-    TReadReport report{.Day = message->Day};
+    TReadReport report{.Day = message->Day, .HeldOut = message->TownHeldOut()};
     return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
 }
 
@@ -76,10 +84,9 @@ std::optional<TReadReport> ReadBattleReport() {
 }
 
 std::string GetBattleTitle(const TReadReport& report) {
-    return Concat(
-        DescribeResult(report), ", ",
-        FormatLocal(GetLocalString("strBattleTitle"), {NameBattlefield(report.Battle.RegionUID),
-                                                       TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day}));
+    return Concat(DescribeResult(report), ", ",
+                  FormatLocal(GetLocalString("strBattleTitle"),
+                              {NameBattlefield(report), TurnDateLabel(report.Battle.Turn, WithComma::No), report.Day}));
 }
 
 std::string GetBattleOutcome(const TReadReport& report) {
@@ -91,9 +98,8 @@ std::string GetBattleOutcome(const TReadReport& report) {
 }
 
 std::string GetBattlePlaceAndDate(const TReadReport& report) {
-    const int region = report.Battle.RegionUID;
-    const std::string &name = RegionDefs.Get(region)->Name, &place = GameSim->Regions->GetPlaceName(region);
-    return place == name ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
+    const std::string place = DescribePlace(report);
+    return place.empty() ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
 }
 
 bool HasGroundToDefend(const TBattleSummary& battle) {
@@ -118,7 +124,7 @@ std::string GetSharePicture(int share) {
 }
 
 std::string GetBattleHeading(const TReadReport& report) {
-    return Concat(DescribeResult(report), ", ", NameBattlefield(report.Battle.RegionUID));
+    return Concat(DescribeResult(report), ", ", NameBattlefield(report));
 }
 
 std::string GetBattleDate(const TReadReport& report) {

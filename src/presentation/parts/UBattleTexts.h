@@ -11,6 +11,7 @@ class TModel;
 struct TReadReport {
     TBattleSummary Battle;
     int Day = 0;
+    bool HeldOut = false;                                ///< a victory that has not taken the town
     const TFactionDef *Left = nullptr, *Right = nullptr; ///< the nations of the two sides
     int FirstRound = 0, LastRound = -1;                  ///< that his side fought, from 0; a last one of -1: none
 };
