@@ -639,9 +639,11 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     p.WaitFor("GUITutorWin");
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "Your kingdom");
     p.Screenshot("lesson1");
+    p.Wait(5);
+    const auto topOfNext = [] { return Get<TZekGraphicButton>("GUITutorWin.btnRight").AbsoluteY; };
+    const int top = topOfNext();
 
     // Who closes it too soon is told how to come back.
-    p.Wait(5);
     p.Click("GUITutorWin.btnClose");
     p.Wait(2);
     EXPECT_EQ(Screen.Status.Text, GetLocalString("strLessonGoesOn"));
@@ -652,8 +654,6 @@ TEST(Hud, LessonsHavePagesAndAPointer) {
     p.Click("GUIMsgCat.btnClose");
     p.Wait(5);
 
-    const auto topOfNext = [] { return Get<TZekGraphicButton>("GUITutorWin.btnRight").AbsoluteY; };
-    const int top = topOfNext();
     p.Click("GUITutorWin.btnRight");
     p.Wait(5);
     EXPECT_EQ(TextOf("GUITutorWin.lbTitle"), "On the march");

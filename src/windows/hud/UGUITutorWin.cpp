@@ -108,6 +108,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
     OnClick("btnLeft", [this] { TurnPage(GetPrevMessage); });
     OnClick("btnRight", [this] { TurnPage(GetNextMessage); });
     OnClick("btnClose", TellWhereLessonIs);
+    if (auto* text = Find<TZekLabel>("lbText")) text->HasParagraphs = true;
     // The mouse reaches what it points at.
     if (auto* pointer = Find<TZekGraphicButton>("btnExtraImage")) pointer->ButtonUID = NoUID;
     for (std::string_view side : {"Top", "Right", "Bottom", "Left"}) {
@@ -230,7 +231,6 @@ void TGUITutorWin::Fill() {
     if (!lesson) return;
     FoldEmptyPaper(*lesson);
     SetText("lbTitle", GetLocalString(lesson->Title));
-    if (auto* text = Find<TZekLabel>("lbText")) text->HasParagraphs = true;
     SetText("lbText", GetLocalString(lesson->Body));
     const auto allow = [&](std::string_view name, const TGameEvent* neighbour) {
         if (auto* button = Find<TZekGraphicButton>(name))
