@@ -184,6 +184,15 @@ TEST(SpecialOrders, AnOrderThatIsTakenBackLeavesNothingBehind) {
     EXPECT_EQ(diggers.SpecOrderDays, 0);
     p.GiveOrder(Destruct);
     EXPECT_EQ(tell(diggers), digging);
+
+    TGroup& army = p.Select("First Army");
+    army.SpecOrders = {DestroyDepot, RebuildRail};
+    army.SpecOrderDays = 4;
+    p.GiveOrder(DestroyDepot);
+    EXPECT_EQ(army.SpecOrderDays, 0);
+    p.GiveOrder(DestroyDepot);
+    EXPECT_EQ(army.SpecOrderDays, 4);
+    EXPECT_EQ(GetOrderUnderWay(army), DestroyDepot) << "or the host lets it begin anew";
 }
 
 TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
