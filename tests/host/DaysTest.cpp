@@ -640,10 +640,12 @@ TEST_F(Campaign, AForceInQuarantineTellsWhichOrdersItDrops) {
 }
 
 TEST_F(Campaign, WhoGivesUpHisWorksInABattleSaysSoWhenTheMonthIsOver) {
-    TGroup &works = Raise("CDV", Millbend, {"LineBrigade"}), &digs = Raise("CDV", Millbend, {"LineBrigade"});
-    works.SetSpecOrder(SpecialOrder::DestroyDepot, true);
-    digs.SetSpecOrder(SpecialOrder::Entrench, true);
-    for (TGroup* group : {&works, &digs}) {
+    TGroup &works = Raise("CDV", Millbend, {"LineBrigade"}), &digs = Raise("CDV", Millbend, {"LineBrigade"}),
+           &hasLeftItsTrain = Raise("CDV", Millbend, {"LineBrigade"});
+    works.SpecOrders = {SpecialOrder::DestroyDepot};
+    digs.SpecOrders = {SpecialOrder::Entrench};
+    hasLeftItsTrain.SpecOrders = {SpecialOrder::RailMove};
+    for (TGroup* group : {&works, &digs, &hasLeftItsTrain}) {
         group->CheckRetreat(0, 1, 0, WeatherKind::Fair);
         EXPECT_FALSE(group->HasAnySpecOrder());
     }

@@ -146,8 +146,10 @@ void DropOrdersInBattle(TGroup& group) {
     using namespace SpecialOrder;
     constexpr std::array Passing{EnterStructure, Entrench, Sortie,  Assault,
                                  ForcedMarch,    Ambush,   Delayed, NavalIntercept};
-    group.Turn.LostOrders |=
-        std::ranges::any_of(group.SpecOrders, [&](int order) { return !Contains(Passing, order); });
+    group.Turn.LostOrders |= std::ranges::any_of(group.SpecOrders, [&](int order) {
+        const bool hasArrived = order == RailMove && !group.IsMoving();
+        return !Contains(Passing, order) && !hasArrived;
+    });
     group.SetOrderList({EnterStructure});
 }
 
