@@ -68,6 +68,13 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Click("GUIStructuresInfoWin.butStructure_ActiveSwitcher1");
     const int capital = GameSim->PlayerFaction->GetBalanceValue(1);
     const std::string promise = Get<TZekGraphicButton>("GUIStructuresInfoWin.butStructure_Upgrade11").Hint;
+    {
+        TStructure& works = Steelworks();
+        const ScopedValue torn(GameSim->Regions->GetItem(Rgn("Millbend")).TransportLvl, Transport::DestroyedRail);
+        EXPECT_THAT(DescribeUpgrade(*GameSim->PlayerFaction, works, UpgradePath::First),
+                    testing::HasSubstr(GetLocalString("strStrucYieldsNothingNow")))
+            << "its people are not too few";
+    }
     p.Click("GUIStructuresInfoWin.butStructure_Upgrade11");
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(1), capital);
     p.Wait(3);

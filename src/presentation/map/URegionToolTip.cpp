@@ -623,7 +623,8 @@ private:
         if (!goods.empty()) return FormatLocal(Text("strStrucYieldHere"), {goods});
         const bool isCollected =
             Region.Owner && Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
-        return Text(isCollected ? "strStrucYieldsNothing" : "strStrucYieldsOnceOurs");
+        if (!isCollected) return Text("strStrucYieldsOnceOurs");
+        return Text(Region.HasBrokenRailway() ? "strStrucYieldsNothingNow" : "strStrucYieldsNothing");
     }
 
     /// What is made overseas is lost without a way home.

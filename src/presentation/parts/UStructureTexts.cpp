@@ -60,10 +60,10 @@ std::string TellInputs(const TTurnover& later, const TTurnover& now) {
 }
 
 std::string TellOutputs(const TTurnover& later, const TTurnover& now) {
-    const std::string goods = GoodsInALine(later.Outputs);
+    const std::string goods = GoodsInALine(later.Outputs), before = GoodsInALine(now.Outputs);
     if (later.Outputs.IsEmpty()) return "";
-    return "\xA7" + (goods.empty() ? GetLocalString("strStrucYieldsNothing")
-                                   : CompareGoods("strStrucWouldYield", goods, GoodsInALine(now.Outputs)));
+    if (!goods.empty()) return "\xA7" + CompareGoods("strStrucWouldYield", goods, before);
+    return "\xA7" + GetLocalString(before.empty() ? "strStrucYieldsNothingNow" : "strStrucYieldsNothing");
 }
 
 } // namespace
