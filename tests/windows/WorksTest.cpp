@@ -82,8 +82,8 @@ TEST(Works, ASiteIsClosedAndRebuilt) {
     p.Press("Escape");
     p.EndTurn();
     EXPECT_EQ(Steelworks().DefUID, Id("stcOpenHearth"));
-    EXPECT_THAT(promise, testing::HasSubstr(FormatLocal(GetLocalString("strStrucYieldHere"),
-                                                        {GoodsInALine(Steelworks().BuildOutputList())})));
+    EXPECT_THAT(promise, testing::HasSubstr(FormatLocal(GetLocalString("strStrucWouldYield"),
+                                                        {GoodsInALine(Steelworks().BuildOutputList()), 0})));
     EXPECT_TRUE(Steelworks().IsActive());
 
     Steelworks().BuildDaysLeft = 42; // as if it were new

@@ -620,7 +620,7 @@ private:
         const TDoubleList yield = GetYield(building);
         const std::string goods = GoodsInALine(yield);
         if (yield.IsEmpty()) return "";
-        if (!goods.empty()) return FormatLocal(Text("strStrucYieldHere"), {goods});
+        if (!goods.empty()) return FormatLocal(Text("strStrucWouldYield"), {goods, 0});
         const bool isCollected =
             Region.Owner && Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
         if (!isCollected) return Text("strStrucYieldsOnceOurs");
