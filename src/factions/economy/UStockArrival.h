@@ -56,8 +56,8 @@ TFedWorks ListFedWorks(const TFaction& faction);
 /// for them. Goods of which the land gives them enough are left out.
 struct TSpareGoods {
     TDoubleList Once; ///< so that they find their materials when the next turn begins
-    TDoubleList
-        Gained; ///< what each turn leaves when they have taken theirs; below 0 where they use more than comes in
+    /// What each turn leaves when they have taken theirs; below 0 where they use more than comes in.
+    TDoubleList Gained;
     /// So that they find their materials in every later turn too.
     int GetEachTurn(int good) const;
     /// How soon they go short if that much is sold each turn: 1 for the next turn, 0 for never.
