@@ -171,13 +171,21 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     const TUnit& unit = *FirstWhere(army.Units, [](TUnit* member) { return member->IsLineUnit(); });
     battle.Log.Clear();
     battle.Log.AddUnitEntry(unit, 3, TRecordSide::Own);
+    battle.Result = BattleResult::Lost;
+    battle.Own.RetreatDecisions = 1;
+    battle.Own.LossTotals.Men = 100;
+    battle.Enemy.LossTotals.Men = 400;
     message.Detail = battle.GetText();
     message.Value2 = 1; // and the town held out
     OpenMessage(message);
     p.WaitFor("GUIBattleSummary.btnSwitch");
+    p.Wait(3);
+    p.Screenshot("battle-left");
+    EXPECT_THAT(p.Texts("GUIBattleSummary"), testing::Contains("We lost less, but sought to retreat"));
     p.Click("GUIBattleSummary.btnSwitch");
     p.WaitFor("GUIAdvBattleReport.btn_State5");
     p.Wait(3);
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbRoundNumberTitle"), testing::StartsWith("We lost less"));
     p.Screenshot("battle-joined-late");
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::HasSubstr(unit.GetDisplayName())));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::EndsWith("Redferry (Fort Tarsk held out)")));

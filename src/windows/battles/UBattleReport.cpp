@@ -459,6 +459,16 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
     return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
 }
 
+std::string TBattleReportWindow::DescribeRetreat() const {
+    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const int own = CountToll(Battle.Own, atSea).Lost, enemy = CountToll(Battle.Enemy, atSea).Lost;
+    if (Battle.Result == BattleResult::Lost && own < enemy && Battle.Own.RetreatDecisions > 0)
+        return GetLocalString("strBattleWeSoughtRetreat");
+    if (Battle.Result == BattleResult::Won && enemy < own && Battle.Enemy.RetreatDecisions > 0)
+        return GetLocalString("strBattleTheySoughtRetreat");
+    return "";
+}
+
 void TBattleReportWindow::FillTolls(bool besidePart) const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);

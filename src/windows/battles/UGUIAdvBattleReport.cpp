@@ -131,9 +131,10 @@ void TGUIAdvBattleReport::Fill() {
     const int ledRound = Shown == View::Round ? Round : Shown == View::Start ? FirstRound : NoRound;
     FillHeads(ledRound);
     FillPostures();
+    const std::string verdict = DescribeRetreat();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome
-                                 ? GetLocalString("strGUI_ABR_DisplayingResult")
+                                 ? (verdict.empty() ? GetLocalString("strGUI_ABR_DisplayingResult") : verdict)
                                  : Concat(GetLocalString("strGUIBRD_DisplayingRound"), " ", Round + 1);
     const bool hasPlans = FillPlans();
     const TUnits own = ListUnits(TRecordSide::Own), enemy = ListUnits(TRecordSide::Enemy);

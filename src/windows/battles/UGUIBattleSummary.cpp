@@ -3,9 +3,22 @@
 
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
+#include "factions/UFaction.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
 #include "presentation/map/UStructures.h"
 #include "world/map/URegionDefs.h"
+
+namespace {
+
+bool IsTribe(int factionDefUID) {
+    return AnyWhere(*GameSim->Factions, [factionDefUID](const TFaction* faction) {
+        return faction->DefUID == factionDefUID && faction->IsTribal();
+    });
+}
+
+} // namespace
 
 void TGUIBattleSummary::Init() {
     BindSwitch(false, "strSwitchToBtlReportHint");
@@ -26,9 +39,14 @@ void TGUIBattleSummary::Fill() {
                 label->SetCaption(FormatLocal(GetLocalString(key), {label->GetCaption()}));
     FillEquipment();
     FillSigns(Signs::All);
+    SetText("lbVerdict", DescribeRetreat());
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
-    SetImage("imgLeftOOB", atSea ? "Left_bpl_medium_Fleet.png" : "Left_bpl_medium_GrandArtDepl.png");
-    SetImage("imgRightOOB", atSea ? "Right_bpl_medium_Fleet.png" : "Right_bpl_medium_InfCharge.png");
+    const auto showForces = [&](std::string_view side, const TSideSummary& forces, std::string_view army) {
+        const std::string_view shown = atSea ? "Fleet" : IsTribe(forces.FactionDefUID) ? "Warband" : army;
+        SetImage(Concat("img", side, "OOB"), Concat(side, "_bpl_medium_", shown, ".png"));
+    };
+    showForces("Left", Battle.Own, "GrandArtDepl");
+    showForces("Right", Battle.Enemy, "InfCharge");
     FillRegion();
 }
 
