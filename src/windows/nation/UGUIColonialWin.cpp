@@ -113,8 +113,9 @@ std::string TellOfDecision(const TRgnDecisionDef& decision, int region) {
     if (GameSim->PlayerFaction->IsDecisionTaken(region, decision.UID))
         return FormatLocal(GetLocalString("strGUICol_UnderWay"), {decision.Name});
     const DecisionCode code = CheckDecision(decision, region);
-    return code == DecisionCode::Valid ? FormatLocal(GetLocalString("strGUICol_Ready"), {decision.Name})
-                                       : DescribeDecisionCode(decision, region, code);
+    if (code != DecisionCode::Valid) return DescribeDecisionCode(decision, region, code);
+    const bool isAbroad = decision.Kind == DecisionKind::Foreign;
+    return FormatLocal(GetLocalString(isAbroad ? "strGUICol_ReadyAbroad" : "strGUICol_Ready"), {decision.Name});
 }
 
 std::string TellNextStep(const TColonialArea& area) {
