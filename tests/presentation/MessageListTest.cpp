@@ -6,9 +6,30 @@
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
+namespace {
+
+const TThing& GetPanel(Commander& p) {
+    return *p.GetThings().FindByUID(FrontEndUID("MESSAGES"), TListThings::Seek::All);
+}
+
+void ClickCategory(Commander& p, int category) {
+    const TThing& panel = GetPanel(p);
+    const auto button =
+        std::ranges::find(panel.Slaves, GetSlotUID(PanelSlot::MessageFilter, category), &TSlaveThing::UID);
+    ASSERT_NE(button, panel.Slaves.end());
+    p.Click(TPoint{panel.X + button->X + 15, panel.Y + button->Y + 15});
+    p.Wait(2);
+}
+
+} // namespace
+
 TEST(MessageList, FiltersScrollsAndLeadsToTheRegion) {
     Commander p({1024, 768}, "inoUseNewMsgWindows = 0\r\n");
     p.Start();
+    constexpr int war = 1;
+    ClickCategory(p, war);
+    EXPECT_THAT(p.Texts("MESSAGES"), testing::Contains(testing::HasSubstr("War: nothing new")));
+    ClickCategory(p, war);
     p.EndTurn();
     p.Wait(5);
     const std::vector<int>& shown = Screen.Messages.ShownMessages;
@@ -18,11 +39,7 @@ TEST(MessageList, FiltersScrollsAndLeadsToTheRegion) {
     p.Wait(2);
     EXPECT_EQ(FrontEnds.GetFED("MESSAGES")->ScrollPos, 1);
 
-    const TThing& panel = *p.GetThings().FindByUID(FrontEndUID("MESSAGES"), TListThings::Seek::All);
-    const auto events = std::ranges::find(panel.Slaves, GetSlotUID(PanelSlot::MessageFilter, 0), &TSlaveThing::UID);
-    ASSERT_NE(events, panel.Slaves.end());
-    p.Click(TPoint{panel.X + events->X + 15, panel.Y + events->Y + 15});
-    p.Wait(2);
+    ClickCategory(p, 0);
     EXPECT_LT(shown.size(), all);
 
     int row = 0;

@@ -74,6 +74,17 @@ void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& de
     if (RenderInfos.HoveredUID == sign) ShowDelayedToolTip(list, {GetLocalString("strReadMessage")}, false);
 }
 
+/// The button of a category without news isn't lit, so the line names it.
+void AddLineForNoNews(TFrontEndElt& panel) {
+    constexpr int margin = 10, top = 4;
+    const int category = GetListedCategory();
+    const std::string text = category == AllMessages
+                                 ? GetLocalString("strMsgNone")
+                                 : FormatLocal(GetLocalString("strMsgNoneOf"), {GetCategoryTitle(category)});
+    const TCoo& place = panel.GetCooElt(0);
+    panel.AddText(text, Font::Text, place.X + margin, place.Y + top, MutedColor);
+}
+
 } // namespace
 
 void ExportMessageList(TListThings& list) {
@@ -86,6 +97,7 @@ void ExportMessageList(TListThings& list) {
     std::stable_partition(shown.begin(), shown.end(),
                           [](int index) { return CanBeOpened(*FindPlayersMessage(index)); });
     AddCategories(list, *panel);
+    if (shown.empty()) AddLineForNoNews(*panel);
     def->ItemCount = CountOf(shown);
     def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));
     for (int slot = 0; slot < def->Capacity && slot + def->ScrollPos < def->ItemCount; ++slot)
