@@ -226,13 +226,13 @@ void TGUILandTradeBox::Fill() {
     FoldEmptyRows(count);
 }
 
-/// The window is as high as its offers need.
+/// The window is as high as its offers need, unless the ministry below it would stick out.
 void TGUILandTradeBox::FoldEmptyRows(int offers) const {
     const auto *first = Find("imgMerc1"), *second = Find("imgMerc2");
     if (!first || !second) return;
-    constexpr int aboveButton = 6, edgeOfPaper = 3; // which stays
+    constexpr int aboveButton = 9, edgeOfPaper = 3; // which stays
     const int top = first->Top - aboveButton - edgeOfPaper, height = second->Top - first->Top;
-    const int used = std::clamp(offers, 1, OffersInHalf);
+    const int used = GameStates.IsInState(stMinistryIndus) ? OffersInHalf : std::clamp(offers, 1, OffersInHalf);
     Root->SetFold({top + used * height, (OffersInHalf - used) * height});
 }
 
