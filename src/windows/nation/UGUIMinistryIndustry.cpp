@@ -347,10 +347,11 @@ void TGUIMinistryIndustry::FillTable(const TFigures& figures) {
     for (const auto& [page, head, name] : Halves) {
         const std::vector<const TMerchandise*> goods = ListGoods(page, figures);
         int& first = FirstGood[page];
-        if (first >= CountOf(goods)) first = 0;
-        const int pages = (CountOf(goods) + GoodsOfPage - 1) / GoodsOfPage;
-        const std::string number = pages > 1 ? Concat(" (", first / GoodsOfPage + 1, "/", pages, ")") : "";
-        if (auto* button = Find<TZekGraphicButton>(head)) button->SetCaption(GetLocalString(name) + number);
+        const int hidden = std::max(CountOf(goods) - GoodsOfPage, 0);
+        first = first >= CountOf(goods) ? 0 : std::min(first, hidden); // the last page is full, too
+        const std::string title = GetLocalString(name);
+        if (auto* button = Find<TZekGraphicButton>(head))
+            button->SetCaption(hidden > 0 ? FormatLocal(GetLocalString("strIndusMoreGoods"), {title, hidden}) : title);
         for (int place = 0; place < GoodsOfPage && first + place < CountOf(goods); ++place)
             ShowGood(GoodsOnTop + 2 * place + page - GoodsPage::RawResources, *goods[first + place], figures);
     }
