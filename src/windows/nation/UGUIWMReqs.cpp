@@ -287,14 +287,23 @@ void TGUIWMReqs::FillTexts() {
     ShowChoices(area, region, choices, label->Top + label->GetTextHeight() + aboveList);
 }
 
-/// Each is as high as its text, and none is cut by the paper's end.
+/// Each is as high as its text, and none is cut by the paper's end. Long texts are shortened where there is no room for
+/// all of them.
 void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<int>& decisions, int top) {
     const auto* map = Find<TZekImage>("imgWarmap");
     const int places = CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
     if (!map || places == 0) return;
     const int end = map->Top + map->Height;
-    std::vector<TChoice> choices;
-    for (const int uid : decisions) choices.push_back(DescribeChoice(region, uid));
+    const auto* text = Find("lbChoiceText1");
+    const auto describe = [&](int mostHeight) {
+        std::vector<TChoice> described;
+        for (const int uid : decisions) described.push_back(DescribeChoice(region, uid, mostHeight));
+        return described;
+    };
+    std::vector<TChoice> choices = describe(end - top);
+    const int wanted = std::accumulate(choices.begin(), choices.end(), 0,
+                                       [](int sum, const TChoice& choice) { return sum + choice.Height; });
+    if (text && wanted > end - top) choices = describe(text->Height);
     const auto countThatFit = [&](auto first, auto last) {
         int count = 0;
         for (int room = end - top; first != last && count < places && first->Height <= room; ++first, ++count)
@@ -325,7 +334,7 @@ void TGUIWMReqs::MoveChoice(int place, int top) const {
 }
 
 /// Its price and what it brings are read before it is ordered. The first place measures them for all.
-TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid) const {
+TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid, int mostHeight) const {
     const auto* line = Find("imgLine1");
     auto* label = Find<TZekLabel>("lbChoiceText1");
     if (!line || !label) return {uid, "", 0};
@@ -334,7 +343,7 @@ TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid) const {
         !price.empty())
         lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
     std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
-    ShowLinesThatFit(*label, std::move(lines), label->Height, GetLocalString("strGUIWMR_More"));
+    ShowLinesThatFit(*label, std::move(lines), mostHeight, GetLocalString("strGUIWMR_More"));
     constexpr int belowText = 6;
     return {uid, label->GetCaption(), label->Top + label->GetTextHeight() + belowText - line->Top};
 }

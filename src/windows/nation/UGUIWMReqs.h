@@ -38,7 +38,7 @@ private:
         std::string Text;
         int Height; ///< of its entry
     };
-    TChoice DescribeChoice(int region, int uid) const;
+    TChoice DescribeChoice(int region, int uid, int mostHeight) const;
     void ShowChoices(const TArea* area, int region, const std::vector<int>& decisions, int top);
     void MoveChoice(int place, int top) const;
     void ShowChoice(int place, const TArea* area, int region, const TChoice* choice);
