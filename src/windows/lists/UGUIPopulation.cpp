@@ -123,6 +123,8 @@ void TGUIPopulation::Fill() {
     ShowPage();
     FillTable();
     FillOptionRow(Reform, {.Buttons = "imgReformItem"});
+    const bool hasReforms = !GameSim->PlayerFaction->ListActorPoolIndexes(Reform).empty();
+    SetText("lbNoOptions", hasReforms ? "" : GetLocalString("strPopNoMeasures"));
     FillCharts();
     FillNeeds();
 }
