@@ -68,7 +68,10 @@ void RollBackUnit() {
     if (unit.RedeployRegion == NoUID) return;
     --GameSim->PlayerFaction->Military.StratRedeploysUsed;
     const Lines notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
-    TellOfMove(FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()}), notices);
+    std::string text = FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()});
+    if (const TGroup& group = *unit.GetParentGroup(); group.Count() == 1)
+        text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {group.GetStartRegionName()});
+    TellOfMove(text, notices);
 }
 
 // --- Redeployment of groups by rail, in the turn that is hosted next
