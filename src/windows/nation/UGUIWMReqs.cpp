@@ -294,7 +294,7 @@ void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<in
     const int places = CountOf(FindFamily<TZekGraphicButton>("btnChoice"));
     if (!map || places == 0) return;
     const int end = map->Top + map->Height;
-    const auto* text = Find("lbChoiceText1");
+    constexpr int shortText = 110;
     const auto describe = [&](int mostHeight) {
         std::vector<TChoice> described;
         for (const int uid : decisions) described.push_back(DescribeChoice(region, uid, mostHeight));
@@ -303,7 +303,7 @@ void TGUIWMReqs::ShowChoices(const TArea* area, int region, const std::vector<in
     std::vector<TChoice> choices = describe(end - top);
     const int wanted = std::accumulate(choices.begin(), choices.end(), 0,
                                        [](int sum, const TChoice& choice) { return sum + choice.Height; });
-    if (text && wanted > end - top) choices = describe(text->Height);
+    if (wanted > end - top) choices = describe(shortText);
     const auto countThatFit = [&](auto first, auto last) {
         int count = 0;
         for (int room = end - top; first != last && count < places && first->Height <= room; ++first, ++count)
@@ -360,6 +360,7 @@ void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, const TCho
     const auto* line = Find(part("imgLine"));
     auto* button = Find<TZekGraphicButton>(part("btnChoice"));
     if (!decision || !line || !button) return;
+    if (auto* text = Find(part("lbChoiceText"))) text->Height = choice->Height - (text->Top - line->Top);
     SetImage(part("imgChoice"), decision->GetImageMap());
     constexpr int besideName = 70; // percent
     if (auto* sign = Find<TZekImage>(part("imgChoice"))) sign->ScalePercent = besideName;
