@@ -603,13 +603,25 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
-bool IsEnemyInSight(const TGroup& group) {
+/// On the march nobody storms the walls, unless he is to go all out. An attack on purpose needs scouts who find the
+/// enemy, and one that the land forces on us only somebody to fight.
+bool FightsBeforeItLeaves(const TGroup& group) {
+    const bool attacks = group.Posture == Posture::Offensive;
+    if (!attacks && GetForcedAttackText(group).empty()) return false;
+    const bool storms = group.HasSpecOrder(SpecialOrder::Assault) && group.GetROE() == Engagement::AllOut;
     return AnyWhere(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup* other) {
-        return other->IsLand() && !other->IsSheltered() && IsEnemyShown(*other);
+        if (!other->IsLand() || !IsEnemyShown(*other)) return false;
+        if (other->IsSheltered()) return storms;
+        return !attacks || group.GetDetectLand() >= other->GetHideValue(other->GetWeather());
     });
 }
 
 } // namespace
+
+std::string GetFightOnLeavingText(const TGroup& group) {
+    if (!group.IsLand() || !group.IsMoving() || !FightsBeforeItLeaves(group)) return "";
+    return FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()});
+}
 
 Lines ListWarningsOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
@@ -618,9 +630,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
         warnings.push_back(
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
-    if (IsEnemyInSight(group) && !GetForcedAttackText(group).empty())
-        warnings.push_back(
-            FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()}));
+    if (const std::string fight = GetFightOnLeavingText(group); !fight.empty()) warnings.push_back(fight);
     if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
         !attack.empty())
         warnings.push_back(attack);

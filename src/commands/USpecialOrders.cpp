@@ -336,8 +336,10 @@ void SetPostureButton(PostureButton button) {
     ForecastMarches(); // whoever means to attack is less fresh, and slower
     WarnOfForcedAttack(*group);
     Lines warnings = ListWarningsInStep(*group);
-    if (const std::string text = GetHiddenEnemyText(*group, group->EndSubSpace); !text.empty())
-        warnings.push_back(text);
+    const bool attacks = group->Posture == Posture::Offensive;
+    for (const std::string& text :
+         {attacks ? GetFightOnLeavingText(*group) : "", GetHiddenEnemyText(*group, group->EndSubSpace)})
+        if (!text.empty()) warnings.push_back(text);
     if (!warnings.empty()) ShowNotice(Join(warnings, " "));
 }
 

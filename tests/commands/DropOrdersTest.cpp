@@ -729,6 +729,32 @@ TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
     EXPECT_THAT(attack(scouts), testing::HasSubstr("cannot find"));
 }
 
+TEST_F(DropOrders, WhoMarchesOffOnTheOffensiveIsToldThatHeFightsFirst) {
+    for (const int region : {Millbend, Lockspan}) Own("CDV", region);
+    DeclareWar("CDV", "MRV");
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &raiders = Raise("MRV", Millbend, {"LineBrigade"});
+    const struct {
+        PostureButton Posture;
+        int Concealment; ///< beyond our scouts
+        bool Fights;
+    } cases[] = {{PostureButton::Offensive, 0, true},
+                 {PostureButton::Offensive, 1, false},
+                 {PostureButton::Defensive, 0, false}};
+    for (const auto& [posture, concealment, fights] : cases) {
+        raiders.HideMod += army.GetDetectLand() + concealment - raiders.GetHideValue(raiders.GetWeather());
+        raiders.ResetCaches();
+        SetSelGroup(&army);
+        SetPostureButton(posture);
+        Drop(Counter(army), Lockspan);
+        ASSERT_TRUE(army.IsMoving());
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "before it leaves"), fights) << Screen.Status.Text;
+    }
+    raiders.HideMod -= 1;
+    raiders.ResetCaches();
+    SetPostureButton(PostureButton::Offensive);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("before it leaves")) << "it was on the march already";
+}
+
 TEST_F(DropOrders, AnArmyThatLeavesEnemyLandByShipNeedNotAttackThere) {
     const int shore = Rgn("Gatehorn"), water = Rgn("SouthernShore");
     Own("STU", shore);
