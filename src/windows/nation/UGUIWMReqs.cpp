@@ -8,6 +8,7 @@
 #include "factions/UFaction.h"
 #include "factions/colonies/UColonialModule.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -345,7 +346,9 @@ TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid, int mostHeig
     std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
     ShowLinesThatFit(*label, std::move(lines), mostHeight, GetLocalString("strGUIWMR_More"));
     constexpr int belowText = 6;
-    return {uid, label->GetCaption(), label->Top + label->GetTextHeight() + belowText - line->Top};
+    const ScopedValue zoom(TextZoom, label->GetZoom());
+    const int steps = CountOf(label->GetShownLines()) * LineStepById(label->FontID); // on large screens they are longer
+    return {uid, label->GetCaption(), label->Top + std::max(label->GetTextHeight(), steps) + belowText - line->Top};
 }
 
 void TGUIWMReqs::ShowChoice(int place, const TArea* area, int region, const TChoice* choice) {
