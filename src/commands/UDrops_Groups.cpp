@@ -740,7 +740,8 @@ TPoint GetDropShift(const TGroup& group) {
 
 void DropUnits(TUnit& unit, const TGameElt* on) {
     TGroup& source = *unit.GetParentGroup();
-    if (CountOf(Screen.Selection.Units) >= source.Count()) return;
+    if (CountOf(Screen.Selection.Units) >= source.Count())
+        return ShowNotice(FormatLocal(GetLocalString("strDragsWholeForce"), {source.GetName()}));
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);

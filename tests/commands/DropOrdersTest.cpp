@@ -91,6 +91,14 @@ TEST_F(DropOrders, UnitsLeaveTheirForceAndJoinAnother) {
     EXPECT_EQ(army.Count(), 3);
 }
 
+TEST_F(DropOrders, WhoDragsAllUnitsOfAForceIsSentToItsCounter) {
+    Own("CDV", Millbend);
+    TGroup& guard = Raise("CDV", Millbend, {"LineBrigade"});
+    DropUnits(guard, {0}, Lockspan);
+    EXPECT_FALSE(guard.IsMoving());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drag its counter"));
+}
+
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     TGroup& army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade", "FieldBattery"});
     const std::vector<int> units = ListUnits(army);
