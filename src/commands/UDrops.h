@@ -36,6 +36,8 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 // --- Forces: commands/UDrops_Groups.cpp. A refused order changes nothing, and the status line gives the reason.
 /// A group, or the selected units of one.
 void DropForce(const TGameElt& dropped, const TThing& target);
+/// For a card that was pulled onto the map and cannot be dragged: the only unit of its force.
+void ExplainWhyItStays(const TGameElt& held);
 /// That it attacks an enemy beside it before it sets out. Empty when it does not.
 std::string GetFightOnLeavingText(const TGroup& group);
 /// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack

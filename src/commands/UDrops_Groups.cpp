@@ -738,10 +738,13 @@ TPoint GetDropShift(const TGroup& group) {
                  : TPoint{ino2DFleetDropShiftX, ino2DFleetDropShiftY};
 }
 
+void SendToCounter(const TGroup& group) {
+    ShowNotice(FormatLocal(GetLocalString("strDragsWholeForce"), {group.GetName()}));
+}
+
 void DropUnits(TUnit& unit, const TGameElt* on) {
     TGroup& source = *unit.GetParentGroup();
-    if (CountOf(Screen.Selection.Units) >= source.Count())
-        return ShowNotice(FormatLocal(GetLocalString("strDragsWholeForce"), {source.GetName()}));
+    if (CountOf(Screen.Selection.Units) >= source.Count()) return SendToCounter(source);
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
@@ -854,6 +857,13 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
     return FindOtherFleet(group, harborRegion,
                           [&](const TGroup& fleet) { return !group.IsLand() || HasRoomOffshore(fleet, group); });
+}
+
+void ExplainWhyItStays(const TGameElt& held) {
+    if (held.EltType != EltType::Unit || Screen.Mouse.HoveredRegion == NoUID) return;
+    const TUnit* unit = GetUnitFromGME(held);
+    const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
+    if (group && group == GetCommandedGroup() && group->Count() == 1) SendToCounter(*group);
 }
 
 void DropForce(const TGameElt& dropped, const TThing& target) {

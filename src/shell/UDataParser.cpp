@@ -239,6 +239,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     }
     if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
+        if (const auto* held = dynamic_cast<const TGameElt*>(Shown->FindByUID(PressedUID, TListThings::Seek::All)))
+            ExplainWhyItStays(*held);
         // The panel that the press has opened may have taken the release.
         if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
         return;

@@ -96,7 +96,10 @@ TEST_F(DropOrders, WhoDragsAllUnitsOfAForceIsSentToItsCounter) {
     TGroup& guard = Raise("CDV", Millbend, {"LineBrigade"});
     DropUnits(guard, {0}, Lockspan);
     EXPECT_FALSE(guard.IsMoving());
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drag its counter"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Drag the counter"));
+    Screen.Status.Text.clear();
+    ExplainWhyItStays(Plate(*guard.GetUnit(0)));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Drag the counter")) << "its card cannot be carried";
 }
 
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
