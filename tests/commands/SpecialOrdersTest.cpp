@@ -432,7 +432,7 @@ TEST(SpecialOrders, AreCarriedOutInTheHostedTurn) {
         p.GiveOrder(order);
     }
     p.EndTurn();
-    const TGameEvent* depot = FindNews("Work on Depot in Lockspan was finished");
+    const TGameEvent* depot = FindNews("Completed: Depot in Lockspan");
     ASSERT_TRUE(depot);
     EXPECT_THAT(promise, testing::StartsWith(Concat("The force is building a depot. Days: ", depot->Day, "\xA7")));
     EXPECT_FALSE(built("Crownharbour").FindFort());
