@@ -281,11 +281,16 @@ Lines GetGroupHoverText(const TGroup& group) {
 
 namespace {
 
-void ShowHintOf(TListThings& list, const TGroup& group) {
+/// The advice comes last.
+void ShowHintOf(TListThings& list, const TGroup& group, const std::string& advice = "") {
     if (!IsToolTipDue()) return;
-    if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, GetGroupHoverText(group), true);
+    const auto advise = [&advice](Lines lines) {
+        if (!advice.empty()) lines.push_back(advice);
+        return lines;
+    };
+    if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, advise(GetGroupHoverText(group)), true);
     TGroupHint hint(group, *GameSim->PlayerFaction);
-    hint.WriteFacts().Show(list, [&hint] { return hint.WriteDetails(); });
+    hint.WriteFacts().Show(list, [&] { return advise(hint.WriteDetails()); });
 }
 
 bool IsPointingAtGroup() {
@@ -305,7 +310,8 @@ std::string DescribeStance(const TFaction& nation, const TFaction& player) {
 
 void ShowGroupTabToolTip(TListThings& list) {
     if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;
-    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID)) ShowHintOf(list, *group);
+    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID))
+        ShowHintOf(list, *group, group->IsGHQStack() ? "" : GetLocalString("strTabRenames"));
 }
 
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
