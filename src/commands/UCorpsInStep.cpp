@@ -27,7 +27,7 @@ TListGroups ListThoseInStep(const TGroup& headquarters) {
     TListGroups corps = headquarters.ListFollowers();
     std::erase_if(corps, [&](const TGroup* each) {
         if (headquarters.IsMoving()) return !IsTakenAlong(*each, headquarters);
-        return each->IsMoving() || each->IsSheltered() != headquarters.IsSheltered();
+        return each->IsMoving() || IsGivingUp(*each) || each->IsSheltered() != headquarters.IsSheltered();
     });
     return corps;
 }
@@ -42,6 +42,11 @@ int FindHead(const TGroup& headquarters) {
 /// A force that has joined another is empty first.
 bool IsGone(const TGroup& group) {
     return group.Killed || group.IsEmpty();
+}
+
+Lines TellOfCorps(const char* text, const TGroup& headquarters, const Lines& names) {
+    if (names.empty()) return {};
+    return {FormatLocal(GetLocalString(text), {headquarters.GetName(), Join(names, ", ")})};
 }
 
 } // namespace
@@ -85,19 +90,20 @@ void ShareHeadquartersPosture(const TGroup& headquarters) {
     }
 }
 
-Lines ListWarningsInStep(const TGroup& headquarters) {
-    Lines stay, hesitate, warnings;
-    if (headquarters.IsMoving())
-        for (const TGroup* corps : headquarters.ListFollowers())
-            if (!GoesAlong(*corps, headquarters)) stay.push_back(corps->GetName());
+Lines ListWhoCannotAttackInStep(const TGroup& headquarters) {
+    Lines hesitate;
     if (headquarters.Posture == Posture::Offensive)
         for (const TGroup* corps : ListThoseInStep(headquarters))
             if (corps->CountLineUnits() > 0 && IsKeptFromAttack(*corps)) hesitate.push_back(corps->GetName());
-    const auto warn = [&](const char* text, const Lines& names) {
-        if (!names.empty())
-            warnings.push_back(FormatLocal(GetLocalString(text), {headquarters.GetName(), Join(names, ", ")}));
-    };
-    warn("strCannotMarchInStep", stay);
-    warn("strCannotAttackInStep", hesitate);
+    return TellOfCorps("strCannotAttackInStep", headquarters, hesitate);
+}
+
+Lines ListWarningsInStep(const TGroup& headquarters) {
+    Lines stay;
+    if (headquarters.IsMoving())
+        for (const TGroup* corps : headquarters.ListFollowers())
+            if (!GoesAlong(*corps, headquarters)) stay.push_back(corps->GetName());
+    Lines warnings = TellOfCorps("strCannotMarchInStep", headquarters, stay);
+    std::ranges::copy(ListWhoCannotAttackInStep(headquarters), std::back_inserter(warnings));
     return warnings;
 }

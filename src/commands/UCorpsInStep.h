@@ -24,5 +24,7 @@ private:
 
 /// They fight as it does, if they are ready to: those that it has taken along, and while it stands all beside it.
 void ShareHeadquartersPosture(const TGroup& headquarters);
-/// Who can't go where it goes, and who can't attack with it.
+/// Which of them hesitate, while it means to attack.
+Lines ListWhoCannotAttackInStep(const TGroup& headquarters);
+/// Who can't go where it goes, once it was given its way, and who can't attack with it.
 Lines ListWarningsInStep(const TGroup& headquarters);

@@ -335,7 +335,7 @@ void SetPostureButton(PostureButton button) {
     ForgetUsableOrders();
     ForecastMarches(); // whoever means to attack is less fresh, and slower
     WarnOfForcedAttack(*group);
-    Lines warnings = ListWarningsInStep(*group);
+    Lines warnings = ListWhoCannotAttackInStep(*group);
     const bool attacks = group->Posture == Posture::Offensive;
     for (const std::string& text :
          {attacks ? GetFightOnLeavingText(*group) : "", GetHiddenEnemyText(*group, group->EndSubSpace)})

@@ -320,6 +320,7 @@ TEST(SpecialOrders, AHeadquartersInStepLeadsItsCorpsUntilThatIsTakenBack) {
     p.Select("Royal Army");
     SetPostureButton(PostureButton::Defensive);
     EXPECT_EQ(corps.EndSubSpace, Rgn("Lockspan")) << "it has been sent elsewhere since";
+    EXPECT_THAT(Screen.Status.Text, Not(testing::HasSubstr("cannot follow"))) << "on purpose";
     EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
 }
 

@@ -462,11 +462,11 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
 std::string TBattleReportWindow::DescribeRetreat() const {
     const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
     const int own = CountToll(Battle.Own, atSea).Lost, enemy = CountToll(Battle.Enemy, atSea).Lost;
-    if (Battle.Result == BattleResult::Lost && own < enemy && Battle.Own.RetreatDecisions > 0)
-        return GetLocalString("strBattleWeSoughtRetreat");
-    if (Battle.Result == BattleResult::Won && enemy < own && Battle.Enemy.RetreatDecisions > 0)
-        return GetLocalString("strBattleTheySoughtRetreat");
-    return "";
+    const bool weSought = Battle.Own.RetreatDecisions > 0, theySought = Battle.Enemy.RetreatDecisions > 0;
+    if (weSought == theySought) return ""; // or it would not tell why the battle ended so
+    if (weSought)
+        return Battle.Result == BattleResult::Lost && own < enemy ? GetLocalString("strBattleWeSoughtRetreat") : "";
+    return Battle.Result == BattleResult::Won && enemy < own ? GetLocalString("strBattleTheySoughtRetreat") : "";
 }
 
 void TBattleReportWindow::FillTolls(bool besidePart) const {
