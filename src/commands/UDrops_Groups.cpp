@@ -607,7 +607,7 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
 /// enemy, and one that the land forces on us only somebody to fight.
 bool FightsBeforeItLeaves(const TGroup& group) {
     const bool attacks = group.Posture == Posture::Offensive;
-    if (!attacks && GetForcedAttackText(group).empty()) return false;
+    if (attacks ? group.CountLineUnits() == 0 : GetForcedAttackText(group).empty()) return false;
     const bool storms = group.HasSpecOrder(SpecialOrder::Assault) && group.GetROE() == Engagement::AllOut;
     return AnyWhere(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup* other) {
         if (!other->IsLand() || !IsEnemyShown(*other)) return false;

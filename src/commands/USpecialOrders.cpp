@@ -252,6 +252,7 @@ std::string GetAttackRefusal(const TGroup& group) {
 std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
     if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner)) return "";
+    if (group.CountLineUnits() == 0) return ""; // planes, guns and trains begin no fight
     const TRegion& view = faction.Regions->At(region);
     const ReasonToAttack reason = FindReasonToAttack(group, from, view);
     if (reason == ReasonToAttack::None) return "";

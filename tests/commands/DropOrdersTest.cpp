@@ -766,6 +766,16 @@ TEST_F(DropOrders, WhoMarchesOffOnTheOffensiveIsToldThatHeFightsFirst) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("before it leaves")) << "it was on the march already";
 }
 
+TEST_F(DropOrders, OnlyTroopsOfTheLineAreSaidToFightTheirWayIn) {
+    const int shore = Rgn("Gatehorn"), water = Rgn("SouthernShore");
+    Own("STU", shore);
+    DeclareWar("CDV", "STU");
+    for (const auto& [unit, fights] : {std::pair{"LineBrigade", true}, {"BomberWing", false}, {"SupplyTrain", false}}) {
+        const TGroup& force = Raise("CDV", Lockspan, {unit});
+        EXPECT_EQ(!GetForcedAttackText(force, water, shore).empty(), fights) << unit;
+    }
+}
+
 TEST_F(DropOrders, AnArmyThatLeavesEnemyLandByShipNeedNotAttackThere) {
     const int shore = Rgn("Gatehorn"), water = Rgn("SouthernShore");
     Own("STU", shore);
