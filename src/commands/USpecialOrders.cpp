@@ -206,6 +206,15 @@ void TakeBack(TGroup& group, int order) {
     if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
 }
 
+void Give(TGroup& group, int order) {
+    if (EndsService(order) && !IsGivingUp(group)) Screen.Service.insert_or_assign(group.UID, TOrdersBefore(group));
+    Display().PlaySound(SoundOf(group, order));
+    group.SetSpecOrder(order, true);
+    ResumeWork(group, order);
+    if (order == PromoteLeader) group.SetPromotionRequests(Screen.Selection.Units, true);
+    CarryOut(group, order);
+}
+
 /// A force either builds or enlarges a work, or tears it down.
 constexpr std::pair<int, int> Opposites[] = {{BuildFort, DestroyFort}, {BuildDepot, DestroyDepot}};
 
@@ -256,7 +265,9 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TRegion& view = faction.Regions->At(region);
     const ReasonToAttack reason = FindReasonToAttack(group, from, view);
     if (reason == ReasonToAttack::None) return "";
-    const char* text = reason == ReasonToAttack::WayIn ? "strFightsItsWayIn" : "strNeedsFoothold";
+    const char* text = reason == ReasonToAttack::Foothold ? "strNeedsFoothold"
+                       : RegionDefs.IsWaterRegion(from)   ? "strFightsItsWayAshore"
+                                                          : "strFightsItsWayIn";
     return FormatLocal(GetLocalString(text), {group.GetName(), view.GetName()});
 }
 
@@ -266,7 +277,7 @@ std::string GetForcedAttackText(const TGroup& group) {
 }
 
 std::string GetHiddenEnemyText(const TGroup& group, int region) {
-    if (group.Posture != Posture::Offensive) return "";
+    if (group.Posture != Posture::Offensive || group.CountLineUnits() == 0) return "";
     const int scouts = group.IsNaval() ? group.GetDetectSea() : group.GetDetectLand();
     const TGroup* leastHidden = nullptr;
     const auto concealment = [](const TGroup& enemy) { return enemy.GetHideValue(enemy.GetWeather()); };
@@ -377,13 +388,7 @@ void SetSpecOrder(int order, bool on) {
         // There is nothing yet that could be disbanded or surrender.
         if (EndsService(order) && CancelRecruit(group)) return;
         if (!CanGive(*group, order) || !IsCostAccepted(*group, order)) return;
-        if (EndsService(order) && !IsGivingUp(*group))
-            Screen.Service.insert_or_assign(group->UID, TOrdersBefore(*group));
-        Display().PlaySound(SoundOf(*group, order));
-        group->SetSpecOrder(order, true);
-        ResumeWork(*group, order);
-        if (order == PromoteLeader) group->SetPromotionRequests(Screen.Selection.Units, true);
-        CarryOut(*group, order);
+        Give(*group, order);
     } else {
         TakeBack(*group, order);
         PlayTick();
