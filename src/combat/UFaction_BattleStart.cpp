@@ -19,7 +19,7 @@ namespace {
 
 // --- Taking stock
 
-/// One that takes nobody unawares has no effect, and is none. An ambush waits for whoever attacks.
+/// A surprise that takes nobody unawares has no effect, and does not count. An ambush waits for whoever attacks.
 int GetTellingSurprise(const TGroup& group) {
     const int surprise = group.Battle.Surprise;
     if (surprise <= 0) return 0;

@@ -26,5 +26,5 @@ private:
 void ShareHeadquartersPosture(const TGroup& headquarters);
 /// Which of them hesitate, while it means to attack.
 Lines ListWhoCannotAttackInStep(const TGroup& headquarters);
-/// Who can't go where it goes, once it was given its way, and who can't attack with it.
+/// Who can't follow it on its march, and who can't attack with it.
 Lines ListWarningsInStep(const TGroup& headquarters);

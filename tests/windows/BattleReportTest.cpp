@@ -173,6 +173,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     battle.Log.AddUnitEntry(unit, 3, TRecordSide::Own);
     battle.Result = BattleResult::Lost;
     battle.Own.RetreatDecisions = 1;
+    battle.Enemy.RetreatDecisions = 0;
     battle.Own.LossTotals.Men = 100;
     battle.Enemy.LossTotals.Men = 400;
     message.Detail = battle.GetText();

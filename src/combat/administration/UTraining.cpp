@@ -6,7 +6,6 @@
 #include "foundation/UDates.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
-#include "settings/URuleModes.h"
 #include "settings/USettings.h"
 #include "world/regions/UPopularMood.h"
 #include "world/regions/URegionCommon.h"
@@ -44,8 +43,7 @@ int ToWholeTurns(int days) {
 
 /// People keep their mood until the month in which all moods are drawn anew.
 int CountDaysInThisMood() {
-    if (rulSocialMode < RuleMode::Advanced || stcPopDynamicFreq <= 0 || GameSim->IsTutorial)
-        return std::numeric_limits<int>::max(); // for good
+    if (!IsSocietyAlive(stcPopDynamicFreq)) return std::numeric_limits<int>::max(); // for good
     int turns = 0;
     while (TurnInYear(GameSim->CurrentTurn + turns) % stcPopDynamicFreq != 0) ++turns;
     return turns * DaysPerTurn;

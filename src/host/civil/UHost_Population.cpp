@@ -4,6 +4,7 @@
 #include "host/civil/UPeoplePhase.h"
 #include "rules/UMerchandise.h"
 #include "rules/UTerrainTypes.h"
+#include "world/regions/UPopularMood.h"
 
 #include <cmath>
 

@@ -6,11 +6,6 @@
 #include "rules/UModifiers.h"
 #include "world/map/URegionDefs.h"
 
-/// Whether the people grow, move and change their minds by themselves, in phases of that period.
-inline bool IsSocietyAlive(int period) {
-    return rulSocialMode >= RuleMode::Advanced && period != 0 && !GameSim->IsTutorial;
-}
-
 /// A failure is passed on with the step and the region in its text, so that the log tells where to look.
 template <class Visit>
 void ForEachLandRegion(std::string_view step, Visit visit) {

@@ -389,7 +389,7 @@ void TBattleReportWindow::FillSigns(Signs shown) const {
 
 void TBattleReportWindow::FillSigns(std::string_view whose, const TSideSummary& side, const TSideSummary& other,
                                     Signs shown) const {
-    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const bool atSea = IsAtSea();
     const bool hasGround = HasGroundToDefend(Battle);
     const TSigns signs = ListSigns(side, other, atSea, hasGround), theirs = ListSigns(other, side, atSea, hasGround);
     int places = 0, place = 0;
@@ -459,8 +459,12 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
     return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
 }
 
+bool TBattleReportWindow::IsAtSea() const {
+    return RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+}
+
 std::string TBattleReportWindow::DescribeRetreat() const {
-    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const bool atSea = IsAtSea();
     const int own = CountToll(Battle.Own, atSea).Lost, enemy = CountToll(Battle.Enemy, atSea).Lost;
     const bool weSought = Battle.Own.RetreatDecisions > 0, theySought = Battle.Enemy.RetreatDecisions > 0;
     if (weSought == theySought) return ""; // or it would not tell why the battle ended so
@@ -470,7 +474,7 @@ std::string TBattleReportWindow::DescribeRetreat() const {
 }
 
 void TBattleReportWindow::FillTolls(bool besidePart) const {
-    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const bool atSea = IsAtSea();
     const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);
     const auto fill = [&](std::string_view label, const TToll& toll) {
         const std::string told = toll.Lost <= 0

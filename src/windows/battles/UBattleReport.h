@@ -38,6 +38,7 @@ protected:
     using TUnits = std::vector<TBattleLogUnitInfo>;
     /// Each once, with all that it did, and what it had lost at its lowest point.
     TUnits ListWhole(TRecordSide side) const;
+    bool IsAtSea() const;
     TSideActivity CountRound(TRecordSide side, int round) const;
     TSideActivity CountWhole(TRecordSide side) const;
     const TModel* FindCommander(TRecordSide side, int round) const;

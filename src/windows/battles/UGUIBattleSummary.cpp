@@ -40,7 +40,7 @@ void TGUIBattleSummary::Fill() {
     FillEquipment();
     FillSigns(Signs::All);
     SetText("lbVerdict", DescribeRetreat());
-    const bool atSea = RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
+    const bool atSea = IsAtSea();
     const auto showForces = [&](std::string_view side, const TSideSummary& forces, std::string_view army) {
         const std::string_view shown = atSea ? "Fleet" : IsTribe(forces.FactionDefUID) ? "Warband" : army;
         SetImage(Concat("img", side, "OOB"), Concat(side, "_bpl_medium_", shown, ".png"));

@@ -38,6 +38,8 @@ struct TGUILandTradeBox::TOffer {
     int Missing = 0; ///< what those need that stand idle for want of it
     int Spare = 0;   ///< how much can be sold, as long as the offer stands, before they go short
     int ShortIn = 0; ///< the turns until they do, if all that is offered is sold; 0 for never
+
+    void CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods);
 };
 
 namespace {
@@ -161,6 +163,13 @@ void TGUILandTradeBox::Init() {
     OnClick("btnTradeDown", [this] { Scroll(ScrollStep); });
 }
 
+void TGUILandTradeBox::TOffer::CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods) {
+    const bool isOnce = deal.TurnsLeft == 1;
+    const int turns = goods.CountTurnsUntilShort(Good->UID, deal.Qty);
+    Spare = isOnce ? goods.Once.GetValue(Good->UID) : goods.GetEachTurn(Good->UID);
+    ShortIn = isOnce && turns > 1 ? 0 : turns;
+}
+
 std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeAreaInfo& market) const {
     const TFaction& player = *GameSim->PlayerFaction;
     const bool isHome = player.IsCapitalTradeArea(market.AreaUID);
@@ -175,12 +184,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
         offers.push_back(
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
-        const TEcoResourceInfos* deal = FindDeal(good->UID, true);
-        if (!deal) continue;
-        const bool isOnce = deal->TurnsLeft == 1;
-        const int turns = spare.CountTurnsUntilShort(good->UID, deal->Qty);
-        offers.back().Spare = isOnce ? spare.Once.GetValue(good->UID) : spare.GetEachTurn(good->UID);
-        offers.back().ShortIn = isOnce && turns > 1 ? 0 : turns;
+        if (const TEcoResourceInfos* deal = FindDeal(good->UID, true)) offers.back().CountSpare(*deal, spare);
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 

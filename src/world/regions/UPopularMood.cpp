@@ -2,9 +2,14 @@
 #include "world/regions/UPopularMood.h"
 
 #include "foundation/maths/UNumbers.h"
+#include "game/UGameSim.h"
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
 #include "world/URegionTypes.h"
+
+bool IsSocietyAlive(int period) {
+    return rulSocialMode >= RuleMode::Advanced && period != 0 && !GameSim->IsTutorial;
+}
 
 std::span<const int> GetMoodChances(int contentment) {
     constexpr int contentmentPerRow = 5;

@@ -3,6 +3,9 @@
 
 #include <span>
 
+/// Whether the people grow, move and change their minds by themselves, in phases of that period.
+bool IsSocietyAlive(int period);
+
 /// How likely each mood is among people so content, from Behaviour::Enthusiast on.
 std::span<const int> GetMoodChances(int contentment);
 
