@@ -173,7 +173,7 @@ TEST_F(GameFiles, ForgedOrdersStopTheTurnAndSayWhose) {
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
     ASSERT_TRUE(THost::WriteOrders(Nation("STU")));
     const auto before = Stored();
-    ExpectLog(Concat("The orders of ", Nation("STU").GetName(), " can't be used"));
+    ExpectLog("The orders of the Sethuane League can't be used");
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing);
     EXPECT_EQ(Stored(), before);
 }

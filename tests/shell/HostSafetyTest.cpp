@@ -170,7 +170,7 @@ TEST_F(HostSafety, WithOrdersOfAPersonThatCannotBeUsed) {
 TEST_F(HostSafety, WithOrdersOfAnotherGameOrOfSomebodyElse) {
     const std::string sound = Folder.Read(Orders), key = platform::MakePasswordKey("sesame");
     const std::pair<std::string, std::string> cases[] = {{GameSim->GameID, "belongs to another game"},
-                                                         {DigestOfData(), "was made with data files that differ"}};
+                                                         {DigestOfData(), "was made with other data files"}};
     for (const auto& [own, reason] : cases) {
         Folder.Write(Orders, ReplaceAll(sound, own, "another"));
         ExpectRefused("Narrows~STU.ord " + reason);

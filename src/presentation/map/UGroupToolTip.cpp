@@ -1,4 +1,5 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
@@ -150,9 +151,11 @@ private:
     }
 
     void AddStateTo(TMapHint& hint) const {
-        if (Group.IsMoving() && &Owner == &Player)
+        if (Group.IsMoving() && &Owner == &Player) {
             hint.Add("walker", TellArrival());
-        else if (Group.Entrenchment > 0)
+            if (!GetFightOnLeavingText(Group).empty())
+                hint.Warn("sabres", FormatLocal(GetLocalString("strFactFightsFirst"), {Group.GetStartRegionName()}));
+        } else if (Group.Entrenchment > 0)
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         if (&Owner != &Player) return;
         AddStoresTo(hint);
