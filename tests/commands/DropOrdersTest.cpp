@@ -772,7 +772,7 @@ TEST_F(DropOrders, OnlyTroopsOfTheLineAreSaidToFightTheirWayIn) {
     DeclareWar("CDV", "STU");
     for (const auto& [unit, fights] : {std::pair{"LineBrigade", true}, {"BomberWing", false}, {"SupplyTrain", false}}) {
         const TGroup& force = Raise("CDV", Lockspan, {unit});
-        EXPECT_EQ(!GetForcedAttackText(force, water, shore).empty(), fights) << unit;
+        EXPECT_EQ(ContainsStr(GetForcedAttackText(force, water, shore), "however strong"), fights) << unit;
     }
 }
 

@@ -58,7 +58,8 @@ void SettleRedeployment(TGroup& group) {
 
 // --- Generals
 
-/// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so.
+/// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
+/// for its place.
 void TellOfHesitation(const TGroup& group) {
     const TSubUnit* commander = group.GetCommander();
     if (!commander || group.Posture != Posture::Offensive || group.IsActivated()) return;

@@ -155,8 +155,9 @@ private:
             hint.Add("walker", TellArrival());
             if (!GetFightOnLeavingText(Group).empty())
                 hint.Warn("sabres", FormatLocal(GetLocalString("strFactFightsFirst"), {Group.GetStartRegionName()}));
-        } else if (Group.Entrenchment > 0)
+        } else if (Group.Entrenchment > 0) {
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
+        }
         if (&Owner != &Player) return;
         AddStoresTo(hint);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
