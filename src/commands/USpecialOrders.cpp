@@ -273,7 +273,7 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
 
 std::string GetForcedAttackText(const TGroup& group) {
     if (group.IsSheltered() || !IsForcedToAttack(group)) return "";
-    return GetForcedAttackText(group, group.PrevSubSpace, group.StartSubSpace);
+    return GetForcedAttackText(group, GetContestedWayIn(group), group.StartSubSpace);
 }
 
 std::string GetHiddenEnemyText(const TGroup& group, int region) {

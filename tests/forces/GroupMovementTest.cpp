@@ -432,6 +432,29 @@ TEST_F(March, OnlyTroopsMustFightForTheLandThatTheyStandIn) {
     EXPECT_EQ(army.Posture, Posture::Offensive);
 }
 
+TEST_F(March, WhoGoesBackTheWayHeCameNeedNotFightToBeLetGo) {
+    const int water = Rgn("WesternShore");
+    DeclareWar("MRV", "CDV");
+    Own("MRV", Home);
+    const struct {
+        const char* Case;
+        TIntList Path;
+        int Posture;
+        bool Attacks;
+    } cases[] = {{"he stays", {}, Posture::Passive, true},
+                 {"he goes on", {Home, Next}, Posture::Passive, true},
+                 {"he goes back", {Home, water}, Posture::Passive, false},
+                 {"he goes back, and wants land", {Home, water}, Posture::Defensive, true}};
+    for (const auto& each : cases) {
+        TGroup& army = Army({"LineBrigade"});
+        army.pStartRegion()->SetControl(0);
+        army.PrevSubSpace = water;
+        army.SetPosture(each.Posture);
+        army.Path = each.Path;
+        EXPECT_EQ(IsForcedToAttack(army), each.Attacks) << each.Case;
+    }
+}
+
 TEST_F(March, WhoeverCameOverWaterFightsForTheLandUnlessHeIsBehindHisWalls) {
     DeclareWar("MRV", "CDV");
     Own("MRV", Home);

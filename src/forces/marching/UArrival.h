@@ -12,6 +12,8 @@ enum class ReasonToAttack {
     WayIn,   ///< whoever lands there, or comes over a river, has to attack, also when he is passive
     Foothold ///< line troops fight for the land where their side holds nothing, unless they are passive
 };
+/// Where it came from, or NoUID for who goes back the way he came: beaten troops need not fight to be let go.
+int GetContestedWayIn(const TGroup& group);
 /// What makes it fight for the land there, when it comes from that region (NoUID: when it is there).
 ReasonToAttack FindReasonToAttack(const TGroup& group, int from, const TRegion& view);
 /// The same for troops that are still aboard.

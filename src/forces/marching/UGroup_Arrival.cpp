@@ -98,8 +98,14 @@ bool IsForcedToAttack(const TGroup& group) {
     const bool staysInside = group.IsSheltered() && !group.IsMoving();
     if (!staysInside && group.HasUnitShelteredIn(group.StartSubSpace)) return true; // it sallies
 
-    const ReasonToAttack reason = FindReasonToAttack(group, staysInside ? NoUID : group.PrevSubSpace, HomeOf(group));
+    const ReasonToAttack reason =
+        FindReasonToAttack(group, staysInside ? NoUID : GetContestedWayIn(group), HomeOf(group));
     return reason == ReasonToAttack::WayIn || (reason == ReasonToAttack::Foothold && !group.IsSheltered());
+}
+
+int GetContestedWayIn(const TGroup& group) {
+    const bool goesBack = group.Path.Count() >= 2 && group.Path[1] == group.PrevSubSpace;
+    return goesBack ? NoUID : group.PrevSubSpace;
 }
 
 ReasonToAttack FindReasonToAttack(const TGroup& group, int from, const TRegion& view) {
