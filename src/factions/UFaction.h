@@ -850,7 +850,7 @@ public:
     std::vector<TTradeAvail> GetTradeAvailability(int merchUID, RefreshPrices refresh) const;
     /// The change of the stocks, capital included, if `percent` of the requests or offers went through.
     TDoubleList GetExpectedPurchases(int percent) const;
-    /// Of a person's offers, only what there will be and what others ask for.
+    /// Of a person's offers, only what there will be and others are likely to buy.
     TDoubleList GetExpectedSales(int percent) const;
     /// Asked of the seller: sets the Weight of other factions' buy requests.
     void SetBuyerWeights(std::span<TEcoResourceInfos* const> requests, const TTradeAreaInfo& tradeArea) const;

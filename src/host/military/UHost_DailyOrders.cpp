@@ -239,7 +239,7 @@ void TellOfStoppedLanding(const TGroup& fleet) {
 }
 
 /// A fleet in quarantine keeps its way, but not its landing.
-bool MayLand(TGroup& fleet) {
+bool HoldsLanding(TGroup& fleet) {
     if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload)) return false;
     if (HoldsUsable(fleet, SpecialOrder::DistantUnload)) return true;
     fleet.StratRedeployTarget = NoUID;
@@ -287,7 +287,7 @@ bool THost::CheckSpecOrdersByStep() {
                 Disband(group);
             else if (HoldsUsable(group, SpecialOrder::Surrender))
                 Capitulate(group);
-            else if (MayLand(group))
+            else if (HoldsLanding(group))
                 LandTroops(group);
         });
     });

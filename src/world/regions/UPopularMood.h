@@ -1,4 +1,4 @@
-// The mood of a region's people, which is drawn anew once a year, and what it does to the troops among them.
+// The mood of a region's people, which is drawn anew from time to time, and what it does to the troops among them.
 #pragma once
 
 #include <span>
