@@ -1,6 +1,7 @@
 // Strengths in numbers, and the long hint of a unit.
 #include "commands/UForceTexts.h"
 
+#include "combat/administration/UTraining.h"
 #include "foundation/UDates.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -138,9 +139,9 @@ std::string TellWhyFixed(const TUnit& unit) {
     if (unit.Fixed < 0) return FormatLocal(strFixedTurnsAndFriend, {name, MarkNumber(-unit.Fixed)});
     if (unit.Fixed > 0) return FormatLocal(strFixedTurns, {name, MarkNumber(unit.Fixed)});
     if (unit.GetMinMoveRatio() > 0) return "";
-    const int turns = GetTurnsInTraining(unit);
-    return turns > 0 ? FormatLocal(GetLocalString("strUnitInTraining"), {name, turns})
-                     : FormatLocal(strStaticUnit, {name});
+    return GetTurnsInTraining(unit) > 0
+               ? FormatLocal(GetLocalString("strUnitInTraining"), {name, TellTurnsInTraining(unit)})
+               : FormatLocal(strStaticUnit, {name});
 }
 
 // --- An element's hint
@@ -260,8 +261,12 @@ std::string GetFixedText(const TGroup& group) {
 }
 
 int GetTurnsInTraining(const TUnit& unit) {
-    const int daysPerTurn = std::max(DaysPerTurn, 1);
-    return (unit.GetRecoveryDays() + daysPerTurn - 1) / daysPerTurn;
+    return ForecastTraining(unit).Latest / DaysPerTurn;
+}
+
+std::string TellTurnsInTraining(const TUnit& unit) {
+    const TTrainingDays days = ForecastTraining(unit);
+    return WriteSpan(days.Soonest / DaysPerTurn, days.Latest / DaysPerTurn);
 }
 
 std::string GetUnitInfoText(const TUnit& unit) {

@@ -65,8 +65,10 @@ std::string GetTrainingDelay(const TUnit& unit);
 std::string GetFixedText(const TUnit& unit);
 /// The same of the first unit that holds the whole force in place.
 std::string GetFixedText(const TGroup& group);
-/// How many turns have to be hosted until a unit that is being raised or rebuilt is ready; 0 for any other.
+/// How many turns at most have to be hosted until a unit that is being raised or rebuilt is ready; 0 for any other.
 int GetTurnsInTraining(const TUnit& unit);
+/// "2", or "2 to 3" when the people's mood may change meanwhile.
+std::string TellTurnsInTraining(const TUnit& unit);
 /// All that a player wants to know of it, line by line.
 std::string GetUnitInfoText(const TUnit& unit);
 std::string GetElementInfoText(const TSubUnit& element);

@@ -219,7 +219,7 @@ TEST_F(Recruitment, MissingHitsAreListed) {
 TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
     TRegionCmn& people = *GameSim->Regions->Fetch(Capital);
     const int guards = Id("uniGuardBrigade"); // raised in the capital alone
-    Blue.SetForcePool(guards, 1);
+    Blue.SetForcePool(guards, 2);
     const auto forecast = [&](int contentment, int mood) {
         people.Contentment = contentment;
         people.PopBehaviour = mood;
@@ -235,6 +235,9 @@ TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
     EXPECT_EQ(forecast(90, Behaviour::Content).first, latest) << "they miss the month by half a day";
     PopBhv_ProdEnthusiast = 200;
     EXPECT_LT(forecast(90, Behaviour::Normal).first, latest);
+    const auto [first, last] = forecast(90, Behaviour::Normal);
+    const TTrainingDays left = ForecastTraining(*Recruit(guards));
+    EXPECT_EQ(std::pair(left.Soonest, left.Latest), std::pair(first, last)) << "once it is raised, it is told the same";
     GameSim->CurrentTurn += 2;
     EXPECT_EQ(forecast(90, Behaviour::Normal), std::pair(latest, latest)) << "they keep their mood all year";
 }

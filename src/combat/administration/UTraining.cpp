@@ -49,8 +49,9 @@ int CountDaysInThisMood() {
     return turns * DaysPerTurn;
 }
 
-std::set<int> ForecastIn(const TFaction& faction, const TUnitDef& def, int region) {
-    const int days = CountDaysIn(faction, def, region), inThisMood = CountDaysInThisMood();
+/// For recruits who would train for so many days in the people's present mood.
+std::set<int> ForecastIn(const TFaction& faction, int region, int days) {
+    const int inThisMood = CountDaysInThisMood();
     std::set<int> forecast{ToWholeTurns(days)};
     const TRegionCmn& record = *GameSim->Regions->Fetch(region);
     if (days <= inThisMood || !faction.GetNationalRegions().Contains(region)) return forecast;
@@ -70,7 +71,14 @@ std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUn
     std::set<int> days;
     for (const TRegion* view : *faction.Regions)
         if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None)
-            days.merge(ForecastIn(faction, def, view->UID));
+            days.merge(ForecastIn(faction, view->UID, CountDaysIn(faction, def, view->UID)));
     if (days.empty()) return std::nullopt;
     return TTrainingDays{*days.begin(), *days.rbegin()};
+}
+
+TTrainingDays ForecastTraining(const TUnit& unit) {
+    const int daysLeft = unit.GetRecoveryDays();
+    if (daysLeft == 0) return {};
+    const std::set<int> days = ForecastIn(*unit.GetFaction(), unit.GetParentGroup()->StartSubSpace, daysLeft);
+    return {*days.begin(), *days.rbegin()};
 }

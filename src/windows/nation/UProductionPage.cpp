@@ -1,6 +1,7 @@
 // Showing recruits and ships as cards, and ordering replacements.
 #include "windows/nation/UProductionPage.h"
 
+#include "combat/administration/UTraining.h"
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
@@ -10,6 +11,7 @@
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
+#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -57,13 +59,16 @@ bool IsWide(const TUnit& unit) {
     return unit.GetUnitDef().DoubleLength;
 }
 
-/// "4 units, the next in April"
+/// "4 units, the next in April", or "in February to April" when the people's mood may change meanwhile.
 std::string DescribeTraining() {
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     if (units.empty()) return {};
-    const auto turnsOf = [](const TUnit* unit) { return GetTurnsInTraining(*unit); };
-    const std::string next =
-        TurnNameText(GameSim->CurrentTurn + turnsOf(*std::ranges::min_element(units, {}, turnsOf)));
+    const auto monthOfNext = [&](int TTrainingDays::* end) {
+        const auto daysOf = [&](const TUnit* unit) { return ForecastTraining(*unit).*end; };
+        return TurnNameText(GameSim->CurrentTurn + daysOf(*std::ranges::min_element(units, {}, daysOf)) / DaysPerTurn);
+    };
+    const std::string soonest = monthOfNext(&TTrainingDays::Soonest), latest = monthOfNext(&TTrainingDays::Latest);
+    const std::string next = soonest == latest ? latest : FormatLocal(GetLocalString("strSpan"), {soonest, latest});
     return units.size() == 1 ? FormatLocal(GetLocalString("strMilProdNextAlone"), {next})
                              : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
 }
@@ -150,7 +155,8 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
         auto* button = Find<TZekGraphicButton>(part(family));
         if (!button) return;
         button->SetAllImages(picture);
-        button->SetHint(Concat(unit->GetDisplayName(), "\xA7", FormatLocal(GetLocalString("strMilProdTurns"), {turns}),
+        button->SetHint(Concat(unit->GetDisplayName(), "\xA7",
+                               FormatLocal(GetLocalString("strMilProdTurns"), {TellTurnsInTraining(*unit)}),
                                delay.empty() ? "" : "\xA7" + delay,
                                isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
         OnChoice(*button, [this, uid = unit->UID] { SelectedUID = uid; });
