@@ -407,6 +407,15 @@ TEST_F(Campaign, WhoIsHeldInPlaceBeforeHeIsDisbandedIsToldOnceThatHeStays) {
     EXPECT_EQ(CountMessages("CDV", "strNotDisbanded"), 1);
 }
 
+TEST_F(Campaign, AGarrisonWhoseBesiegersHaveLeftIsToldOnceThatItCannotSurrender) {
+    TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    garrison.SetSpecOrder(SpecialOrder::Surrender, true);
+    Repeat(&THost::CheckSpecOrdersByStep, 1, DaysPerTurn);
+    EXPECT_FALSE(garrison.Killed);
+    EXPECT_EQ(CountMessages("CDV", "strNotSurrendered"), 1);
+}
+
 TEST_F(Campaign, AnInvaderFightsAndTakesTheTown) {
     Own("MRV", Ferrygate);
     GameSim->Regions->TransfertStruc(Nation("MRV"), Ferrygate, {});

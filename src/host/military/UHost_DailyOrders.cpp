@@ -173,11 +173,11 @@ void WorkForADay(TGroup& group, int day) {
 
 // --- Disbanding, surrender and landing
 
-/// An enemy or a quarantine may have kept it since it was told to.
-bool MayDisband(TGroup& group) {
-    if (!group.HasSpecOrder(SpecialOrder::Destruct)) return false;
-    if (HoldsUsable(group, SpecialOrder::Destruct)) return true;
-    FactionOf(group).Events->AddMessage("strNotDisbanded", group.StartSubSpace, MessageCategory::Forces,
+/// An enemy who has come or gone, or a quarantine, may have kept it since it was told to.
+bool MayEndService(TGroup& group, int order, std::string_view refusal) {
+    if (!group.HasSpecOrder(order)) return false;
+    if (HoldsUsable(group, order)) return true;
+    FactionOf(group).Events->AddMessage(refusal, group.StartSubSpace, MessageCategory::Forces,
                                         {group.GetName(), group.GetStartRegionName()});
     return false;
 }
@@ -283,9 +283,9 @@ bool THost::CheckTimeUsingSpecOrders() {
 bool THost::CheckSpecOrdersByStep() {
     return NamedPhase({"CheckSpecOrdersByStep", "CheckSpecOrdersByStep", "CheckSpecOrders"}, [&] {
         ForEachGroup([&](TGroup& group) {
-            if (MayDisband(group) && Day >= Dice(DaysPerTurn))
+            if (MayEndService(group, SpecialOrder::Destruct, "strNotDisbanded") && Day >= Dice(DaysPerTurn))
                 Disband(group);
-            else if (HoldsUsable(group, SpecialOrder::Surrender))
+            else if (MayEndService(group, SpecialOrder::Surrender, "strNotSurrendered"))
                 Capitulate(group);
             else if (HoldsLanding(group))
                 LandTroops(group);
