@@ -136,7 +136,7 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     Play();
     EXPECT_EQ(Element("Second Army", Family::LineInfantry).ModelUID, Id("mdlRifleInfantry"));
     EXPECT_THAT(Told("CDV", MessageType::UnitUpgraded),
-                ElementsAre(HasSubstr("Rifle Infantry"), HasSubstr("Rifle Marines")));
+                ElementsAre(HasSubstr("our Line Infantry into Rifle Infantry"), HasSubstr("Rifle Marines")));
 }
 
 TEST_F(SampleResearch, TheYearlyLevyIsTrainedWithTheNewestArms) {

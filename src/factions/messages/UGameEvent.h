@@ -236,7 +236,7 @@ public:
     // Units and leaders
     void MakeUnitTrainedEvent(std::string_view unit, int regionUID);
     void MakeUnitBuiltEvent(std::string_view unit, int regionUID);
-    void MakeUnitUpgradedEvent(std::string_view unit, int regionUID);
+    void MakeUnitUpgradedEvent(std::string_view unit, std::string_view before, int regionUID);
     void MakeRplReceivedEvent(std::string_view unit, std::string_view element, int regionUID);
     void MakeCombiUnfinishedEvent(std::string_view unit, int regionUID);
     void MakeUnitDismissedEvent(std::string_view unit, int regionUID);

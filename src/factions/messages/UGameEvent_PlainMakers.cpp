@@ -278,12 +278,12 @@ void TGameEvents::MakeUnitBuiltEvent(std::string_view unit, int regionUID) {
     Post(MessageType::UnitBuilt, {.RegionUID = regionUID, .Name1 = unit});
 }
 
-/// One line for all regiments of a name, wherever they are.
-void TGameEvents::MakeUnitUpgradedEvent(std::string_view unit, int regionUID) {
+/// One line for all regiments of a kind, wherever they are.
+void TGameEvents::MakeUnitUpgradedEvent(std::string_view unit, std::string_view before, int regionUID) {
     const bool isTold = AnyWhere(*this, [&](const TGameEvent* message) {
-        return message->SubType == MessageType::UnitUpgraded && message->Name1 == unit;
+        return message->SubType == MessageType::UnitUpgraded && message->Name1 == unit && message->Name2 == before;
     });
-    if (!isTold) Post(MessageType::UnitUpgraded, {.RegionUID = regionUID, .Name1 = unit});
+    if (!isTold) Post(MessageType::UnitUpgraded, {.RegionUID = regionUID, .Name1 = unit, .Name2 = before});
 }
 
 void TGameEvents::MakeRplReceivedEvent(std::string_view unit, std::string_view element, int regionUID) {

@@ -125,7 +125,7 @@ constexpr TMessageForm Forms[] = {
     {MessageType::StructureOrder, 5, "strGenericDestroy", {Name2, Name1, Region}},
     {MessageType::Bombarding, 1, "strBombarding", {Name1, Name2, Value1, Value2}},
     {MessageType::Bombarded, 1, "strBombarded", {Name1, Name2, Value1, Value2}},
-    {MessageType::UnitUpgraded, 3, "strUnitUpgraded", {Name1}},
+    {MessageType::UnitUpgraded, 3, "strUnitUpgraded", {Name2, Name1}},
     {MessageType::LeaderPromoted, 5, "strLeaderPromoted", {Name1, Name2}},
     {MessageType::OwnRouting, 1, "strOwnRouting", {Region, Day, Value1}},
     {MessageType::OppRouting, 1, "strOppRouting", {Region, Day, Value1}},

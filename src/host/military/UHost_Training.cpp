@@ -34,9 +34,9 @@ void ChangeModel(TSubUnit& element, int modelUID) {
     if (rename == RenameElement::Yes) element.Name = element.GetModel().Name;
 }
 
-void FinishUpgrade(TSubUnit& element, const TGroup& group, int experienceKept) {
+void FinishUpgrade(TSubUnit& element, const TModel& before, const TGroup& group, int experienceKept) {
     element.SetExperience(MulDiv(element.Experience, experienceKept, 100));
-    FactionOf(group).Events->MakeUnitUpgradedEvent(element.GetName(), group.StartSubSpace);
+    FactionOf(group).Events->MakeUnitUpgradedEvent(element.GetModel().Name, before.Name, group.StartSubSpace);
 }
 
 void UpgradeByDrill(const TGroup& group, const TDrill& drill) {
@@ -51,7 +51,7 @@ void UpgradeByDrill(const TGroup& group, const TDrill& drill) {
             ChangeModel(*element, model.TrainUpg);
         else
             continue;
-        FinishUpgrade(*element, group, drill.ExperienceKept);
+        FinishUpgrade(*element, model, group, drill.ExperienceKept);
         if (++upgrades >= drill.MaxUpgrades) return;
     }
 }
@@ -70,10 +70,11 @@ int Drill(const TGroup& group) {
 void LearnFromService(TSubUnit& element, const TGroup& group) {
     if (element.GetExperienceLevel() <= expAutoGainXPMaxLevel && RollChance(expAutoGainXPChance))
         element.AddExperience(1);
-    const int level = element.GetExperienceLevel(), better = element.GetModel().TrainUpg;
-    if (better == NoUID || level <= expMinLevelTrain || Dice(100) > level * expChancePerXPLevelTrain) return;
-    ChangeModel(element, better);
-    FinishUpgrade(element, group, expXPLevelUpgRetainPerc);
+    const TModel& model = element.GetModel();
+    const int level = element.GetExperienceLevel();
+    if (model.TrainUpg == NoUID || level <= expMinLevelTrain || Dice(100) > level * expChancePerXPLevelTrain) return;
+    ChangeModel(element, model.TrainUpg);
+    FinishUpgrade(element, model, group, expXPLevelUpgRetainPerc);
 }
 
 // --- New equipment
@@ -94,15 +95,16 @@ bool IsDueForRefit(const TSubUnit& element, const TFaction& faction) {
 }
 
 void Refit(TSubUnit& element, TUnit& unit, const TGroup& group) {
-    const int wear = SafeStrToInt(element.GetModel().TechUpgCost);
+    const TModel& model = element.GetModel();
+    const int wear = SafeStrToInt(model.TechUpgCost);
     element.SetHits(std::max(1, element.Hits - PercentOf(element.MaxHits(), wear)));
     element.SetCohesion(std::max(1, element.GetEffectiveCohesion() - PercentOf(element.MaxCohesion(), wear)));
     if (unit.GetKind() == ForceKind::Naval) {
         unit.SetElementsMarked(true);
         element.Upgraded = 1;
     }
-    ChangeModel(element, element.GetModel().TechUpg);
-    FinishUpgrade(element, group,
+    ChangeModel(element, model.TechUpg);
+    FinishUpgrade(element, model, group,
                   Clamp(element.GetModifier(Modifier::UpgradeExperienceKept) + expXPLevelUpgRetainPerc, 0, 100));
 }
 
