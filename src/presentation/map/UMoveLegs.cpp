@@ -231,7 +231,21 @@ void ShowDestination(TListThings& list, const TGroup& group, const TGroupPlaces&
                       .Pickable = true});
 }
 
-/// Along the coast to the shore where the troops aboard are to land, from where the fleet first lies beside it.
+/// Where troops from the sea come ashore on their way into the land.
+TPoint FindBeach(int shore, TPoint offshore, TPoint inland) {
+    constexpr int step = 8, roomForMark = 48; // in points of the map
+    const double length = std::hypot(inland.X - offshore.X, inland.Y - offshore.Y);
+    const auto at = [&](double way) {
+        const double share = std::min(way / length, 1.0);
+        return TPoint{offshore.X + Round((inland.X - offshore.X) * share),
+                      offshore.Y + Round((inland.Y - offshore.Y) * share)};
+    };
+    double way = 0;
+    while (way < length && RegionDefs.FindRegionAt(at(way).X, at(way).Y) != shore) way += step;
+    return length > 0 ? at(way + roomForMark) : inland;
+}
+
+/// Along the coast to the shore where the troops aboard are to land, from where the fleet's way first comes near it.
 void ShowLanding(TListThings& list, const TGroup& fleet, const std::vector<TPoint>& stops) {
     const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
     if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
@@ -241,10 +255,13 @@ void ShowLanding(TListThings& list, const TGroup& fleet, const std::vector<TPoin
     if (leg == fleet.Path.Count()) return;
 
     const int waters = fleet.Path[leg];
-    const TPoint ashore = GameSim->GetCoo(GameSim->PlayerFaction, shore, Indicator::Waypoint), size = GetStopSize();
-    const TPoint offshore = FindPassage(waters, ashore, ashore).value_or(stops[leg]);
+    const TPoint inland = GameSim->GetCoo(GameSim->PlayerFaction, shore, Indicator::Waypoint), size = GetStopSize();
+    const TPoint offshore = FindPassage(waters, inland, inland).value_or(stops[leg]);
+    const TPoint ashore = FindBeach(shore, offshore, inland);
+    const auto distance = [&](int stop) { return std::hypot(offshore.X - stops[stop].X, offshore.Y - stops[stop].Y); };
+    const int from = leg > 0 && distance(leg - 1) < distance(leg) ? leg - 1 : leg;
     TSegments lines;
-    AddCourse(lines, {waters, waters}, stops[leg], offshore, SeaColor);
+    AddCourse(lines, {fleet.Path[from], waters}, stops[from], offshore, SeaColor);
     AddLine(lines, offshore, ashore, OtherColor);
     ShowLines(list, std::move(lines));
     AddPlainGameElt(list, StopLevel, ashore.X - size.X / 2, ashore.Y - size.Y / 2, "mvt-stop.png");
