@@ -12,6 +12,7 @@
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
+#include "drawing/UPalette.h"
 #include "drawing/UTooltips.h"
 #include "factions/UFaction.h"
 #include "foundation/UProfiler.h"
@@ -110,6 +111,19 @@ bool IsBadgeOfForces(std::string_view picture) {
     return picture.starts_with("CS_Flag_") || picture == "GrpInd_ArmyNumber.png" || picture == "GrpInd_FleetNumber.png";
 }
 
+/// The pictures of cards are clear, and lie on their nation's colour also while the player carries them.
+void AddGroundOfCard(TListThings& things, const TThing& carried) {
+    constexpr int rim = 2;
+    const auto* card = dynamic_cast<const TGameElt*>(&carried);
+    if (!card || !inoUseNewWindowsCW || card->EltType == EltType::Group) return;
+    const TSize size = SizeOnScreen(carried);
+    TGameElt& ground = AddPlainGameElt(things, carried.Level - 1, carried.X - rim, carried.Y - rim, NoPicture);
+    ground.Zoom = carried.Zoom;
+    const TColor nation = GameSim->PlayerFaction->GetColor1();
+    ground.AddRectangle(0, 0, size.Width + 2 * rim, size.Height + 2 * rim, GiltColor, GiltColor);
+    ground.AddRectangle(rim, rim, size.Width, size.Height, nation, nation);
+}
+
 } // namespace
 
 // --- The list of a frame
@@ -143,6 +157,7 @@ void TDataParser::ExportData(TListThings& things) {
             thing->Y = mouse.Y - hold.Y;
             // The topmost level zooms with the map. Panels and their cards keep their size below it.
             thing->Level = isOfMap ? Level::Dragged : Level::Dragged - 1;
+            if (!isOfMap) AddGroundOfCard(things, *thing);
         } else {
             Screen.Drag.EltUID = NoUID; // it has gone under the player's hand
         }
