@@ -98,7 +98,11 @@ void ReadGrounds(const Path& file, TMapPlan& plan) {
         TGround& ground = plan.Grounds.emplace_back();
         ground.Terrain = row.Cells[0];
         ground.Kind = static_cast<GroundKind>(kind - std::begin(Kinds));
-        if (ground.Kind != GroundKind::Land) continue;
+        if (ground.Kind != GroundKind::Land) {
+            ground.Freezes = row.Cells.size() > 2;
+            if (ground.Freezes && row.Cells[2] != "ice") throw TSlip(row.Place, "water has nothing more, or ice");
+            continue;
+        }
         if (row.Cells.size() < 5) throw TSlip(row.Place, "land also needs a colour, a percentage and marks");
         ground.Colour = ReadColour(row.Cells[2], row.Place);
         ground.Relief = row.Number(3);

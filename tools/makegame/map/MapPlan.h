@@ -24,8 +24,9 @@ struct TGround {
     };
     std::string Terrain;
     GroundKind Kind = GroundKind::Land;
-    unsigned Colour = 0; ///< RRGGBB
-    int Relief = 0;      ///< percent
+    bool Freezes = false; ///< water that ice covers in winter
+    unsigned Colour = 0;  ///< RRGGBB
+    int Relief = 0;       ///< percent
     std::vector<TMark> Marks;
 };
 

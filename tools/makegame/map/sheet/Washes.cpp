@@ -29,6 +29,50 @@ TField Blurred(TField field, int radius) {
     return field;
 }
 
+/// How far a point is from the cracks between plates of ice.
+class TCracks {
+public:
+    double DistanceAt(double x, double y) const {
+        const double column = std::floor(x / Plate), row = std::floor(y / Plate);
+        double nearest = 3 * Plate, next = nearest;
+        for (int i = -1; i <= 1; ++i)
+            for (int j = -1; j <= 1; ++j) {
+                const double u = column + i, v = row + j;
+                const double across = (u + .5 + Chance.At(u * 3.1, v * 3.1) * .47) * Plate - x;
+                const double down = (v + .5 + Chance.At(v * 2.7 + 50, u * 2.7) * .47) * Plate - y;
+                const double distance = std::hypot(across, down);
+                next = std::min(next, std::max(nearest, distance));
+                nearest = std::min(nearest, distance);
+            }
+        return (next - nearest) / 2;
+    }
+
+private:
+    static constexpr double Plate = 64; ///< its size in pixels of the sheet
+    TNoise Chance{1, 61};
+};
+
+/// Where water freezes, ice lies firm along the land, and breaks into floes towards open water.
+TField BreakIce(const TField& freezing, const TField& land) {
+    TField firm = freezing;
+    for (std::size_t i = 0; i < firm.Values.size(); ++i) firm.Values[i] += land.Values[i];
+    firm = Wide(firm, 40);
+    const TCracks cracks;
+    const TFractal bends(90, 62, 3);
+    TField ice = freezing;
+    InParallel(ice.Height, [&](int y) {
+        for (int x = 0; x < ice.Width; ++x) {
+            if (freezing.At(x, y) == 0) continue;
+            constexpr double hairline = .8, widening = 50, firmEnough = .88;
+            const double bend = bends.At(2 * x, 2 * y) * 9,
+                         width = hairline + std::max(0., firmEnough - firm.At(x, y)) * widening;
+            ice.At(x, y) =
+                static_cast<float>(std::clamp((cracks.DistanceAt(2 * x + bend, 2 * y - bend) - width) / 2, 0., 1.));
+        }
+    });
+    return ice;
+}
+
 TColour Blend(const TColour& a, const TColour& b, double share) {
     return Mix(a, b, std::clamp(share, 0., 1.));
 }
@@ -54,7 +98,7 @@ TField TWashes::FieldOf(const Function& valueOf) const {
 
 TWashes::TWashes(const TAtlas& atlas)
     : Atlas(atlas), Width(atlas.Width / 2), Height(atlas.Height / 2), NearLand(0, 0), FarLand(0, 0), Beach(0, 0),
-      Mottle(0, 0), Light(0, 0), Verge(Width, Height), Falls(0, 0) {
+      Ice(0, 0), Mottle(0, 0), Light(0, 0), Verge(Width, Height), Falls(0, 0) {
     DrawRegions();
     DrawVerges();
     const auto ofRegion = [&](const auto& valueOf) {
@@ -66,6 +110,8 @@ TWashes::TWashes(const TAtlas& atlas)
     NearLand = Blurred(land, 4);
     FarLand = Wide(land, 110);
     Beach = Wide(land, 20);
+    Ice = BreakIce(ofRegion([](const TAtlas::TRegion& region) { return !region.IsLand && region.Ground->Freezes; }),
+                   land);
     const TFractal mottle(260, 40, 6, .62);
     Mottle = FieldOf([&](int x, int y) { return mottle.At(2 * x, 2 * y); });
 
@@ -157,7 +203,8 @@ TPicture TWashes::Sea(Season season) const {
         TColour sea = Blend(Deep, Shallow, std::pow(shelf, .6) * 1.05 + Beach.At(x, y) * .6 + mottle * .09 + .06);
         const double rim = 2. * std::min(std::min(x, Width - x), std::min(y, Height - y));
         sea = Blend(sea, Rgb(0x56767A), std::exp(-rim / 130) * (.42 + mottle * .2));
-        return season == Season::Winter ? Blend(sea, Rgb(0xDDE7E8), shelf + .1) : sea;
+        if (season == Season::Summer) return sea;
+        return Blend(Blend(sea, Rgb(0xDDE7E8), shelf + .1), Rgb(0xEDF2F1), Ice.At(x, y) * (.86 + mottle * .2));
     });
 }
 

@@ -39,7 +39,7 @@ private:
     const TAtlas& Atlas;
     int Width, Height;
     std::vector<std::uint16_t> Regions;
-    TField NearLand, FarLand, Beach, Mottle, Light, Verge;
+    TField NearLand, FarLand, Beach, Ice, Mottle, Light, Verge;
     std::vector<TField> Ground;       ///< red, green and blue
     std::vector<TField> HomeStrength; ///< of each nation's colour
     TField Falls;                     ///< high far from the water, for brooks, at an eighth of the sheet's size
