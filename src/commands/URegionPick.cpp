@@ -101,14 +101,9 @@ void PutAboard(TGroup& troops, TGroup& fleet) {
     fleet.AddGroup(troops, FreeEmpty::Yes);
 }
 
-void ForgetLanding(TGroup& fleet) {
-    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
-    fleet.StratRedeployTarget = NoUID;
-}
-
 void LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
     const bool isBusy = fleet.LinkedGroupUID != NoUID;
-    ForgetLanding(fleet);
+    fleet.ForgetLanding();
     if (isBusy) {
         Say(strOnlyOneNavGrpOp);
         return PutAboard(troops, fleet);
@@ -121,11 +116,11 @@ void LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
 
 void LandTroops(TGroup& fleet, int regionUID) {
     TGroup* troops = fleet.SplitLandFromNav(MainLog);
-    if (!troops) return ForgetLanding(fleet);
+    if (!troops) return fleet.ForgetLanding();
     if (!RegionDefs.IsLandRegion(regionUID) || !RegionDefs.HasNeighbour(regionUID) ||
         !troops->CanAllUnitsMove(regionUID, WithPartner::No)) {
         Say(strIllegalRegionChoosen);
-        ForgetLanding(fleet);
+        fleet.ForgetLanding();
         return PutAboard(*troops, fleet);
     }
     const bool isBeside = Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID);

@@ -168,9 +168,8 @@ bool CanGive(const TGroup& group, int order) {
 /// A work that was taken back in this turn goes on, and does not begin again.
 void ResumeWork(TGroup& group, int order) {
     const auto left = Screen.DaysLeft.find({group.UID, order});
-    if (left == Screen.DaysLeft.end() || group.SpecOrderDays != 0 || !group.SpecOrders.RemoveInt(order)) return;
-    group.SpecOrders.InsertInt(0, order); // the days are those of the first
-    group.SpecOrderDays = left->second;
+    if (left == Screen.DaysLeft.end() || group.SpecOrderDays != 0) return;
+    if (group.PutOrderFirst(order)) group.SpecOrderDays = left->second;
 }
 
 /// A few orders are carried out at once, and cost morale and victory points. Their hints tell it in a second line.

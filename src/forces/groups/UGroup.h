@@ -481,6 +481,9 @@ public:
     bool RemoveLastWaypoint();
     /// Says how many they were.
     int RemoveWaypointsAfter(int leg);
+    /// Where a fleet is to land its troops; NoUID without such an order, and while the player still chooses the shore.
+    int GetLandingShore() const;
+    void ForgetLanding();
     /// A fleet whose new way leads to no water beside the shore where it was to land its troops keeps them.
     void ForgetMissedLanding();
     void TrimPath();
@@ -509,6 +512,8 @@ public:
     bool HasMultiDayOrder() const;
     /// After a change: whether an order of several days remains.
     bool SetSpecOrder(int order, bool on, SideEffects effects = SideEffects::Yes);
+    /// SpecOrderDays are those of the first. False when it does not hold the order.
+    bool PutOrderFirst(int order);
     /// Keeps only the orders of the set. True when an order of several days remains.
     bool SetOrderList(const TCodeSet& keep);
     bool CanUseSpecOrder(int order) const;

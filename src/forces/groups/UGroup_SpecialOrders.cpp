@@ -210,6 +210,12 @@ bool TGroup::SetSpecOrder(int order, bool on, SideEffects effects) {
     return SettleOrderDays(*this);
 }
 
+bool TGroup::PutOrderFirst(int order) {
+    if (!SpecOrders.RemoveInt(order)) return false;
+    SpecOrders.InsertInt(0, order);
+    return true;
+}
+
 bool TGroup::SetOrderList(const TCodeSet& keep) {
     if (!keep.Has(GetOrderUnderWay(*this))) SpecOrderDays = 0;
     if (std::erase_if(SpecOrders, [&](int order) { return !keep.Has(order); }) > 0) ForgetMoveCosts(*this);

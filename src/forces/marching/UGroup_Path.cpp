@@ -307,14 +307,21 @@ int TGroup::RemoveWaypointsAfter(int leg) {
     return removed;
 }
 
-void TGroup::ForgetMissedLanding() {
-    const int shore = StratRedeployTarget; // none while the player still chooses it
-    if (!HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
-    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
-    const auto isBeside = [&](int region) { return Contains(waters, region); };
-    if (isBeside(StartSubSpace) || std::ranges::any_of(Path, isBeside)) return;
+int TGroup::GetLandingShore() const {
+    return HasSpecOrder(SpecialOrder::DistantUnload) ? StratRedeployTarget : NoUID;
+}
+
+void TGroup::ForgetLanding() {
     SetSpecOrder(SpecialOrder::DistantUnload, false);
     StratRedeployTarget = NoUID;
+}
+
+void TGroup::ForgetMissedLanding() {
+    const int shore = GetLandingShore();
+    if (shore == NoUID) return;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(shore);
+    const auto isBeside = [&](int region) { return Contains(waters, region); };
+    if (!isBeside(StartSubSpace) && std::ranges::none_of(Path, isBeside)) ForgetLanding();
 }
 
 void TGroup::TrimPath() {

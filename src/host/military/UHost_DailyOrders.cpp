@@ -88,8 +88,7 @@ bool StartStructure(TGroup& group, int order, std::string_view message) {
 
 void StartWork(TGroup& group, int order) {
     group.MarkUnitsReserved();
-    group.SpecOrders.RemoveInt(order);
-    group.SpecOrders.InsertInt(0, order); // it is under way
+    group.PutOrderFirst(order); // it is under way
     group.SpecOrderDays = GetDaysOfWork(group, order);
 }
 
@@ -260,8 +259,7 @@ void LandTroops(TGroup& fleet) {
     // From a canal or a harbour on the way they would have to march there.
     const bool isPassing = fleet.IsMoving() && RegionDefs.IsLandRegion(fleet.StartSubSpace);
     if (isPassing || !Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), shore)) return;
-    fleet.SetSpecOrder(SpecialOrder::DistantUnload, false);
-    fleet.StratRedeployTarget = NoUID;
+    fleet.ForgetLanding();
     if (!IsShoreOpen(fleet, shore)) return TellOfStoppedLanding(fleet);
     TGroup* troops = fleet.SplitLandFromNav();
     if (!troops) return;

@@ -247,8 +247,8 @@ TPoint FindBeach(int shore, TPoint offshore, TPoint inland) {
 
 /// Along the coast to the shore where the troops aboard are to land, from where the fleet's way first comes near it.
 void ShowLanding(TListThings& list, const TGroup& fleet, const std::vector<TPoint>& stops) {
-    const int shore = fleet.StratRedeployTarget; // none while the player still chooses it
-    if (!fleet.HasSpecOrder(SpecialOrder::DistantUnload) || shore == NoUID) return;
+    const int shore = fleet.GetLandingShore();
+    if (shore == NoUID) return;
     const std::vector<int> beside = RegionDefs.GetAdjWaterRegionsList(shore);
     int leg = 0;
     while (leg < fleet.Path.Count() && !Contains(beside, fleet.Path[leg])) ++leg;
