@@ -206,6 +206,11 @@ std::string GetKnownName(const TGroup& group) {
     return group.IsNaval() ? owner->GetFleetName() : owner->GetForceName();
 }
 
+TGroup* GetCarriedGroup() {
+    const TFaction* player = GameSim->PlayerFaction;
+    return player ? player->GetGroupByUID(Screen.Drag.EltUID) : nullptr;
+}
+
 bool IsEnemyShown(const TGroup& group) {
     return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
 }

@@ -32,6 +32,9 @@ int GetIntelLevel(const TGroup& group);
 /// The name under which he knows it: that of any force of its nation, when he has seen no more than its counter.
 std::string GetKnownName(const TGroup& group);
 
+/// The player's force that the mouse carries; nothing while it carries anything else.
+TGroup* GetCarriedGroup();
+
 /// The player sees it, and is its enemy.
 bool IsEnemyShown(const TGroup& group);
 /// Of the enemies whom the player sees there, as far as he knows how strong they are. Generals count as

@@ -2,6 +2,7 @@
 #include "presentation/map/UCounters.h"
 
 #include "combat/administration/UMilitaryTypes.h"
+#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
@@ -35,8 +36,7 @@ TCounterPainter::TCounterPainter(TListThings& list, const TGroup& group, const T
     : Color(from.Color), Level(from.Level), IsHovered(RenderInfos.HoveredUID == group.UID),
       IsDragged(Screen.Drag.EltUID == group.UID), List(list), Group(group), From(from),
       Panel(FrontEnds.GetFED("MAINMAP", false)) {
-    const TFaction* player = GameSim->PlayerFaction;
-    const TGroup* carried = IsHovered && player ? player->GetGroupByUID(Screen.Drag.EltUID) : nullptr;
+    const TGroup* carried = IsHovered ? GetCarriedGroup() : nullptr;
     IsUnderCarried = carried && IsOverOwnGroup(*carried);
     if (IsDragged) Level = Level::Dragged;
     if (IsDragged && IsOverOwnGroup(group)) {

@@ -58,8 +58,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
 
 /// Taken by its tab in the panel, it may come from a place that the view has left.
 void AddCarriedFromAfar(TListThings& list) {
-    TGroup* carried = GameSim->PlayerFaction ? GameSim->PlayerFaction->GetGroupByUID(Screen.Drag.EltUID) : nullptr;
-    if (carried && !IsRegionInView(carried->StartSubSpace))
+    if (TGroup* carried = GetCarriedGroup(); carried && !IsRegionInView(carried->StartSubSpace))
         AddCounter(list, {carried, {carried}, GetGroupPlaces(*carried)});
 }
 
