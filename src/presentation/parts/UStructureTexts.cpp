@@ -9,8 +9,6 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UHintParts.h"
 #include "rules/UMerchandise.h"
-#include "settings/URuleModes.h"
-#include "settings/USettings.h"
 
 std::string ListGoods(const std::string& title, const TDoubleList& goods) {
     if (goods.IsEmpty()) return "";
@@ -35,7 +33,7 @@ TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building,
 }
 
 TTurnover GetTurnover(const TStructure& structure) {
-    const Amounts amounts = rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+    const Amounts amounts = GetAmountsInForce();
     return {structure.BuildInputList(amounts), structure.BuildOutputList(amounts)};
 }
 

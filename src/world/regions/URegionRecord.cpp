@@ -165,7 +165,7 @@ TDoubleList TRegionCmn::ForecastOutput(const TStrucDef& structure, TFaction& bui
     std::vector<TStructure*> all = Structures.Items;
     all.push_back(&site);
     const ScopedValue counted(Structures.Items, std::move(all));
-    return site.BuildOutputList(rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat);
+    return site.BuildOutputList(GetAmountsInForce());
 }
 
 TStaffing TRegionCmn::GetStructureOutputs() const {

@@ -33,6 +33,8 @@ inline constexpr int None = 0, First = 1, Second = 2;
 
 /// Whether amounts are those of the definition, or scaled by transport and efficiency.
 enum class Amounts : bool { Actual, Flat };
+/// Those that hold by the economy's rules.
+Amounts GetAmountsInForce();
 enum class Activate : bool { No, Yes };
 enum class LogDuplicate : bool { No, Yes };
 

@@ -66,6 +66,10 @@ int PercentByBehaviour(int behaviour) {
 
 } // namespace
 
+Amounts GetAmountsInForce() {
+    return rulEconomyMode == RuleMode::Advanced ? Amounts::Actual : Amounts::Flat;
+}
+
 TDoubleList TStructure::BuildInputList(Amounts amounts) const {
     const TDoubleList inputs = GetDef().GetInputs();
     if (inputs.IsEmpty()) return {};
