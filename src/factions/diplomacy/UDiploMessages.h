@@ -27,7 +27,7 @@ inline void TellBothParties(TFaction& first, std::string_view firstKey, TFaction
 }
 
 /// Each party reads the name of the object, then that of the other. One that the game lacks tells nobody.
-inline void TellParties(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
+inline void TellPartiesOfObject(const TDiploObject& object, std::string_view senderKey, std::string_view targetKey) {
     TFaction* sender = object.GetFromFaction();
     TFaction* target = object.GetToFaction();
     if (!sender || !target) return;

@@ -133,7 +133,7 @@ private:
             if (&old == &Object) continue;
             THost::Log({Operation, "Removing", old.GetName(), "between", old.GetFromFaction()->GetName(),
                         old.GetToFaction()->GetName()});
-            if (!Fulfils(old)) TellParties(old, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+            if (!Fulfils(old)) TellPartiesOfObject(old, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
             InEffect.RemoveCharged(First, old, old.CostsToEnd() ? ChargeCosts::Yes : ChargeCosts::No);
         }
     }

@@ -133,7 +133,7 @@ private:
             const TDiplomacyDef* ending = FindWayToEnd(nation, *treaty);
             if (ending && ending->Unilateral) Impose(nation, other, *ending);
             if (inEffect.IndexOf(treaty) < 0) continue;
-            TellParties(*treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+            TellPartiesOfObject(*treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
             inEffect.Remove(treaty);
         }
     }

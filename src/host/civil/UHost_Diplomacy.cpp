@@ -127,19 +127,19 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
     const bool isValid = InEffect().CheckObject(request) == DiploCheck::Valid,
                accepted = request.State == DiploState::Yes;
     if (isValid && accepted && request.HasWarTurned())
-        return TellParties(request, "strOurPeaceOvertaken", "strOtherPeaceOvertaken");
+        return TellPartiesOfObject(request, "strOurPeaceOvertaken", "strOtherPeaceOvertaken");
     if (!isValid || (accepted && !IsStillOpen(request)))
-        return TellParties(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+        return TellPartiesOfObject(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (request.State == DiploState::AwaitingAnswer) {
         const bool hasNone = FindBareLender(target, *request.GetFromFaction(), *request.GetDefinition()) == &target;
-        TellParties(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",
-                    "strOurDiploObjGenericNoAnswer");
+        TellPartiesOfObject(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",
+                            "strOurDiploObjGenericNoAnswer");
     } else if (request.State == DiploState::Yes) {
         const TDiploObjectStruc treaty = InEffect().ProcessDiploRequest(request);
         if (treaty.DefUID != NoUID) InEffect().AddFromStruc(treaty);
     } else if (request.State == DiploState::No) {
-        TellParties(request, FindReason(target, request), "strOtherDiploObjGenericAnswerNo");
+        TellPartiesOfObject(request, FindReason(target, request), "strOtherDiploObjGenericAnswerNo");
     }
 }
 
@@ -161,7 +161,7 @@ void SendRequest(TFaction& sender, TDiploObject& request) {
     const DiploCheck check = InEffect().CheckObject(request);
     if (check == DiploCheck::Over) return;
     if (check != DiploCheck::Valid || (request.State != DiploState::CrisisPlan && !IsStillOpen(request)))
-        return TellParties(request, "strOurDiploObjThisTurnAborted", "strOtherDiploObjThisTurnAborted");
+        return TellPartiesOfObject(request, "strOurDiploObjThisTurnAborted", "strOtherDiploObjThisTurnAborted");
 
     TFaction& target = *request.GetToFaction();
     const TDiplomacyDef& option = *request.GetDefinition();
@@ -210,14 +210,14 @@ void EndIfOver(const TDiploObject& treaty) {
     if (check == DiploCheck::Expired || check == DiploCheck::Over)
         ChargeForEnding(treaty);
     else
-        TellParties(treaty, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
+        TellPartiesOfObject(treaty, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
     if (check == DiploCheck::Expired && treaty.Has(DiploTrait::CrisisMain))
         DivideStake(treaty);
     else if (check == DiploCheck::Expired && treaty.GetDefinition()->Reciprocal)
-        TellParties(treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
+        TellPartiesOfObject(treaty, "strDiploObjIEDeprecated", "strDiploObjIEDeprecated");
     else if (check == DiploCheck::Expired)
-        TellParties(treaty, "strOurDiploObjIEDeprecated", "strOtherDiploObjIEDeprecated");
+        TellPartiesOfObject(treaty, "strOurDiploObjIEDeprecated", "strOtherDiploObjIEDeprecated");
     InEffect().Remove(&treaty);
 }
 
