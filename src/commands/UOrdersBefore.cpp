@@ -21,13 +21,12 @@ constexpr int TGroup::* OrderFields[] = {&TGroup::InStructure,
 
 TOrdersBefore::TOrdersBefore(const TGroup& group)
     : Path(group.Path), SpecOrders(group.SpecOrders), Stance{group.Posture, group.ROE} {
-    static_assert(std::size(OrderFields) == FieldCount);
-    for (int index = 0; index < FieldCount; ++index) Values[index] = group.*OrderFields[index];
+    for (const auto field : OrderFields) Values.emplace_back(field, group.*field);
 }
 
 void TOrdersBefore::PutBack(TGroup& group) const {
     for (const int order : SpecOrders) group.SetSpecOrder(order, true); // what hangs on them is worked out anew
-    for (int index = 0; index < FieldCount; ++index) group.*OrderFields[index] = Values[index];
+    for (const auto& [field, value] : Values) group.*field = value;
     group.Posture = Stance.Posture;
     group.ROE = Stance.ROE;
     group.Path = Path;

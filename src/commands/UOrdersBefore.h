@@ -4,7 +4,8 @@
 #include "forces/UForceTypes.h"
 #include "foundation/lists/ULists.h"
 
-#include <array>
+#include <utility>
+#include <vector>
 
 class TGroup;
 
@@ -16,9 +17,7 @@ public:
     const TStance& GetStance() const { return Stance; }
 
 private:
-    static constexpr int FieldCount = 11;
-
     TIntList Path, SpecOrders;
     TStance Stance;
-    std::array<int, FieldCount> Values;
+    std::vector<std::pair<int TGroup::*, int>> Values; ///< of the group's plain fields
 };

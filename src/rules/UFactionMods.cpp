@@ -92,8 +92,8 @@ std::string DescribeEffect(std::string text, int value, const std::string& scope
     if (place == text.npos) return FormatLocal(text, {WriteFigure(value, Figure::Change), scope});
     const std::size_t end = std::min(text.find_first_not_of("0123456789", number), text.size());
     const int parts = std::max(1, StrToIntDef(text.substr(number, end - number), 1));
-    const int hundredths = std::abs(Round(100.0 * value / parts));
-    const std::string told = Concat(value < 0 ? "-" : value > 0 ? "+" : "", FloatToStr(hundredths / 100.0));
+    const int hundredths = Round(100.0 * value / parts);
+    const std::string told = Concat(value > 0 ? "+" : "", FloatToStr(hundredths / 100.0));
     text.replace(place, end - place, told);
     return FormatLocal(text, {scope});
 }

@@ -3,19 +3,19 @@
 
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
-#include "factions/UFaction.h"
-#include "foundation/lists/UListQueries.h"
+#include "factions/UFactions.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "presentation/map/UStructures.h"
+#include "rules/UFactionDef.h"
 #include "world/map/URegionDefs.h"
 
 namespace {
 
 bool IsTribe(int factionDefUID) {
-    return AnyWhere(*GameSim->Factions, [factionDefUID](const TFaction* faction) {
-        return faction->DefUID == factionDefUID && faction->IsTribal();
-    });
+    const TFactionDef* def = FactionDefs.TryGet(factionDefUID);
+    const TFaction* faction = def ? GameSim->Factions->GetFactionByDef(*def) : nullptr;
+    return faction && faction->IsTribal();
 }
 
 } // namespace
