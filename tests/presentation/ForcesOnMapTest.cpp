@@ -347,11 +347,10 @@ TEST_F(ForcesOnMap, TheWayOfAFleetThatLandsTroopsEndsOnTheirShore) {
     fleet.Path = {Rgn("SouthernShore"), Rgn("CoralBank")};
     fleet.EndSubSpace = Rgn("CoralBank");
     const auto isMarkedAshore = [&] {
-        const TPoint place = GameSim->GetCoo(GameSim->PlayerFaction, shore, Indicator::Waypoint);
         TListThings things;
         ExportMoveLegs(things, fleet, GetGroupPlaces(fleet), 1);
         return std::ranges::any_of(things, [&](const auto& thing) {
-            return thing->Picture == "mvt-stop.png" && TPoint{thing->X, thing->Y} == place;
+            return thing->Picture == "mvt-stop.png" && RegionDefs.FindRegionAt(thing->X, thing->Y) == shore;
         });
     };
     EXPECT_FALSE(isMarkedAshore());
