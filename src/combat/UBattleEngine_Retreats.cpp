@@ -229,8 +229,14 @@ void TBattleEngine::KillGroup(TGroup& group) {
     Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID,
          ")"});
     faction->Events->TakeBackRelease(group.GetName(), group.StartSubSpace); // the enemy's attack released it
-    faction->Events->AddMessage("strForceDestroyed", group.StartSubSpace, MessageCategory::Combat,
-                                {group.GetName(), group.GetStartRegionName()});
+    // Of leaders who were left without troops, each one's fate is told.
+    const bool isTold = AnyWhere(*faction->Events, [&](const TGameEvent* message) {
+        return message->Title == "strTroopsDestroyed" && message->RegionUID == group.StartSubSpace &&
+               message->Arg1 == group.GetName();
+    });
+    if (!isTold)
+        faction->Events->AddMessage("strForceDestroyed", group.StartSubSpace, MessageCategory::Combat,
+                                    {group.GetName(), group.GetStartRegionName()});
     faction->KillGroup(group, KillWhen::Always);
 }
 

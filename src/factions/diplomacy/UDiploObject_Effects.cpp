@@ -120,10 +120,11 @@ private:
     }
 
     /// The news that a cause for war is over would read as if the war were off, and that of a pact as if the alliance
-    /// were.
+    /// were. Peace is news enough of the end of a war.
     bool Fulfils(const TDiploObject& old) const {
         return (Option.Has(DiploTrait::DOW) && old.Has(DiploTrait::CB)) ||
-               (Option.Has(DiploTrait::Military) && old.Has(DiploTrait::Military));
+               (Option.Has(DiploTrait::Military) && old.Has(DiploTrait::Military)) ||
+               (Option.Has(DiploTrait::PeaceIE) && old.Has(DiploTrait::War));
     }
 
     void RemoveSuperseded() {

@@ -102,12 +102,14 @@ enum class ReportHits : bool { No, Yes };
 void StarveUnit(TUnit& unit, TGroup& group, ReportHits report) {
     TFaction& faction = FactionOf(group);
     const int hits = unit.ApplyUnsuppliedHitLoss(group.StartSubSpace);
-    if (hits > 0 && report == ReportHits::Yes)
-        faction.Events->AddMessage("strUnSupplyHits", group.StartSubSpace, MessageCategory::Supply,
-                                   {unit.GetDisplayName(), Concat(hits)});
 
     const TLossScope losses(faction, LossCause::OutOfSupply);
-    if (unit.RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Survives) return;
+    if (unit.RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Survives) {
+        if (hits > 0 && report == ReportHits::Yes)
+            faction.Events->AddMessage("strUnSupplyHits", group.StartSubSpace, MessageCategory::Supply,
+                                       {unit.GetDisplayName(), Concat(hits)});
+        return;
+    }
     faction.NoteModelSeen(unit);
     group.RemoveUnit(unit);
 }
