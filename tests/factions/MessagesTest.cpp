@@ -183,6 +183,19 @@ TEST_F(Messages, OneLineTellsOfATownAndItsWorks) {
     EXPECT_EQ(Last().Name1, "Vigil, Fort Vigil, Grain Farms");
 }
 
+TEST_F(Messages, OneLineTellsOfAllThatBefellThingsOfOneName) {
+    const int region = Rgn("Millbend"), enemy = Nation("MRV").UID;
+    for (int each = 0; each < 3; ++each) Log.MakeUnitCapturedEvent("Supply Train", enemy, region);
+    EXPECT_EQ(Last().Name1, "Supply Train (3)");
+    Log.MakeUnitCapturedEvent("Supply Train", enemy, Rgn("Lockspan"));
+    EXPECT_EQ(Last().Name1, "Supply Train");
+
+    for (const char* prey : {"Cotton Ships", "Pearl Merchants", "Cotton Ships"})
+        Log.MakeSeaExchangeEvent("Home Fleet", prey, region, 1, 3);
+    EXPECT_EQ(Log.Get(2)->Value2, 6);
+    EXPECT_EQ(Log.Count(), 4);
+}
+
 TEST_F(Messages, OneLineADayTellsWhomAForceFights) {
     const int enemy = Nation("MRV").UID, region = Rgn("Millbend");
     Log.MakeStartingFightEvent("First Army", enemy, region, 9);

@@ -301,7 +301,7 @@ TEST_F(SampleDiplomacy, AnArmyThatMayNotStayTellsWhereItIsNow) {
     EXPECT_TRUE(army.CheckLockedInstantMove());
     EXPECT_NE(army.StartSubSpace, dustmarket);
     EXPECT_THAT(
-        Told("CDV", "strNoLeaveToStay"),
+        Told("CDV", MessageType::ArmyDisplaced),
         ElementsAre(HasSubstr(Concat("First Army could not stay there, and is now in ", army.GetStartRegionName()))));
 }
 

@@ -90,6 +90,11 @@ struct TPopUpMessage {
     AtTop Top = AtTop::No;
 };
 
+/// Why a force could not stay: whose land it was, and where the force is now. Empty for any other reason.
+struct TNoLeave {
+    std::string_view Owner = {}, Refuge = {};
+};
+
 struct TBattleMessage {
     int RegionUID = NoUID, EnemyUID = NoUID;
     int Day = 0, Turn = 0;
@@ -201,8 +206,8 @@ public:
     void MakeLinkInterdictedEvent(std::string_view group, int regionUID);
     void MakeDefenceRunningEvent(std::string_view group, std::string_view structure, int regionUID);
     void MakeFleetDestroyedEvent(std::string_view fleet, int regionUID);
-    void MakeFleetDisplacedEvent(std::string_view fleet, int regionUID);
-    void MakeArmyDisplacedEvent(std::string_view army, int regionUID);
+    void MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TNoLeave& noLeave = {});
+    void MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TNoLeave& noLeave = {});
     void MakeUnitDrownEvent(std::string_view unit, int regionUID);
     void MakePartialSupplyEvent(std::string_view group, int regionUID);
     void MakeOutOfSupplyEvent(std::string_view group, int regionUID);
@@ -273,6 +278,8 @@ public:
 
 private:
     TGameEvent* Post(int subType, const TGameEventStruc& fields, AtTop top = AtTop::No);
+    /// Of several things with one name in a region a single line tells: "Steelworks (2)".
+    void PostOrCount(int subType, const TGameEventStruc& fields);
     TGameEvent* PostPopUp(int subType, const TPopUpMessage& message);
     void PostBattle(int subType, const TBattleMessage& battle, std::string_view sound);
     void PostEnding(int subType, std::string_view params);

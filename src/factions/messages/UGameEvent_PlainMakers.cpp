@@ -26,7 +26,25 @@ TGameEvent* AddToCapture(const TGameEvents& log, int subType, const TGameEventSt
     return capture;
 }
 
+std::string NameWithCount(std::string_view name, int count) {
+    return count > 1 ? Concat(name, " (", count, ")") : std::string(name);
+}
+
 } // namespace
+
+void TGameEvents::PostOrCount(int subType, const TGameEventStruc& fields) {
+    for (TGameEvent* message : *this) {
+        int& count = message->Value4;
+        if (message->SubType != subType || message->RegionUID != fields.RegionUID ||
+            message->OtherFactionUID != fields.OtherFactionUID || message->Value1 != fields.Value1 ||
+            message->Name1 != NameWithCount(fields.Name1, count))
+            continue;
+        count = std::max(count, 1) + 1;
+        message->Name1 = NameWithCount(fields.Name1, count);
+        return;
+    }
+    Post(subType, fields);
+}
 
 // --- Structures and regions
 
@@ -143,19 +161,23 @@ void TGameEvents::MakeLinkInterdictedEvent(std::string_view group, int regionUID
 }
 
 void TGameEvents::MakeDefenceRunningEvent(std::string_view group, std::string_view structure, int regionUID) {
-    Post(MessageType::DefenceRunning, {.RegionUID = regionUID, .Name1 = group, .Name2 = structure});
+    const TGameEventStruc fields{.RegionUID = regionUID, .Name1 = group, .Name2 = structure};
+    if (!FindAlike(*this, MessageType::DefenceRunning, fields, SameName::Yes))
+        Post(MessageType::DefenceRunning, fields);
 }
 
 void TGameEvents::MakeFleetDestroyedEvent(std::string_view fleet, int regionUID) {
     Post(MessageType::FleetDestroyed, {.RegionUID = regionUID, .Name1 = fleet});
 }
 
-void TGameEvents::MakeFleetDisplacedEvent(std::string_view fleet, int regionUID) {
-    Post(MessageType::FleetDisplaced, {.RegionUID = regionUID, .Name1 = fleet});
+void TGameEvents::MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TNoLeave& noLeave) {
+    Post(MessageType::FleetDisplaced,
+         {.RegionUID = regionUID, .Name1 = fleet, .Name2 = noLeave.Owner, .Name3 = noLeave.Refuge});
 }
 
-void TGameEvents::MakeArmyDisplacedEvent(std::string_view army, int regionUID) {
-    Post(MessageType::ArmyDisplaced, {.RegionUID = regionUID, .Name1 = army});
+void TGameEvents::MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TNoLeave& noLeave) {
+    Post(MessageType::ArmyDisplaced,
+         {.RegionUID = regionUID, .Name1 = army, .Name2 = noLeave.Owner, .Name3 = noLeave.Refuge});
 }
 
 void TGameEvents::MakeUnitDrownEvent(std::string_view unit, int regionUID) {
@@ -227,7 +249,7 @@ void TGameEvents::MakeOppRoutingEvent(int regionUID, int day, int pursuitLosses)
 }
 
 void TGameEvents::MakeUnitCapturedEvent(std::string_view unit, int otherFactionUID, int regionUID) {
-    Post(MessageType::UnitCaptured, {.RegionUID = regionUID, .OtherFactionUID = otherFactionUID, .Name1 = unit});
+    PostOrCount(MessageType::UnitCaptured, {.RegionUID = regionUID, .OtherFactionUID = otherFactionUID, .Name1 = unit});
 }
 
 void TGameEvents::MakeFleetCapturedEvent(int otherFactionUID, int regionUID) {
@@ -252,12 +274,21 @@ void TGameEvents::MakeBombardedEvent(std::string_view firer, std::string_view ta
 
 void TGameEvents::MakeSeaExchangeEvent(std::string_view hunter, std::string_view target, int regionUID, int hunterHits,
                                        int targetHits) {
-    Post(MessageType::SeaExchange,
-         {.RegionUID = regionUID, .Value1 = hunterHits, .Value2 = targetHits, .Name1 = hunter, .Name2 = target});
+    TGameEvent* before = FirstWhere(*this, [&](const TGameEvent* message) {
+        return message->SubType == MessageType::SeaExchange && message->RegionUID == regionUID &&
+               message->Name1 == hunter && message->Name2 == target;
+    });
+    if (before) {
+        before->Value1 += hunterHits;
+        before->Value2 += targetHits;
+    } else {
+        Post(MessageType::SeaExchange,
+             {.RegionUID = regionUID, .Value1 = hunterHits, .Value2 = targetHits, .Name1 = hunter, .Name2 = target});
+    }
 }
 
 void TGameEvents::MakeSurrenderEvent(std::string_view unit, int regionUID) {
-    Post(MessageType::Surrender, {.RegionUID = regionUID, .Name1 = unit});
+    PostOrCount(MessageType::Surrender, {.RegionUID = regionUID, .Name1 = unit});
 }
 
 void TGameEvents::MakeAcceptSurrenderEvent(std::string_view unit, int regionUID) {
@@ -345,19 +376,19 @@ void TGameEvents::MakeArmyHierarchySummaryEvent(int ghqStacks, int hqStacks, int
 // --- Economy and research
 
 void TGameEvents::MakeNoCPForProdSiteEvent(std::string_view structure, int regionUID) {
-    Post(MessageType::NoCPForProdSite, {.RegionUID = regionUID, .Name1 = structure});
+    PostOrCount(MessageType::NoCPForProdSite, {.RegionUID = regionUID, .Name1 = structure});
 }
 
 void TGameEvents::MakeNoUpkeepProdSiteEvent(std::string_view structure, int regionUID, int merchandiseUID) {
-    Post(MessageType::NoUpkeepProdSite, {.RegionUID = regionUID, .Value1 = merchandiseUID, .Name1 = structure});
+    PostOrCount(MessageType::NoUpkeepProdSite, {.RegionUID = regionUID, .Value1 = merchandiseUID, .Name1 = structure});
 }
 
 void TGameEvents::MakeIsolatedProdSiteEvent(std::string_view structure, int regionUID) {
-    Post(MessageType::IsolatedProdSite, {.RegionUID = regionUID, .Name1 = structure});
+    PostOrCount(MessageType::IsolatedProdSite, {.RegionUID = regionUID, .Name1 = structure});
 }
 
 void TGameEvents::MakeOnStrikeProdSiteEvent(std::string_view structure, int regionUID) {
-    Post(MessageType::OnStrikeProdSite, {.RegionUID = regionUID, .Name1 = structure});
+    PostOrCount(MessageType::OnStrikeProdSite, {.RegionUID = regionUID, .Name1 = structure});
 }
 
 void TGameEvents::MakeResourcesSoldEvent(int buyerUID, int quantity, int merchandiseUID, int price) {

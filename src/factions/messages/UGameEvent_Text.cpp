@@ -370,6 +370,9 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     case MessageType::SiegeHitsOpp: return filled(message.Value1 == 0, "strSiegeNothingOpp", {Name2});
     case MessageType::Reinforcements: return hasRegion ? std::string() : Levies(message);
     case MessageType::OffCleared: return filled(message.Name2.empty(), "strOffClearedNoLeader", {Name1, Region});
+    case MessageType::FleetDisplaced:
+    case MessageType::ArmyDisplaced:
+        return filled(!message.Name2.empty(), "strNoLeaveToStay", {Region, Name2, Name1, Name3});
     case MessageType::OMWMerchantIncome:
         return filled(message.Value3 == 0, "strOMWMerchantIncome", {Region, Value1, Value2});
     // Game folders without a text for it have always shown this one.

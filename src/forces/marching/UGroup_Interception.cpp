@@ -135,15 +135,15 @@ bool Displace(TGroup& group) {
     if (!refuge) return SufferStranding(group);
     refuge->MoveGroupInto(group);
     group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
+    const TFaction* owner = GameSim->Regions->GetItem(from).LegitOwner;
+    const bool hasNoLeave = owner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0;
+    const std::string ownerName = hasNoLeave ? owner->GetName() : "", refugeName = group.GetStartRegionName();
+    const TNoLeave noLeave{ownerName, refugeName};
     TGameEvents& events = *OwnerOf(group).Events;
     if (group.IsLand())
-        events.MakeArmyDisplacedEvent(group.GetName(), from);
+        events.MakeArmyDisplacedEvent(group.GetName(), from, noLeave);
     else
-        events.MakeFleetDisplacedEvent(group.GetName(), from);
-    const TRegionCmn& left = GameSim->Regions->GetItem(from);
-    if (left.LegitOwner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0)
-        events.AddMessage("strNoLeaveToStay", from, MessageCategory::Movement,
-                          {left.Name, left.LegitOwner->GetName(), group.GetName(), group.GetStartRegionName()});
+        events.MakeFleetDisplacedEvent(group.GetName(), from, noLeave);
     return true;
 }
 
