@@ -8,6 +8,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/messages/UGameEvent.h"
+#include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
@@ -172,6 +173,8 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     battle.Log.Clear();
     battle.Log.AddUnitEntry(unit, 3, TRecordSide::Own);
     battle.Result = BattleResult::Lost;
+    const TModel& general = *Models.Get(Id("mdlHarrowgate"));
+    battle.Own.LeaderModelUID = general.UID; // of the whole side, though his own troops did not fight
     battle.Own.RetreatDecisions = 1;
     battle.Enemy.RetreatDecisions = 0;
     battle.Own.LossTotals.Men = 100;
@@ -191,7 +194,11 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::HasSubstr(unit.GetDisplayName())));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::EndsWith("Redferry (Fort Tarsk held out)")));
     EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.btn_State2"));
-    p.Click("GUIAdvBattleReport.btnClose");
+    EXPECT_THAT(TextOf("GUIAdvBattleReport.lbElements1"), testing::StartsWith(general.ShortName));
+    p.Click("GUIAdvBattleReport.btnLog");
+    p.WaitFor("GUIBattleLog.imgLeftFlag");
+    EXPECT_THAT(TextOf("GUIBattleLog.lbLeftLeaderName"), testing::EndsWith(general.Name));
+    p.Click("GUIBattleLog.btnClose");
 
     // A damaged report shows nothing, and harms nobody.
     AllowLog("TBattleSummary.UnSerialize");

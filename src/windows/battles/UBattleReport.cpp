@@ -497,16 +497,21 @@ void TBattleReportWindow::FillTolls(bool besidePart) const {
                 : GetLocalString("strBattleNothingLost"));
 }
 
-/// Of the whole battle, unless his force only joined it later: then the highest of those who led in that round.
+/// Of the whole battle, also when the troops that he led were spared, unless they only fought in other rounds: then the
+/// highest of those who led in that one.
 const TModel* TBattleReportWindow::FindCommander(TRecordSide side, int round) const {
     const TSideSummary& summary = side == TRecordSide::Own ? Battle.Own : Battle.Enemy;
     const auto find = [](int uid) { return uid == NoUID ? nullptr : Models.TryGet(uid); };
     const TModel *chief = find(summary.LeaderModelUID), *highest = nullptr;
     if (!chief || round == NoRound) return chief;
+    const auto isUnderChief = [&](const TBattleLogUnitInfo& unit) {
+        return unit.LeaderModelUID == chief->UID || unit.CommanderName == chief->Name;
+    };
+    if (std::ranges::none_of(ListWhole(side), isUnderChief)) return chief;
     for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
         const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
+        if (isUnderChief(unit)) return chief;
         const TModel* leader = find(unit.LeaderModelUID);
-        if (leader == chief || unit.CommanderName == chief->Name) return chief;
         const auto rankOf = [&](const TModel& model) { return FindLeaderRecord(summary, model).Rank; };
         if (leader && (!highest || rankOf(*leader) > rankOf(*highest))) highest = leader;
     }

@@ -128,8 +128,7 @@ void TGUIAdvBattleReport::Fill() {
         button.Show(view < FirstRoundView || WasFought(view - FirstRoundView));
         button.Checked = view == Chosen;
     });
-    const int ledRound = Shown == View::Round ? Round : Shown == View::Start ? FirstRound : NoRound;
-    FillHeads(ledRound);
+    FillHeads(GetLedRound());
     FillPostures();
     const std::string verdict = DescribeRetreat();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
@@ -161,6 +160,11 @@ void TGUIAdvBattleReport::Fill() {
     FillTroops("Own", own);
     FillTroops("Enm", enemy);
     SpreadGroups();
+}
+
+/// Whose commanders are named.
+int TGUIAdvBattleReport::GetLedRound() const {
+    return Shown == View::Round ? Round : Shown == View::Start ? FirstRound : NoRound;
 }
 
 /// Before the first shot the figures stand alone, and the heads end where they do.
@@ -258,23 +262,24 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
     std::string picture, names; ///< one picture for all of them
     Lines described;
     std::size_t letters = 0; ///< of the names alone
-    for (const TBattleLogUnitInfo& unit : units) {
-        const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
-        if (!leader) continue;
-        if (picture.empty()) picture = GetSmallPortrait(*leader);
-        described.push_back(NameWithRatings(leader->Name, GetRatingsOf(unit)));
+    const auto add = [&](const TModel& leader, const TRatingTexts& ratings, const std::string& told) {
+        if (picture.empty()) picture = GetSmallPortrait(leader);
+        described.push_back(NameWithRatings(leader.Name, ratings));
         constexpr std::size_t room = 24;
-        if (letters + leader->ShortName.size() >= room) continue;
-        names += Concat(names.empty() ? "" : ", ", TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
-        letters += leader->ShortName.size();
-    }
-    // He may lead a force beside it that did not fight.
+        if (letters + leader.ShortName.size() >= room) return;
+        names += Concat(names.empty() ? "" : ", ", told);
+        letters += leader.ShortName.size();
+    };
+    // Who commands them all may lead a force beside them that did not fight.
     const TRecordSide side = row == 1 ? TRecordSide::Own : TRecordSide::Enemy;
-    if (const TModel* chief = described.empty() ? FindCommander(side, NoRound) : nullptr) {
-        picture = GetSmallPortrait(*chief);
-        names = chief->ShortName;
-        described.push_back(chief->Name);
+    const TModel* chief = FindCommander(side, GetLedRound());
+    if (chief && std::ranges::find(units, chief->UID, &TBattleLogUnitInfo::LeaderModelUID) == units.end()) {
+        const TLeaderRecord record = FindLeaderRecord(side == TRecordSide::Own ? Battle.Own : Battle.Enemy, *chief);
+        add(*chief, {record.Strategic, record.Offensive, record.Defensive}, chief->ShortName);
     }
+    for (const TBattleLogUnitInfo& unit : units)
+        if (const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID))
+            add(*leader, GetRatingsOf(unit), TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
     ShowFigure(row, picture, described);
     TellBelowName(row, names);
     if (described.size() == 1) SetText(Concat("lbUnitName", row), GetLocalString("strBattleOneCommander"));

@@ -23,6 +23,7 @@ private:
     void FillSums() const;
     void ShowStrength(std::string_view kind, TRecordSide side) const;
 
+    int GetLedRound() const;
     TUnits ListUnits(TRecordSide side) const;
     TUnits ListTroops(const TUnits& all) const;
     void FillSide(TRecordSide side, const TUnits& units) const;

@@ -14,10 +14,12 @@ namespace {
 
 constexpr int RowsOfSide = 8, ShownFlags = 8;
 
-/// With the general who leads it, unless the unit is he.
-std::string DescribeUnit(const TBattleLogUnitInfo& unit) {
+/// The general who leads it, unless the unit is he, and its army, if that is to be told.
+std::string DescribeCommand(const TBattleLogUnitInfo& unit, bool withArmy) {
     const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
-    return leader && leader->Name != unit.UnitName ? Concat(unit.UnitName, ", ", leader->Name) : unit.UnitName;
+    if (!leader || leader->Name == unit.UnitName) return withArmy ? unit.GroupName : "";
+    return withArmy ? Concat(leader->ShortName, ", ", unit.GroupName)
+                    : FormatLocal(GetLocalString("strBattleLedBy"), {leader->Name});
 }
 
 std::string DescribeFormation(const TBattleLogUnitInfo& unit) {
@@ -112,8 +114,8 @@ void TGUIBattleLog::FillRow(int row, const TBattleLogUnitInfo* unit, bool withAr
         portrait->SetImage(def ? def->GetArmyOrFleetName() : std::string(NoPicture));
         portrait->ScalePercent = small;
     }
-    SetText(Concat("lbUnitName", row), unit ? DescribeUnit(*unit) : "");
-    SetText(Concat("lbGroupName", row), unit && withArmy ? unit->GroupName : "");
+    SetText(Concat("lbUnitName", row), unit ? unit->UnitName : "");
+    SetText(Concat("lbGroupName", row), unit ? DescribeCommand(*unit, withArmy) : "");
     const int elements = unit ? CountCommitted(*unit) : 0;
     SetText(Concat("lbCommited", row),
             elements > 0 ? FormatLocal(GetLocalString("strBattleElementsShort"), {elements}) : "");
