@@ -3,7 +3,19 @@
 
 #include "commands/UScreen.h"
 #include "foundation/display/UReadingTime.h"
+#include "foundation/files/UDataFaults.h"
+#include "foundation/files/UPaths.h"
+#include "foundation/texts/UText.h"
 
 void ShowNotice(std::string_view text) {
     SetStatusMessage(text, ReadingTime(text));
+}
+
+void ShowFault(std::string_view unknown) {
+    ShowNotice(DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault()));
+}
+
+std::string WithoutSavesFolder(std::string_view sentence) {
+    const std::string folder = ShownPath(SavesFolder) + "/";
+    return std::string(sentence.starts_with(folder) ? sentence.substr(folder.size()) : sentence);
 }

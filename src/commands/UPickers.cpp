@@ -28,7 +28,7 @@ void PickRow(const std::string& path) {
     if (!MayLeaveGame()) return;
     const bool isNew = purpose == PickFor::NewGame;
     const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
-    if (!opened && !DataFault().empty()) ShowNotice(DataFault());
+    if (!opened && !DataFault().empty()) ShowFault("");
     if (opened && !isNew && !GameStates.IsInState(stFactionPick)) GameStates.OutState(stFilePick);
 }
 

@@ -162,7 +162,7 @@ struct TPanelRows {
 /// A row of a list of saved games.
 struct TFileRow {
     int UID = NoUID;
-    std::string Path;
+    std::string Path, Title;
 };
 struct TFileList {
     std::vector<TFileRow> Rows;

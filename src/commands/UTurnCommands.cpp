@@ -99,7 +99,7 @@ void StartWatching() {
 /// The main menu has opened meanwhile.
 void TellWhyNotHosted() {
     GameStates.Show(stProgress, false);
-    ShowNotice(DataFault().empty() ? GetLocalString("strTurnNotHosted") : DataFault());
+    ShowFault(GetLocalString("strTurnNotHosted"));
 }
 
 std::string ShownTip;
@@ -195,10 +195,7 @@ void ContinueGame() {
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);
     const bool continued = GameSim->ContinueGame();
-    if (!continued && !DataFault().empty())
-        ShowNotice(DataFault());
-    else if (!continued)
-        ShowNotice(GetLocalString("strNothingToContinue"));
+    if (!continued) ShowFault(GetLocalString("strNothingToContinue"));
     if (!continued || !GameSim->PlayerFaction) return;
     GameSim->MultiplayerGame = !GameSim->PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
     if (GameSim->MultiplayerGame) return GameStates.Show(stMPStatusWin, true);

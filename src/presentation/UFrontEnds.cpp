@@ -192,14 +192,17 @@ TSpan FindRoomBelowBars(const TFrontEndElt& screen) {
             (menu ? menu->X : screen.X + RenderInfos.ScreenWidth) - margin};
 }
 
-/// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one.
+/// Between the bars where there is room, so that it covers no town, and otherwise just below the lower one. The lists
+/// of the menus have their titles there: below those then.
 TPoint PlaceStatusBox(const TFrontEndElt& screen, TSpan room, int width, int height) {
-    constexpr int belowBars = 52;
+    constexpr int belowBars = 52, edge = 2;
     const TFrontEndElt* bar = FrontEnds.GetFEEByUID(FrontEndUID("MAINBAR"), true);
     const TFrontEndElt* menu = FrontEnds.GetFEEByUID(FrontEndUID("MAPMENU"), true);
     const int gap = bar && menu ? menu->X - bar->X - bar->GetWidth() : 0;
     if (gap >= width) return {menu->X - (gap + width) / 2, bar->Y + std::max((bar->GetHeight() - height) / 2, 0)};
     const int middle = screen.X + (RenderInfos.ScreenWidth - width) / 2;
+    if (GameStates.IsInState(stFilePick) || GameStates.IsInState(stFactionPick))
+        return {middle, screen.Y + RenderInfos.ScreenHeight - height - edge};
     return {std::max(std::min(middle, room.Right - width), room.Left), screen.Y + belowBars};
 }
 

@@ -56,6 +56,17 @@ int FindFloor(int left, int right) {
     return floor;
 }
 
+/// Whoever points at a button in a low panel at the foot of the screen still reads what stands above it there.
+std::optional<int> FindTopOfLowPanel() {
+    constexpr int lowest = 120;
+    for (const auto& panel : FrontEnds)
+        if (panel->Visible && panel->Zoom == NaturalSize && panel->GetHeight() <= lowest &&
+            panel->Y + panel->GetHeight() >= RenderInfos.ScreenHeight && panel->Y <= RenderInfos.MouseY &&
+            panel->X <= RenderInfos.MouseX && RenderInfos.MouseX < panel->X + panel->GetWidth())
+            return panel->Y;
+    return std::nullopt;
+}
+
 /// The box lies beside the mouse, so it may move up and down.
 int LeaveNoticeFree(const TRect& box, int floor) {
     constexpr int gap = 6;
@@ -71,8 +82,11 @@ void DrawBox(TListThings& list, const Lines& lines) {
     TZekLabel text;
     text.FontID = ToolTipFontID;
     const TSize size = WriteHint(text, words);
+    constexpr int gap = 4;
     const int left = PlaceBeside(RenderInfos.MouseX, size.Width, RenderInfos.ScreenWidth, 35);
-    const int floor = FindFloor(left, left + size.Width), top = PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20);
+    const std::optional<int> panel = FindTopOfLowPanel();
+    const int floor = panel ? *panel : FindFloor(left, left + size.Width);
+    const int top = panel ? floor - size.Height - gap : PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20);
     TGameElt& box =
         AddPlainGameElt(list, Level::ToolTip - 1, left,
                         LeaveNoticeFree({left, top, left + size.Width, top + size.Height}, floor), NoPicture);

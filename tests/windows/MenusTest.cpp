@@ -192,7 +192,8 @@ TEST(Menus, AFileThatIsNoGameIsNeitherOpenedNorMended) {
     ASSERT_TRUE(WriteFileBytes(game, "a letter") && WriteFileBytes(backup, text));
     for (int time = 0; time < 3; ++time) openList();
     EXPECT_TRUE(TextOf(Concat("GUILoadGame.lbFile", Commander::FindSavedGame("Narrows")))
-                    .starts_with("Narrows (can't be played)"));
+                    .starts_with("Narrows\xA7"
+                                 "Can't be played"));
     EXPECT_EQ(ReadFileBytes(game), "a letter") << "to take back a turn is for the player to decide";
 }
 

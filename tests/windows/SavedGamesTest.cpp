@@ -286,7 +286,15 @@ TEST(SavedGames, TheClassicListMarksOrdersAndTellsOfDamage) {
     AllowLog("");
     p.Click(row);
     p.Wait(5);
-    EXPECT_THAT(Screen.Status.Text, HasSubstr("Narrows.hst is damaged near line"));
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Narrows/Narrows.hst is damaged near line"));
+
+    ASSERT_TRUE(WriteFileBytes(path, game.substr(0, 500)));
+    p.Press("Escape");
+    p.Wait(2);
+    p.Click("MAINMENU.LoadGame");
+    p.Wait(5);
+    EXPECT_NE(p.FindText("Damaged, and so not in the list: Narrows."), nullptr);
+    p.Screenshot("classic-damaged-left-out");
 }
 
 TEST(SavedGames, TheClassicListTellsWhoseFileItIs) {

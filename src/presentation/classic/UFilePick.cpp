@@ -130,16 +130,27 @@ public:
     }
 
     std::vector<TListedFile> Files;
+    Lines Damaged; ///< the names of saved games that are left out, since nobody can play them
 
 private:
+    void NoteIfDamaged(const std::string& path) {
+        const std::string name = NameOfGame(path);
+        if (Kind->Purpose == PickFor::LoadGame && !Contains(Damaged, name) && !GameSim->IsValidGameFile(path))
+            Damaged.push_back(name);
+    }
     void Read() {
         const TBusyCursor busy(curLoad);
         Files.clear();
+        Damaged.clear();
         Screen.Files.Rows.clear();
         for (const std::string& path : Candidates) {
             TListedFile file{.Path = path};
-            if (!Kind->Read(file, CountOf(Files) + 1)) continue;
-            Screen.Files.Rows.push_back({GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path});
+            if (!Kind->Read(file, CountOf(Files) + 1)) {
+                NoteIfDamaged(path);
+                continue;
+            }
+            Screen.Files.Rows.push_back(
+                {GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path, TitleOfGame(path, file.Game)});
             Files.push_back(std::move(file));
         }
     }
@@ -330,12 +341,16 @@ int ShowLandscape(TFrontEndElt& panel, const TFrontEndDef& def, const std::strin
     return y + MulDiv(Media->GetImageHeight(picture), scale, NaturalSize) + BelowPicture;
 }
 
+std::string TellDamaged() {
+    return FormatLocal(GetLocalString("strDamagedGames"), {Join(Picker.Damaged, ", ")});
+}
+
 /// Below the title.
 void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
     constexpr int letters = 72;
     int x = 0, y = 0;
     panel.Layout->GetVariousCoo(Advice, x, y);
-    AddTextBlock(list, {GetLocalString(kind.Advice)},
+    AddTextBlock(list, {Picker.Damaged.empty() ? GetLocalString(kind.Advice) : TellDamaged()},
                  {.X = panel.X + x,
                   .Y = panel.Y + y,
                   .Level = panel.Level + 1,
@@ -346,7 +361,7 @@ void ShowAdvice(TListThings& list, TFrontEndElt& panel, const TFileKind& kind) {
 
 void ShowEmptyList(TPreview& preview, TFrontEndElt& panel) {
     preview.MoveDownTo(ShowPicture(panel, GetEventPicture(FramesPerPicture)));
-    preview.Write({GetLocalString("strNothingToPick")});
+    preview.Write({Picker.Damaged.empty() ? GetLocalString("strNothingToPick") : TellDamaged()});
 }
 
 // --- The rows

@@ -55,8 +55,8 @@ void AddButton(TListThings& list, TFrontEndElt& panel, const TButtonLook& look) 
     if (isHovered) ShowDelayedToolTip(list, {look.Hint}, false);
 }
 
-void Write(TFrontEndElt& panel, Place place, const std::string& text, std::string_view font = Font::Text) {
-    panel.AddFEETextFormatted({.CooIndex = place, .Text = text, .FontID = std::string(font), .Color = colReplayText});
+void Write(TFrontEndElt& panel, Place place, const std::string& text) {
+    panel.AddFEETextFormatted({.CooIndex = place, .Text = text, .Color = colReplayText});
 }
 
 } // namespace
@@ -70,7 +70,7 @@ void ExportReplayPanel(TListThings& list) {
     Write(*panel, Scenario, Concat(strRpScen, ": ", ShortenName(infos.ScenarioName, Font::Text, widestName)));
     Write(*panel, Saved, Concat(strRpSave, ": ", infos.GetCreationDate()));
     Write(*panel, Turn, TurnDateLabel(infos.Turn, WithComma::No));
-    Write(*panel, Day, Concat(strDay, " ", ReplayPlayer.GetDay(), "/", ReplayPlayer.CountDays()), Font::Button);
+    Write(*panel, Day, Concat(strDay, " ", ReplayPlayer.GetDay(), "/", ReplayPlayer.CountDays()));
     if (const TFactionDef* nation = FactionDefs.TryGet(infos.FactionDefUID))
         panel->AddSlave(Flag, nation->MiniFlagImage());
     for (const TButtonLook& look : ButtonLooks) AddButton(list, *panel, look);

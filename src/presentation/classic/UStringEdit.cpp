@@ -8,7 +8,6 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "game/UGameFile.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -124,11 +123,13 @@ void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
 
 /// Of the saved game that he is asked about.
 void DrawGameName(TFrontEndElt& panel) {
-    constexpr int place = 3;
+    constexpr int place = 5;
     if (!IsIndexOf(Screen.Files.Chosen, Screen.Files.Rows)) return;
-    const std::string& path = Screen.Files.Rows[Screen.Files.Chosen].Path;
-    panel.AddFEETextFormatted(
-        {.CooIndex = place, .Text = NameOfGame(path), .FontID = Font::Large, .Color = InkColor, .Centre = true});
+    panel.AddFEETextFormatted({.CooIndex = place,
+                               .Text = Screen.Files.Rows[Screen.Files.Chosen].Title,
+                               .FontID = Font::Large,
+                               .Color = InkColor,
+                               .Centre = true});
 }
 
 void DrawPanel(TListThings& list, const TPurpose& purpose) {

@@ -38,11 +38,17 @@ std::optional<int> FindListAt(const TRect& place) {
     return std::nullopt;
 }
 
+/// Large windows have their titles in its place on the map, and the main menu its name: below those then.
+bool BelongsAtFoot() {
+    return IsLargeWindowOpen() || (!OpenStates.IsInSubState() && !GameStates.IsInState(stReplay));
+}
+
 } // namespace
 
-/// It covers no more of the map than its text needs.
+/// It covers no more of the map than its text needs. Below a large window there is room for one line.
 void TGUIStatusMsg::Fill() {
-    constexpr int padding = 20, mostWidth = 560, lineHeight = 24;
+    constexpr int padding = 20, lineHeight = 24;
+    const int mostWidth = BelongsAtFoot() ? 900 : 560;
     auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore);
     if (!label) return;
     label->Width = label->DesignWidth = std::min(TextWidthByFont(Screen.Status.Text, label->FontID), mostWidth);
@@ -106,16 +112,14 @@ int TGUIStatusMsg::GetTopOnMap() const {
     return top >= endOfBars || !window ? top : topOnBar;
 }
 
-/// Large windows have their titles in its place on the map, and the main menu its name: below those then.
 void TGUIStatusMsg::OnFrame() {
-    constexpr int edge = 2;
-    const bool onMap = OpenStates.IsInSubState() || GameStates.IsInState(stReplay);
-    const bool atBottom = IsLargeWindowOpen() || !onMap, besideBar = !atBottom && FitsBesideBar();
+    constexpr int edge = 1;
+    const bool atBottom = BelongsAtFoot(), besideBar = !atBottom && FitsBesideBar();
     const std::optional<TPoint> besideMinimap = atBottom || besideBar ? std::nullopt : FindPlaceBesideMinimap();
     Root->Anchor = besideMinimap ? TAnchor::DownLeft
                    : atBottom    ? TAnchor::DownCenter
                    : besideBar   ? TAnchor::TopRight
                                  : TAnchor::TopCenter;
     Root->Left = besideMinimap ? besideMinimap->X : 0;
-    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? -edge : besideBar ? TopBesideBar : GetTopOnMap();
+    Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? edge : besideBar ? TopBesideBar : GetTopOnMap();
 }

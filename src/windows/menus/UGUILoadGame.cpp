@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
+#include "commands/UNotice.h"
 #include "commands/UReplayCommands.h"
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
@@ -106,6 +107,7 @@ std::string TSavedGameChooser::GetCardHint(const TChoice& choice, int number) co
 }
 
 std::string TSavedGameChooser::GetDuration(const TChoice& choice) const {
+    if (!choice.Fault.empty()) return GetLocalString("$strGUILG_Unusable");
     if (choice.Infos.Length <= 0) return strGameEnded; // the turn of the end is not played
     const int turn = choice.Infos.CurrentTurn - choice.Infos.StartTurn + 1;
     return FormatLocal(GetLocalString("$strGUILG_Turn"), {turn, turn - 1 + choice.Infos.Length});
@@ -168,9 +170,11 @@ Lines TGUILoadGame::FindGames() const {
 
 std::string TGUILoadGame::FindFault(const std::string& path, LineSpan lines) const {
     if (!SameText(ExtractFileExt(path), Concat(".", TurnExt)))
-        return FormatLocal(GetLocalString("$strGUILG_OtherMode"), {ShownPath(path), sysNFS ? 0 : 1});
+        return FormatLocal(GetLocalString("$strGUILG_OtherMode"),
+                           {WithoutSavesFolder(ShownPath(path)), sysNFS ? 0 : 1});
     if (TGameSim::IsValidGameLines(lines)) return {};
-    return FormatLocal(GetLocalString("$strGUILG_Damaged"), {Concat(ShownPath(path), " ", ReadSoundGame(path).Fault)});
+    return FormatLocal(GetLocalString("$strGUILG_Damaged"),
+                       {WithoutSavesFolder(Concat(ShownPath(path), " ", ReadSoundGame(path).Fault))});
 }
 
 std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
@@ -178,9 +182,8 @@ std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
 }
 
 std::string TGUILoadGame::GetCardTitle(const TChoice& choice) const {
-    if (!choice.Fault.empty())
-        return Concat(TitleOfGame(choice.Path, choice.Infos), " ", GetLocalString("$strGUILG_Unusable"));
-    return GetTitleWith(GetTurnDate(choice.Infos), choice);
+    return GetTitleWith(choice.Fault.empty() ? GetTurnDate(choice.Infos) : GetLocalString("$strGUILG_Unusable"),
+                        choice);
 }
 
 std::string TGUILoadGame::GetAdvice() const {
@@ -218,7 +221,8 @@ void TGUILoadGame::Restore() {
     if (!GetChosen()) return;
     PlaySoftTick();
     using enum DialogButton;
-    const std::string question = FormatLocal(GetLocalString("$strGUINS_AskToRestore"), {NameOfGame(GetChosen()->Path)});
+    const std::string question =
+        FormatLocal(GetLocalString("$strGUINS_AskToRestore"), {TitleOfGame(GetChosen()->Path, GetChosen()->Infos)});
     if (ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) != Yes) return;
     RestoreBackupFolder(GetChosen()->Path);
     OnOpen();

@@ -6,9 +6,9 @@
 #include "commands/USelection.h"
 #include "commands/UUnsavedOrders.h"
 #include "foundation/display/UShortTexts.h"
-#include "foundation/files/UDataFaults.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "presentation/parts/UEventPicture.h"
 #include "rules/UFactionDef.h"
@@ -140,8 +140,7 @@ bool TGameChooser::IsOfKind(LineSpan lines) const {
 }
 
 void TGameChooser::TellWhyNotOpened(std::string_view name) {
-    const std::string unreadable = FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name});
-    ShowNotice(DataFault().empty() ? unreadable : DataFault());
+    ShowFault(FormatLocal(GetLocalString("$strGUINS_Unreadable"), {name}));
 }
 
 void TGameChooser::ListGames() {
@@ -200,13 +199,13 @@ void TGameChooser::ShowCard(int row, int entry) {
 void TGameChooser::ShowDetails() {
     const TChoice* choice = GetChosen();
     const bool isFaulty = choice && !choice->Fault.empty();
-    SetText("lbScenChoosen", isFaulty ? GetCardTitle(*choice)
+    SetText("lbScenChoosen", isFaulty ? TitleOfGame(choice->Path, choice->Infos)
                              : choice ? choice->Infos.DisplayName
                                       : GetLocalString("$strGUINS_ChooseGame"));
+    SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbDesc", isFaulty ? choice->Fault : choice ? choice->Infos.Description : GetAdvice());
     if (isFaulty) choice = nullptr;
     SetImage("imgScene", GetLandscapeOfCard(choice ? choice->Infos.NormalImage : ""));
-    SetText("lbDuration", choice ? GetDuration(*choice) : "");
     SetText("lbVictoryConditions", "");
     SetVisible("lbSelectSide", choice);
     if (auto* start = Find<TZekGraphicButton>("btnGO")) choice&& Side ? start->ShowNormal() : start->ShowDisabled();

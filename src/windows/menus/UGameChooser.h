@@ -43,6 +43,7 @@ protected:
     virtual std::string FindFault(const std::string& /*path*/, LineSpan /*lines*/) const { return {}; }
     virtual std::string GetCardTitle(const TChoice& choice) const = 0;
     virtual std::string GetCardHint(const TChoice& choice, int number) const = 0;
+    /// Beside its name, as a remark.
     virtual std::string GetDuration(const TChoice& choice) const = 0;
     virtual void ShowSide(const TChoice& /*choice*/, int /*side*/, TSideNations /*nations*/) const {}
     /// Stands in place of a description while no game is chosen.

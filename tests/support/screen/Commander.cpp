@@ -50,7 +50,7 @@ int Commander::FindSavedGame(std::string_view name) {
     // The card shows the name of the scenario, and its hint also that of the folder, unless it can't be played.
     for (int row = 1; const auto* card = Widgets.Get(Concat("GUILoadGame.btnFile", row), Missing::Ignore); ++row)
         if (card->Hint.find(Concat("[", name, "]")) != std::string::npos ||
-            Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row))->GetCaption().starts_with(Concat(name, " (")))
+            Widgets.Get<TZekLabel>(Concat("GUILoadGame.lbFile", row))->GetCaption().starts_with(Concat(name, "\xA7")))
             return row;
     throw TFault(Concat(name, " is not listed"));
 }
