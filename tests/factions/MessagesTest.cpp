@@ -114,6 +114,13 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
     EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out"))) << "but not in a storm";
 }
 
+TEST_F(Messages, RebelsAtSeaArePirates) {
+    for (const auto& [place, name] : {std::pair{"LowerGulf", "the pirates"}, {"Millbend", "the Committee of Revolt"}}) {
+        Log.MakeBattleWonEvent({.RegionUID = Rgn(place), .EnemyUID = Nation("REB").UID, .Day = 2});
+        EXPECT_THAT(Last().GetDisplayText(), HasSubstr(name));
+    }
+}
+
 TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     rulNationalMorale = 1;
     Build("CDV", Rgn("Millbend"), "Fort").Name = "Fort Mill";

@@ -299,6 +299,13 @@ std::string FactionName(int uid) {
     return faction ? faction->GetName() : Unnamed;
 }
 
+/// Whoever fights for no nation is a rebel on land and a pirate at sea.
+std::string OpponentName(const TGameEvent& message) {
+    const TFaction* other = GameSim->Factions->GetFactionByUID(message.OtherFactionUID);
+    const bool isPirate = other && other->GetTag() == FactionTag::Rebels && RegionDefs.IsWaterRegion(message.RegionUID);
+    return isPirate ? GetLocalString("strPiratesAtSea") : FactionName(message.OtherFactionUID);
+}
+
 std::string MerchandiseName(int uid) {
     const TMerchandise* merchandise = Merchandises.Get(uid);
     return merchandise ? merchandise->Name : Unnamed;
@@ -319,7 +326,7 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
     case Region: return RegionName(message);
     case Place: return PlaceName(message);
     case PlaceAndRegion: return PlaceAndRegionName(PlaceName(message), RegionName(message));
-    case Other: return FactionName(message.OtherFactionUID);
+    case Other: return OpponentName(message);
     case Faction1: return FactionName(message.Value1);
     case Faction2: return FactionName(message.Value2);
     case Goods1: return MerchandiseName(message.Value1);
