@@ -239,6 +239,28 @@ TEST_P(Building, AMissionBringsNoInfluenceWhereOursIsAtItsLimit) {
     Screenshot("mission-hint");
 }
 
+TEST_P(Building, TheHintKnowsWhichOfTwoWorksIsFinishedTooLateToBringInfluence) {
+    if (IsClassic()) return; // the same words, in a hint of its own
+    const TStrucDef& mission = *StrucDefs.Get(Id("stcMission"));
+    TRegion& view = Me().Regions->At(Rgn("Palmreach"));
+    view.ColonialCP = mission.ColCPChgCap - mission.OnBuildColCPChgSelf;
+    OpenList("MAPMENU.SwitchEconomy");
+    P.LookAt(P.Region("Palmreach"));
+    for (const auto& [first, second] : {std::pair{"Mission", "Outpost"}, {"Outpost", "Mission"}}) {
+        TStructure& ordered = Build(Me().GetTag(), view.UID, first);
+        ordered.BuildDaysLeft = ordered.GetDef().Cost.Days;
+        Screen.Selection.Building = StrucDefs.Get(Id(Concat("stc", second)));
+        P.Point(P.Region("Reedbend"));
+        P.Point(P.Region("Palmreach"));
+        P.Wait(60);
+        EXPECT_THAT(Screen.Tooltip, testing::HasSubstr("can be built here"));
+        const auto forestalls = testing::HasSubstr("Then the Mission here brings no influence above 45.");
+        EXPECT_EQ(testing::Value(Screen.Tooltip, forestalls), &ordered.GetDef() == &mission);
+        EXPECT_THAT(Screen.Tooltip, Not(testing::HasSubstr("But it brings"))) << "the last ordered is finished first";
+        view.RemoveStructure(ordered);
+    }
+}
+
 TEST_P(Building, AMarketTownBringsNothingWhereOneNextDoorCollects) {
     if (IsClassic()) return; // the same words, in a hint of its own
     OpenList("MAPMENU.SwitchEconomy");

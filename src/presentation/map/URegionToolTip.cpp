@@ -637,18 +637,36 @@ private:
         return FormatLocal(Text("strStrucNoWayHome"), {RegionDefs.Get(market->MTBRegions.front())->Name});
     }
 
-    /// With what our works here will bring when they are finished.
-    int CountInfluenceToCome() const {
-        return SumOver(View->Structures, [](const TStructure* structure) {
-            return structure->IsBuilt() ? 0 : structure->GetDef().OnBuildColCPChgSelf;
-        });
+    /// The works here that will bring no influence, since ours is at their limit by the time they are finished. Of
+    /// those that are finished on the same day, the last ordered counts first: the planned one, if there is any.
+    std::vector<const TStrucDef*> ListVainWorks(const TStrucDef* planned) const {
+        std::vector<std::pair<int, const TStrucDef*>> works;
+        if (planned) works.emplace_back(planned->Cost.Days, planned);
+        for (const TStructure* structure : LastToFirst(View->Structures))
+            if (!structure->IsBuilt()) works.emplace_back(structure->BuildDaysLeft, &structure->GetDef());
+        std::ranges::stable_sort(works, {}, [](const auto& work) { return work.first; });
+
+        std::vector<const TStrucDef*> vain;
+        int influence = View->ColonialCP;
+        for (const auto& [days, def] : works) {
+            if (def->OnBuildColCPChgSelf <= 0 || def->OnBuildColCPChgSelfArea != 0) continue;
+            if (influence >= def->ColCPChgCap)
+                vain.push_back(def);
+            else
+                influence = std::min(influence + def->OnBuildColCPChgSelf, def->ColCPChgCap);
+        }
+        return vain;
     }
 
-    /// Where our influence is, or will be, at the limit up to which it raises it.
+    /// Where it finds our influence at its limit, or takes it to that of other works here before they are finished.
     std::string DescribeInfluence(const TStrucDef& building) const {
-        const bool raises = building.OnBuildColCPChgSelf > 0 && building.OnBuildColCPChgSelfArea == 0;
-        if (!raises || !View || View->ColonialCP + CountInfluenceToCome() < building.ColCPChgCap) return "";
-        return FormatLocal(Text("strStrucInfluenceAtLimit"), {building.ColCPChgCap});
+        if (!View) return "";
+        const auto vain = ListVainWorks(&building), vainAnyway = ListVainWorks(nullptr);
+        if (Contains(vain, &building)) return FormatLocal(Text("strStrucInfluenceAtLimit"), {building.ColCPChgCap});
+        for (const TStrucDef* other : vain)
+            if (!Contains(vainAnyway, other))
+                return FormatLocal(Text("strStrucInfluenceForestalls"), {other->Name, other->ColCPChgCap});
+        return "";
     }
 
     /// False where it can't stand, whatever it costs.
