@@ -324,6 +324,22 @@ TEST_F(People, SharesAreScaledToAHundredAndTheOwnerGetsItsLandBack) {
     EXPECT_EQ(Region("Millbend").Ethnics, (TDoubleList{{1, 33}, {2, 67}}));
 }
 
+TEST_F(People, OpenLandPassesToItsLawfulOwnerInPeaceAndBothReadSo) {
+    Nation("IXR").AlterRelationship(Nation("STU"), 10, RelationChange::Set);
+    Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
+    Share("IXR", "Redclay", 58, 100);
+    Share("STU", "Redclay", 42, 0);
+    GameSim->Regions->Update(Rgn("Redclay"));
+    Region("Redclay").LegitOwnerUID = Nation("STU").UID;
+    GameSim->Regions->UpdateLegitOwners();
+    for (const int told : {0, 1, 1}) {
+        ASSERT_TRUE(Host().NormalizeRegionalData());
+        EXPECT_EQ(Region("Redclay").Owner, &Nation(told ? "STU" : "IXR"));
+        EXPECT_EQ(CountMessages("STU", "strRegionPassedToUs"), told);
+        EXPECT_EQ(CountMessages("IXR", "strRegionPassedFromUs"), told);
+    }
+}
+
 TEST_F(People, ALoyalCityFreesItselfFromAnOccupierWithoutLineTroops) {
     DeclareWar("CDV", "MRV");
     GameSim->Regions->TransfertStruc(Nation("MRV"), Rgn("Millbend"), {});

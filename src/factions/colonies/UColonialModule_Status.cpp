@@ -65,6 +65,19 @@ void ClearTribesStanding() {
     }
 }
 
+/// Whoever holds open land in peace leaves it to its lawful owner little by little, but not a town.
+bool PassesInPeace(const TRegionCmn& region, const TFaction& lawfulOwner) {
+    return rulDiplomacyMode >= DiplomacyMode::ByTreaties && !region.Commons.GetStructureOwner(region.UID) &&
+           lawfulOwner.IsAtPeaceWith(region.Owner);
+}
+
+void TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status) {
+    if (!region.Owner || region.Owner == &lawfulOwner || GameSim->Script->Parsing) return;
+    lawfulOwner.Events->AddMessage(PassesInPeace(region, lawfulOwner) ? "strLegitOursInTime" : "strLegitOursByRight",
+                                   region.UID, MessageCategory::Politics,
+                                   {region.Name, region.Owner->GetName(), ColonialTypeLabel(status)});
+}
+
 /// A pass over all areas comes each turn; one over a single area, when something has changed there.
 enum class Pass : bool { OneArea, AllAreas };
 
@@ -116,8 +129,10 @@ private:
         if (Passing == Pass::AllAreas && cityOwner && cityOwner->IsEnemyOf(Owner)) return;
         // A script may be half-way through setting the area up.
         if (cityOwner && cityOwner->IsTribal() && !Owner->IsTribal() && rulesDirectly &&
-            view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing)
+            view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing) {
             GameSim->Regions->TransfertStruc(*Owner, view.UID, {.FromFaction = cityOwner->UID});
+            view.GetCmn().TellOfNewOwner(cityOwner);
+        }
     }
 
     void CrowdOut(TRegion& rival, int atCapital) {
@@ -137,7 +152,9 @@ private:
         const std::optional<TStatusRules> rules = RulesOf(Status);
         if (!rules && Status != ColonyStatus::National) return;
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
+        const bool isRaised = view.ColonialStatus < Status;
         view.SetColonialStatus(Status);
+        if (isRaised) TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
         TitleChanged |= TColonialModule::GiveTitle(view.GetCmn(), *Owner, Status);
     }
 

@@ -91,6 +91,13 @@ void PassControl(TRegion& from, const TFaction& to, int most) {
     GameSim->Regions->Update(from.UID);
 }
 
+/// As long as nobody holds a town there, the land is his who controls most of it.
+void PassControlAndTell(TRegion& from, const TFaction& to, int most) {
+    const TFaction* before = from.GetCmn().Owner;
+    PassControl(from, to, most);
+    from.GetCmn().TellOfNewOwner(before);
+}
+
 void TellOfRegion(const TFaction& faction, std::string_view key, const TRegion& region, const TFaction& other) {
     faction.Events->AddMessage(key, region.UID, MessageCategory::Regions, {region.Name, other.GetName()});
 }
@@ -132,7 +139,7 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
                 TellOfRegion(*guest, holdsTown ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);
             }
         } else if (atPeace) {
-            PassControl(*view, *owner, PeacefulRecovery);
+            PassControlAndTell(*view, *owner, PeacefulRecovery);
         }
         if (atPeace) RollForSeizure(*owner, *view);
     }
@@ -190,7 +197,7 @@ void ResistOccupier(const TRegionCmn& region) {
     if (!occupier) return;
 
     TRegion& occupied = occupier->Regions->At(region.UID);
-    PassControl(occupied, *loved, Dice(6));
+    PassControlAndTell(occupied, *loved, Dice(6));
 
     const TStructure* city = occupied.FindCity();
     const TRevoltersInfos partisans = loved->GetRevoltersInfos();

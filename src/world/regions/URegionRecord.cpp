@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
@@ -94,6 +95,12 @@ void TRegionCmn::Update(int flags) {
 void TRegionCmn::CalcOwner() {
     Owner = Commons.GetStructureOwner(UID);
     if (!Owner) Owner = Commons.GetDominantHostileFaction(UID);
+}
+
+void TRegionCmn::TellOfNewOwner(const TFaction* before) const {
+    if (!before || !Owner || before == Owner) return;
+    Owner->Events->AddMessage("strRegionPassedToUs", UID, MessageCategory::Regions, {Name, before->GetName()});
+    before->Events->AddMessage("strRegionPassedFromUs", UID, MessageCategory::Regions, {Name, Owner->GetName()});
 }
 
 bool TRegionCmn::CalcBorders(ForceRebuild force) {

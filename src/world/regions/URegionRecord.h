@@ -150,6 +150,8 @@ public:
     /// See Refresh. Does nothing while the list is frozen.
     void Update(int flags);
     void CalcOwner();
+    /// News for both when the region has passed from one to the other without a fight or a treaty.
+    void TellOfNewOwner(const TFaction* before) const;
     /// True when there was nothing to do.
     bool CalcBorders(ForceRebuild force);
     /// Takes what leaves the game out of the record at once, also while the list is frozen.
