@@ -12,7 +12,8 @@ void ShowNotice(std::string_view text) {
 }
 
 void ShowFault(std::string_view unknown) {
-    ShowNotice(DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault()));
+    const std::string text = DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault());
+    if (!text.empty()) ShowNotice(text);
 }
 
 std::string WithoutSavesFolder(std::string_view sentence) {

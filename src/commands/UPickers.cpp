@@ -9,7 +9,6 @@
 #include "commands/UScreen.h"
 #include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
-#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
@@ -28,7 +27,7 @@ void PickRow(const std::string& path) {
     if (!MayLeaveGame()) return;
     const bool isNew = purpose == PickFor::NewGame;
     const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
-    if (!opened && !DataFault().empty()) ShowFault("");
+    if (!opened) ShowFault("");
     if (opened && !isNew && !GameStates.IsInState(stFactionPick)) GameStates.OutState(stFilePick);
 }
 

@@ -292,7 +292,7 @@ void TGameEvents::MakeSurrenderEvent(std::string_view unit, int regionUID) {
 }
 
 void TGameEvents::MakeAcceptSurrenderEvent(std::string_view unit, int regionUID) {
-    Post(MessageType::AcceptSurrender, {.RegionUID = regionUID, .Name1 = unit});
+    PostOrCount(MessageType::AcceptSurrender, {.RegionUID = regionUID, .Name1 = unit});
 }
 
 void TGameEvents::MakeTechKnownRegionEvent(int regionUID, int victoryPoints, int morale) {

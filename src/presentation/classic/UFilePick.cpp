@@ -153,6 +153,10 @@ private:
                 {GetSlotUID(PanelSlot::ListRow, CountOf(Files)), path, TitleOfGame(path, file.Game)});
             Files.push_back(std::move(file));
         }
+        // A folder may hold a file for each nation, of which another can be played.
+        std::erase_if(Damaged, [&](const std::string& name) {
+            return std::ranges::any_of(Files, [&](const TListedFile& file) { return NameOfGame(file.Path) == name; });
+        });
     }
 
     const TFileKind* Kind = nullptr;

@@ -59,7 +59,7 @@ bool IsWide(const TUnit& unit) {
     return unit.GetUnitDef().DoubleLength;
 }
 
-/// "4 units, the next in April", or "in February to April" when the people's mood may change meanwhile.
+/// "4 units, the next: April", or "February to April" when the people's mood may change meanwhile.
 std::string DescribeTraining() {
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     if (units.empty()) return {};
