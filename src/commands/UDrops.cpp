@@ -7,6 +7,7 @@
 #include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UDecisionRefusals.h"
@@ -67,11 +68,10 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     player.RecountStructures();
-    const auto canPayIn = [&](int region) {
-        return player.HasResourcesFor(player.GetStructureCost(def.UID, region, CountNewOne::Yes));
-    };
-    if (!EditorMode && !canPayIn(plan.Region)) {
-        Say(canPayIn(NoUID) ? "strNotEnoughAssetStrucTerrain" : "strNotEnoughAssetStruc");
+    const auto getPrice = [&](int region) { return player.GetStructureCost(def.UID, region, CountNewOne::Yes); };
+    if (const TCosts price = getPrice(plan.Region); !EditorMode && !player.HasResourcesFor(price)) {
+        const bool isDueToTerrain = player.HasResourcesFor(getPrice(NoUID));
+        RefuseToPay(GetLocalString(isDueToTerrain ? "strNotEnoughAssetStrucTerrain" : "strNotEnoughAssetStruc"), price);
         return true;
     }
     constexpr int notBegun = 0, finished = 100;
@@ -210,7 +210,9 @@ DecisionCode CheckDecision(const TRgnDecisionDef& decision, int region) {
 
 std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, DecisionCode code) {
     const auto [key, details] = GetRefusalText(*GameSim->PlayerFaction, region, decision, code);
-    return FormatLocal(GetLocalString(key), {decision.Name, details[0], details[1]});
+    const std::string text = FormatLocal(GetLocalString(key), {decision.Name, details[0], details[1]});
+    if (code != DecisionCode::CannotPay) return text;
+    return Concat(text, " ", DescribeShortfall(GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID)));
 }
 
 bool OrderUnit(int unitDefUID, int region, int gathersIn) {
@@ -220,8 +222,8 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn) {
         ShowNotice(DescribeRefusal(player, region, def, refusal));
         return false;
     }
-    if (!player.HasResourcesFor(player.GetUnitDefCost(def.UID))) {
-        Say("strNotEnoughAssetsUnits");
+    if (const TCosts price = player.GetUnitDefCost(def.UID); !player.HasResourcesFor(price)) {
+        RefuseToPay(GetLocalString("strNotEnoughAssetsUnits"), price);
         return true;
     }
     TGroup* group = player.CreateGroupWithUnit(region, def.UID, MarkUnit::Yes, FreshUnit::Yes);

@@ -5,6 +5,7 @@
 #include "commands/UMapClicks.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "factions/UOrderChecks.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"
@@ -104,8 +105,9 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
     player.UpdateBalance();
     // An event may be answered by whoever has nothing.
     const bool isFree = actorUID == Actor::MultipleChoice || answer == before;
-    if (!isFree && !player.HasResourcesFor(GetPriceOfOption(player, actorUID, {.SubType = name, .Count = answer}))) {
-        SetStatusMessage(GetLocalString("strCannotPay"));
+    const TCosts price = GetPriceOfOption(player, actorUID, {.SubType = name, .Count = answer});
+    if (!isFree && !player.HasResourcesFor(price)) {
+        RefuseToPay(GetLocalString("strCannotPay"), price);
     } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
         ShowNotice(GetLocalString("strAnswerChosen"));
@@ -198,8 +200,8 @@ void SwitchNamedOption(int actorUID, const std::string& name) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool canTake = player.IsActorRequested(actorUID, name); // otherwise it is withdrawn
     player.UpdateBalance();
-    if (canTake && !player.HasResourcesFor(GetPriceOfOption(player, actorUID, {.SubType = name, .Count = 1})))
-        return SetStatusMessage(GetLocalString("strCannotPay"));
+    const TCosts price = GetPriceOfOption(player, actorUID, {.SubType = name, .Count = 1});
+    if (canTake && !player.HasResourcesFor(price)) return RefuseToPay(GetLocalString("strCannotPay"), price);
     player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = canTake ? 1 : -1});
     CountOrder();
 }

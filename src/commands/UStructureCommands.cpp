@@ -4,6 +4,7 @@
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
@@ -127,8 +128,9 @@ std::string DescribeSite(const TStrucDef& building, BuildCode code) {
 void OrderUpgrade(TStructure& structure, int path) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool isOrdered = structure.UpgradeOrder == path;
-    if (!isOrdered && !player.HasBalanceList(player.GetUpgradeCost(structure.DefUID, path)))
-        return SetStatusMessage("You can't pay for this structure upgrade.");
+    const TDoubleList price = player.GetUpgradeCost(structure.DefUID, path);
+    if (!isOrdered && !player.HasBalanceList(price))
+        return RefuseToPay("You can't pay for this structure upgrade.", ResourceListToCostRecord(price));
     structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
     player.UpdateBalance();
     PlayTick();

@@ -234,9 +234,9 @@ void DrawStatusLine(TListThings& list) {
     TFrontEndElt* screen = FrontEnds.GetFEEByUID(FrontEndUID("VIRTUALSCR"), true);
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;
-    // The lists of the menus fill the screen, and what is done there has nothing else to tell how it went. The level of
-    // dragged things would zoom it with the map.
-    const int level = GameStates.IsInSubState() ? screen->Level + 1 : Level::Dragged - 1;
+    // Above the pages of the ledger and the lists of the menus: what is done there has nothing else to tell how it
+    // went. The level of dragged things would zoom it with the map.
+    constexpr int level = Level::Dragged - 1;
     if (const auto notice = LayOutNotice()) {
         const TRect& place = notice->Place;
         TGameElt& box = AddPlainGameElt(list, level, place.Left, place.Top, NoPicture);

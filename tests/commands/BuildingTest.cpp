@@ -201,7 +201,7 @@ TEST_P(Building, AWorksShowsWhatItNeedsAndIsSwitchedOff) {
     Me().UpdateBalance();
     P.Click({"the rebuilding", GetSlotUID(PanelSlot::StructureUpgrade, row)});
     EXPECT_EQ(works->UpgradeOrder, UpgradePath::None);
-    EXPECT_EQ(Screen.Status.Text, "You can't pay for this structure upgrade.");
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("You can't pay for this structure upgrade. Lacking: "));
     Me().Economy.Stocks = stocks;
     Me().UpdateBalance();
     P.Click(Switch(*works));

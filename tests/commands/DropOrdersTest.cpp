@@ -976,6 +976,6 @@ TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
     player.RecountStructures();
     const int price = player.GetStructureCost(farm, Millbend, CountNewOne::Yes).Capital;
     EXPECT_FALSE(order(price - 1));
-    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNotEnoughAssetStruc"));
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strNotEnoughAssetStruc") + " Lacking: 1 capital.");
     EXPECT_TRUE(order(price));
 }

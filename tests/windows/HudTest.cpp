@@ -439,7 +439,7 @@ TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {
         const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]), groups = player.Groups.Count();
         order();
         p.Wait(3);
-        EXPECT_EQ(TextOf("GUIStatusMsg.lbTitle"), reason);
+        EXPECT_THAT(TextOf("GUIStatusMsg.lbTitle"), testing::StartsWith(reason));
         EXPECT_EQ(player.GetBalanceValue(AssetMerchandise[Asset::Money]), money);
         EXPECT_EQ(player.Groups.Count(), groups);
     };

@@ -2,6 +2,7 @@
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
@@ -308,7 +309,7 @@ TEST(Nation, AResearchIsBoosted) {
     GameSim->PlayerFaction->UpdateBalance();
     p.Click(Concat("GUIResearch.imgTech", row, "b"));
     EXPECT_FALSE(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested);
-    EXPECT_EQ(Screen.Status.Text, "We cannot pay for that.");
+    EXPECT_EQ(Screen.Status.Text, "We cannot pay for that. Lacking: 40 crowns.");
     p.Click(Concat("GUIResearch.btnHurry", row));
     EXPECT_FALSE(Get<TZekGraphicButton>(Concat("GUIResearch.btnHurry", row)).Checked);
     GameSim->PlayerFaction->SetMoney(money);
@@ -317,6 +318,10 @@ TEST(Nation, AResearchIsBoosted) {
     EXPECT_LT(GameSim->PlayerFaction->GetBalanceValue(0), money);
     EXPECT_THAT(Get<TZekGraphicButton>(Concat("GUIResearch.imgTech", row, "b")).Hint,
                 testing::EndsWith("Click to stop."));
+    GameSim->PlayerFaction->SetMoney(50);
+    GameSim->PlayerFaction->UpdateBalance();
+    EXPECT_EQ(DescribeShortfall({.Money = 10}), "");
+    EXPECT_EQ(DescribeShortfall({.Money = 12}), "Lacking: 2 crowns. Set aside for this month's orders: 40 crowns.");
     for (const bool isHurried : {false, true}) {
         p.Click(Concat("GUIResearch.btnHurry", row));
         EXPECT_EQ(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested, isHurried) << "by its words";

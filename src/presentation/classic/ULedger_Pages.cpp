@@ -345,19 +345,18 @@ std::vector<TListedOption> ListOptions(int ministry) {
     return options;
 }
 
-std::string DescribeOption(const TActorPoolRec& option) {
+std::string DescribeOption(const TActorPoolRec& option, const std::string& lack) {
     std::string text = GetLocalString(option.ToolString);
     if (const TCosts price = SplitAssets(option.Cost).Price; !AssetsAreEmpty(price))
         text += Concat("\xA7", strCosts, ": ", AssetsToText(price));
     return Concat(text, "\xA7", GetLocalString("strCurrentAssets"), " ",
-                  AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()));
+                  AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()), lack.empty() ? "" : "\xA7", lack);
 }
 
-/// Without a UID it is dimmed, and can't be clicked.
-void AddSignButton(const TPanelView& panel, TPoint place, int uid) {
+/// Without a UID it can't be clicked.
+void AddSignButton(const TPanelView& panel, TPoint place, int uid, bool isOpen) {
     constexpr std::string_view font = Font::Button;
     constexpr TPoint top{0, 8};
-    const bool isOpen = uid != NoUID;
     const std::string picture = isOpen && RenderInfos.HoveredUID == uid ? "Ledger_Sign_Over.png" : "Ledger_Sign.png";
     panel.AddPicture(picture, place, uid).Color = isOpen ? colWhite : FaintTint;
     panel.AddText(strUTISignHere, font, place + top + ToMiddleOf(picture, strUTISignHere, font), PanelTextColor);
@@ -379,6 +378,7 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     const TActorPoolRec& option = listed.Option;
     const bool isSigned = player.GetComplexActor(listed.ActorUID, option.SubType).Count != 0;
     const bool isIdle = IsOptionIdle(player, listed.ActorUID, option);
+    const std::string lack = DescribeLackFor(player, listed.ActorUID, option);
     const int uid = isIdle ? NoUID : GetSlotUID(PanelSlot::LedgerOption, listed.Place);
     LedgerChoices.OptionTexts.at(entry) = option.SubType;
     panel.AddText(GetLocalString(option.Title), Font::Strong, place + panel.Place(OptionName), InkTitleColor);
@@ -395,8 +395,8 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     if (isSigned)
         panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
     else
-        AddSignButton(panel, place + panel.Place(OptionSeal), uid);
-    if (!isIdle) panel.AddHint(uid, {DescribeOption(option)});
+        AddSignButton(panel, place + panel.Place(OptionSeal), uid, !isIdle && lack.empty());
+    if (!isIdle) panel.AddHint(uid, {DescribeOption(option, lack)});
 }
 
 void ExportOptionPage(const TLedgerView& ledger, const TOptionPage& page) {

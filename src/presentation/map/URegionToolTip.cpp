@@ -4,6 +4,7 @@
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
+#include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
@@ -607,8 +608,12 @@ private:
         return true;
     }
 
-    bool IsTooDear(const TStrucDef& building) const {
-        return !Player.HasResourcesFor(Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes));
+    TCosts GetPrice(const TStrucDef& building) const {
+        return Player.GetStructureCost(building.UID, Region.UID, CountNewOne::Yes);
+    }
+    bool IsTooDear(const TStrucDef& building) const { return !Player.HasResourcesFor(GetPrice(building)); }
+    static std::string DescribeTooDear(const TCosts& price) {
+        return Concat(Text("strTooDearNow"), " ", DescribeShortfall(price));
     }
 
     /// The people and the roads of the place make more or less of it than elsewhere.
@@ -672,7 +677,8 @@ private:
     /// False where it can't stand, whatever it costs.
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
-        Add(code == BuildCode::Allowed && IsTooDear(building) ? Text("strTooDearNow") : DescribeSite(building, code));
+        Add(code == BuildCode::Allowed && IsTooDear(building) ? DescribeTooDear(GetPrice(building))
+                                                              : DescribeSite(building, code));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && IsCollectedAround(*View, Player))
             Add(Text("strStrucCollectedAlready"));
@@ -681,8 +687,9 @@ private:
 
     bool AddRecruitCondition(const TUnitDef& def) {
         const int code = Player.CanRecruitUnitIn(Region.UID, def.UID);
-        const bool isTooDear = code == RecruitRefusal::None && !Player.HasResourcesFor(Player.GetUnitDefCost(def.UID));
-        Add(isTooDear ? Text("strTooDearNow") : DescribeRefusal(Player, Region.UID, def, code));
+        const TCosts price = Player.GetUnitDefCost(def.UID);
+        const bool isTooDear = code == RecruitRefusal::None && !Player.HasResourcesFor(price);
+        Add(isTooDear ? DescribeTooDear(price) : DescribeRefusal(Player, Region.UID, def, code));
         return code == RecruitRefusal::None && !isTooDear;
     }
 

@@ -1,6 +1,7 @@
 // The terms of drafts, loans, exchanges and all other options.
 #include "presentation/parts/UOptionTerms.h"
 
+#include "commands/UShortfall.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"
@@ -57,6 +58,12 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
     for (int other = 1; other <= answers; ++other)
         if (!DescribeTerms(player, ministry, question, other).empty()) return GetLocalString("strGUIGMO_Free");
     return terms;
+}
+
+std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option) {
+    const bool isPaidWhenSigned = Actor::IsGenericOption(ministry) && option.MaxChoices < 2;
+    if (!isPaidWhenSigned || player.GetComplexActor(ministry, option.SubType).Count > 0) return "";
+    return DescribeShortfall(GetPriceOfOption(player, ministry, {.SubType = option.SubType, .Count = 1}));
 }
 
 bool IsOptionInForce(const TFaction& player, int ministry) {

@@ -16,6 +16,9 @@ TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TAc
 /// The same of an answer, from 1; empty for one that the scenario gives no price.
 std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std::string& question, int answer);
 
+/// What is lacking to sign it. Empty for one that is signed, and for one whose answers have their own prices.
+std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option);
+
 /// Drafts and loans stay in force for a time: then they can be neither taken back nor asked for again.
 bool IsOptionInForce(const TFaction& player, int ministry);
 

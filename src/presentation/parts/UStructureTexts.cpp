@@ -1,6 +1,7 @@
 // Lists of merchandises.
 #include "presentation/parts/UStructureTexts.h"
 
+#include "commands/UShortfall.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
 #include "foundation/UGuard.h"
@@ -70,11 +71,13 @@ std::string DescribeUpgrade(const TFaction& owner, TStructure& structure, int pa
     const int target = path == UpgradePath::First ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
     TDoubleList cost = owner.GetUpgradeCost(structure.DefUID, path);
     cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
+    const std::string lack = structure.UpgradeOrder == path ? "" : DescribeShortfall(ResourceListToCostRecord(cost));
     const TStrucDef& better = *StrucDefs.Get(target);
     const TTurnover now = GetTurnover(structure), later = ForecastTurnover(structure, better);
     return Concat(GetLocalString("strStrucUpgrade"), " ", better.Name, "\xA7", better.Text, TellInputs(later, now),
                   TellOutputs(later, now), "\xA7",
-                  FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}));
+                  FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}), lack.empty() ? "" : "\xA7",
+                  lack);
 }
 
 int GetPercentBuilt(const TStructure& structure) {

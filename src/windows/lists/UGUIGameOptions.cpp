@@ -182,19 +182,22 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
 
     const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
     const bool isIdle = IsOptionIdle(player, ministry, option);
+    const std::string lack = DescribeLackFor(player, ministry, option);
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
         image->SetImage(Display().ImageSize(option.ImageID) ? option.ImageID : "Option_Plain.png");
         if (const auto* text = Find(Concat("lbText", place))) // a wide one is drawn as wide as the card
             image->ScalePercent = std::min(NaturalSize, NaturalSize * text->Width / std::max(image->Width, 1));
         image->PlainHint = Keeps(ColouredHint);
-        image->SetHint(Describe(option));
+        image->SetHint(Concat(Describe(option), lack.empty() ? "" : "\xA7", lack));
         if (!isIdle) Bind(*image, entry);
     }
     if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {
         button->Show();
         const bool isInForce = IsOptionInForce(player, ministry);
         isIdle || isInForce ? button->ShowDisabled() : button->ShowNormal();
+        button->SetTint(lack.empty() ? colWhite : FaintTint);
+        button->SetHint(lack);
         button->SetCaption(GetLocalString(isSigned && !isInForce ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));
         OnClick(*button, [this, entry] { Switch(entry); });
     }

@@ -5,8 +5,10 @@
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
+#include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "windows/lists/UOptionSwitch.h"
 
 namespace {
@@ -91,7 +93,10 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
         const bool isTaken = player.GetComplexActor(actorUID, option.SubType).Count > 0;
         button->SetAllImages(GetSwitchedPicture(option.ImageID, isTaken));
         if (name) name->SetCaption(GetLocalString(option.Title));
-        button->SetHint(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"));
+        const std::string lack = DescribeLackFor(player, actorUID, option);
+        button->SetTint(lack.empty() ? colWhite : FaintTint);
+        button->SetHint(Concat(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"),
+                               lack.empty() ? "" : "\xA7", lack));
         OnClick(*button, [this, actorUID, option] {
             SwitchOption(actorUID, option);
             Update();

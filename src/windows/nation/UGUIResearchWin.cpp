@@ -3,7 +3,9 @@
 
 #include "commands/UBars.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
@@ -55,13 +57,20 @@ std::string DescribeCondition(const TResearchDef& def) {
     return needed.empty() ? DescribeMinDate(def) : FormatLocal(GetLocalString("strResearchAfter"), {needed});
 }
 
+/// Or stop it.
+bool CanBoost(const TResearchItem& item) {
+    return item.BoostRequested || GameSim->PlayerFaction->HasResourcesFor(item.GetDefinition()->BoostCost);
+}
+
 /// What the nation may pay for speed, or pays already, and what that brings.
 std::string DescribeBoost(const TResearchItem& item) {
     if (item.IsMastered()) return GetLocalString("strResearchTechTreeRIMastered");
     constexpr double hundredths = 100;
     const TResearchDef& def = *item.GetDefinition();
-    return FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
-                       {AssetsToText(def.BoostCost), FloatToStr(def.BoostBonus / hundredths)});
+    const std::string text =
+        FormatLocal(GetLocalString(item.BoostRequested ? "strResearchBoosted" : "$strResearchBoost"),
+                    {AssetsToText(def.BoostCost), FloatToStr(def.BoostBonus / hundredths)});
+    return CanBoost(item) ? text : Concat(text, "\xA7", DescribeShortfall(def.BoostCost));
 }
 
 void ShowTree(int uid) {
@@ -175,12 +184,14 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
     if (auto* boost = Find<TZekGraphicButton>(names[5])) {
         boost->Tag = def.UID;
         boost->SetAllImages(Concat(def.IconImage, item->BoostRequested ? "_ON" : "_OFF", "_48.png"));
+        boost->SetTint(item->IsMastered() || CanBoost(*item) ? colWhite : FaintTint);
         boost->SetHint(DescribeBoost(*item));
         OnClick(*boost, [this, uid = def.UID] { Boost(uid); });
     }
     if (auto* hurry = Find<TZekGraphicButton>(names[6], Missing::Ignore)) {
         hurry->Show(!item->IsMastered() && !AssetsAreEmpty(def.BoostCost));
         hurry->SetCaption(FormatLocal(GetLocalString("strResearchHurry"), {AssetsToText(def.BoostCost)}));
+        hurry->SetTint(CanBoost(*item) ? colWhite : FaintTint);
         hurry->SetHint(DescribeBoost(*item));
         hurry->Tag = def.UID;
         hurry->Checked = item->BoostRequested;
@@ -226,8 +237,8 @@ void TGUIResearchWin::Boost(int defUID) {
     TFaction& player = *GameSim->PlayerFaction;
     TResearchItem* item = player.Research->FindByDef(defUID);
     if (item && !item->IsMastered()) {
-        if (!item->BoostRequested && !player.HasResourcesFor(item->GetDefinition()->BoostCost)) {
-            SetStatusMessage(GetLocalString("strCannotPay"));
+        if (!CanBoost(*item)) {
+            RefuseToPay(GetLocalString("strCannotPay"), item->GetDefinition()->BoostCost);
         } else {
             item->BoostRequested = !item->BoostRequested;
             Display().PlaySound("$sndResearchBoost");

@@ -248,6 +248,9 @@ void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, TStruc
         return;
     button->SetAllImages(structure.UpgradeOrder == path ? "button_upgrade_ON.png" : "button_upgrade_OFF.png");
     button->Tag = structure.UID;
+    const bool isOpen =
+        structure.UpgradeOrder == path || player.HasBalanceList(player.GetUpgradeCost(structure.DefUID, path));
+    button->SetTint(isOpen ? colWhite : FaintTint);
     button->SetHint(DescribeUpgrade(player, structure, path));
     OnClick(*button, [this, uid = structure.UID, path] { Upgrade(uid, path); });
 }

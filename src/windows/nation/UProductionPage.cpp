@@ -6,6 +6,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
@@ -284,9 +285,9 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     SetText(Concat("lbNATOName", place), ModelFamilyLabel(family));
     const TCosts price = player.GetReplacementCost(nation, family);
     SetText(Concat("lbNATOCost", place), WriteCell(price.Money));
-    const char* obstacle = stock + ordered >= most          ? "strReplaceFull"
-                           : !player.HasResourcesFor(price) ? "strCannotPay"
-                                                            : nullptr;
+    const bool isFull = stock + ordered >= most;
+    const std::string lack = isFull ? "" : DescribeShortfall(price);
+    const char* obstacle = isFull ? "strReplaceFull" : lack.empty() ? nullptr : "strCannotPay";
     if (auto* add = Find<TZekImage>(Concat("imgNATOAdd", place))) add->Color = obstacle ? FaintTint : colWhite;
     SetText(Concat("lbNATONumber", place), ordered > 0 ? Concat(stock, " (+", ordered, ")") : WriteCell(stock));
     SetImage(Concat("imgNATOSymbol", place), Concat("$ImgFam", family));
@@ -311,7 +312,7 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
                          line("strReplaceMissingHits", hits),
                          missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "", "\xA7",
                          GetLocalString("strReplaceRule"), line("strMilProdCostRpl", AssetsToText(price)), "\xA7",
-                         GetLocalString(obstacle ? obstacle : "strMilProdClickRpl")));
+                         GetLocalString(obstacle ? obstacle : "strMilProdClickRpl"), lack.empty() ? "" : " ", lack));
     BindReplacement(*cell, nation, family);
 }
 
@@ -330,7 +331,7 @@ void TProductionPage::OrderReplacement(const std::string& nation, int family, in
             AddAssets(price, player.GetReplacementCost(nation, family));
             if (!player.HasResourcesFor(price)) break;
         }
-        if (affordable == 0) return SetStatusMessage(GetLocalString("strCannotPay"));
+        if (affordable == 0) return RefuseToPay(GetLocalString("strCannotPay"), price);
         change = affordable;
     }
     player.ChangeComplexActorBuilt(Actor::Replacements,
