@@ -32,6 +32,8 @@ std::string NameInShort(const TUnit& unit) {
     if (unit.IsLeaderOnly()) return unit.GetShortName();
     std::string name = unit.GetDisplayName();
     const TUnitDef& def = unit.GetUnitDef();
+    const bool isCalledStaff = name == FormatLocal(strHQUnitNameAppend, {unit.Name});
+    if (isCalledStaff && ContainsStr(def.ShortName, "HQ")) name = unit.Name; // not "Army HQ HQ"
     const std::size_t place = name.rfind(def.Name);
     if (place == name.npos || def.ShortName.empty()) return {};
     return name.replace(place, def.Name.size(), def.ShortName);
