@@ -56,6 +56,9 @@ protected:
             {"GUIWMReqs", "imgArea1"},
             {"GUIWMReqs", "imgArea8"},
             {"GUIColonialWin", "btn_Col_Stat5"},
+            {"GUIDiplomacy", "btTreatyAvailable"},
+            {"GUIDiplomacy", "btTreatyToReply"},
+            {"GUIDiplomacy", "btTreatySent"},
         };
         for (const auto& [owner, button] : pages) {
             if (owner != window) continue;
