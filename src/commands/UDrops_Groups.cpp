@@ -603,6 +603,12 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
+/// The land forces it to attack, and lets go who is passive.
+bool IsSparedWhenPassive(const TGroup& group) {
+    return group.Posture == Posture::Defensive &&
+           FindReasonToAttack(group, GetContestedWayIn(group), *group.pStartRegion()) == ReasonToAttack::Foothold;
+}
+
 /// On the march nobody storms the walls, unless he is to go all out. An attack on purpose needs scouts who find the
 /// enemy, and one that the land forces on us only somebody to fight.
 bool FightsBeforeItLeaves(const TGroup& group) {
@@ -620,7 +626,9 @@ bool FightsBeforeItLeaves(const TGroup& group) {
 
 std::string GetFightOnLeavingText(const TGroup& group) {
     if (!group.IsLand() || !group.IsMoving() || !FightsBeforeItLeaves(group)) return "";
-    return FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()});
+    const std::string text =
+        FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()});
+    return IsSparedWhenPassive(group) ? Concat(text, " ", GetLocalString("strPassiveNeedNotFight")) : text;
 }
 
 Lines ListWarningsOfMarch(TGroup& group) {
