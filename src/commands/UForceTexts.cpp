@@ -118,8 +118,8 @@ void AddTroops(const TUnit& unit, Lines& lines) {
         lines.push_back(
             FormatLocal(recovery < 0 ? GetLocalString("strAverageCohesionAndLoss") : strAverageCohesionAndGain,
                         {cohesion, "@" + FormatFixed(std::abs(recovery), 2)}));
-        if (unit.HasMarkedElement())
-            lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {MarkNumber(unit.GetRecoveryDays())}));
+        if (const TTrainingDays days = ForecastTraining(unit); days.Latest > 0)
+            lines.push_back(FormatLocal(strCohesionTimeUnderBuilt, {"@" + WriteSpan(days.Soonest, days.Latest)}));
         if (const std::string delay = GetTrainingDelay(unit); !delay.empty()) lines.push_back(delay);
     }
     if (rulActivationLevel != 0) lines.push_back(Concat(strCommandCost, ": ", MarkNumber(unit.GetSize())));
@@ -267,6 +267,21 @@ int GetTurnsInTraining(const TUnit& unit) {
 std::string TellTurnsInTraining(const TUnit& unit) {
     const TTrainingDays days = ForecastTraining(unit);
     return WriteSpan(days.Soonest / DaysPerTurn, days.Latest / DaysPerTurn);
+}
+
+std::string TellMonthAfter(const TTrainingDays& days) {
+    const auto monthAfter = [](int count) { return TurnNameText(GameSim->CurrentTurn + count / DaysPerTurn); };
+    const std::string soonest = monthAfter(days.Soonest), latest = monthAfter(days.Latest);
+    return soonest == latest ? latest : FormatLocal(GetLocalString("strSpan"), {soonest, latest});
+}
+
+std::string TellEndOfTraining(const TGroup& group) {
+    TTrainingDays days;
+    for (const TUnit* unit : group.Units) {
+        const TTrainingDays own = ForecastTraining(*unit);
+        days = {std::max(days.Soonest, own.Soonest), std::max(days.Latest, own.Latest)};
+    }
+    return days.Latest > 0 ? TellMonthAfter(days) : "";
 }
 
 std::string GetUnitInfoText(const TUnit& unit) {

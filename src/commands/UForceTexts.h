@@ -11,6 +11,7 @@ class TGroup;
 class TModel;
 class TSubUnit;
 class TUnit;
+struct TTrainingDays;
 
 enum class Strength { Men, Horses, Guns, Vehicles, Armour, Planes, Ships };
 
@@ -67,8 +68,12 @@ std::string GetFixedText(const TUnit& unit);
 std::string GetFixedText(const TGroup& group);
 /// How many turns at most have to be hosted until a unit that is being raised or rebuilt is ready; 0 for any other.
 int GetTurnsInTraining(const TUnit& unit);
-/// "2", or "2 to 3" when the people's mood may change meanwhile.
+/// "2", or "2 to 3" when the people's mood or the nation's morale may change meanwhile.
 std::string TellTurnsInTraining(const TUnit& unit);
+/// The month in which they can move, as "April", or "April to May".
+std::string TellMonthAfter(const TTrainingDays& days);
+/// When the whole force can move; empty when nobody in it is in training.
+std::string TellEndOfTraining(const TGroup& group);
 /// All that a player wants to know of it, line by line.
 std::string GetUnitInfoText(const TUnit& unit);
 std::string GetElementInfoText(const TSubUnit& element);

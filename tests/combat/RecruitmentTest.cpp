@@ -216,6 +216,26 @@ TEST_F(Recruitment, MissingHitsAreListed) {
     EXPECT_EQ(missing[0].Slots[Family::LineInfantry], 8) << "recruits lack nothing yet";
 }
 
+TEST_F(Recruitment, TheForecastOfTrainingHoldsThroughTheSwayingMoraleOfAWar) {
+    const ScopedValue noMoods(rulSocialMode, int(RuleMode::None));
+    const auto forecast = [](TUnit& unit) {
+        const TTrainingDays days = ForecastTraining(unit);
+        return std::pair(days.Soonest / DaysPerTurn, days.Latest / DaysPerTurn);
+    };
+    const int ships = Id("uniFrigates");
+    Blue.SetForcePool(ships, 1);
+    Blue.SetMorale(100);
+    TUnit& unit = *Recruit(ships);
+    for (int cohesion = 1; unit.GetRecoveryDays() > 6 * DaysPerTurn; ++cohesion) unit.SetCohesionAll(cohesion);
+    EXPECT_EQ(forecast(unit), std::pair(6, 6));
+    DeclareWar("CDV", "STU");
+    EXPECT_EQ(forecast(unit), std::pair(6, 7)) << "they are in time by a few days only";
+
+    unit.SetCohesionAll(unit.GetAverageMaxCohesion());
+    EXPECT_EQ(unit.GetRecoveryDays(), 0);
+    EXPECT_EQ(forecast(unit), std::pair(1, 1)) << "nobody is let go before the turn is played";
+}
+
 TEST_F(Recruitment, TheForecastOfTrainingKnowsThatTheMoodMayChange) {
     TRegionCmn& people = *GameSim->Regions->Fetch(Capital);
     const int guards = Id("uniGuardBrigade"); // raised in the capital alone

@@ -4,14 +4,15 @@
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/regions/UPopularMood.h"
 #include "world/regions/URegionCommon.h"
 
+#include <algorithm>
 #include <limits>
-#include <set>
 
 namespace {
 
@@ -49,36 +50,52 @@ int CountDaysInThisMood() {
     return turns * DaysPerTurn;
 }
 
-/// For recruits who would train for so many days in the people's present mood.
-std::set<int> ForecastIn(const TFaction& faction, int region, int days) {
-    const int inThisMood = CountDaysInThisMood();
-    std::set<int> forecast{ToWholeTurns(days)};
-    const TRegionCmn& record = *GameSim->Regions->Fetch(region);
-    if (days <= inThisMood || !faction.GetNationalRegions().Contains(region)) return forecast;
+/// A nation at war, or in high or low spirits, may see its morale change, and with it the bar that recruits must reach.
+/// In the last two months a fall lowers the bar as much as it slows them.
+int AllowForMorale(const TFaction& faction, int days) {
+    constexpr int stepPercent = 5;
+    const bool maySway = rulNationalMorale >= 0 && (faction.IsAtWar() || faction.GetMoraleEfficiency() != 100);
+    return maySway && days > 2 * DaysPerTurn ? ApplyPercent(days, stepPercent) : days;
+}
 
-    const double left = double(days - inThisMood) * GetRecoveryPercent(record.PopBehaviour);
-    int mood = Behaviour::Enthusiast;
-    for (const int chance : GetMoodChances(record.Contentment)) {
-        if (chance > 0) forecast.insert(ToWholeTurns(inThisMood + Round(left / std::max(1, GetRecoveryPercent(mood)))));
-        ++mood;
+/// For recruits who would train for so many days in the people's present mood.
+TTrainingDays ForecastIn(const TFaction& faction, int region, int days) {
+    TTrainingDays forecast{days, days};
+    const int inThisMood = CountDaysInThisMood();
+    const TRegionCmn& record = *GameSim->Regions->Fetch(region);
+    if (days > inThisMood && faction.GetNationalRegions().Contains(region)) {
+        const double left = double(days - inThisMood) * GetRecoveryPercent(record.PopBehaviour);
+        int mood = Behaviour::Enthusiast;
+        for (const int chance : GetMoodChances(record.Contentment)) {
+            if (chance > 0) forecast.Add(inThisMood + Round(left / std::max(1, GetRecoveryPercent(mood))));
+            ++mood;
+        }
     }
-    return forecast;
+    return {ToWholeTurns(forecast.Soonest), ToWholeTurns(AllowForMorale(faction, forecast.Latest))};
 }
 
 } // namespace
 
+void TTrainingDays::Add(int days) {
+    Soonest = std::min(Soonest, days);
+    Latest = std::max(Latest, days);
+}
+
 std::optional<TTrainingDays> ForecastTraining(const TFaction& faction, const TUnitDef& def) {
-    std::set<int> days;
-    for (const TRegion* view : *faction.Regions)
-        if (faction.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::None)
-            days.merge(ForecastIn(faction, view->UID, CountDaysIn(faction, def, view->UID)));
-    if (days.empty()) return std::nullopt;
-    return TTrainingDays{*days.begin(), *days.rbegin()};
+    std::optional<TTrainingDays> forecast;
+    for (const TRegion* view : *faction.Regions) {
+        if (faction.CanRecruitUnitIn(view->UID, def.UID) != RecruitRefusal::None) continue;
+        const TTrainingDays here = ForecastIn(faction, view->UID, CountDaysIn(faction, def, view->UID));
+        if (!forecast) forecast = here;
+        forecast->Add(here.Soonest);
+        forecast->Add(here.Latest);
+    }
+    return forecast;
 }
 
 TTrainingDays ForecastTraining(const TUnit& unit) {
-    const int daysLeft = unit.GetRecoveryDays();
-    if (daysLeft == 0) return {};
-    const std::set<int> days = ForecastIn(*unit.GetFaction(), unit.GetParentGroup()->StartSubSpace, daysLeft);
-    return {*days.begin(), *days.rbegin()};
+    if (!unit.HasMarkedElement()) return {};
+    // Who has reached the bar meanwhile is let go in the course of the turn.
+    const int days = std::max(unit.GetRecoveryDays(), 1);
+    return ForecastIn(*unit.GetFaction(), unit.GetParentGroup()->StartSubSpace, days);
 }

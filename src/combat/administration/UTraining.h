@@ -9,6 +9,8 @@ class TUnitDef;
 
 struct TTrainingDays {
     int Soonest = 0, Latest = 0;
+
+    void Add(int days);
 };
 
 /// In the regions where the faction can raise the unit now: people in a good mood train faster, and a dockyard helps

@@ -159,6 +159,8 @@ private:
             hint.Add("tower", FormatLocal(GetLocalString("strFactDugIn"), {Emphasize(Group.Entrenchment)}));
         }
         if (&Owner != &Player) return;
+        if (const std::string month = TellEndOfTraining(Group); !month.empty())
+            hint.Add("hourglass", FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)}));
         AddStoresTo(hint);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
             hint.Warn("link", FormatLocal(GetLocalString("strFactLeaderless"), {penalty}));

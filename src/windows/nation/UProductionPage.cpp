@@ -60,16 +60,17 @@ bool IsWide(const TUnit& unit) {
     return unit.GetUnitDef().DoubleLength;
 }
 
-/// "4 units, the next: April", or "February to April" when the people's mood may change meanwhile.
+/// "4 units, the next: April", or "February to April" when the people's mood or the nation's morale may change
+/// meanwhile.
 std::string DescribeTraining() {
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     if (units.empty()) return {};
-    const auto monthOfNext = [&](int TTrainingDays::* end) {
-        const auto daysOf = [&](const TUnit* unit) { return ForecastTraining(*unit).*end; };
-        return TurnNameText(GameSim->CurrentTurn + daysOf(*std::ranges::min_element(units, {}, daysOf)) / DaysPerTurn);
-    };
-    const std::string soonest = monthOfNext(&TTrainingDays::Soonest), latest = monthOfNext(&TTrainingDays::Latest);
-    const std::string next = soonest == latest ? latest : FormatLocal(GetLocalString("strSpan"), {soonest, latest});
+    TTrainingDays days = ForecastTraining(*units.front());
+    for (const TUnit* unit : units) {
+        const TTrainingDays own = ForecastTraining(*unit);
+        days = {std::min(days.Soonest, own.Soonest), std::min(days.Latest, own.Latest)};
+    }
+    const std::string next = TellMonthAfter(days);
     return units.size() == 1 ? FormatLocal(GetLocalString("strMilProdNextAlone"), {next})
                              : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
 }
