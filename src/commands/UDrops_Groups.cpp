@@ -125,13 +125,16 @@ int GetDaysLeft(TGroup& group) {
 /// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
 std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     const TFaction& faction = *force.GetFaction();
-    const auto exceeds = [&](int order, int weight, int room) {
-        return force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room;
-    };
-    if (exceeds(SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetFreeRail(RawCapacity::Yes)))
-        return strSpecRailMoveNo;
-    if (exceeds(SpecialOrder::RiverTransport, others.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes)))
-        return strSpecRiverMoveNo;
+    const struct {
+        int Order, Weight, Room;
+        const std::string& Refusal;
+    } journeys[] = {
+        {SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetFreeRail(RawCapacity::Yes), strSpecRailMoveNo},
+        {SpecialOrder::RiverTransport, others.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes),
+         strSpecRiverMoveNo}};
+    for (const auto& [order, weight, room, refusal] : journeys)
+        if (force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room)
+            return WithWeightAndRoom(refusal, weight, room);
     if (!force.IsBeingLoaded()) return {};
     const TGroup& fleet = *force.GetLinkingGroup();
     const int terrain = RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType();

@@ -260,6 +260,12 @@ std::string GetFixedText(const TGroup& group) {
     return "";
 }
 
+std::string WithWeightAndRoom(const std::string& refusal, int weight, int room) {
+    return Concat(
+        refusal, " ",
+        FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {MarkNumber(weight), MarkNumber(std::max(room, 0))}));
+}
+
 int GetTurnsInTraining(const TUnit& unit) {
     return ForecastTraining(unit).Latest / DaysPerTurn;
 }

@@ -66,6 +66,8 @@ std::string GetTrainingDelay(const TUnit& unit);
 std::string GetFixedText(const TUnit& unit);
 /// The same of the first unit that holds the whole force in place.
 std::string GetFixedText(const TGroup& group);
+/// The refusal of a force that is too heavy for the trains or boats that are left.
+std::string WithWeightAndRoom(const std::string& refusal, int weight, int room);
 /// How many turns at most have to be hosted until a unit that is being raised or rebuilt is ready; 0 for any other.
 int GetTurnsInTraining(const TUnit& unit);
 /// "2", or "2 to 3" when the people's mood or the nation's morale may change meanwhile.

@@ -215,10 +215,8 @@ std::string WithWarning(const std::string& text, std::string_view warning) {
 /// Trains and boats are counted by the weight that they carry.
 Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
                 int room) {
-    const std::string tooHeavy =
-        FormatLocal(GetLocalString("strGUI_WeightAndRoom"), {MarkNumber(weight), MarkNumber(std::max(room, 0))});
     return Choose(group, order, offered, offered,
-                  weight > room ? Concat(refused, "\xA7", tooHeavy) : GetLocalString("strGUI_CannotTravel"));
+                  weight > room ? WithWeightAndRoom(refused, weight, room) : GetLocalString("strGUI_CannotTravel"));
 }
 
 /// On its way, or on any way out of its region while the order may still lead it there.

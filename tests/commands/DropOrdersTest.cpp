@@ -282,9 +282,9 @@ TEST_F(DropOrders, NobodyJoinsAForceThatCouldThenNotTravelAsOrdered) {
         return Screen.Status.Text;
     };
     army.SpecOrders = {SpecialOrder::RailMove};
-    EXPECT_EQ(join(), "There are not enough trains.");
+    EXPECT_THAT(join(), testing::HasSubstr("not enough trains"));
     army.SpecOrders = {SpecialOrder::RiverTransport};
-    EXPECT_EQ(join(), "There are not enough river boats.");
+    EXPECT_THAT(join(), testing::HasSubstr("not enough river boats"));
 
     army.SpecOrders.clear();
     TGroup& fleet = Raise("CDV", Gulf, {"Transports"});

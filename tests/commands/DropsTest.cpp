@@ -248,7 +248,7 @@ TEST_F(Drops, ByRailAndByBoat) {
     P.Select("Royal Army");
     P.Press("Shift+R");
     EXPECT_FALSE(GetSelGroup()->HasSpecOrder(SpecialOrder::RailMove)) << "it is too heavy";
-    EXPECT_EQ(Screen.Status.Text, "There are not enough trains.");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("not enough trains"));
 
     const int engineers = P.Select("Royal Engineers").UID;
     P.Press("Shift+R");
