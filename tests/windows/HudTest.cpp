@@ -428,7 +428,7 @@ TEST(Hud, TheBarTellsWhetherTheForcesWillGetTheirPay) {
     p.EndTurn();
     EXPECT_EQ(next, std::to_string(GameSim->PlayerFaction->GetMoney())) << "what they don't get stays in the treasury";
     EXPECT_TRUE(FindNews("We could not pay the whole upkeep"));
-    EXPECT_TRUE(FindNews(Concat("Upkeep of our forces. Crowns: ", due - missing, ".")));
+    EXPECT_TRUE(FindNews(Concat("Paid for the upkeep of our forces. Crowns: ", due - missing, ".")));
 }
 
 TEST(Hud, WhatCannotBeHadIsRefusedWithItsReason) {

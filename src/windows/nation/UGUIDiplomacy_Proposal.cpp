@@ -468,7 +468,7 @@ void TGUIDiplomacy::FillWarscore() {
     if (!isShown) return;
     SetImage("imgCuWarscore", WarscorePicture(balance));
     const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
-    SetHint("imgCuWarscore", text);
+    for (const char* name : {"imgCuWarscore", "lbWarscore"}) SetHint(name, GetLocalString("strGUIDIP_WarscoreHint"));
     // Why it can't be sent: the winner asks for too much, or the loser offers too little.
     SetText("lbWarscore",
             balance < 0 && !war ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
