@@ -212,7 +212,8 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
     const auto [key, details] = GetRefusalText(*GameSim->PlayerFaction, region, decision, code);
     const std::string text = FormatLocal(GetLocalString(key), {decision.Name, details[0], details[1]});
     if (code != DecisionCode::CannotPay) return text;
-    return Concat(text, " ", DescribeShortfall(GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID)));
+    const std::string shortfall = DescribeShortfall(GameSim->PlayerFaction->GetDecisionInputCost(region, decision.UID));
+    return shortfall.empty() ? text : Concat(text, " ", shortfall);
 }
 
 bool OrderUnit(int unitDefUID, int region, int gathersIn) {

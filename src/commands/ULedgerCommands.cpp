@@ -108,6 +108,8 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
     const TCosts price = GetPriceOfOption(player, actorUID, {.SubType = name, .Count = answer});
     if (!isFree && !player.HasResourcesFor(price)) {
         RefuseToPay(GetLocalString("strCannotPay"), price);
+        if (before > 0) player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = before});
+        player.UpdateBalance();
     } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
         ShowNotice(GetLocalString("strAnswerChosen"));

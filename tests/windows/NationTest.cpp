@@ -321,7 +321,7 @@ TEST(Nation, AResearchIsBoosted) {
     GameSim->PlayerFaction->SetMoney(50);
     GameSim->PlayerFaction->UpdateBalance();
     EXPECT_EQ(DescribeShortfall({.Money = 10}), "");
-    EXPECT_EQ(DescribeShortfall({.Money = 12}), "Lacking: 2 crowns. Set aside for this month's orders: 40 crowns.");
+    EXPECT_EQ(DescribeShortfall({.Money = 12}), "Lacking: 2 crowns. Already set aside this month: 40 crowns.");
     for (const bool isHurried : {false, true}) {
         p.Click(Concat("GUIResearch.btnHurry", row));
         EXPECT_EQ(GameSim->PlayerFaction->Research->FindByDef(rifles)->BoostRequested, isHurried) << "by its words";

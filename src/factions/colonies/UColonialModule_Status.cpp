@@ -65,10 +65,11 @@ void ClearTribesStanding() {
     }
 }
 
-/// Whoever holds open land in peace leaves it to its lawful owner little by little, but not a town.
+/// Whoever holds open land in peace leaves it to its lawful owner little by little, but not a town. Our partners in war
+/// hand over all of it at once.
 bool PassesInPeace(const TRegionCmn& region, const TFaction& lawfulOwner) {
     return rulDiplomacyMode >= DiplomacyMode::ByTreaties && !region.Commons.GetStructureOwner(region.UID) &&
-           lawfulOwner.IsAtPeaceWith(region.Owner);
+           lawfulOwner.IsAtPeaceWith(region.Owner) && !lawfulOwner.HasTreatyAttribWith(*region.Owner, "*Military*");
 }
 
 void TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status) {

@@ -138,7 +138,7 @@ bool Displace(TGroup& group) {
     const TFaction* owner = GameSim->Regions->GetItem(from).LegitOwner;
     const bool hasNoLeave = owner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0;
     const std::string ownerName = hasNoLeave ? owner->GetName() : "", refugeName = group.GetStartRegionName();
-    const TNoLeave noLeave{ownerName, refugeName};
+    const TNoLeave noLeave = hasNoLeave ? TNoLeave{ownerName, refugeName} : TNoLeave{};
     TGameEvents& events = *OwnerOf(group).Events;
     if (group.IsLand())
         events.MakeArmyDisplacedEvent(group.GetName(), from, noLeave);

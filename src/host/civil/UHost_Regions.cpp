@@ -125,18 +125,18 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
     for (const TFaction* guest : GameSim->Regions->GetFactionsInRegion(region.UID)) {
         TRegion* view = guest->Regions->Find(region.UID);
         if (guest == owner || !view) continue;
-        const bool atPeace = owner->IsAtPeaceWith(guest), holdsTown = region.Owner == guest;
+        const bool atPeace = owner->IsAtPeaceWith(guest), holdsLand = region.Owner == guest;
         const bool givesBack = owner->HasTreatyAttribWith(*guest, "*Military*")
-                                   ? view->Control > 0 || holdsTown
-                                   : atPeace && holdsTown && HasFreedFromCommonEnemy(*owner, *guest);
+                                   ? view->Control > 0 || holdsLand
+                                   : atPeace && holdsLand && HasFreedFromCommonEnemy(*owner, *guest);
         if (givesBack) {
             PassControl(*view, *owner, Whole);
             // Works that he has no concession for are not his own: he has taken them from the enemy.
-            const bool worksPass = (holdsTown || !guest->HasInvestmentRightIn(*owner)) &&
+            const bool worksPass = (holdsLand || !guest->HasInvestmentRightIn(*owner)) &&
                                    GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
-            if (holdsTown || worksPass) {
-                TellOfRegion(*owner, holdsTown ? "strLegitGetBackMC1" : "strLegitGetBackWorks1", *view, *guest);
-                TellOfRegion(*guest, holdsTown ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);
+            if (holdsLand || worksPass) {
+                TellOfRegion(*owner, holdsLand ? "strLegitGetBackMC1" : "strLegitGetBackWorks1", *view, *guest);
+                TellOfRegion(*guest, holdsLand ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);
             }
         } else if (atPeace) {
             PassControlAndTell(*view, *owner, PeacefulRecovery);
