@@ -130,6 +130,25 @@ TEST_F(SampleEvents, WhatATownWasToBuildIsToldAsLostWithIt) {
     }
 }
 
+TEST_F(SampleEvents, WhatIdleMoneyBuildsWaitsOnTheDefensive) {
+    const struct {
+        const char *Nation, *Order, *Town;
+        int Kind;
+    } rows[] = {{"STU", "Yards", "Greathaven", ForceKind::Naval}, {"CDV", "Foundry", "Millbend", ForceKind::Land}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.Order);
+        TFaction& nation = Nation(row.Nation);
+        nation.Economy.Stocks.SetValue(Id("merCapital"), 300);
+        nation.ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = row.Order, .Count = 1});
+        const int before = CountOf(nation.Groups);
+        ASSERT_TRUE(GameSim->Host->CheckEvents());
+        ASSERT_EQ(CountOf(nation.Groups), before + 1);
+        const TGroup& built = *nation.Groups.Snapshot().back();
+        EXPECT_EQ(built.GetKind(), row.Kind);
+        EXPECT_EQ(built.Posture, Posture::Defensive);
+    }
+}
+
 TEST_F(SampleEvents, TwoBrigadesRelieveNarowaAlsoWhenTheyHaveFought) {
     Begin("Narrows", "STU");
     ArrangeOn("1001/07/01");
