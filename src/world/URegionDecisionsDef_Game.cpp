@@ -288,8 +288,9 @@ std::string TRgnDecisionDef::GetEffectText() const {
     TDescription out;
     DescribeYields(*this, out);
     DescribeChanges(*this, out);
-    if (const int turns = GetDuration(); Effect_PostponeEnd && turns > 1)
-        out.Add("strRGDPostponed", {FormatLocal(GetLocalString("strRGDTurns"), {turns})});
+    if (const int turns = GetDuration(); turns > 1 && (Effect_PostponeEnd || !Effect_IsOneShot))
+        out.Add(Effect_PostponeEnd ? "strRGDPostponed" : "strRGDDuration",
+                {FormatLocal(GetLocalString("strRGDTurns"), {turns})});
     return out.GetText();
 }
 

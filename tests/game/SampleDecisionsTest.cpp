@@ -98,6 +98,20 @@ TEST_F(SampleDecisions, AgitatorsStirUpACityAndSpiesWatchAnArmy) {
     EXPECT_EQ(Force("MRV", "Imperial Host").HideMod, 0) << "the spies stay three months";
 }
 
+TEST_F(SampleDecisions, SpiesShowThePowerOfAGarrisonForThreeMonths) {
+    DeclareWar("STU", "CDV");
+    Arrange();
+    const auto visibility = [&] { return Nation("STU").GetStackVisibility(Force("CDV", "Strait Batteries")); };
+    ASSERT_EQ(visibility(), 0);
+    Decide("STU", "Spies", "Straitguard");
+    for (int month = 1; month <= 3; ++month) {
+        Play();
+        EXPECT_EQ(visibility(), 2) << "month " << month;
+    }
+    Play();
+    EXPECT_EQ(visibility(), 0);
+}
+
 TEST_F(SampleDecisions, ExpeditionsMerchantsAndProspectorsNeedLuck) {
     const struct {
         int Roll;

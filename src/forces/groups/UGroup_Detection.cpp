@@ -20,13 +20,13 @@ int AtLeastOne(std::int64_t value) {
     return std::max(1, ClampToInt(value));
 }
 
-int CalcHideValue(const TGroup& group, int weather) {
+int CalcHideValue(const TGroup& group, int weather, int hideMod) {
     const bool leadersOnly = group.IsLeadersOnly(), passive = group.Posture == Posture::Passive;
     if (group.IsSheltered() && !leadersOnly) return 1;
 
     std::int64_t value = Unlimited;
     for (const TUnit* unit : group.Units) value = std::min<std::int64_t>(value, unit->GetHideValue());
-    if (!group.IsSheltered()) value += group.GetTerrainHideBonus(weather);
+    if (!group.IsSheltered()) value += group.GetTerrainHideBonus(weather) - group.HideMod + hideMod;
     if (AllUnitsHaveLeaders(group)) ++value;
 
     const int size = std::max(group.GetCommandNeed(), group.CountTroopUnits());
@@ -34,6 +34,22 @@ int CalcHideValue(const TGroup& group, int weather) {
     if (size > ldrCommandMaximaRank3 && group.CountElementsOfFamilies({ScreeningFamily}) < 4) --value;
     if (group.IsLand() && !RegionDefs.IsLandRegion(group.StartSubSpace)) --value;
     return AtLeastOne(value);
+}
+
+/// Whoever stands near structures can't hide well.
+int LimitNearStructures(const TGroup& group, int value) {
+    constexpr int mostNearStructures = 2;
+    const bool isNearStructures = value > mostNearStructures && group.Posture != Posture::Passive &&
+                                  GameSim->Regions->HasStructures(group.StartSubSpace) && !group.IsLeadersOnly();
+    return isNearStructures ? mostNearStructures : value;
+}
+
+/// Most forces hide no better than the lowest hide value, below which informers could not bring them. So their work
+/// counts in full against whoever sees as far as the region.
+int GetHidingFrom(int detection, const TGroup& group, int weather) {
+    const int value = group.GetHideValue(weather);
+    if (detection <= 0 || group.HideMod >= 0) return value;
+    return std::min(value, LimitNearStructures(group, CalcHideValue(group, weather, 0)) + group.HideMod);
 }
 
 int CalcEvasionValue(const TGroup& group) {
@@ -93,12 +109,9 @@ int TGroup::GetDetectSea() const {
 }
 
 int TGroup::GetHideValue(int weather) const {
-    constexpr int mostNearStructures = 2;
-    const int value = Cached(Caches.HideValue, [&] { return CalcHideValue(*this, weather); });
+    const int value = Cached(Caches.HideValue, [&] { return CalcHideValue(*this, weather, HideMod); });
     // Not cached, as others may build or destroy them at any time.
-    const bool isNearStructures = value > mostNearStructures && Posture != Posture::Passive &&
-                                  GameSim->Regions->HasStructures(StartSubSpace) && !IsLeadersOnly();
-    return isNearStructures ? mostNearStructures : value;
+    return LimitNearStructures(*this, value);
 }
 
 int TGroup::GetTerrainHideBonus(int weather) const {
@@ -149,8 +162,9 @@ bool TGroup::HasOpMobility(int regionUID) const {
 
 int TGroup::GetSeenLevel(const TFaction& observer, int weather) const {
     if (!FoWActivated || observer.UID == FactionUID) return AlwaysSeen;
-    const int detection = GetDetection(observer, *this) + (observer.IsComputerPlayer() ? AIDetectBonus : 0);
-    const std::int64_t hiding = GetHideValue(weather);
+    const int sight = GetDetection(observer, *this);
+    const int detection = sight + (observer.IsComputerPlayer() ? AIDetectBonus : 0);
+    const std::int64_t hiding = GetHidingFrom(sight, *this, weather);
     const std::optional<int> mod = GetIntelligenceMod(observer, *this, "Unable to find the Theater of group");
     return mod ? ClampToInt(detection - hiding - *mod) : 0;
 }
@@ -161,7 +175,7 @@ bool TGroup::IsSeenBy(const TFaction& observer, int weather) const {
     if (observer.UID == FactionUID) return true;
 
     int detection = GetDetection(observer, *this);
-    const std::int64_t hiding = GetHideValue(weather);
+    const std::int64_t hiding = GetHidingFrom(detection, *this, weather);
     if (detection >= hiding) return true;
     if (detection > 0 && observer.IsComputerPlayer()) detection += AIDetectBonus;
     if (detection >= hiding) return true;

@@ -1,5 +1,6 @@
 // The hint of the region under the mouse: its land and people, as the open map mode and overlay ask for them.
 #include "ai/UAIFactionGuide.h"
+#include "combat/administration/UKnowledge.h"
 #include "combat/administration/URefusals.h"
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
@@ -582,11 +583,21 @@ private:
             return;
         }
         const int kind = RegionDefs.IsLandRegion(Region.UID) ? ForceKind::Land : ForceKind::Naval;
-        std::string line = Concat(Text("strDetectionRating"), " ",
-                                  AsNumber(GameSim->Regions->GetNeighbourhoodValue(Region.UID, Player, kind)));
+        const int sight = GameSim->Regions->GetNeighbourhoodValue(Region.UID, Player, kind);
+        std::string line = Concat(Text("strDetectionRating"), " ", AsNumber(sight));
         if (View && View->AirRecoMod > 0)
             line += Concat(" ", Text("strAirRecoModifier"), " ", AsNumber(View->AirRecoMod));
+        if (const int more = GetSpiesHelp(); more > 0)
+            line += Concat(", ", Text("strSightWithSpies"), " ", AsNumber(sight + more));
         Add(line);
+    }
+
+    /// How much more we see of the enemies there. Of those that stay hidden nothing is told.
+    int GetSpiesHelp() const {
+        int help = 0;
+        for (const TGroup* group : GameSim->Regions->GetGroupsInRange(Region.UID, AnyKind, Relation::Enemy, &Player, 0))
+            if (KnowsOfForce(Player, *group)) help = std::max(help, -group->HideMod);
+        return help;
     }
 
     /// Whether the player can do here what he plans, or has done it, or why not.
