@@ -579,7 +579,7 @@ TEST(Nation, AnOutrageIsAnsweredWithWar) {
     p.Point("GUITopBarUpg.btnMultiModeIndic1");
     p.Wait(30);
     p.Screenshot("wars");
-    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "Wars 1");
+    EXPECT_EQ(TextOf("GUITopBarUpg.lbMMI1"), "Declared wars 1");
     EXPECT_THAT(Join(p.Texts("GUITooltip"), " "), testing::HasSubstr("Empire of Mervanth: war score"));
 }
 
