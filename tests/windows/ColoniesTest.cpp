@@ -36,6 +36,8 @@ TEST(Colonies, ShowOurInfluenceAndRaiseItByACharter) {
     p.Click(Concat("GUIColonialWin.imgMarker", dry));
     EXPECT_THAT(TextOf("GUIColonialWin.lbLandNext"), testing::EndsWith("is 0. It must be at least 10."))
         << "who has no influence there cannot contest the claim";
+    p.Click(Concat("GUIColonialWin.imgShape", green));
+    EXPECT_EQ(TextOf("GUIColonialWin.lbLand"), "Green Coast") << "its land and its name do as well as its flag";
 
     const auto influence = [] { return GameSim->PlayerFaction->Regions->At(Rgn("Palmreach")).ColonialCP; };
     const int before = influence();

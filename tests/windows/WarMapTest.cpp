@@ -148,4 +148,18 @@ TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
     EXPECT_EQ(decisions(), std::vector{Id("rgdDevelopment")}) << "the works last for four months";
 }
 
+TEST(WarMap, TheNameBetweenTwoIslandsBelongsToTheirArea) {
+    Commander p({1366, 768});
+    p.Start();
+    p.Press("Shift+F2");
+    p.WaitFor("GUIWMReqs");
+    constexpr int skerries = 6;
+    const auto& area = Need(Widgets.Get<TZekGraphicButton>(Concat("GUIWMReqs.imgArea", skerries)), "the area");
+    ASSERT_EQ(area.Hint, "Skerries");
+    p.Click(TPoint{area.AbsoluteX + area.Width / 2, area.AbsoluteY + area.Height / 2});
+    p.Point("GUIWMReqs.lbTitle");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIWMReqs.lbAreaName"), "Skerries");
+}
+
 } // namespace

@@ -278,6 +278,22 @@ void TGUIColonialWin::ChooseLand(int areaUID) {
     FillLand();
 }
 
+void TGUIColonialWin::BindLands(const TZekImage& map) {
+    const auto& lands = GameSim->Colonies->ColonialAreas;
+    while (CountOf(Shapes) < GameSim->Colonies->Count()) {
+        Shapes.push_back(&Widgets.Add<TZekImage>(*Root, Concat("imgShape", Shapes.size())));
+        Shapes.back()->LevelOffset = ShapeLevel;
+        Shapes.back()->Color = MakeRGBA(255, 255, 255, 0);
+    }
+    for (int index = 0; index < CountOf(Shapes); ++index) {
+        const TColonialArea* land = lands.TryGet(index);
+        Shapes[index]->Hide();
+        if (!land) continue;
+        LayRoundArea(*Shapes[index], map, *land->Area, "");
+        OnClick(*Shapes[index], [this, uid = land->UID] { ChooseLand(uid); });
+    }
+}
+
 const TColonialArea* TGUIColonialWin::FindShownLand() const {
     const TColonialModule& colonies = *GameSim->Colonies;
     const TColonialArea* land = colonies.FindArea(Chosen);
@@ -344,6 +360,7 @@ void TGUIColonialWin::FillMarkers() {
     if (!map) return;
     const TMarks marks = MarkAreas(View);
     HeldLand.Show(*map);
+    BindLands(*map);
     const auto add = [&](std::string_view family, int level) {
         auto& image = Widgets.Add<TZekImage>(*Root, Concat(family, Markers.size()));
         image.LevelOffset = level;

@@ -21,12 +21,14 @@ private:
     const TColonialArea* FindShownLand() const;
     void FillLand();
     void ChooseLand(int areaUID);
+    void BindLands(const TZekImage& map);
     void FillMarkers();
 
     struct TMarker {
         TZekImage *Mark, *Frame;
     };
-    std::vector<TMarker> Markers; ///< one for each colonial area
+    std::vector<TMarker> Markers;   ///< one for each colonial area
+    std::vector<TZekImage*> Shapes; ///< unseen: they take the clicks on the lands and on their names
     THeldLandLayer HeldLand;
     TGoldenRing Ring;   ///< round the land that the texts are about
     int View = 1;       ///< 1 to 6, as its button

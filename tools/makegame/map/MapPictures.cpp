@@ -342,22 +342,38 @@ int PlaceBetweenBorders(TPixel middle, int halfName, const TMapPlan& plan, const
     return middle.X;
 }
 
-/// The names of the mid areas; one with a single region is better known by that.
-void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TShape>& regions) {
+/// One with a single region is better known by that.
+void NameArea(paint::TPen& pen, const TMapPlan& plan, const TAreaOutline& outline) {
     constexpr int letter = 8;
+    const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
+    const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;
+    const TPixel middle{(outline.Box.Min.X + outline.Box.Max.X) / 2, (outline.Box.Min.Y + outline.Box.Max.Y) / 2};
+    const int halfName = int(name.size()) * letter / 2;
+    paint::WriteOnArc(pen, platform::WesternToUtf8(name), PlaceBetweenBorders(middle, halfName, plan, land),
+                      middle.Y + 5, {.Size = 14, .Space = .5, .Halo = paint::Paper, .Band = paint::Paper});
+}
+
+/// The names of the mid areas, their theatres and the outer seas.
+void NameAreas(paint::TPicture& picture, const TMapPlan& plan, const std::vector<TShape>& regions) {
     paint::TPen pen(picture);
     const double scale = double(picture.Width()) / WarMap.Width;
     const auto stay = pen.At(0, 0, scale);
     NameTheatres(pen, plan, regions);
     NameOuterSeas(pen, plan, regions);
-    for (const TAreaOutline& outline : AreaOutlines(plan, regions)) {
-        const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
-        const std::string& name = land.size() == 1 ? plan.Regions[land.front()].Name : plan.Areas[outline.Area].Name;
-        const TPixel middle{(outline.Box.Min.X + outline.Box.Max.X) / 2, (outline.Box.Min.Y + outline.Box.Max.Y) / 2};
-        const int halfName = int(name.size()) * letter / 2;
-        paint::WriteOnArc(pen, platform::WesternToUtf8(name), PlaceBetweenBorders(middle, halfName, plan, land),
-                          middle.Y + 5, {.Size = 14, .Space = .5, .Halo = paint::Paper, .Band = paint::Paper});
-    }
+    for (const TAreaOutline& outline : AreaOutlines(plan, regions)) NameArea(pen, plan, outline);
+}
+
+/// What the mouse hits of an area: its land, and its name, which may lie on the water between islands.
+paint::TPicture MakeAreaStamp(const paint::TAtlas& atlas, const TMapPlan& plan, const TAreaOutline& outline,
+                              int percent) {
+    constexpr double inside = .6, line = 1.5;
+    paint::TPicture picture =
+        MakeStamp(atlas, LandOf(plan, plan.Areas[outline.Area]), outline.Box, inside, line, percent);
+    paint::TPen pen(picture);
+    const auto larger = pen.At(0, 0, percent / 100.);
+    cairo_translate(pen, -outline.Box.Min.X, -outline.Box.Min.Y);
+    NameArea(pen, plan, outline);
+    return picture;
 }
 
 } // namespace
@@ -499,7 +515,8 @@ public:
             WriteStamp(PictureName(region, "", "Stamp"), {region}, StampBox(Shapes[region], Plan.Grid), .5);
         for (const TAreaOutline& outline : AreaOutlines(Plan, Shapes)) {
             const std::vector<int> land = LandOf(Plan, Plan.Areas[outline.Area]);
-            WriteStamp(outline.Picture, land, outline.Box, .6);
+            for (const int percent : PaintedSizes)
+                Write(NameAt(outline.Picture, percent), MakeAreaStamp(Atlas, Plan, outline, percent));
             for (const TAreaLine& line : AreaLines)
                 WriteStamp(LineRound(outline, line), land, RingBox(outline), 0, line.Width);
         }
