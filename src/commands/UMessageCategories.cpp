@@ -13,8 +13,7 @@ int ListedCategory = AllMessages;
 /// Hunger is at hand, or a march has cost as much as a battle.
 bool TellsOfRuin(const TGameEvent& message) {
     constexpr int many = 10;
-    return message.Title == "strLastRations" || message.Title == "strLowRations" ||
-           message.Title == "strSiegeRations" ||
+    return message.Title.ends_with("Rations") ||
            (message.Title == "strAttritionLoss" && StrToIntDef(ReplaceAll(message.Arg1, ",", ""), 0) >= many);
 }
 

@@ -69,6 +69,9 @@ TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRatio
                   {"Dustmarket", {"CavalryBrigade", "CavalryBrigade", "SupplyTrain", "FieldBattery"}}};
     for (const auto& force : forces) {
         TGroup& group = Raise("CDV", Rgn(force.Region), force.Units);
+        const bool atSea = RegionDefs.IsWaterRegion(group.StartSubSpace);
+        const char *low = atSea ? "strLowSeaRations" : "strLowRations",
+                   *last = atSea ? "strLastSeaRations" : "strLastRations";
         for (const int rations : {100, 90, 75}) {
             GameSim->SupplyConsumptionMod = rations;
             for (int stores = 158; stores < 400; stores += 37) {
@@ -84,8 +87,8 @@ TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRatio
                     Nation("CDV").Events->Clear();
                     group.AddUnit(group.ExtractUnit(*group.GetUnit(0)), UpdateLevel::None);
                     ASSERT_TRUE(Host().CheckAdvResupplyUnits() && Host().CalcGroupsActivations());
-                    turns += CountMessages("CDV", "strLowRations")                ? 'l'
-                             : CountMessages("CDV", "strLastRations")             ? 'L'
+                    turns += CountMessages("CDV", low)                            ? 'l'
+                             : CountMessages("CDV", last)                         ? 'L'
                              : group.GetSupplyState() == SupplyState::AllSupplied ? '.'
                                                                                   : 'H';
                 }
@@ -109,6 +112,23 @@ TEST_F(Supply, WhoeverIsInReachOfAStockWhenTheMonthEndsIsNotWarned) {
         ASSERT_TRUE(Host().CalcGroupsActivations());
         EXPECT_EQ(CountMessages("CDV", "strLastRations"), warnings) << place;
         Nation("CDV").KillGroup(army, KillWhen::Always);
+    }
+}
+
+TEST_F(Supply, AHarbourFillsTheShipsInItButNotThoseInTheSeaBesideIt) {
+    const int sea = Rgn("WesternShore");
+    ASSERT_TRUE(RegionDefs.RegionAreLinked(Crownharbour, sea));
+    for (const int place : {sea, Crownharbour}) {
+        Record(Crownharbour).SupplyStock = 500;
+        TGroup& fleet = RaiseEmpty(sea, {"Frigates"});
+        fleet.GetUnit(0)->Supplied = 1;
+        View("CDV", place).MoveGroupInto(fleet);
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastSeaRations"), place == sea);
+        ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+        EXPECT_EQ(Carried(fleet), place == sea ? 0 : fleet.GetTotalSuppliesStorage(SupplyType::General));
+        Nation("CDV").KillGroup(fleet, KillWhen::Always);
     }
 }
 

@@ -501,13 +501,20 @@ bool IsFedWhereItStands(const TGroup& group) {
     return CallsForWagons(view) && CanWagonsBring(table.GetLackingHere(), view);
 }
 
+/// The depots around a sea serve it only if their nation controls it, which no fleet brings about.
+bool IsOutOfReachAtSea(const TGroup& group) {
+    return RegionDefs.IsWaterRegion(group.StartSubSpace) && ViewOf(group).GetOwnerControl() < supMinCtrlForMoving;
+}
+
 } // namespace
 
 void WarnOfHunger(TGroup& group) {
     if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
     if (CarriesTwoRations(group) || WillLast(group, 2) || IsFedWhereItStands(group)) return;
-    const char* warning = !WillLast(group, 1)  ? "strLastRations"
+    const bool atSea = IsOutOfReachAtSea(group);
+    const char* warning = !WillLast(group, 1)  ? (atSea ? "strLastSeaRations" : "strLastRations")
                           : group.IsBesieged() ? "strSiegeRations"
+                          : atSea              ? "strLowSeaRations"
                                                : "strLowRations";
     FactionOf(group).Events->AddMessage(warning, group.StartSubSpace, MessageCategory::Supply,
                                         {group.GetName(), RecordOf(group).Name});
