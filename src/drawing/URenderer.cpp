@@ -101,19 +101,18 @@ void TSlaveDrawer::operator()(const TDrawTexture& surface) const {
     const platform::Texture* texture = textured && Media ? Media->GetTexture(surface.Texture) : nullptr;
     if (textured && !texture) return;
 
-    std::vector<platform::Corner> corners;
-    corners.reserve(surface.Triangles->size() * 3);
-    const float zoom = float(Place.Zoom) / NaturalSize;
+    static std::vector<platform::Corner> corners; // kept: to ask for that much memory in each frame takes longest
+    corners.resize(surface.Triangles->size() * 3);
+    const float zoom = float(Place.Zoom) / NaturalSize, x = float(RenderInfos.OffsetX), y = float(RenderInfos.OffsetY);
+    platform::Corner* corner = corners.data();
     for (const TTriangle& triangle : *surface.Triangles)
         for (const TVertex& vertex : triangle) {
-            // The pattern stays on the map, wherever the view is.
-            platform::Corner corner{(vertex.X + float(RenderInfos.OffsetX)) * zoom,
-                                    (vertex.Y + float(RenderInfos.OffsetY)) * zoom};
-            if (texture) {
-                corner.U = Clamp((vertex.X - float(surface.Frame.Left)) / width, 0.F, 1.F);
-                corner.V = Clamp((vertex.Y - float(surface.Frame.Top)) / height, 0.F, 1.F);
-            }
-            corners.push_back(corner);
+            corner->X = (vertex.X + x) * zoom;
+            corner->Y = (vertex.Y + y) * zoom;
+            // Its pattern stays on the map, wherever the view is.
+            corner->U = texture ? Clamp((vertex.X - float(surface.Frame.Left)) / width, 0.F, 1.F) : 0;
+            corner->V = texture ? Clamp((vertex.Y - float(surface.Frame.Top)) / height, 0.F, 1.F) : 0;
+            ++corner;
         }
     // The map's names and lines can be read through a clear colour.
     const bool isWash = !texture && SplitRGBA(surface.Color).Alpha < 255;

@@ -126,6 +126,19 @@ int SDLCALL WatchWindow(void* outdated, SDL_Event* event) {
     return 0;
 }
 
+/// By hand, as each frame of the map has many thousand corners.
+PixelRect FindBounds(std::span<const Corner> corners) {
+    float left = corners.front().X, right = left, top = corners.front().Y, foot = top;
+    for (const Corner& corner : corners) {
+        if (corner.X < left) left = corner.X;
+        if (corner.X > right) right = corner.X;
+        if (corner.Y < top) top = corner.Y;
+        if (corner.Y > foot) foot = corner.Y;
+    }
+    const int x = int(std::floor(left)), y = int(std::floor(top));
+    return {x, y, int(std::ceil(right)) + 1 - x, int(std::ceil(foot)) + 1 - y};
+}
+
 } // namespace
 
 Canvas::Canvas(Window& window)
@@ -246,13 +259,12 @@ void Canvas::Draw(const Texture& texture, PixelRect part, PixelRect place, const
 
 void Canvas::DrawTriangles(const Texture* texture, std::span<const Corner> corners, const DrawLook& look) {
     if (corners.empty()) return;
-    const auto [left, right] = std::ranges::minmax(corners, {}, &Corner::X);
-    const auto [top, foot] = std::ranges::minmax(corners, {}, &Corner::Y);
-    const int x = int(std::floor(left.X)), y = int(std::floor(top.Y));
+    const PixelRect place = FindBounds(corners);
+    if (IsOutside(place)) return;
     Add({.What = Draws::Triangles,
          .Source = texture,
          .TextureNumber = texture ? texture->Number : 0,
-         .Place = {x, y, int(std::ceil(right.X)) + 1 - x, int(std::ceil(foot.Y)) + 1 - y},
+         .Place = place,
          .Looks = look,
          .FirstCorner = int(Next->Corners.size()),
          .CornerCount = int(corners.size())});
