@@ -556,6 +556,20 @@ TEST_F(Campaign, LandIsOnlyToldAsWonWholeWhereNobodyElseHasAnyOfIt) {
     EXPECT_EQ(CountMessages("CDV", MessageType::ContIncreased), 1);
 }
 
+TEST_F(Campaign, LandThatTroopsTakeOverInPeaceIsTold) {
+    const int redclay = Rgn("Redclay");
+    View("IXR", redclay).SetControl(55);
+    View("STU", redclay).SetControl(45);
+    GameSim->Regions->Update(redclay);
+    ASSERT_EQ(GameSim->Regions->GetOwner(redclay), &Nation("IXR"));
+    for (const char* tag : {"IXR", "STU"})
+        Nation(tag).AlterRelationship(Nation(tag == std::string("IXR") ? "STU" : "IXR"), 10, RelationChange::Set);
+    Raise("STU", redclay, {"LineBrigade", "LineBrigade"});
+    while (View("STU", redclay).Control < 90) Repeat(&THost::ChangeControl, 3, 3);
+    EXPECT_EQ(CountMessages("STU", "strRegionPassedToUs"), 1);
+    EXPECT_EQ(CountMessages("IXR", "strRegionPassedFromUs"), 1);
+}
+
 TEST_F(Campaign, WhatIsWonInTheMonthAndLostAgainAtItsEndIsToldAsLost) {
     TRegion& guests = View("ORM", Grainheart);
     Raise("CDV", Grainheart, {"LineBrigade"});

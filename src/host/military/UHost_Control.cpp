@@ -107,9 +107,17 @@ void ShiftControl(TRegion& view, bool lastDay) {
     if (view.Control < ctlContested && view.PickRandomGroup(0)) view.SetControl(ctlContested);
 }
 
+/// In war the news tell of land that is won or lost whole. In peace nobody expects it to change hands.
+void TellOfPeacefulGain(const TRegionCmn& region, const TFaction* before) {
+    if (before && region.Owner && region.Owner->IsAtPeaceWith(before) &&
+        !GameSim->Regions->GetStructureOwner(region.UID))
+        region.TellOfNewOwner(before);
+}
+
 void ContestControl(TRegionCmn& region, bool lastDay) {
     const TFactionShares holders = GameSim->Regions->GetControlList(region.UID);
     if (holders.Factions.empty()) return GiveToWhoeverIsThere(region);
+    const TFaction* ownerBefore = region.Owner;
     std::vector<TRegion*> views;
     for (const TFaction* faction : GameSim->Regions->GetFactionsInRegion(region.UID))
         if (TRegion* view = faction->Regions->Find(region.UID)) {
@@ -126,6 +134,7 @@ void ContestControl(TRegionCmn& region, bool lastDay) {
     // Also when it is not the one whose turn it was: he may have lost a point and got it back, and another has it too.
     if (std::ranges::any_of(views, [](const TRegion* view) { return view->Control != view->ControlHeld; }))
         region.Update(Refresh::Structures);
+    TellOfPeacefulGain(region, ownerBefore);
     if (!lastDay) // when the month is over, the shares are added up first
         for (TRegion* view : views) TellOfControl(*view);
 }
