@@ -562,10 +562,10 @@ TEST_F(Campaign, LandThatTroopsTakeOverInPeaceIsTold) {
     View("STU", redclay).SetControl(45);
     GameSim->Regions->Update(redclay);
     ASSERT_EQ(GameSim->Regions->GetOwner(redclay), &Nation("IXR"));
-    for (const char* tag : {"IXR", "STU"})
-        Nation(tag).AlterRelationship(Nation(tag == std::string("IXR") ? "STU" : "IXR"), 10, RelationChange::Set);
+    Nation("IXR").AlterRelationship(Nation("STU"), 10, RelationChange::Set);
+    Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
     Raise("STU", redclay, {"LineBrigade", "LineBrigade"});
-    while (View("STU", redclay).Control < 90) Repeat(&THost::ChangeControl, 3, 3);
+    for (int month = 0; month < 100 && View("STU", redclay).Control < 90; ++month) Repeat(&THost::ChangeControl, 3, 3);
     EXPECT_EQ(CountMessages("STU", "strRegionPassedToUs"), 1);
     EXPECT_EQ(CountMessages("IXR", "strRegionPassedFromUs"), 1);
 }

@@ -20,13 +20,17 @@ int AtLeastOne(std::int64_t value) {
     return std::max(1, ClampToInt(value));
 }
 
+int GetGroundHideBonus(const TGroup& group, int weather) {
+    return RegionDefs.GetHideBonus(group.StartSubSpace, weather == RegionWeather ? group.GetWeather() : weather);
+}
+
 int CalcHideValue(const TGroup& group, int weather, int hideMod) {
     const bool leadersOnly = group.IsLeadersOnly(), passive = group.Posture == Posture::Passive;
     if (group.IsSheltered() && !leadersOnly) return 1;
 
     std::int64_t value = Unlimited;
     for (const TUnit* unit : group.Units) value = std::min<std::int64_t>(value, unit->GetHideValue());
-    if (!group.IsSheltered()) value += group.GetTerrainHideBonus(weather) - group.HideMod + hideMod;
+    if (!group.IsSheltered()) value += GetGroundHideBonus(group, weather) + hideMod;
     if (AllUnitsHaveLeaders(group)) ++value;
 
     const int size = std::max(group.GetCommandNeed(), group.CountTroopUnits());
@@ -115,7 +119,7 @@ int TGroup::GetHideValue(int weather) const {
 }
 
 int TGroup::GetTerrainHideBonus(int weather) const {
-    return RegionDefs.GetHideBonus(StartSubSpace, weather == RegionWeather ? GetWeather() : weather) + HideMod;
+    return GetGroundHideBonus(*this, weather) + HideMod;
 }
 
 int TGroup::GetUnitsEvasion() const {

@@ -12,7 +12,6 @@
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
-#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"

@@ -342,7 +342,7 @@ int PlaceBetweenBorders(TPixel middle, int halfName, const TMapPlan& plan, const
     return middle.X;
 }
 
-/// One with a single region is better known by that.
+/// Writes an area's name; one with a single region is better known by that region's.
 void NameArea(paint::TPen& pen, const TMapPlan& plan, const TAreaOutline& outline) {
     constexpr int letter = 8;
     const std::vector<int> land = LandOf(plan, plan.Areas[outline.Area]);
