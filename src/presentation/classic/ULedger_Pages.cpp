@@ -14,6 +14,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/ULedger.h"
 #include "presentation/classic/USymbols.h"
+#include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "rules/UFactionDef.h"
@@ -350,7 +351,7 @@ std::string DescribeOption(const TActorPoolRec& option, const std::string& lack)
     if (const TCosts price = SplitAssets(option.Cost).Price; !AssetsAreEmpty(price))
         text += Concat("\xA7", strCosts, ": ", AssetsToText(price));
     return Concat(text, "\xA7", GetLocalString("strCurrentAssets"), " ",
-                  AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()), lack.empty() ? "" : "\xA7", lack);
+                  AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts()), LineBelow(lack));
 }
 
 /// Without a UID it can't be clicked.

@@ -9,6 +9,11 @@ inline std::string HintRule() {
     return Concat("\xA7@image=", HintRulePicture, "@\xA7");
 }
 
+/// For what is not always told.
+inline std::string LineBelow(std::string_view line) {
+    return line.empty() ? "" : Concat("\xA7", line);
+}
+
 inline std::string InFont(std::string_view text, std::string_view font) {
     return Concat("@fontid=", font, '@', text, "@fontid=", ToolTipFontID, '@');
 }

@@ -76,8 +76,7 @@ std::string DescribeUpgrade(const TFaction& owner, TStructure& structure, int pa
     const TTurnover now = GetTurnover(structure), later = ForecastTurnover(structure, better);
     return Concat(GetLocalString("strStrucUpgrade"), " ", better.Name, "\xA7", better.Text, TellInputs(later, now),
                   TellOutputs(later, now), "\xA7",
-                  FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}), lack.empty() ? "" : "\xA7",
-                  lack);
+                  FormatLocal(GetLocalString("strStrucPriceHere"), {GoodsInALine(cost)}), LineBelow(lack));
 }
 
 int GetPercentBuilt(const TStructure& structure) {

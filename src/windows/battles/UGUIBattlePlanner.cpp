@@ -14,6 +14,7 @@
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
+#include "presentation/parts/UHintParts.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -289,7 +290,7 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                                                   : "";
         if (!FillPlanCard("btnEnmPlan", place++, CardSide::Right, CardSize::Medium,
                           {.Plan = &plan,
-                           .Hint = Concat(DescribePlan(plan), outcome.empty() ? "" : "\xA7", outcome),
+                           .Hint = Concat(DescribePlan(plan), LineBelow(outcome)),
                            .RimPicture = theyCounter ? "PlanRim_Bad.png"
                                          : weCounter ? "PlanRim_Good.png"
                                                      : PlainRim}))

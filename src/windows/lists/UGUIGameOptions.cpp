@@ -9,6 +9,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/lists/UOptionSwitch.h"
@@ -189,7 +190,7 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
         if (const auto* text = Find(Concat("lbText", place))) // a wide one is drawn as wide as the card
             image->ScalePercent = std::min(NaturalSize, NaturalSize * text->Width / std::max(image->Width, 1));
         image->PlainHint = Keeps(ColouredHint);
-        image->SetHint(Concat(Describe(option), lack.empty() ? "" : "\xA7", lack));
+        image->SetHint(Concat(Describe(option), LineBelow(lack)));
         if (!isIdle) Bind(*image, entry);
     }
     if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {

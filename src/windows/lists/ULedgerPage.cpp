@@ -8,6 +8,7 @@
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
+#include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "windows/lists/UOptionSwitch.h"
 
@@ -95,8 +96,8 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
         if (name) name->SetCaption(GetLocalString(option.Title));
         const std::string lack = DescribeLackFor(player, actorUID, option);
         button->SetTint(lack.empty() ? colWhite : FaintTint);
-        button->SetHint(Concat(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"),
-                               lack.empty() ? "" : "\xA7", lack));
+        button->SetHint(
+            Concat(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"), LineBelow(lack)));
         OnClick(*button, [this, actorUID, option] {
             SwitchOption(actorUID, option);
             Update();

@@ -17,6 +17,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
@@ -158,8 +159,7 @@ void TProductionPage::FillCard(int place, const TCard& shown) {
         button->SetAllImages(picture);
         button->SetHint(Concat(unit->GetDisplayName(), "\xA7",
                                FormatLocal(GetLocalString("strMilProdTurns"), {TellTurnsInTraining(*unit)}),
-                               delay.empty() ? "" : "\xA7" + delay,
-                               isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
+                               LineBelow(delay), isAfloat ? "\xA7" + GetLocalString("strMilProdAfloat") : ""));
         OnChoice(*button, [this, uid = unit->UID] { SelectedUID = uid; });
     };
     fill("btnCard", GetPlatePicture(*unit));
