@@ -101,7 +101,7 @@ void TGUIDiplomacy::FillTreaties() {
     }
     constexpr std::string_view none[] = {"strGUIDIP_NoTreaty", "strGUIDIP_NoOption", "strGUIDIP_NoRequest",
                                          "strGUIDIP_NoneSent"};
-    if (treaties.empty()) SetText("lbTreaty0", GetLocalString(none[static_cast<int>(TreatyKind)]));
+    SetText("lbNoTreaty", treaties.empty() ? GetLocalString(none[static_cast<int>(TreatyKind)]) : "");
     SetVisible("btnListDINext", TreatyOffset + TreatyRows < TreatyCount);
     SetVisible("btnListDIPrev", TreatyOffset > 0);
 }
