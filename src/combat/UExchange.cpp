@@ -96,12 +96,10 @@ void TExchange::CheckPresence() const {
 }
 
 void TExchange::AssignRoles() {
-    if (const TStructure* structure = Setting.Structure) {
-        Firer.HoldsStructure = structure->FactionUID == Firer.Faction.UID;
-        Receiver.HoldsStructure = Receiver.Faction.IsAllyOfUID(structure->FactionUID);
-    }
-    for (TSide* side : {&Firer, &Receiver})
+    for (TSide* side : {&Firer, &Receiver}) {
+        side->HoldsStructure = Setting.Structure && side->Faction.IsAllyOfUID(Setting.Structure->FactionUID);
         side->Attacks = side->Group.Posture == Posture::Offensive || (Setting.Structure && !side->HoldsStructure);
+    }
 }
 
 /// One payment lasts an element the whole day; ships, and guns where the rules say so, pay for every shot.

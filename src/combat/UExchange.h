@@ -34,7 +34,7 @@ private:
         const TBattlePlanDef* Plan = nullptr;
         TBattleBonusAbiDesc Bonuses;
         bool HoldsStructure = false;
-        bool Attacks = false; ///< it uses its offensive values: by its posture, or because the walls are not its own
+        bool Attacks = false; ///< it uses its offensive values: by its posture, or because the walls are not its side's
         TByRole TerrainTQ;
         double Quality = 0, AssaultValue = 0;
         double ToHit = 0; ///< in percent; 0: it does not strike

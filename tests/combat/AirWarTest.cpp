@@ -98,6 +98,24 @@ TEST_F(AirWar, EveryHundredOfAChanceIsOneMoreHit) {
     EXPECT_EQ(target.Hits, 17);
 }
 
+TEST_F(AirWar, AFriendsFortSheltersFromBombsAsOnesOwn) {
+    DeclareWar("CDV", "STU");
+    Build("MRV", Field, "Fort", 2);
+    airTacBmbHitCoeff = 100;
+    FixDice(30);
+    const auto hitsLeft = [&](std::string_view tag, bool isInside) {
+        ClearField();
+        Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
+        TGroup& troops = Army(tag, Field, 1, "LineRegiment");
+        troops.SetInStructure(isInside);
+        EXPECT_TRUE(Air.PerformTacSupport(Field, 1, 1, {&Blue, &Nation(tag)}));
+        return troops.GetTotalHits();
+    };
+    const int behindOwnWalls = hitsLeft("MRV", true);
+    EXPECT_GT(behindOwnWalls, hitsLeft("MRV", false));
+    EXPECT_EQ(hitsLeft("STU", true), behindOwnWalls);
+}
+
 TEST_F(AirWar, TheBattleReportCountsWhatBombsDestroy) {
     Wings("CDV", Rgn("Lockspan"), 1, "BomberWing");
     TSubUnit& target = **Army("MRV", Field, 1, "LineRegiment").Elements().begin();

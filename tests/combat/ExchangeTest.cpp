@@ -122,6 +122,13 @@ TEST_F(Exchange, FireModifierByModifier) {
              Firer->GetUnit()->Supplied = 0;
              Firers->SpecOrders.push_back(SpecialOrder::ForcedMarch);
          }},
+        {"in defence of a friend's walls it is 16, too", 1760,
+         [&] {
+             Blue.AlterRelationshipByTag("STU", Relationship::Allied, RelationChange::Set);
+             Firers->SetPosture(Posture::Defensive);
+             Setting.Terrain = TerrainDefs.Fort;
+             Setting.Structure = &Build("STU", Rgn("Lockspan"), "Fort");
+         }},
         {"a fort of level 3 gives 3 points", 803, [&] { RedHoldsFort(0); }},
         {"breached, it gives 1", 990, [&] { RedHoldsFort(3); }},
     };

@@ -21,19 +21,8 @@
 namespace {
 
 int TerrainProtectionOf(const TSubUnit& target, int weather) {
-    const TGroup& group = *target.GetGroup();
-    const TTerrainDef* terrain = RegionDefs.GetTerrainDef(group.StartSubSpace);
-    int factor = 1;
-    if (const TRegion* view = group.IsSheltered() ? group.pStartRegion() : nullptr) {
-        const TStructure *fort = view->FindFort(), *city = view->FindCity();
-        if (fort && !fort->IsUnderConstruction()) {
-            terrain = TerrainDefs.Fort;
-            if (!fort->IsFullyBreached()) factor = fort->Level;
-        } else if (city && !city->IsUnderConstruction()) {
-            terrain = TerrainDefs.City;
-        }
-    }
-    return Need(terrain, "terrain").GetDEFProt(weather, target.GetSubType(), factor);
+    const TBattleTerrain ground = target.GetGroup()->GetBattleTerrain();
+    return Need(ground.Terrain, "terrain").GetDEFProt(weather, target.GetSubType(), ground.Cover);
 }
 
 /// The range at which a loss counts as one by fire.

@@ -1,5 +1,6 @@
 // A group's sums and averages, its values in a siege, and what it is worth to its faction.
 #include "forces/groups/UGroup_Common.h"
+#include "game/UGameSim.h"
 
 namespace {
 
@@ -98,10 +99,11 @@ double TGroup::GetAverageLocalDayCost(TroopRole role, int terrain) const {
 // --- Sieges
 
 TBattleTerrain TGroup::GetBattleTerrain() const {
-    if (const TRegion* region = IsSheltered() ? pStartRegion() : nullptr) {
-        if (const TStructure* fort = region->FindFort(); fort && !fort->IsUnderConstruction())
-            return {TerrainDefs.Fort, fort->Level};
-        if (const TStructure* city = region->FindCity(); city && !city->IsUnderConstruction())
+    // The walls may be a friend's.
+    if (const TRegionCmn* region = IsSheltered() ? GameSim->Regions->Fetch(StartSubSpace) : nullptr) {
+        if (const TStructure* fort = region->Structures.FindFort(); fort && !fort->IsUnderConstruction())
+            return {TerrainDefs.Fort, fort->Level, fort->IsFullyBreached() ? 1 : fort->Level};
+        if (const TStructure* city = region->Structures.FindCity(); city && !city->IsUnderConstruction())
             return {TerrainDefs.City, city->Level};
     }
     return {RegionDefs.GetTerrainDef(StartSubSpace)};

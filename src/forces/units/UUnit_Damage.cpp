@@ -51,20 +51,6 @@ void RecordLoss(const TSubUnit& element, const TGroup& group, TFaction& faction)
             .push_back(element.GetName());
 }
 
-struct TCover {
-    const TTerrainDef* Terrain;
-    int Factor = 1;
-};
-
-TCover CoverOf(const TGroup& group) {
-    const TRegionCmn* region = group.IsSheltered() ? GameSim->Regions->Fetch(group.StartSubSpace) : nullptr;
-    auto stands = [](const TStructure* structure) { return structure && !structure->IsUnderConstruction(); };
-    if (const TStructure* fort = region ? region->Structures.FindFort() : nullptr; stands(fort))
-        return {TerrainDefs.Fort, fort->IsFullyBreached() ? 1 : fort->Level};
-    if (region && stands(region->Structures.FindCity())) return {TerrainDefs.City};
-    return {TerrainDefs.Get(TerrainOfRegion(group.StartSubSpace))};
-}
-
 /// Percentages of the elements' base losses.
 struct TWear {
     int Cohesion = 100, Hits = 100;
@@ -122,18 +108,18 @@ int TUnit::GetAverageProtection() const {
     if (!pParentGroup) return 0;
     TGroup& group = *pParentGroup;
     group.CollectBattleAbilities();
-    const TCover cover = CoverOf(group);
-    if (!cover.Terrain) return 0;
+    const TBattleTerrain ground = group.GetBattleTerrain();
+    if (!ground.Terrain) return 0;
 
-    const TTerrainDef& terrain = *cover.Terrain;
+    const TTerrainDef& terrain = *ground.Terrain;
     const int weather = WeatherOfRegion(group.StartSubSpace);
     const double sum = SumOver(Elements, [&](TSubUnit* element) {
         const int own = element->Protection() + group.GetBattleBonuses(terrain.UID, *element).Prot;
         const int subType = element->GetSubType();
-        if (group.Posture == Posture::Offensive) return own + terrain.GetATKProt(weather, subType, cover.Factor);
+        if (group.Posture == Posture::Offensive) return own + terrain.GetATKProt(weather, subType, ground.Cover);
         const int trenches =
             subType == SubType::Artillery ? group.Entrenchment : std::min(group.Entrenchment, cbtMaxEntrenchNotArt);
-        return own + terrain.GetDEFProt(weather, subType, cover.Factor) + trenches;
+        return own + terrain.GetDEFProt(weather, subType, ground.Cover) + trenches;
     });
     return Round(sum / std::max(1, Count()));
 }
