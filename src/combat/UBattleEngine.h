@@ -115,6 +115,8 @@ public:
     /// Whether the player sees the battle: one of `groups`, or without them any group in the region, is the player's.
     static bool IsBattleVisible(int regionUID, const TListGroups* groups = nullptr);
     static bool HasSkipAssaultFirstRound(const TListGroups& engaged);
+    /// Ships do, and guns where the rules say so. For all others one payment lasts the day.
+    static bool PaysForEachShot(const TModel& model);
     /// Whether lack of ammunition lets the element act.
     static bool CanActThisRound(const TSubUnit& element, int range);
     /// Adds victory points.

@@ -81,13 +81,13 @@ bool TBattleEngine::HasSkipAssaultFirstRound(const TListGroups& engaged) {
     });
 }
 
+bool TBattleEngine::PaysForEachShot(const TModel& model) {
+    return model.Kind == ForceKind::Naval || (rulArtAmmoEachRound && IsArtilleryFamily(model.Family));
+}
+
 bool TBattleEngine::CanActThisRound(const TSubUnit& element, int range) {
-    if (IsAssault(range) || element.Battle.AmmoSpent) return true;
-    // Soldiers always find a few rounds; ships and, where they pay for every shot, guns do not.
-    const bool needsAmmo =
-        element.GetKind() == ForceKind::Naval ||
-        (IsArtilleryFamily(element.GetFamily()) && (rulArtAmmoEachRound || element.GetKind() != ForceKind::Land));
-    if (!needsAmmo) return true;
+    // Soldiers always find a few rounds.
+    if (IsAssault(range) || element.Battle.AmmoSpent || !PaysForEachShot(element.GetModel())) return true;
     const int need = element.GetAmmoUsageRounded();
     return need == 0 || need <= element.SupplyAmmo;
 }

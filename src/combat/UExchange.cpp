@@ -102,12 +102,10 @@ void TExchange::AssignRoles() {
     }
 }
 
-/// One payment lasts an element the whole day; ships, and guns where the rules say so, pay for every shot.
 void TExchange::PayAmmunition() {
     if (IsAssault()) return;
     TSubUnit& firer = Firer.Element;
-    if (Firer.Model.Kind == ForceKind::Naval || (rulArtAmmoEachRound && IsArtilleryFamily(Firer.Model.Family)))
-        firer.Battle.AmmoSpent = false;
+    if (Engine.PaysForEachShot(Firer.Model)) firer.Battle.AmmoSpent = false;
     if (firer.Battle.AmmoSpent) return;
 
     const int need = firer.GetAmmoUsageRounded();

@@ -21,6 +21,10 @@ bool TurnIsBeingHosted() {
     return GameSim && GameSim->Host && GameSim->Host->Hosting;
 }
 
+int PercentOfMaximum(int value, int maximum) {
+    return maximum <= 0 ? 0 : Clamp(MulDiv(value, 100, maximum), 0, 100);
+}
+
 int WeightByAttribute(int hits, int matches, WeighByHits byHits, WeighByMatches byMatches) {
     int weight = byHits == WeighByHits::Yes ? hits : 1;
     if (byMatches == WeighByMatches::Yes) weight *= matches;
@@ -43,4 +47,10 @@ TDecayProtection DecayProtectionOf(const TAbilityList& hardiness) {
         protection.SafeAmount += def.GetParam(HardinessParam::SafeAmount);
     }
     return protection;
+}
+
+bool SuffersHardAttrition(const TFaction& faction) {
+    constexpr int HumansOnly = 1;
+    if (HardAttrition == 0 || faction.AILevel == PlayedBy::VeryHardAI) return false;
+    return HardAttrition != HumansOnly || !faction.IsComputerPlayer();
 }

@@ -1,5 +1,5 @@
 // What the rules of elements, units and groups all ask of the world, and the rules that they share.
-// For the .cpp files of this folder. A UID that is no region gets the neutral answer.
+// A UID that is no region gets the neutral answer.
 #pragma once
 
 #include "factions/UFaction.h"
@@ -39,9 +39,30 @@ inline int ByHarshness(int harshness, int harsh, int veryHarsh) {
 /// From 0 to 100.
 int PercentOfMaximum(int value, int maximum);
 
+/// One point to each in turn, round after round, as long as anybody has room: `give` hands an item so many. Says what
+/// is left.
+template <class Items, class Room, class Give>
+int DealInTurn(Items&& items, int points, Room roomFor, Give give) {
+    const int count = std::max(1, static_cast<int>(std::size(items)));
+    for (int before = 0; points > 0 && points != before;) {
+        before = points;
+        // Whole rounds at once: nobody gets more in them than he would point by point.
+        const int rounds = std::max(1, points / count);
+        for (auto&& item : items) {
+            const int share = static_cast<int>(std::clamp<std::int64_t>(roomFor(item), 0, std::min(rounds, points)));
+            give(item, share);
+            points -= share;
+        }
+    }
+    return std::max(0, points);
+}
+
 /// The weight in a draw of a unit or element that carries so many of the attributes asked for.
 int WeightByAttribute(int hits, int matches, WeighByHits byHits, WeighByMatches byMatches);
 
 /// What abilities of hardiness add, in percent, to the losses in weather of that Harshness.
 int WeatherLossChange(const TAbilityList& hardiness, int harshness);
 TDecayProtection DecayProtectionOf(const TAbilityList& hardiness);
+
+/// By the setting HardAttrition.
+bool SuffersHardAttrition(const TFaction& faction);

@@ -22,11 +22,6 @@ constexpr int MaxReplacements = 999;
 
 // --- The records
 
-template <class Faction>
-auto& RecordsOf(Faction& faction, ReplacementList list) {
-    return list == ReplacementList::Current ? faction.Military.Replacements : faction.Military.ReplacementMaxima;
-}
-
 int SlotOf(int family) {
     return rulRPLCategories ? ReplacementFamily(family) : family;
 }

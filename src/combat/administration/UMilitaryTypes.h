@@ -93,6 +93,10 @@ struct TReplacementRecord {
 
 enum class ReplacementList : bool { Maxima, Current };
 
+auto& RecordsOf(auto& faction, ReplacementList list) {
+    return list == ReplacementList::Current ? faction.Military.Replacements : faction.Military.ReplacementMaxima;
+}
+
 /// How well off a faction is, from 0 (nothing) to 6 (plenty).
 struct TAssetLevels {
     int Money = 0, Steel = 0, Conscripts = 0;

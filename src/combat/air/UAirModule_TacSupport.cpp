@@ -1,5 +1,6 @@
 // Planes over a battlefield: the two sides fight for the sky, and those that get through bomb the troops or ships
 // below.
+#include "combat/UBattleEngine.h"
 #include "combat/air/UAirModule.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
@@ -177,8 +178,7 @@ private:
 
     /// The groups that are fighting; when none is, the enemies that can be seen.
     bool FindTargets() {
-        TListGroups groups = Region.Groups;
-        std::erase_if(groups, [](const TGroup* group) { return group->TargetFactionUID == NoUID; });
+        TListGroups groups = TBattleEngine::GetEngagedGroups(Region);
         if (groups.empty()) {
             const auto spots = [](const TAirForce& side, const TGroup& group) {
                 return side.IsAgainst(group.GetFaction()) && group.IsSeenBy(*side.Leader);

@@ -112,8 +112,7 @@ public:
     int AddEnemyLosses(int hits, const TModel& model);
 
     // --- Text form: combat/records/UBattleSummary_Text.cpp
-    /// Holds the plans that the battle engine has at that moment.
     std::string GetText() const;
-    /// Also gives the battle engine the plans of the text.
+    /// False, after an error line, for a text that is none.
     bool UnSerialize(std::string_view text);
 };

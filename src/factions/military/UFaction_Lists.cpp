@@ -149,12 +149,6 @@ TListGroups GroupsByRegion(const TFaction& faction) {
     return groups;
 }
 
-// --- Replacements
-
-auto& RecordsOf(auto& faction, ReplacementList list) {
-    return list == ReplacementList::Current ? faction.Military.Replacements : faction.Military.ReplacementMaxima;
-}
-
 } // namespace
 
 std::vector<TUnit*> TFaction::GetAllUnits() const {

@@ -119,6 +119,8 @@ public:
     // --- Loading: forces/definitions/UModel_Files.cpp
     /// Derives kind, class and sub type, and corrects what the rules could not live with.
     void FinishLoading();
+    /// In the texts that the cache file keeps for every language.
+    void ResolveAliases();
 };
 
 class TModels : public TDefList<TModel> {

@@ -89,7 +89,7 @@ void Unpack(const TPackedFields& packed, TModel& model) {
 
 void RestoreTexts(TModel& model) {
     ClearIfNull(model.Sound_FactionTag, model.Title, model.Generation, model.ProvLeaderTag);
-    for (std::string* text : {&model.Name, &model.ShortName, &model.Text, &model.Title}) ResolveTextAlias(*text);
+    model.ResolveAliases();
 
     // So short a description is only a key that has no text.
     constexpr std::size_t LongestKey = 15;

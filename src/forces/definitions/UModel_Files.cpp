@@ -367,6 +367,10 @@ void TModel::FinishLoading() {
     if (!naval) WindGauge = false;
 }
 
+void TModel::ResolveAliases() {
+    for (std::string* text : {&Name, &ShortName, &Text, &Title}) ResolveTextAlias(*text);
+}
+
 void TModels::ReadModelFiles(std::string_view folder) {
     const TStopwatch stopwatch;
     std::vector<TDefFile> files;
@@ -433,9 +437,7 @@ bool TModels::LoadFromFile(std::string_view folder) {
     }
     if (sysCachedModels) {
         SaveCacheFile(Loader, cachePath, WriteCache());
-        for (TModel* model : Items)
-            for (std::string* text : {&model->Name, &model->ShortName, &model->Text, &model->Title})
-                ResolveTextAlias(*text);
+        for (TModel* model : Items) model->ResolveAliases();
     }
     return true;
 }

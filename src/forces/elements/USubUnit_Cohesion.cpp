@@ -81,10 +81,6 @@ constexpr int ReadinessPerDiscipline = 10;
 
 } // namespace
 
-int PercentOfMaximum(int value, int maximum) {
-    return maximum <= 0 ? 0 : Clamp(MulDiv(value, 100, maximum), 0, 100);
-}
-
 int TSubUnit::GetHitsPercent() const {
     return PercentOfMaximum(Hits, MaxHits());
 }

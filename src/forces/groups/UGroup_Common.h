@@ -1,4 +1,4 @@
-// What the .cpp files of TGroup share.
+// What the rules of groups share.
 #pragma once
 
 #include "factions/messages/UGameEvent.h"

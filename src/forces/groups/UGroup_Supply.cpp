@@ -93,20 +93,11 @@ std::vector<TPortion> ListStocks(const TGroup& group, int type, SourcesOnly sour
     return ListPortions(group, sources, [&](TUnit& unit) { return unit.GetTotalCurrentSupplies(type); });
 }
 
-/// One point to each in turn. Gives what is left.
+/// Gives the points that are left.
 int SpreadEvenly(std::vector<TPortion>& portions, int points) {
-    for (int before = 0; points > 0 && points != before;) {
-        before = points;
-        // Whole rounds at once: no portion gets more in them than it would point by point.
-        const int rounds = std::max(1, points / std::max(1, CountOf(portions)));
-        for (TPortion& portion : portions)
-            if (points > 0 && portion.Amount < portion.Limit) {
-                const int share = std::min(rounds, portion.Limit - portion.Amount);
-                portion.Amount += share;
-                points -= share;
-            }
-    }
-    return std::max(0, points);
+    return DealInTurn(
+        portions, points, [](const TPortion& portion) { return portion.Limit - portion.Amount; },
+        [](TPortion& portion, int share) { portion.Amount += share; });
 }
 
 /// Each to its limit before the next. Gives the points placed.

@@ -193,11 +193,8 @@ void TUnit::ChangeHitsPercent(int percent, ElementsOf selection) {
 }
 
 void TUnit::ChangeCohesionPercent(int percent, ElementsOf selection) {
-    for (TSubUnit* element : Elements) {
-        if (!element->IsAmong(selection)) continue;
-        const int maximum = element->MaxCohesion();
-        element->SetCohesion(Clamp(element->Cohesion + PercentOf(maximum, percent), 1, maximum));
-    }
+    for (TSubUnit* element : Elements)
+        if (element->IsAmong(selection)) element->AddCohesionPercent(percent);
 }
 
 // --- Its group

@@ -92,8 +92,9 @@ public:
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
     int SpareInt1 = 0;               ///< Read through GetAppointedLeader.
-    std::string ForceName; ///< Of the force with which it went aboard or was lent, if the player had named that.
-    std::string SpareText1, SpareText2;
+    std::string ForceName;  ///< Of the force with which it went aboard or was lent, if the player had named that.
+    std::string SpareText1; ///< The same for a name from a script; read through ForceRecordOf.
+    std::string SpareText2;
 
     // Its TMarch
     int NextSubSpace = NoUID, DaysSpent = 0;
@@ -347,7 +348,7 @@ public:
     /// Over the elements that carry the first of the "|"-separated tags, how many of the tags each carries.
     int SumAttributeMatches(std::string_view tags) const;
     int GetMainClass() const;
-    /// The family that all its troops share; 199 when they differ.
+    /// The family that all its troops share; Family::None when they differ.
     int GetUnitFamily() const;
     int GetMainFamily() const;
     int GetSubType() const;

@@ -77,12 +77,6 @@ TWear WearIn(const TRegionCmn& region, const TUnit& unit, const TFaction& factio
     return wear;
 }
 
-bool SuffersHardAttrition(const TFaction& faction) {
-    constexpr int HumansOnly = 1;
-    if (HardAttrition == 0 || faction.AILevel == PlayedBy::VeryHardAI) return false;
-    return HardAttrition != HumansOnly || !faction.IsComputerPlayer();
-}
-
 } // namespace
 
 // --- Hits

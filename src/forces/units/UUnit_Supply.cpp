@@ -17,21 +17,6 @@ void TopUp(const TUnit& unit, int type, int& pool, int (TSubUnit::*level)(int) c
     }
 }
 
-/// Changes the elements' stocks by one point each in turn, round after round, as long as any has room for that.
-template <class Room>
-void DealOut(const TUnit& unit, int type, int points, int step, Room roomOf) {
-    for (int before = 0; points > 0 && points != before;) {
-        before = points;
-        // Whole rounds at once: no element gets more in them than it would point by point.
-        const int rounds = std::max(1, points / std::max(1, unit.Count()));
-        for (TSubUnit* element : unit.Elements) {
-            const int share = static_cast<int>(std::clamp<std::int64_t>(roomOf(*element), 0, std::min(rounds, points)));
-            element->Stock(type) += step * share;
-            points -= share;
-        }
-    }
-}
-
 } // namespace
 
 bool CheckSupplyType(const char* operation, int type) {
@@ -91,13 +76,17 @@ bool TUnit::NeedsSupplies() {
 
 void TUnit::AddSupplies(int type, int amount) {
     if (!CheckSupplyType("TUnit.AddSupplies", type)) return;
-    DealOut(*this, type, amount, +1,
-            [&](TSubUnit& element) { return std::int64_t{element.GetStore(type)} - element.Stock(type); });
+    DealInTurn(
+        Elements, amount,
+        [&](TSubUnit* element) { return std::int64_t{element->GetStore(type)} - element->Stock(type); },
+        [&](TSubUnit* element, int points) { element->Stock(type) += points; });
 }
 
 void TUnit::RemoveSupplies(int type, int amount) {
     if (!CheckSupplyType("TUnit.RemoveSupplies", type)) return;
-    DealOut(*this, type, amount, -1, [&](TSubUnit& element) { return element.Stock(type); });
+    DealInTurn(
+        Elements, amount, [&](TSubUnit* element) { return element->Stock(type); },
+        [&](TSubUnit* element, int points) { element->Stock(type) -= points; });
 }
 
 bool TUnit::UseSupplies(int type, int amount) {

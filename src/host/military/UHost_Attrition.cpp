@@ -42,10 +42,6 @@ void Expose(TGroup& group, const TFaction* owner) {
         group.Turn.HarshnessHits += weather.Losses;
 }
 
-bool SuffersHardAttrition(const TFaction& faction) {
-    return faction.AILevel != PlayedBy::VeryHardAI && (!faction.IsComputerPlayer() || HardAttrition != 1);
-}
-
 /// A tutorial spares its pupil.
 template <class Body>
 bool HardshipPhase(const TPhaseNames& names, Body body) {
