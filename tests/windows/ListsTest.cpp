@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
@@ -78,9 +79,10 @@ TEST(Lists, AreSortedByEveryHeadAndFiltered) {
         const char* Form;
         std::span<const TColumn> Numbers;
     };
-    for (const TCase& list :
-         {TCase{stForcesList, "GUIForcesList", ofForces}, TCase{stGUIUnitsList, "GUIUnitsList", ofForces},
-          TCase{stGUIRegionsList, "GUIRegionsList", ofRegions}}) {
+    const TCase lists[] = {{stForcesList, "GUIForcesList", ofForces},
+                           {stGUIUnitsList, "GUIUnitsList", ofForces},
+                           {stGUIRegionsList, "GUIRegionsList", ofRegions}};
+    for (const TCase& list : lists) {
         SCOPED_TRACE(list.Form);
         TList shown(p, list.State, list.Form);
         for (const std::string& head : shown.Buttons("btnHead")) {
@@ -111,6 +113,14 @@ TEST(Lists, AreSortedByEveryHeadAndFiltered) {
             EXPECT_EQ(shown.Text("lbTableTitle"), all) << filter;
         }
         EXPECT_GE(acting, 6);
+        shown.Click(shown.Buttons("btnFilter").front());
+    }
+
+    ASSERT_TRUE(PlayGame(std::string(GameSim->GameFilePath), "STU"));
+    for (const TCase& list : lists) {
+        const TList shown(p, list.State, list.Form);
+        const std::string filter = Concat(list.Form, ".", shown.Buttons("btnFilter").front());
+        EXPECT_FALSE(Widgets.Get<TZekGraphicButton>(filter)->Checked) << "another side begins with the whole list";
     }
 }
 

@@ -131,10 +131,10 @@ void TGUICustomReport::Init() {
     const auto& [title, remark] = texts[static_cast<int>(Shown)];
     SetText("lbTitle", GetLocalString(title));
     SetText("lbRemark", GetLocalString(remark));
-    Sort = {};
-    if (Shown == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
     BindHeads();
     TGUITable::Init();
+    Sort = {};
+    if (Shown == Report::Hierarchy) Sort = {.Column = AsCollected, .Numeric = true};
     RowHeight = 0;
     TGUITable::Fill(); // empties all lines: this report may have room for fewer than the last
 }

@@ -16,14 +16,6 @@ bool IsAirForce(const TGroup& group) {
     return 2 * group.CountElementsOfClass(ModelClass::Air) >= group.GetSubUnitCount();
 }
 
-constexpr int HighPercent = 50, HighSupply = 3, HighShipAmmo = 6;
-
-bool HasMuchAmmo(const TGroup& group) {
-    const double turns = group.GetSupplyDays(SupplyType::Ammo);
-    if (group.GetKind() == ForceKind::Land) return turns >= HighSupply;
-    return group.GetKind() == ForceKind::Naval && turns >= HighShipAmmo;
-}
-
 /// What each filter hides, in the order of their buttons.
 constexpr bool (*Hidden[])(const TGroup&) = {
     [](const TGroup& group) { return group.GetKind() == ForceKind::Land && !IsAirForce(group); },
@@ -39,7 +31,7 @@ constexpr bool (*Hidden[])(const TGroup&) = {
     [](const TGroup& group) { return group.GetHitsPercent(HitsAgainst::Nominal) >= HighPercent; },
     [](const TGroup& group) { return group.GetCohesionPercent() >= HighPercent; },
     [](const TGroup& group) { return group.GetSupplyDays(SupplyType::General) >= HighSupply; },
-    HasMuchAmmo,
+    [](const TGroup& group) { return HasMuchAmmo(group, group.GetKind()); },
 };
 
 struct TOrderPicture {

@@ -86,7 +86,7 @@ std::string ExplainPresence(const TTableRow& row) {
 } // namespace
 
 TGUIRegionsList::TGUIRegionsList() : TGUITable("GUIRegionsList", "strGUI_RL_") {
-    Sort.Column = Name;
+    FirstSort.Column = Name;
 }
 
 void TGUIRegionsList::Init() {

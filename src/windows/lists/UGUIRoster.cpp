@@ -3,7 +3,6 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
-#include "commands/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -35,18 +34,19 @@ std::string TellWhyHeld(const TGroup& group, int unitUID) {
 
 } // namespace
 
-/// The next turn of a game is no new one for the player, who has ordered his lists.
-void TGUIRoster::ForgetOtherGame() {
-    const std::string game = GetGameInPlay();
-    if (std::exchange(Game, game) == game) return;
+bool HasMuchAmmo(const TGroup& group, int kind) {
+    constexpr int highForShips = 6;
+    const double turns = group.GetSupplyDays(SupplyType::Ammo);
+    if (kind == ForceKind::Land) return turns >= HighSupply;
+    return kind == ForceKind::Naval && turns >= highForShips;
+}
+
+void TGUIRoster::ForgetOrder() {
+    TGUITable::ForgetOrder();
     ChosenNation = nullptr;
-    Filters.reset();
-    Sort = {};
-    Root->SetScrollPos(0);
 }
 
 void TGUIRoster::Init() {
-    ForgetOtherGame();
     TGUITable::Init();
     if (NameInk == 0)
         if (const auto* name = Find<TZekLabel>("lbForceName1")) NameInk = name->FontColor;
@@ -64,9 +64,9 @@ void TGUIRoster::BindFlags() {
                    FullDebug ? Error : Reporting);
     }
     if (!Contains(nations, ChosenNation)) ChosenNation = nullptr;
-    for (std::size_t place = 0; place < FindButtons("btnFlag").size(); ++place) {
-        auto* flag = Find<TZekGraphicButton>(Concat("btnFlag", place + 1));
-        if (!flag) return;
+    const auto flags = FindFamily<TZekGraphicButton>("btnFlag");
+    for (std::size_t place = 0; place < flags.size(); ++place) {
+        TZekGraphicButton* flag = flags[place];
         flag->Reset();
         flag->Checked = false;
         const TFactionDef* nation = nations.size() > 1 && place < nations.size() ? nations[place] : nullptr;
@@ -83,7 +83,7 @@ void TGUIRoster::BindFlags() {
 
 /// Only one can be pressed.
 void TGUIRoster::ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation) {
-    for (TZekGraphicButton* other : FindButtons("btnFlag"))
+    for (auto* other : FindFamily<TZekGraphicButton>("btnFlag"))
         if (other != &flag) other->Checked = false;
     ChosenNation = flag.Checked ? nation : nullptr;
     PlayTick();

@@ -3,6 +3,7 @@
 
 #include "windows/lists/UGUITable.h"
 
+class TGroup;
 class TSubUnit;
 
 /// The columns that the heads in the windows' sources name.
@@ -28,11 +29,17 @@ enum : int {
 };
 } // namespace RosterColumn
 
+/// From these on the filters count strength and cohesion as high, and turns of supplies.
+inline constexpr int HighPercent = 50, HighSupply = 3;
+/// Of the force, as its kind or that of its unit needs it: ships more than troops.
+bool HasMuchAmmo(const TGroup& group, int kind);
+
 class TGUIRoster : public TGUITable {
 protected:
     TGUIRoster(std::string_view form, std::string_view texts) : TGUITable(form, texts) {}
 
     void Init() override;
+    void ForgetOrder() override;
     void ShowRow(const std::string& place, const TTableRow& row) override;
     /// Each followed by "|".
     virtual std::string GetNationTags() const = 0;
@@ -51,12 +58,10 @@ protected:
     void TakeMovement(TTableRow& row, const TGroup& group) const;
 
 private:
-    void ForgetOtherGame();
     void BindFlags();
     void ClickFlag(TZekGraphicButton& flag, const TFactionDef* nation);
     void ShowLeader(const std::string& place, const TTableRow& row);
 
-    std::string Game; ///< the side and the folder for which the list is ordered
     const TFactionDef* ChosenNation = nullptr;
     TColor NameInk = 0; ///< as in the window's source
 };

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUITable.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UGameFolders.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UShortTexts.h"
@@ -50,7 +51,15 @@ std::vector<TZekGraphicButton*> TGUITable::FindButtons(std::string_view prefix) 
     return found;
 }
 
+void TGUITable::ForgetOrder() {
+    Filters.reset();
+    Sort = FirstSort;
+    Root->SetScrollPos(0);
+}
+
+/// The next turn of a game is no new one for the player, who has ordered his lists.
 void TGUITable::Init() {
+    if (const std::string game = GetGameInPlay(); std::exchange(Game, game) != game) ForgetOrder();
     Root->OnScrollUp = [this](TZekDxComponent&) { ScrollWithSound(-1); };
     Root->OnScrollDown = [this](TZekDxComponent&) { ScrollWithSound(1); };
     Root->OnUpdate = [this](TZekDxComponent&) { Update(); };

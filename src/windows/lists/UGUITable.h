@@ -11,8 +11,6 @@
 #include <bitset>
 
 class TFactionDef;
-class TGroup;
-class TRegionDef;
 
 /// What one row shows and is sorted by. Objects of the game are kept by UID: they may be gone at the next click.
 struct TTableRow {
@@ -34,7 +32,7 @@ public:
     /// From the game, with the present filters and order.
     void Refill();
     void OnOpen() override { Refill(); }
-    /// Filters, order and place stay until the next game.
+    /// Filters, order and place stay until another game is played.
     void OnClose() override {}
     void Reset() override;
 
@@ -47,6 +45,8 @@ protected:
 
     void Init() override;
     void Fill() override;
+    /// All rows, in the first order, from the first on.
+    virtual void ForgetOrder();
     virtual void CollectRows() = 0;
     /// `place` ends the names of the row's widgets: "1" for the uppermost.
     virtual void ShowRow(const std::string& place, const TTableRow& row) = 0;
@@ -74,7 +74,7 @@ protected:
 
     std::vector<TTableRow> Rows; ///< as they were collected
     TFilters Filters;
-    TTableSort Sort;
+    TTableSort FirstSort, Sort;
 
 private:
     void SortRows();
@@ -87,5 +87,6 @@ private:
     void ClearRow(const std::string& place) const;
 
     std::string Texts;
+    std::string Game;                     ///< the side and the folder for which the table is ordered
     std::vector<const TTableRow*> Sorted; ///< as they are shown
 };

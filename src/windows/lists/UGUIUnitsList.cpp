@@ -10,15 +10,8 @@ using namespace RosterColumn;
 
 namespace {
 
-constexpr int HighPercent = 50, HighSupply = 3, HighShipAmmo = 6;
 /// Of the filter that leaves only units with a leader.
 constexpr int LeaderlessFilter = 8;
-
-bool HasMuchAmmo(const TUnit& unit, const TGroup& group) {
-    const double turns = group.GetSupplyDays(SupplyType::Ammo);
-    if (unit.GetKind() == ForceKind::Land) return turns >= HighSupply;
-    return unit.GetKind() == ForceKind::Naval && turns >= HighShipAmmo;
-}
 
 bool IsLed(const TUnit& unit) {
     return unit.IsLeaderOnly() || unit.HasTroopsWithLeader();
@@ -45,7 +38,7 @@ constexpr THides Hidden[] = {
     [](const TUnit& unit, const TGroup&) { return unit.GetHitsPercent(HitsAgainst::Nominal) >= HighPercent; },
     [](const TUnit& unit, const TGroup&) { return unit.GetCohesionPercent() >= HighPercent; },
     [](const TUnit&, const TGroup& group) { return group.GetSupplyDays(SupplyType::General) >= HighSupply; },
-    HasMuchAmmo,
+    [](const TUnit& unit, const TGroup& group) { return HasMuchAmmo(group, unit.GetKind()); },
     [](const TUnit&, const TGroup&) { return false; },
     [](const TUnit& unit, const TGroup&) { return IsLed(unit); },
     [](const TUnit& unit, const TGroup&) { return !IsLed(unit); },
