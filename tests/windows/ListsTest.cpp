@@ -406,6 +406,13 @@ TEST(Lists, ThePeopleAreSortedFilteredAndRelieved) {
     p.Screenshot("people-reforms");
     EXPECT_EQ(people.Text("lbOption5"), "Hospitals");
 
+    // The form of another game may have fewer columns than a page.
+    auto& table = *Widgets.Get<TZekStringGrid>("GUIPopulation.GRegionTable");
+    table.ReadKey("colcount", "3");
+    table.FinishReading();
+    people.Click("btnPage1");
+    EXPECT_GT(count(0), 0);
+
     EndTurn(p);
     EXPECT_TRUE(FindNews("given to the poor"));
 }

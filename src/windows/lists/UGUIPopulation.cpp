@@ -238,10 +238,15 @@ bool TGUIPopulation::IsShown(const TRegion& region) const {
     return IsPressed(GameSim->Regions->IsColonialRegion(region.UID) ? "btnRgnColFilter" : "btnRgnOtherFilter");
 }
 
-/// Numbers end where the word above them does.
-void TGUIPopulation::EndBelowHead(TZekStringGrid::TCell& cell, int column) const {
+/// Numbers end where the word above them does, and the names begin at the left edge.
+void TGUIPopulation::AlignCell(TZekStringGrid::TCell& cell, int column) const {
+    if (!cell.Label || Contains(WordColumns, column)) return;
+    if (column == NameColumn) {
+        cell.Label->Alignment = TAlignment::Left;
+        return;
+    }
     const auto* head = Find<TZekGraphicButton>(Concat("imgRgnLstColHead", column));
-    if (!head || !cell.Label) return;
+    if (!head) return;
     cell.Label->Alignment = TAlignment::Right;
     cell.Label->Width = (cell.Width + TextWidthByFont(head->GetCaption(), Font::Head)) / 2;
 }
@@ -266,11 +271,9 @@ void TGUIPopulation::FillTable() {
         }
     });
     grid->SetText(text);
-    for (int row = 0; row < grid->GetRowCount(); ++row) {
-        grid->GetCell(row, 0)->Label->Alignment = TAlignment::Left;
-        for (int place = 1; place < CountOf(columns); ++place)
-            if (!Contains(WordColumns, columns[place])) EndBelowHead(*grid->GetCell(row, place), columns[place]);
-    }
+    for (int row = 0; row < grid->GetRowCount(); ++row)
+        for (int place = 0; place < std::min(grid->GetColCount(), CountOf(columns)); ++place)
+            AlignCell(*grid->GetCell(row, place), columns[place]);
     const TReligion* faith = Religions.TryGet(GameSim->PlayerFaction->GetCapitalReligion());
     SetHint("imgRgnLstColHead26",
             Concat(GetLocalString("$strPopHintStateReligion"), faith ? "\xA7" + faith->Name : ""));

@@ -38,7 +38,7 @@ private:
 
     bool IsShown(const TRegion& region) const;
     bool IsPressed(std::string_view filter) const;
-    void EndBelowHead(TZekStringGrid::TCell& cell, int column) const;
+    void AlignCell(TZekStringGrid::TCell& cell, int column) const;
     void FillTable();
     void FillCharts() const;
     void FillNeeds() const;
