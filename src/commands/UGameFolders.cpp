@@ -4,6 +4,7 @@
 
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
@@ -174,6 +175,11 @@ bool CopyGame(const std::string& game, std::string_view newName) {
 
 std::string GetGameInPlay() {
     return Concat(GameSim->PlayerFaction->GetTag(), ExtractFileDir(GameSim->GameFilePath));
+}
+
+std::string WithoutSavesFolder(std::string_view sentence) {
+    const std::string folder = ShownPath(SavesFolder) + "/";
+    return std::string(sentence.starts_with(folder) ? sentence.substr(folder.size()) : sentence);
 }
 
 /// A game can have the name of such a folder; it is no backup.

@@ -7,6 +7,8 @@
 
 /// The player's side and the folder of his game: the same in all its turns.
 std::string GetGameInPlay();
+/// A sentence about a saved game names it as the list does, by its folder: "Narrows/Narrows.hst is damaged".
+std::string WithoutSavesFolder(std::string_view sentence);
 
 /// Whether the file belongs to a backup, and not to the game itself.
 bool IsInBackup(std::string_view file);

@@ -1,11 +1,10 @@
 // A notice stays as long as it takes to read.
 #include "commands/UNotice.h"
 
+#include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "foundation/display/UReadingTime.h"
 #include "foundation/files/UDataFaults.h"
-#include "foundation/files/UPaths.h"
-#include "foundation/texts/UText.h"
 
 void ShowNotice(std::string_view text) {
     SetStatusMessage(text, ReadingTime(text));
@@ -14,9 +13,4 @@ void ShowNotice(std::string_view text) {
 void ShowFault(std::string_view unknown) {
     const std::string text = DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault());
     if (!text.empty()) ShowNotice(text);
-}
-
-std::string WithoutSavesFolder(std::string_view sentence) {
-    const std::string folder = ShownPath(SavesFolder) + "/";
-    return std::string(sentence.starts_with(folder) ? sentence.substr(folder.size()) : sentence);
 }

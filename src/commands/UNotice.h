@@ -1,12 +1,9 @@
 // What the player has to read.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 /// On the status line. The longer the text, the longer it stays.
 void ShowNotice(std::string_view text);
 /// What keeps a game from being read or hosted; that text, if any, when nobody knows.
 void ShowFault(std::string_view unknown);
-/// A sentence about a saved game names it as the list does, by its folder: "Narrows/Narrows.hst is damaged".
-std::string WithoutSavesFolder(std::string_view sentence);

@@ -5,7 +5,6 @@
 #include "drawing/UThing.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/lists/UUIDs.h"
-#include "foundation/texts/UConvert.h"
 #include "gui/UScreenVariants.h"
 
 TListButtons Buttons;

@@ -7,7 +7,6 @@
 #include "foundation/UGuard.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UNumbers.h"
-#include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UNumerals.h"
 

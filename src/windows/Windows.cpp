@@ -127,11 +127,7 @@ bool HasCombatGauge() {
 }
 
 bool HasSociety() {
-    return rulSocialMode > 1;
-}
-
-bool HasNationWindow() {
-    return rulDiplomacyMode > 1;
+    return rulSocialMode >= RuleMode::Advanced;
 }
 
 /// Where relationships alone decide on war and peace, it shows them.
@@ -139,7 +135,7 @@ bool HasRelations() {
     return rulDiplomacyMode > DiplomacyMode::AllAtWar;
 }
 
-bool HasCrises() {
+bool HasTreaties() {
     return rulDiplomacyMode >= DiplomacyMode::ByTreaties;
 }
 
@@ -217,7 +213,7 @@ const std::vector<TWindowRow> Rows = {
     {stGUICombiUnits, HasNewWindows, MakeWindow<TGUICombiUnits>},
     {stForcesList, HasWindowForEachPage, MakeWindow<TGUIForcesList>},
     {stGameOptions, HasWindowForEachPage, MakeWindow<TGUIGameOptions>},
-    {stNationalSum, HasNationWindow, MakeWindow<TGUISpecNationalSum>},
+    {stNationalSum, HasTreaties, MakeWindow<TGUISpecNationalSum>},
     {stGUICustomReport, HasReports, MakeWindow<TGUICustomReport>},
     {stPopulation, HasSociety, MakeWindow<TGUIPopulation>},
     {stHistory, HasHistoryPage, MakeWindow<TGUIHistory>},
@@ -225,8 +221,8 @@ const std::vector<TWindowRow> Rows = {
     {stObjectives, HasWindowForEachPage, MakeWindow<TGUIObjectives>},
     {stGUIUnitsList, HasNewWindows, MakeWindow<TGUIUnitsList>},
     {stGUIRegionsList, HasNewWindows, MakeWindow<TGUIRegionsList>},
-    {stCrisisPlan, HasCrises, MakeWindow<TGUICrisisPlan>},
-    {stCrisisReport, HasCrises, MakeWindow<TGUICrisisReport>},
+    {stCrisisPlan, HasTreaties, MakeWindow<TGUICrisisPlan>},
+    {stCrisisReport, HasTreaties, MakeWindow<TGUICrisisReport>},
     {stGUIDiplomacy, HasRelations, MakeWindow<TGUIDiplomacy>},
     {stMilitaryProd, HasProductionPage, MakeWindow<TGUIMilitaryProduction>},
     {stMilitaryProd, HasPagePerArm, MakeWindow<TGUIReinforceReplace>},

@@ -49,6 +49,11 @@ TGUIWindow* TZekComponentManager::Find(int state) const {
     return found == Items.end() ? nullptr : found->Window.get();
 }
 
+TZekMainForm* TZekComponentManager::FindOpenForm(int state) const {
+    const TGUIWindow* window = OpenStates.IsInState(state) ? Find(state) : nullptr;
+    return window ? window->GetRoot() : nullptr;
+}
+
 void TZekComponentManager::Refresh(std::string_view windowClass) const {
     for (const TItem& item : Items) {
         const TZekMainForm* root = item.Window->GetRoot();
@@ -101,8 +106,8 @@ void TZekComponentManager::SetupLedgerTabs(std::string_view formName) {
 
 void TZekComponentManager::CloseByName(std::string_view picture) {
     for (const int state : {stGUIMsgCat, stModelDetail, stGUIMsgDetail, stGUICustomReport}) {
-        const TGUIWindow* window = OpenStates.IsInState(state) ? Windows.Find(state) : nullptr;
-        if (!window || !window->GetRoot() || !SameText(window->GetRoot()->CurrentPicture, picture)) continue;
+        const TZekMainForm* form = Windows.FindOpenForm(state);
+        if (!form || !SameText(form->CurrentPicture, picture)) continue;
         return state == stGUIMsgCat ? GameStates.CloseMessageList() : GameStates.Show(state, false);
     }
 }

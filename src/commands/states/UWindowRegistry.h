@@ -35,6 +35,8 @@ public:
 
     /// The window of that state; nothing when there is none.
     TGUIWindow* Find(int state) const;
+    /// Its form, while it is open.
+    TZekMainForm* FindOpenForm(int state) const;
     /// By its class, if it is open: "TGUITopLeft".
     void Refresh(std::string_view windowClass) const;
     /// Once per frame, for the open windows that follow the mouse or the clock.

@@ -16,10 +16,9 @@ namespace {
 
 /// Of the army outliner, in pixels of the window.
 std::optional<TRect> FindPlates() {
-    const TGUIWindow* outliner = GameStates.IsInState(stArmyOutliner) ? Windows.Find(stArmyOutliner) : nullptr;
-    const TZekMainForm* root = outliner ? outliner->GetRoot() : nullptr;
-    if (!root || root->Height == 0) return std::nullopt;
-    return root->GetPlaceOnScreen();
+    const TZekMainForm* outliner = Windows.FindOpenForm(stArmyOutliner);
+    if (!outliner || outliner->Height == 0) return std::nullopt;
+    return outliner->GetPlaceOnScreen();
 }
 
 TRect GetPlaceOf(TPoint corner, TSize size, TPoint rim = {}) {

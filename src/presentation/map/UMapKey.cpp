@@ -49,19 +49,17 @@ TPoint FindPlace(int width, int height) {
     }
     int right = RenderInfos.ScreenWidth;
     for (const TGameState state : {stGUIInspector, stMPStatusWin}) {
-        const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
-        const TZekMainForm* root = window ? window->GetRoot() : nullptr;
-        if (root && root->AbsoluteY < belowBars + height) right = std::min(right, root->AbsoluteX);
+        const TZekMainForm* form = Windows.FindOpenForm(state);
+        if (form && form->AbsoluteY < belowBars + height) right = std::min(right, form->AbsoluteX);
     }
     return {right - (right < RenderInfos.ScreenWidth ? gap : 0) - width, belowBars};
 }
 
 /// Of the window that stands below the card at the same edge: both are as wide.
 int GetWidthBelow() {
-    const TGUIWindow* window = GameStates.IsInState(stGUIInspector) ? Windows.Find(stGUIInspector) : nullptr;
-    const TZekMainForm* root = window ? window->GetRoot() : nullptr;
-    const bool isAtEdge = root && root->AbsoluteX + root->Width >= RenderInfos.ScreenWidth;
-    return isAtEdge && root->BackImage != NoPicture ? root->Width : 0;
+    const TZekMainForm* form = Windows.FindOpenForm(stGUIInspector);
+    const bool isAtEdge = form && form->AbsoluteX + form->Width >= RenderInfos.ScreenWidth;
+    return isAtEdge && form->BackImage != NoPicture ? form->Width : 0;
 }
 
 /// Those of the map are larger there.

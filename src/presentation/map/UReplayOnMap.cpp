@@ -189,7 +189,7 @@ void AddForces(TListThings& list, const TReplayItem& shot) {
 // --- Battles
 
 std::string GetNationOf(const TSideSummary& side) {
-    const TModel* leader = side.LeaderModelUID == NoUID ? nullptr : Models.TryGet(side.LeaderModelUID);
+    const TModel* leader = Models.TryGet(side.LeaderModelUID);
     const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
     if (!nation) nation = FactionDefs.TryGet(side.FactionDefUID);
     return nation ? nation->AdjectiveF : std::string();

@@ -3,6 +3,8 @@
 
 #include "drawing/UHintCard.h"
 #include "foundation/display/UFrontEndVars.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UMarkup.h"
 
 /// A thin line between two parts of a hint.
 inline std::string HintRule() {
@@ -16,6 +18,14 @@ inline std::string LineBelow(std::string_view line) {
 
 inline std::string InFont(std::string_view text, std::string_view font) {
     return Concat("@fontid=", font, '@', text, "@fontid=", ToolTipFontID, '@');
+}
+
+/// The titles of its sections stand out, each in its colour. Both are keys.
+inline std::string ColourSections(std::string text,
+                                  std::initializer_list<std::pair<std::string_view, std::string_view>> titles) {
+    for (const auto& [title, color] : titles)
+        text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
+    return text;
 }
 
 /// The first line of a hint: a picture, if there is one, and the name of what the mouse is on.

@@ -3,7 +3,6 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
-#include "commands/UMessageCategories.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -20,7 +19,6 @@
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "settings/URuleModes.h"
 #include "windows/hud/UBarFigures.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -155,6 +153,11 @@ std::string TellSign(const std::string& key, const TSign& sign, std::string_view
     if (sign.First > 0) told.push_back(FormatLocal(clauses.front(), {sign.First}));
     if (sign.Second > 0) told.push_back(FormatLocal(clauses.back(), {sign.Second}));
     return Join(told, between);
+}
+
+/// A nation's colour, pale enough to be read on dark ground.
+TColor MakeLegible(TColor color) {
+    return WithAlpha(Mix(color, 50, colWhite, 50), 255);
 }
 
 } // namespace
@@ -322,11 +325,6 @@ void TBattleReportWindow::FillTotals(const TSideActivity& own, const TSideActivi
             image->PlainHint = true;
             image->SetHint(hint);
         }
-}
-
-/// A nation's colour, pale enough to be read on dark ground.
-TColor MakeLegible(TColor color) {
-    return WithAlpha(Mix(color, 50, colWhite, 50), 255);
 }
 
 /// What each side lost, and how.
@@ -501,8 +499,7 @@ void TBattleReportWindow::FillTolls(bool besidePart) const {
 /// highest of those who led in that one.
 const TModel* TBattleReportWindow::FindCommander(TRecordSide side, int round) const {
     const TSideSummary& summary = side == TRecordSide::Own ? Battle.Own : Battle.Enemy;
-    const auto find = [](int uid) { return uid == NoUID ? nullptr : Models.TryGet(uid); };
-    const TModel *chief = find(summary.LeaderModelUID), *highest = nullptr;
+    const TModel *chief = Models.TryGet(summary.LeaderModelUID), *highest = nullptr;
     if (!chief || round == NoRound) return chief;
     const auto isUnderChief = [&](const TBattleLogUnitInfo& unit) {
         return unit.LeaderModelUID == chief->UID || unit.CommanderName == chief->Name;
@@ -511,7 +508,7 @@ const TModel* TBattleReportWindow::FindCommander(TRecordSide side, int round) co
     for (int n = 0; n < Battle.Log.CountRoundEntries(round, side); ++n) {
         const TBattleLogUnitInfo& unit = *Battle.Log.GetNthRoundEntry(n, round, side);
         if (isUnderChief(unit)) return chief;
-        const TModel* leader = find(unit.LeaderModelUID);
+        const TModel* leader = Models.TryGet(unit.LeaderModelUID);
         const auto rankOf = [&](const TModel& model) { return FindLeaderRecord(summary, model).Rank; };
         if (leader && (!highest || rankOf(*leader) > rankOf(*highest))) highest = leader;
     }

@@ -3,7 +3,6 @@
 
 #include "combat/plans/UBattlePlanDef.h"
 #include "forces/definitions/UModel.h"
-#include "foundation/display/UFrontEndVars.h"
 #include "foundation/texts/ULocalize.h"
 #include "rules/UTerrainDef.h"
 #include "world/map/URegionDefs.h"

@@ -12,7 +12,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "settings/URuleModes.h"
 #include "world/map/URegionDefs.h"
 
 #include <bit>
@@ -278,7 +277,7 @@ void TGUIAdvBattleReport::FillLeaders(int row, const TUnits& units) const {
         add(*chief, {record.Strategic, record.Offensive, record.Defensive}, chief->ShortName);
     }
     for (const TBattleLogUnitInfo& unit : units)
-        if (const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID))
+        if (const TModel* leader = Models.TryGet(unit.LeaderModelUID))
             add(*leader, GetRatingsOf(unit), TellJoining(unit, "strBattleLeaderJoined", leader->ShortName));
     ShowFigure(row, picture, described);
     TellBelowName(row, names);
@@ -290,7 +289,7 @@ void TGUIAdvBattleReport::FillUnit(int row, const TBattleLogUnitInfo& unit) cons
     const bool start = Shown == View::Start;
     const bool destroyed = !start && WasDestroyed(unit);
     if (auto* name = Find<TZekLabel>(Concat("lbUnitName", row))) {
-        const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
+        const TModel* leader = Models.TryGet(unit.LeaderModelUID);
         name->SetCaption(unit.UnitName);
         name->SetHint(leader ? NameWithRatings(leader->Name, GetRatingsOf(unit)) : "");
         name->FontColor = destroyed ? InkWarningColor : InkColor;

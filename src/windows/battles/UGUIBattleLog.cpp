@@ -16,7 +16,7 @@ constexpr int RowsOfSide = 8, ShownFlags = 8;
 
 /// The general who leads it, unless the unit is he, and its army, if that is to be told.
 std::string DescribeCommand(const TBattleLogUnitInfo& unit, bool withArmy) {
-    const TModel* leader = unit.LeaderModelUID == NoUID ? nullptr : Models.TryGet(unit.LeaderModelUID);
+    const TModel* leader = Models.TryGet(unit.LeaderModelUID);
     if (!leader || leader->Name == unit.UnitName) return withArmy ? unit.GroupName : "";
     return withArmy ? Concat(leader->ShortName, ", ", unit.GroupName)
                     : FormatLocal(GetLocalString("strBattleLedBy"), {leader->Name});

@@ -9,7 +9,6 @@
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/display/UFrontEndVars.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
@@ -21,14 +20,11 @@
 
 namespace {
 
-/// The titles of its sections stand out.
 std::string DescribePlan(const TBattlePlanDef& plan) {
-    constexpr std::pair<const char*, const char*> titles[] = {
-        {"strAT_Desc", "$colOrientalgreen"}, {"strAT_Effects", "$colTomato"}, {"strAT_Advice", "$colCyan4"}};
-    std::string text = plan.Text;
-    for (const auto& [title, color] : titles)
-        text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
-    return Concat(plan.Name, "\xA7", text);
+    return Concat(plan.Name, "\xA7",
+                  ColourSections(plan.Text, {{"strAT_Desc", "$colOrientalgreen"},
+                                             {"strAT_Effects", "$colTomato"},
+                                             {"strAT_Advice", "$colCyan4"}}));
 }
 
 constexpr std::string_view PlainRim = "PlanRim_Plain.png", ChosenRim = "PlanRim_Chosen.png";

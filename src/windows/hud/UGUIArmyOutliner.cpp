@@ -9,7 +9,6 @@
 #include "foundation/texts/UFigures.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
-#include "settings/URuleModes.h"
 
 namespace {
 

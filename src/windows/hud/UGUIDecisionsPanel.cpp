@@ -3,7 +3,6 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
-#include "foundation/texts/UMarkup.h"
 #include "presentation/parts/UDecisionCards.h"
 #include "rules/URegionDecisionsDef.h"
 

@@ -2,7 +2,6 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
-#include "drawing/UPalette.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"

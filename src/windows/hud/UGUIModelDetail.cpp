@@ -1,13 +1,11 @@
 // Opening the window, and what both looks share.
 #include "windows/hud/UGUIModelDetail.h"
 
-#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
-#include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitPlates.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIInspector.h"

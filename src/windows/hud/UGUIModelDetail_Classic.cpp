@@ -1,7 +1,6 @@
 // The classic card, most of whose widgets show texts of the dataset, and its table of combat values.
 #include "commands/UForceTexts.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
 #include "rules/UFactionDef.h"

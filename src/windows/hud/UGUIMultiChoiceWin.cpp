@@ -10,6 +10,7 @@
 #include "foundation/display/UFontNames.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "settings/UInterfaceSettings.h"
+#include "windows/lists/UOptionSwitch.h"
 
 namespace {
 
@@ -19,10 +20,6 @@ constexpr int OpenAnswerStored = 1;
 
 /// Where the widgets take their texts and pictures from.
 enum Slot { TitleSlot = 735, PictureSlot, BackSlot, CaptionSlot = 741, AnswerSlot = 745 };
-
-std::string Localised(const std::string& key) {
-    return EmptyIfNull(key).empty() ? "" : GetLocalString(key);
-}
 
 } // namespace
 
@@ -56,13 +53,13 @@ void TGUIMultiChoiceWin::Fill() {
     player.UpdateBalance();
     const TActorPoolRec options = player.GetActorPool(ActorUID, Pool);
     if (Pool.empty() || options.MaxChoices < FewestChoices) return GameStates.Show(stMultiChEvt, false);
-    Dataset[TitleSlot] = Localised(options.Title);
+    Dataset[TitleSlot] = GetOptionText(options.Title);
     Dataset[PictureSlot] = EmptyIfNull(options.SParam1).empty() ? options.ImageID : options.SParam1;
     if (EmptyIfNull(Dataset[PictureSlot]).empty()) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
-    SetHint("imgPhotoEvent", Localised(options.ToolString));
+    SetHint("imgPhotoEvent", GetOptionText(options.ToolString));
     LayOut(options.MaxChoices <= ChoicesInRow);
     ShowPicture();
-    ShowStory(Localised(options.MsgString));
+    ShowStory(GetOptionText(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
     const int chosen = player.GetComplexActor(ActorUID, Pool).Count;
     for (int choice = 0; choice < Places; ++choice)
@@ -114,9 +111,9 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     const std::string seal = GameSim->PlayerFaction->GetSignatureSmallImage();
     const bool isSealed = choice + 1 == chosen && Display().ImageSize(seal);
     Dataset[BackSlot + choice] = options ? "MCChoiceBg.png" : "";
-    Dataset[CaptionSlot + choice] = options ? Localised(options->TextChoice[choice]) : "";
+    Dataset[CaptionSlot + choice] = options ? GetOptionText(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
-    const std::string hint = options ? Localised(options->ToolChoice[choice]) : "";
+    const std::string hint = options ? GetOptionText(options->ToolChoice[choice]) : "";
     const std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
     SetText(Concat("lbChoicePrice", choice + 1), price);
     SetText(Concat("lbChoiceHint", choice + 1), hint);

@@ -3,7 +3,6 @@
 
 #include "commands/states/UWindow.h"
 
-class TSubUnit;
 class TUnit;
 
 class TGUIStackPanel final : public TGUIWindow {

@@ -68,8 +68,7 @@ std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place, int lowestLay
     constexpr int lastDialog = 170;
     std::optional<int> top;
     for (const TWindowRow& row : Windows.GetRows()) {
-        const TGUIWindow* window = OpenStates.IsInState(row.State) ? Windows.Find(row.State) : nullptr;
-        const TZekMainForm* form = window ? window->GetRoot() : nullptr;
+        const TZekMainForm* form = Windows.FindOpenForm(row.State);
         if (!form || form->Layer < lowestLayer || form->Layer > lastDialog) continue;
         const TRect taken = FindCover(*form);
         if (DoMeet(taken, place)) top = std::min(top.value_or(taken.Top), taken.Top);
@@ -79,18 +78,18 @@ std::optional<int> TGUIStatusMsg::FindWindowAt(const TRect& place, int lowestLay
 
 bool TGUIStatusMsg::FitsBesideBar() const {
     constexpr int topOfMapKey = 96;
-    const TGUIWindow* bar = OpenStates.IsInState(stTopBarUpg) ? Windows.Find(stTopBarUpg) : nullptr;
+    const TZekMainForm* bar = Windows.FindOpenForm(stTopBarUpg);
     if (!bar || OpenStates.IsInState(stMPStatusWin) || TopBesideBar + Root->Height > topOfMapKey) return false;
     const int left = RenderInfos.ScreenWidth - Root->Width;
-    return left > bar->GetRoot()->AbsoluteX + bar->GetRoot()->Width &&
+    return left > bar->AbsoluteX + bar->Width &&
            !FindWindowAt({left, TopBesideBar, RenderInfos.ScreenWidth, TopBesideBar + Root->Height});
 }
 
 std::optional<TPoint> TGUIStatusMsg::FindPlaceBesideMinimap() const {
     constexpr int lowestPanel = 0;
-    const TGUIWindow* minimap = OpenStates.IsInState(stGUIBottomLeft) ? Windows.Find(stGUIBottomLeft) : nullptr;
+    const TZekMainForm* minimap = Windows.FindOpenForm(stGUIBottomLeft);
     if (!minimap || GameStates.IsInState(stReplay)) return std::nullopt;
-    const int left = minimap->GetRoot()->GetPlaceOnScreen().Right, foot = RenderInfos.ScreenHeight;
+    const int left = minimap->GetPlaceOnScreen().Right, foot = RenderInfos.ScreenHeight;
     const auto findPanel = [&](int bottom) {
         const TRect place{left, bottom - Root->Height, left + Root->Width, bottom};
         const std::optional<int> list = FindListAt(place);
@@ -104,8 +103,7 @@ std::optional<TPoint> TGUIStatusMsg::FindPlaceBesideMinimap() const {
 /// dialog begins there.
 int TGUIStatusMsg::GetTopOnMap() const {
     constexpr int endOfBars = 86, topOnBar = 48, windowShadow = 12;
-    if (OpenStates.IsInState(stProgress))
-        if (const TGUIWindow* days = Windows.Find(stProgress)) return days->GetRoot()->GetPlaceOnScreen().Bottom;
+    if (const TZekMainForm* days = Windows.FindOpenForm(stProgress)) return days->GetPlaceOnScreen().Bottom;
     const int left = (RenderInfos.ScreenWidth - Root->Width) / 2;
     const auto window = FindWindowAt({left, TopOnMap, left + Root->Width, TopOnMap + Root->Height});
     const int top = window ? std::min(TopOnMap, *window + windowShadow - Root->Height) : TopOnMap;

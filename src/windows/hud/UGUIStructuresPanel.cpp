@@ -8,7 +8,6 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
-#include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "world/views/USupplyYield.h"

@@ -93,9 +93,8 @@ TRect GetPlaceOf(const TLessonPointer& pointer) {
 /// An arrow on the map lies below the panels of the selected force: the one that covers it.
 std::optional<TRect> FindPanelOver(const TLessonPointer& pointer) {
     for (const TGameState state : {stGUIStackPanel, stGUIInspector}) {
-        const TGUIWindow* window = GameStates.IsInState(state) ? Windows.Find(state) : nullptr;
-        const TZekMainForm* root = window ? window->GetRoot() : nullptr;
-        if (root && DoMeet(GetPlaceOf(pointer), root->GetPlaceOnScreen())) return root->GetPlaceOnScreen();
+        const TZekMainForm* panel = Windows.FindOpenForm(state);
+        if (panel && DoMeet(GetPlaceOf(pointer), panel->GetPlaceOnScreen())) return panel->GetPlaceOnScreen();
     }
     return std::nullopt;
 }

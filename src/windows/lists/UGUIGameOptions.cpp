@@ -5,7 +5,6 @@
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -31,16 +30,6 @@ constexpr TTitle Titles[] = {
 /// What the form keeps, each as "1": the description is part of the hint; the hint has colours; it ends with what the
 /// nation has.
 enum Storage { TextInHint = 1, ColouredHint = 3, AssetsInHint };
-
-/// The titles of its sections stand out.
-std::string ColourSections(std::string text) {
-    constexpr std::pair<const char*, const char*> titles[] = {
-        {"strAT_Effects", "$colAlmondGreen2"}, {"strAT_Desc", "$colPeachPuff3"}, {"strAT_Background", "$colSienna2"},
-        {"strAT_Costs", "$colTomato"},         {"strAT_Various", "$colCyan4"},   {"strAT_Conditions", "$colOrchid"}};
-    for (const auto& [title, color] : titles)
-        text = ColorizeSubstring(text, GetLocalString(title), StrToRGBA(GetLocalString(color)), colToolTip);
-    return text;
-}
 
 bool IsPortrait(const std::string& picture) {
     const auto size = Display().ImageSize(picture);
@@ -137,14 +126,20 @@ bool TGUIGameOptions::Keeps(int value) const {
 std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
     std::string text = JoinTexts({option.Title, option.ToolString}, "\xA7\xA7");
     const AssetMarkup markup = Keeps(ColouredHint) ? AssetMarkup::Highlight : AssetMarkup::None;
-    if (const std::string description = JoinTexts({option.MsgString}, ""); Keeps(TextInHint) && !description.empty())
+    if (const std::string description = GetOptionText(option.MsgString); Keeps(TextInHint) && !description.empty())
         text += "\xA7" + description;
     if (const TCosts price = SplitAssets(option.Cost).Price; !AssetsAreEmpty(price))
         text += Concat("\xA7", strCosts, ": ", AssetsToText(price, markup));
     if (Keeps(AssetsInHint))
         text += Concat("\xA7", GetLocalString("strCurrentAssets"), " ",
                        AssetsToText(GameSim->PlayerFaction->GetBalanceAsCosts(), markup));
-    return Keeps(ColouredHint) ? ColourSections(text) : text;
+    if (!Keeps(ColouredHint)) return text;
+    return ColourSections(text, {{"strAT_Effects", "$colAlmondGreen2"},
+                                 {"strAT_Desc", "$colPeachPuff3"},
+                                 {"strAT_Background", "$colSienna2"},
+                                 {"strAT_Costs", "$colTomato"},
+                                 {"strAT_Various", "$colCyan4"},
+                                 {"strAT_Conditions", "$colOrchid"}});
 }
 
 void TGUIGameOptions::Switch(int entry) {
@@ -173,10 +168,10 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     const TActorPoolRec option = GetOption(entry);
     SetText(Concat("lbOptTitle", place), GetOptionTitle(entry, option));
     // That of a draft or a loan is the message that tells of its yield.
-    const std::string description = JoinTexts({option.MsgString}, "");
+    const std::string description = GetOptionText(option.MsgString);
     const bool isMessage = description.find(Placeholder) != std::string::npos;
     if (!Keeps(TextInHint))
-        SetText(Concat("lbText", place), isMessage ? JoinTexts({option.ToolString}, "") : description);
+        SetText(Concat("lbText", place), isMessage ? GetOptionText(option.ToolString) : description);
     const TOptionTerms terms = DescribeOptionTerms(player, ministry, option);
     SetText(Concat("lbPrice", place), terms.Price);
     SetText(Concat("lbEffect", place), terms.Gain);
@@ -205,6 +200,6 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     auto* seal = Find<TZekImage>(Concat("imgSeal", place));
     if (!seal || !isSigned) return;
     seal->SetImage(player.GetSignatureSmallImage());
-    seal->SetHint(JoinTexts({option.ToolString}, ""));
+    seal->SetHint(GetOptionText(option.ToolString));
     Bind(*seal, entry);
 }

@@ -31,9 +31,8 @@ std::string DescribeRanking(const TFaction& nation) {
 }
 
 bool HasAdvancedRules() {
-    constexpr int advanced = 2;
-    return rulEconomyMode == advanced || rulCommerceMode == advanced || rulColonialMode == advanced ||
-           rulSocialMode == advanced;
+    const int modes[] = {rulEconomyMode, rulCommerceMode, rulColonialMode, rulSocialMode};
+    return Contains(modes, RuleMode::Advanced);
 }
 
 int GetTotalPower(const TFaction& nation) {

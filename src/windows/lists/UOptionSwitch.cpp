@@ -7,7 +7,6 @@
 #include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/files/UPaths.h"
 #include "windows/hud/UGUIMultiChoiceWin.h"
 
 void SwitchOption(int actorUID, const TActorPoolRec& option) {
@@ -35,12 +34,13 @@ std::string GetSwitchedPicture(std::string_view picture, bool on) {
     return Concat(stem, on ? "_ON" : "_OFF", extension);
 }
 
+std::string GetOptionText(std::string_view key) {
+    return EmptyIfNull(key).empty() ? "" : GetLocalString(key);
+}
+
 std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator) {
-    std::string joined;
-    for (const std::string_view key : keys) {
-        if (EmptyIfNull(key).empty()) continue;
-        if (!joined.empty()) joined += separator;
-        joined += GetLocalString(key);
-    }
-    return joined;
+    Lines texts;
+    for (const std::string_view key : keys)
+        if (std::string text = GetOptionText(key); !text.empty()) texts.push_back(std::move(text));
+    return Join(texts, separator);
 }

@@ -9,5 +9,7 @@ void SwitchOption(int actorUID, const TActorPoolRec& option);
 /// "Picture.png" as "Picture_ON.png" or "Picture_OFF.png".
 std::string GetSwitchedPicture(std::string_view picture, bool on);
 
-/// The texts of the keys in lines; those that are empty or "NULL" are left out.
+/// Nothing for a key that is empty or "NULL".
+std::string GetOptionText(std::string_view key);
+/// The texts of the keys, without those that have none.
 std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator);

@@ -1,7 +1,6 @@
 // Who made the game.
 #include "windows/menus/UGUICredits.h"
 
-#include "foundation/UBaseSettings.h"
 #include "foundation/texts/ULabels.h"
 
 void TGUICredits::Init() {

@@ -3,7 +3,6 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UOptionTable.h"
-#include "commands/USelection.h"
 #include "drawing/UPalette.h"
 #include "foundation/files/UPaths.h"
 #include "platform/CodePage.h"

@@ -1,7 +1,6 @@
 // The scenarios.
 #include "windows/menus/UGUINewScen.h"
 
-#include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/files/UFiles.h"

@@ -3,10 +3,8 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
-#include "commands/USelection.h"
 #include "commands/UUnsavedOrders.h"
 #include "foundation/display/UShortTexts.h"
-#include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"

@@ -7,7 +7,6 @@
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/files/UFileNames.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"

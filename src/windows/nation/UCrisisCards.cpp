@@ -1,7 +1,6 @@
 // Testing a crisis before it is shown, and the looks of its cards.
 #include "windows/nation/UCrisisCards.h"
 
-#include "drawing/UPalette.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"

@@ -3,7 +3,6 @@
 
 #include "commands/states/UWindow.h"
 
-class TFaction;
 enum class RequestScope;
 
 class TGUIAllyRequest final : public TGUIWindow {

@@ -83,6 +83,11 @@ std::string ListWorks(TFaction& player) {
     return text.empty() ? text : Concat("\xA7\xA7", GetLocalString("strGUIBalance_Works"), text);
 }
 
+/// What the bars round the map count, and the stocks of the state do not.
+std::string TellDepots(const TFaction& nation) {
+    return FormatLocal(GetLocalString("strDepotsHold"), {nation.GetTotalSupplyStock(), nation.GetTotalAmmoStock()});
+}
+
 } // namespace
 
 void TGUIAssetsBalance::Init() {
@@ -173,7 +178,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
     SetText(Concat("lbStock", place), WriteCell(player.GetBalanceValue(good->UID))); // as on the bar
     const std::string name = GetLocalString(good->DisplayName);
     SetText(Concat("lbGood", place), name);
-    constexpr TColor paleInk = MakeRGBA(42, 33, 25, 130); // of what we don't have
+    constexpr TColor paleInk = WithAlpha(InkColor, 130); // of what we don't have
     const bool isNothing = stock == 0 && next == 0;
     SetVisible(Concat("imgChart", place), !isNothing);
     if (auto* icon = Find<TZekImage>(Concat("imgAsset", place)))
@@ -218,7 +223,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
 
 /// Money has none.
 void TGUIAssetsBalance::ShowPrice(int place, const TMerchandise* good, int ordered, bool isForSale) {
-    constexpr TColor paleInk = MakeRGBA(42, 33, 25, 150), link = MakeRGBA(31, 74, 102, 255);
+    constexpr TColor paleInk = WithAlpha(InkColor, 150), link = MakeRGBA(31, 74, 102, 255);
     auto* label = Find<TZekLabel>(Concat("lbPrice", place));
     if (!label) return;
     IsAnyForSale |= isForSale;

@@ -6,7 +6,6 @@
 #include "windows/lists/ULedgerPage.h"
 
 class TDiploObject;
-class TDiplomacyDef;
 
 class TGUICrisisPlan final : public TLedgerPage {
 public:

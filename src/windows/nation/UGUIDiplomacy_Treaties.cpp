@@ -9,7 +9,6 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
-#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "windows/nation/UGUIDiplomacy.h"
@@ -22,6 +21,11 @@ constexpr int Indefinite = 1000;
 
 std::string ShortNameOf(const TFaction* nation) {
     return nation ? nation->GetShortName() : "";
+}
+
+/// Stands before the name of an entry, unless all are in sight: "3 of 8: ".
+std::string NumberEntry(int entry, int visible, int count) {
+    return count <= visible ? "" : FormatLocal(GetLocalString("strNumberOfEntry"), {entry + 1, count}) + " ";
 }
 
 /// Not by breaking it, but lent troops can be recalled or sent home, for one. A war ends everything.

@@ -126,6 +126,21 @@ int GetCostOfPurchases(const TFaction& player) {
                               [](const TEcoResourceInfos& request) { return request.GetCostNow(request.Qty); }));
 }
 
+/// Where a list stands: "Offers 13 to 24 of 30", or "Offers: 9" where all are in sight. Nothing for an empty one.
+std::string DescribeShownRows(std::string_view what, int first, int visible, int count) {
+    if (count == 0) return "";
+    if (count <= visible) return FormatLocal(GetLocalString("strAllRows"), {what, count});
+    return FormatLocal(GetLocalString("strShownRows"),
+                       {what, std::min(first + 1, count), std::min(first + visible, count), count});
+}
+
+/// "Merch_Coal_grey.png": what is out of reach.
+std::string GreyPicture(std::string_view picture) {
+    const std::size_t end = picture.rfind('.');
+    return end == std::string_view::npos ? Concat(picture, "_grey")
+                                         : Concat(picture.substr(0, end), "_grey", picture.substr(end));
+}
+
 /// How much one click changes.
 int AmountByKeys(int everything) {
     constexpr int some = 10, many = 100;
@@ -220,7 +235,7 @@ void TGUILandTradeBox::Fill() {
     });
     const int first = Root->ScrollPos;
     SetText("lbNone", count == 0 ? GetLocalString("strGUILTB_NoOffers") : "");
-    Dataset[CounterSlot] = count == 0 ? "" : DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
+    Dataset[CounterSlot] = DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
     FillOrders(offers);
     FillNations(*market);
     const bool hasBar = Find("sbRows", Missing::Ignore);

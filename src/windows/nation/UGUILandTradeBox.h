@@ -3,7 +3,6 @@
 
 #include "commands/states/UWindow.h"
 
-class TMerchandise;
 class TTradeAreaInfo;
 struct TEcoResourceInfos;
 

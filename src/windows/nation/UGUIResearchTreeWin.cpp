@@ -7,7 +7,6 @@
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "foundation/UDates.h"
-#include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"

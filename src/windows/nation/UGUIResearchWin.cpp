@@ -10,7 +10,6 @@
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"

@@ -3,7 +3,6 @@
 
 #include "windows/lists/ULedgerPage.h"
 
-class TResearchDef;
 class TResearchItem;
 
 class TGUIResearchWin final : public TLedgerPage {

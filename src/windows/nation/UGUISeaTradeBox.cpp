@@ -9,7 +9,6 @@
 #include "forces/units/UUnit.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
-#include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"

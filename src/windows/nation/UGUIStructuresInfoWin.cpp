@@ -22,13 +22,13 @@
 
 namespace {
 
-constexpr int VisibleSites = 13, FilterPlaces = 40, GoodPlaces = 7, ScrollStep = 2, ProductionSite = 4;
+constexpr int VisibleSites = 13, FilterPlaces = 40, GoodPlaces = 7, ScrollStep = 2;
 
 /// The goods that the nation's sites use or make, in the order of all.
 std::vector<int> ListGoodsOfSites() {
     std::set<int> used;
     for (const TStructure* site : GameSim->PlayerFaction->ListStructures())
-        if (site->GetKind() == ProductionSite)
+        if (site->GetKind() == StrucKind::ProdSite)
             for (const TDoubleList& goods : {site->GetDef().GetInputs(), site->GetDef().GetOutputs()})
                 for (const auto& [uid, amount] : goods) used.insert(uid);
     std::vector<int> shown;
@@ -163,7 +163,7 @@ void TGUIStructuresInfoWin::FillFilters() {
 }
 
 bool TGUIStructuresInfoWin::IsListed(const TStructure& structure) const {
-    if (structure.GetKind() != ProductionSite) return false;
+    if (structure.GetKind() != StrucKind::ProdSite) return false;
     const TDoubleList goods = ByInput ? structure.BuildInputList() : structure.BuildOutputList();
     return std::ranges::any_of(goods, [this](const auto& good) { return Selected.contains(good.Key); });
 }

@@ -4,7 +4,6 @@
 #include "windows/lists/ULedgerPage.h"
 
 enum class Obstacle;
-class TMerchandise;
 class TStructure;
 
 class TGUIStructuresInfoWin final : public TLedgerPage {

@@ -5,7 +5,6 @@
 #include "windows/nation/UMapShapes.h"
 
 class TArea;
-struct TTakenDecision;
 
 class TGUIWMReqs final : public TLedgerPage {
 public:

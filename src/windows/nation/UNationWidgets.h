@@ -34,31 +34,6 @@ inline bool HasMarkets() {
     return rulEconomyMode >= RuleMode::Advanced && rulCommerceMode >= RuleMode::Advanced;
 }
 
-/// What the bars round the map count, and the stocks of the state do not.
-inline std::string TellDepots(const TFaction& nation) {
-    return FormatLocal(GetLocalString("strDepotsHold"), {nation.GetTotalSupplyStock(), nation.GetTotalAmmoStock()});
-}
-
-/// Where a list stands: "Offers 13 to 24 of 30", or "Offers: 9" where all are in sight. Nothing for an empty one.
-inline std::string DescribeShownRows(std::string_view what, int first, int visible, int count) {
-    if (count == 0) return "";
-    if (count <= visible) return FormatLocal(GetLocalString("strAllRows"), {what, count});
-    return FormatLocal(GetLocalString("strShownRows"),
-                       {what, std::min(first + 1, count), std::min(first + visible, count), count});
-}
-
-/// Stands before the name of an entry, unless all are in sight: "3 of 8: ".
-inline std::string NumberEntry(int entry, int visible, int count) {
-    return count <= visible ? "" : FormatLocal(GetLocalString("strNumberOfEntry"), {entry + 1, count}) + " ";
-}
-
-/// "Merch_Coal_grey.png": what is out of reach.
-inline std::string GreyPicture(std::string_view picture) {
-    const std::size_t end = picture.rfind('.');
-    return end == std::string_view::npos ? Concat(picture, "_grey")
-                                         : Concat(picture.substr(0, end), "_grey", picture.substr(end));
-}
-
 /// What the people will buy. Gives the percentage of each good's stock that they are let have; the rules note that in
 /// the saved game, which a look must not do.
 inline TDoubleList ForecastMarkets(TFaction& nation) {

@@ -21,7 +21,6 @@
 #include "presentation/parts/UUnitPlates.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
-#include "windows/hud/UGUITopLeft.h"
 #include "windows/nation/UNationWidgets.h"
 #include "world/views/URegion.h"
 
