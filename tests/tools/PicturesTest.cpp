@@ -5,6 +5,7 @@
 #include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/Painting.h"
 #include "makegame/pictures/kit/Colours.h"
+#include "makegame/pictures/kit/Pen.h"
 
 using namespace makegame;
 using testing::HasSubstr;
@@ -111,6 +112,19 @@ TEST(Pictures, OnesOwnDrawingFillsItsArea) {
     EXPECT_NE(paint("ivory"), before) << "the drawing has changed";
     EXPECT_THAT([&] { PaintPictures(ListOf("Face.png ; image ; 9x9 ; His.png"), graphics.Path(), "1"); },
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("there is no PNG file")));
+}
+
+TEST(Pictures, ALongTitleFitsIntoItsLogo) {
+    TempFolder graphics;
+    PaintPictures(ListOf("Logo.png ; logo ; 230x152 ; RIVERLANDS HALF-FORGOTTEN-WARS"), graphics.Path(), "1");
+    const std::shared_ptr<cairo_surface_t> logo(
+        cairo_image_surface_create_from_png((graphics.Path() / "Logo.png").c_str()), cairo_surface_destroy);
+    const unsigned char* const pixels = cairo_image_surface_get_data(logo.get());
+    ASSERT_TRUE(pixels);
+    for (int y = 0; y < 152; ++y) {
+        const unsigned char* const row = pixels + y * cairo_image_surface_get_stride(logo.get());
+        EXPECT_EQ(row[3] + row[229 * 4 + 3], 0) << "a letter touches the edge in row " << y;
+    }
 }
 
 TEST(Pictures, WhatTheSampleAndTheCodeNameExists) {

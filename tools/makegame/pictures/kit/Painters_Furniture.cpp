@@ -318,6 +318,14 @@ void PaintRing(TPen& pen, const TArea& area, TWords& words) {
     pen.Stroke(colour, width);
 }
 
+/// The words, centred at the place; those that are too long for the width are smaller.
+void WriteFitted(TPen& pen, const std::string& words, TPoint place, double width, double lift, const TWriting& how) {
+    const double letters = static_cast<double>(words.size());
+    const double needed = WidthOf(pen, words, how.Size, how.Face) + how.Space * (letters - 1);
+    const auto fitted = pen.At(place.X, place.Y, std::min(1., width / needed));
+    Write(pen, words, 0, lift, how);
+}
+
 /// logo NAME SUBTITLE [far]: the name in gold; far: it has stepped back behind a window
 void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     constexpr double width = 460, middle = width / 2;
@@ -326,16 +334,16 @@ void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     const auto scaled = pen.At(area.X, area.Y, area.Width / width);
     pen.BeginGroup();
     DrawIcon(pen, "crown", middle, 38, 74);
-    const auto writeName = [&](double x, double y, const TPaint& paint, double alpha) {
-        Write(pen, name, x, y,
-              {.Size = 176, .Paint = paint, .Face = Face::Map, .Align = .5, .Space = 16, .Alpha = alpha});
+    const auto writeName = [&](TPoint place, const TPaint& paint, double alpha) {
+        WriteFitted(pen, name, place, width - 8, 65,
+                    {.Size = 176, .Paint = paint, .Face = Face::Map, .Align = .5, .Space = 16, .Alpha = alpha});
     };
-    writeName(middle + 3, 226, Black, .5);
-    writeName(middle, 222, Ramp({0, 92}, {0, 226}, {{0, Rgb(0xFFF3CC)}, {.5, Gilt}, {.56, Brass}, {1, Rgb(0xD9BC7C)}}),
-              1);
+    writeName({middle + 3, 161}, Black, .5);
+    writeName({middle, 157},
+              Ramp({0, -65}, {0, 69}, {{0, Rgb(0xFFF3CC)}, {.5, Gilt}, {.56, Brass}, {1, Rgb(0xD9BC7C)}}), 1);
     DrawFlourish(pen, middle, 254, 220, Brass);
-    Write(pen, subtitle, middle, 298,
-          {.Size = 28, .Paint = Ivory, .Face = Face::Title, .Align = .5, .Space = 14, .Shadow = true});
+    WriteFitted(pen, subtitle, {middle, 298}, width - 8, 0,
+                {.Size = 28, .Paint = Ivory, .Face = Face::Title, .Align = .5, .Space = 14, .Shadow = true});
     pen.EndGroup().Use(pen, 1);
     cairo_paint_with_alpha(pen, isFar ? .45 : 1);
 }
