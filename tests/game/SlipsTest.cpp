@@ -57,8 +57,10 @@ const TSpoilt Sources[] = {
      "== SlipModel2 : LineInfantry\n"
      "Cohesion = 8O\n"
      "OffFire\n"
-     "Hits = 9999\n",
-     {"Hits is 1 to 99, and not \"9999\"", "Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
+     "Hits = 9999\n"
+     "Portrait = Unit_SlipLeader.png\n",
+     {"SlipLeader has no picture", "or to \"@set leaders\" at", "Hits is 1 to 99, and not \"9999\"",
+      "Cohesion is a number, and not \"8O\"", "expected \"Key = Value\""}},
     {"lists/Models.txt",
      "",
      "== SlipModel3 : LineInfantry\n"

@@ -178,6 +178,7 @@ TEST(Windows, ASlipNamesItsFileAndLine) {
         {head + "button btnA 30x20 text=$strYes level=3", ":2: btnA would cover its own text"},
         {"== GUIQuitDialog layer=92", ":1: a layer is 90, 95"},
         {"== Nowhere", ":1: no state is called like the window"},
+        {"== Nowhere state=stGUIQuitDialgo", ":1: there is no state stGUIQuitDialgo (perhaps stGUIQuitDialog)"},
         {head + "button btnA 9x9\nbutton BTNA 9x9", ":3: the widget BTNA is already given"},
         {head + "label lbA x20", ":2: lbA needs a width"},
         {head + "label lbA 20x20 text=$strNowhere", ":2: there is no text $strNowhere"},

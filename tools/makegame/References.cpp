@@ -79,7 +79,8 @@ public:
         }
         for (const std::string& picture : NamedPictures(plain.Text)) {
             NeedPicture(picture, line.Place);
-            if (!plain.Text.starts_with("Portrait")) continue;
+            // One that is missing tells the set, which brings the others too.
+            if (!plain.Text.starts_with("Portrait") || !HasPicture(picture)) continue;
             const std::vector<std::string> beside = PicturesBeside(picture);
             NeedPicture(beside[0], line.Place);
             if (!HasPicture(beside[2])) NeedPicture(beside[1], line.Place);

@@ -1,6 +1,7 @@
 // One window and its widgets, in the format that the game reads.
 #include "makegame/forms/WidgetFile.h"
 
+#include "makegame/Nearest.h"
 #include "makegame/forms/Placement.h"
 
 #include <algorithm>
@@ -333,13 +334,19 @@ private:
 
     // --- The data of the window, which the game wants after the widgets
 
+    static std::string NearestState(const std::string& name) {
+        std::vector<std::string_view> names;
+        for (const TState& state : States) names.push_back(state.Name);
+        return Perhaps(name, names);
+    }
+
     const TState& FindState() const {
         const std::string& name = Window.Name;
         for (const std::string& state :
              {Window.Text("state"), "st" + name, "st" + name.substr(name.starts_with("GUI") ? 3 : 0)}) {
             const auto found = std::ranges::find(States, state, &TState::Name);
             if (found != std::end(States)) return *found;
-            if (Window.Has("state")) break;
+            if (Window.Has("state")) throw TSlip(Window.Place, "there is no state " + state + NearestState(state));
         }
         throw TSlip(Window.Place, "no state is called like the window; say which with \"state=stName\"");
     }

@@ -93,17 +93,19 @@ std::string TPictureList::AdviceFor(std::string_view missing) const {
     std::size_t most = 0;
     for (const TFamily& family : Families) {
         const std::size_t start = family.Before.size(), end = missing.find(family.After, start);
-        if (start + family.After.size() <= most || !missing.starts_with(family.Before) || end == missing.npos) continue;
+        const std::size_t length = start + family.After.size();
+        if (length < most || !missing.starts_with(family.Before) || end == missing.npos) continue;
         const std::string name(missing.substr(start, end - start));
         if (!IsName(name)) continue;
-        most = start + family.After.size();
+        const bool isAnother = length == most;
+        most = length;
         if (const TPictureOrder* sister = name.find('_') != name.npos ? FindSister(family.Before, missing) : nullptr) {
             advice = std::string(missing) + " is not painted: give it a row of its own, as " + sister->Name +
                      " has at " + sister->Place.Text();
             continue;
         }
-        advice = name + " has no picture: add it to \"@set " + family.Set + "\" at " + family.Place.Text() + ", as \"" +
-                 family.Example + "\" is there";
+        advice = isAnother ? advice + ", or to" : name + " has no picture: add it to";
+        advice += " \"@set " + family.Set + "\" at " + family.Place.Text() + ", as \"" + family.Example + "\" is there";
     }
     return advice;
 }
