@@ -123,7 +123,8 @@ constexpr std::string_view KeysCountedTwice[] = {
 class TSettingsReader {
 public:
     TSettingsReader(const DataFile& file, int& count)
-        : File(file), Written(DataFile::FromLines(ReadLines(file.Path()).value_or(Lines()))), Count(count) {}
+        : File(file), Written(DataFile::FromLines(ReadLines(file.Path()).value_or(Lines()), file.Path())),
+          Count(count) {}
 
     void Read() {
         ReadCityPop(); // before stcCityMaxLevel, which only holds for the files after this one

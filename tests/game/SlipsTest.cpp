@@ -564,7 +564,14 @@ const TSpoilt Doubts[] = {
      "@force Millbend ; Guests ; land ; StuLineBrigade\n"
      "@force Millbend     ; Millbend Horse",
      {"is StuLineBrigade meant? It belongs to STU, and CDV is selected here"}},
-    {"lists/Decisions.txt", "", "== SlipFair : Development\nName = Fair\n", {"no nation has this decision"}},
+    {"lists/Decisions.txt",
+     "",
+     "== SlipFair : Development\n"
+     "Name = Fair\n"
+     "ImagePanel = Decision_Roads.png\n"
+     "ImageMap = Decision_Roads_Map.png\n",
+     {"no nation has this decision"}},
+    {"settings/Interface.opt", "", "sysPatchURL = https://example.org/\n", {}},
     {"lists/Abilities.txt",
      "Appliance = UNIT\n",
      "Appliance = UNITS\n",
