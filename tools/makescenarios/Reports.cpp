@@ -165,7 +165,8 @@ private:
 bool HasSelected(const std::vector<TScriptLine>& script, int line) {
     for (; line >= 0; --line) {
         const std::string_view word = KeywordOf(script[line].Text);
-        if (SameText(word, "StartEvent")) return false;
+        // Another nation drops what was selected before.
+        if (SameText(word, "StartEvent") || SameText(word, "SelectFaction")) return false;
         const auto begins = [&](std::string_view start) { return StartsWithText(word, start); };
         if (begins("Sel") || begins("Pick") || begins("Restore") || ContainsText(script[line].Text, "UpdateSel"))
             return true;
