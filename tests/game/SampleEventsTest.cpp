@@ -98,12 +98,18 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
     Play();
     EXPECT_EQ(Occurrences("evt_Muster"), 1);
     EXPECT_EQ(Occurrences("evt_CanalTaken"), 0);
-    Raise("STU", Rgn("Gatehorn"), {"StuLineBrigade", "StuLineBrigade"});
+    const TGroup& army = Raise("STU", Rgn("Gatehorn"), {"StuLineBrigade", "StuLineBrigade"});
+    for (TUnit* brigade : army.Units) {
+        brigade->SetElementsMarked(true);
+        brigade->SetCohesionAll(1);
+    }
     TRegionCmn& canal = Region("Cutwater");
     for (TGroup* group : TListGroups(canal.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
     GameSim->Regions->TransferRegion(Nation("CDV"), *canal.Owner, canal.UID, {.WithStructures = true});
     Own("CDV", canal.UID);
-    ArrangeOn("1001/11/01");
+    ArrangeOn("1001/10/01");
+    Play();
+    EXPECT_EQ(Occurrences("evt_MusterHeld"), 0) << "while they are in training";
     Play();
     EXPECT_EQ(Occurrences("evt_MusterHeld"), 1);
     EXPECT_EQ(Occurrences("evt_CanalTaken"), 1);
