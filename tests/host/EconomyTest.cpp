@@ -140,6 +140,10 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     EXPECT_TRUE(AnyWhere(*Orm.Events, [](const TGameEvent& news) {
         return news.GetDisplayText() == "In Westland we lacked the capital to buy Steel (35).";
     }));
+    EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 0) << "some was sold";
+    Orm.SetCapital(0);
+    ASSERT_TRUE(ProduceAndTrade());
+    EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 1);
 }
 
 TEST_F(Treasury, NobodyBuysFromHisEnemiesAndIsToldWhy) {

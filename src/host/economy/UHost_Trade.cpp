@@ -1,6 +1,7 @@
 // Trade between nations: offers meet requests in each trade area, and the shippers earn their fees.
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
@@ -40,7 +41,7 @@ public:
             if (TEcoResourceInfos* request = DrawRequest(offer))
                 Deal(offer, *request);
             else
-                Offers.Remove(&offer); // another seller may be nobody's enemy
+                GiveUp(offer); // another seller may be nobody's enemy
         }
         TellOfFailedRequests();
     }
@@ -66,12 +67,20 @@ private:
         return *bag.Draw();
     }
 
+    static bool IsFor(const TEcoResourceInfos& request, const TEcoResourceInfos& offer) {
+        return request.MerchUID == offer.MerchUID && request.FactionUID != offer.FactionUID;
+    }
+
+    static bool AreEnemies(const TEcoResourceInfos& request, const TEcoResourceInfos& offer) {
+        return FactionOf(request).IsEnemyOf(&FactionOf(offer));
+    }
+
     /// Among the other nations that can pay. Nobody sells to the enemy.
     TEcoResourceInfos* DrawRequest(const TEcoResourceInfos& offer) {
         std::vector<TEcoResourceInfos*> bidders;
         for (TEcoResourceInfos* request : Requests) {
-            if (request->MerchUID != offer.MerchUID || request->FactionUID == offer.FactionUID) continue;
-            if (FactionOf(*request).IsEnemyOf(&FactionOf(offer))) {
+            if (!IsFor(*request, offer)) continue;
+            if (AreEnemies(*request, offer)) {
                 Barred.insert(request);
                 continue;
             }
@@ -89,6 +98,20 @@ private:
         return bag.Draw();
     }
 
+    /// Nobody bids for it. Whoever has sold none though others want it, and the price may even rise, is told why.
+    void GiveUp(const TEcoResourceInfos& offer) {
+        const bool isWanted = AnyWhere(Requests, [&](const TEcoResourceInfos* request) {
+            return IsFor(*request, offer) && !AreEnemies(*request, offer);
+        });
+        if (isWanted && !Served.contains(&offer)) Tell("strUnpaidSellOffer", offer);
+        Offers.Remove(&offer);
+    }
+
+    void Tell(const char* key, const TEcoResourceInfos& entry) const {
+        FactionOf(entry).Events->AddMessage(key, NoUID, MessageCategory::Economy,
+                                            {Area.Name, entry.GetMerchName(), WriteFigure(entry.Qty)});
+    }
+
     /// The text that tells the buyer; nothing when he got some, or nobody had any.
     const char* WhyInVain(const TEcoResourceInfos* request) const {
         if (Unpaid.contains(request)) return "strUnpaidBuyRequest";
@@ -99,9 +122,7 @@ private:
 
     void TellOfFailedRequests() const {
         for (const TEcoResourceInfos* request : Requests)
-            if (const char* key = WhyInVain(request))
-                FactionOf(*request).Events->AddMessage(key, NoUID, MessageCategory::Economy,
-                                                       {Area.Name, request->GetMerchName(), WriteFigure(request->Qty)});
+            if (const char* key = WhyInVain(request)) Tell(key, *request);
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
@@ -120,7 +141,7 @@ private:
         seller.SetCapital(seller.GetCapital() + cost);
         buyer.ChangeResource(offer.MerchUID, quantity);
         Book(seller, buyer, request, quantity, cost);
-        Served.insert(&request);
+        Served.insert({&offer, &request});
 
         if ((goods->Qty -= quantity) < 1) seller.Trade.TradeProduction->Remove(goods);
         if ((offer.Qty -= quantity) < 1) Offers.Remove(&offer);
@@ -148,7 +169,8 @@ private:
     TTurnovers& Turnovers;
     TEcoResources Offers, Requests;
     /// Of the requests for which there were goods; of the barred ones an enemy had some.
-    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Served, Barred;
+    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Barred;
+    std::set<const TEcoResourceInfos*> Served; ///< the offers and requests that have met
 };
 
 void HoldMarkets(TTurnovers& turnovers) {
