@@ -50,13 +50,25 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
     const bool mayBeLate = !isFirstTurn && (GameSim->SkipOrdersCheck || !AIActivated);
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
-    if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
+    if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction))) {
         faction.AILevel = PlayedBy::Human;
-    else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
-        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
+        faction.Seat.TurnsMissed = 0;
+    } else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
+        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) {
+            engine.LatePersons.push_back(faction.UID);
+            ++faction.Seat.TurnsMissed;
+        }
         if (isFirstTurn && !AllAI && !sysNFS && !faction.IsComputerPlayer()) engine.Newcomers.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
     }
+}
+
+/// What the computer has ordered beyond the turn, except for marches and works under way.
+void DropLastingOrders(const TFaction& faction) {
+    using namespace SpecialOrder;
+    for (TGroup* group : faction.Groups)
+        group->SetOrderList({EnterStructure, Delayed, RailMove, RiverTransport, DistantUnload, Entrench, BuildFort,
+                             BuildDepot, RebuildRail});
 }
 
 bool PlayFaction(TAIEngine& engine, TFaction& faction) {
@@ -115,15 +127,18 @@ bool TAIEngine::PlaysForGood(const TFaction& faction) const {
 }
 
 void TAIEngine::GiveSeatsBack() {
-    const auto tell = [](TFaction& faction) {
-        faction.Events->AddMessage("strComputerPlayedForUs", NoUID, MessageCategory::Politics);
+    const auto handOver = [](TFaction& faction) {
+        const bool stoodIn = faction.Seat.TurnsMissed == 1 || !AIActivated;
+        if (!stoodIn) DropLastingOrders(faction);
+        faction.Events->AddMessage(stoodIn ? "strOurOrdersStood" : "strComputerPlayedForUs", NoUID,
+                                   MessageCategory::Politics);
     };
     for (const int uid : std::exchange(Newcomers, {}))
-        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) tell(*faction);
+        if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) handOver(*faction);
     for (const int uid : std::exchange(LatePersons, {}))
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(uid)) {
             faction->AILevel = PlayedBy::Human;
-            tell(*faction);
+            handOver(*faction);
         }
 }
 
@@ -139,6 +154,7 @@ bool TAIEngine::Process(int factionUID) {
         Pass.AtPeace = faction->IsAtPeace();
         Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes() && !FacesRebels(*faction);
         Pass.Dormant = faction->IsDormant();
+        Pass.StandsIn = Contains(LatePersons, factionUID) && faction->Seat.TurnsMissed == 1;
         SetProgress(1);
         if (!Pass.Dormant) faction->RebuildPathfinderLinks();
         LogAI({"*** Starting Process on", faction->GetName(), "AILevel", faction->AILevel, "Kind:", faction->GetKind(),

@@ -23,6 +23,7 @@ public:
         bool AtPeace = false;        ///< at war with nobody
         bool AtPeaceWithAll = false; ///< nor is any tribe hostile, or any rebel in the country
         bool Dormant = false;        ///< only its policy is looked after this turn
+        bool StandsIn = false;       ///< for a person who has missed one turn: everything stays as he has ordered it
         int Progress = 0;            ///< percent
 
         struct TTheater {
@@ -64,7 +65,8 @@ public:
     bool Process(int factionUID);
     /// And not only for a person who is late.
     bool PlaysForGood(const TFaction& faction) const;
-    /// The computer has played for persons without orders by the host's leave: the next turn is theirs again.
+    /// The computer has played for persons without orders by the host's leave: the next turn is theirs again, and so
+    /// are its events.
     void GiveSeatsBack();
     static void LogAI(LogValues values, LogLevel level = Reporting);
     /// The name of a report's file: the faction's tag, the turn, "_" and `name`.

@@ -1,4 +1,5 @@
 // What happens in a turn, in order: before its first day, on each day, and after the last.
+#include "ai/UAIEngine.h"
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
@@ -46,6 +47,11 @@ bool AdvanceTurn(THost&) {
         faction->ResetPrecalcData();
         faction->ResetOneTurnMods();
     }
+    return true;
+}
+
+bool GiveSeatsBack(THost& host) {
+    host.AIEngine->GiveSeatsBack();
     return true;
 }
 
@@ -179,6 +185,7 @@ constexpr TPhaseRow AfterTheDays[] = {
     {PHASE(CleanupTempGarrisons)},
     // From here on it is the next turn.
     {"AdvanceTurn", AdvanceTurn},
+    {"GiveSeatsBack", GiveSeatsBack},
     {PHASE(CalcWeatherPatterns)},
     {"UpdateForcedWeather", CountDownForcedWeather},
     {PHASE(UpdateEntrenchments), "PostHostProcess : UpdateEntrenchments "},

@@ -388,6 +388,7 @@ TEST_F(HostedDiplomacy, WhoMissesATurnGainsNoMoreVictoryPointsThanAPerson) {
     late.AILevel = PlayedBy::VeryHardAI;
     ASSERT_GT(late.CalcVPAccrual(), gain);
     Host().AIEngine->LatePersons = {late.UID};
+    Host().AIEngine->GiveSeatsBack();
     ASSERT_TRUE(Host().CheckVictory());
     EXPECT_EQ(late.GetVP(), points + gain);
 }

@@ -1,6 +1,8 @@
 // A guest knows only what stands in his turn file. His orders bring about the same game, to the byte, as if he had
 // given them where the whole game is.
 #include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UGameActors.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -151,6 +153,16 @@ protected:
         return *ReadFileBytes(PathOf("Narrows.hst"));
     }
 
+    /// The host's player is Caldrevin.
+    void HostMonth(bool withGuest) {
+        if (withGuest) EXPECT_TRUE(OpenGuestsTurn() && THost::WriteOrders(*GameSim->PlayerFaction));
+        EXPECT_TRUE(GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")));
+        GameSim->SkipOrdersCheck = !withGuest;
+        EXPECT_TRUE(HostTurn());
+        EXPECT_TRUE(OpenGuestsTurn());
+    }
+    bool OpenGuestsTurn() const { return GameSim->OnLoadGame_FilePicked(PathOf("Narrows~STU.trn")); }
+
     std::map<std::string_view, int> Given; ///< in all
 
 private:
@@ -178,4 +190,34 @@ TEST_F(Guest, HisOrdersCountAsIfTheyWereGivenAtTheHosts) {
     }
     for (const char* kind : {"recruit", "build", "combine", "split", "detach", "march", "join", "embark", "promote"})
         EXPECT_GT(Given[kind], 0) << kind;
+}
+
+TEST_F(Guest, WhoMissesAMonthFindsHisForcesAndQuestionsAsTheyWere) {
+    AllowLog("");
+    AIActivated = true;
+    const auto listForces = [] {
+        std::string forces;
+        for (const TGroup* group : Nation("STU").Groups) {
+            forces += Concat(group->UID, " ", group->GetName(), " in ", group->GetStartRegionName(), ", posture ",
+                             group->Posture, ", orders ", group->SpecOrders.ToStr(), ":");
+            std::set<int> units;
+            for (const TUnit* unit : group->Units) units.insert(unit->UID);
+            for (const int unit : units) forces += Concat(" ", unit);
+            forces += "\n";
+        }
+        return forces;
+    };
+    HostMonth(true);
+    Remember();
+    HostMonth(true);
+    const std::string ofSilentPlayer = listForces();
+    Recall();
+    HostMonth(false);
+    EXPECT_EQ(listForces(), ofSilentPlayer);
+    EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
+    EXPECT_EQ(CountMessages(Nation("STU"), MessageType::MultipleChoice), 1) << "the tolls are his to double";
+    HostMonth(false);
+    EXPECT_NE(listForces(), ofSilentPlayer) << "a nation whose player stays away still fights";
+    for (const TGroup* group : Nation("STU").Groups)
+        EXPECT_FALSE(group->HasSpecOrder(SpecialOrder::Sortie)) << group->GetName();
 }

@@ -88,7 +88,7 @@ TEST_F(Pipeline, EventsAndHelpWithReplacementsHaveGatesAfterTheDays) {
         EXPECT_EQ(Due(THost::PhasesAfterTheDays()),
                   Concat("PerformStratRedeployments CheckUnFixation CheckAutoDismiss CheckAutoRaise "
                          "DoUnitsSpawningFromAbi CalcGroupsActivations ConvertLoyalties CheckSeniority CheckMortality "
-                         "CleanupTempGarrisons AdvanceTurn CalcWeatherPatterns UpdateForcedWeather "
+                         "CleanupTempGarrisons AdvanceTurn GiveSeatsBack CalcWeatherPatterns UpdateForcedWeather "
                          "UpdateEntrenchments pre Events ",
                          c.Events ? "CheckEvents " : "",
                          "post Events CheckResearch MakeDiplomatsGain ResetGenericOptionsTransaction "

@@ -156,7 +156,6 @@ bool THost::ApplyAllyAIRequests() {
 bool THost::CheckVictory() {
     const TFactions& factions = *GameSim->Factions;
     LogPhaseStart("CheckVictory");
-    AIEngine->GiveSeatsBack(); // the computer earns more victory points than a person
     return QuietPhase("CheckVictory", [&] {
         const bool over = GameSim->IsGameOverTurn() != 0;
         for (TFaction* faction : factions)
