@@ -20,7 +20,9 @@ std::string FileName(std::string (*nameFor)(std::string_view, std::string_view),
 }
 
 std::string TellGuest(const TFaction& player) {
-    const char* text = THost::HasOrders(player) ? "strOrdersToSend" : "strOrdersToGive";
+    const char* text = THost::HasOrders(player)    ? "strOrdersToSend"
+                       : GameSim->IsGameOverTurn() ? "strOrdersToPlayOn"
+                                                   : "strOrdersToGive";
     return FormatLocal(GetLocalString(text), {FileName(THost::GetOrderFileName, player)});
 }
 
