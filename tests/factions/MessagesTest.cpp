@@ -203,6 +203,13 @@ TEST_F(Messages, OneLineTellsOfAllThatBefellThingsOfOneName) {
     EXPECT_EQ(Log.Count(), 4);
 }
 
+TEST_F(Messages, EachBatteryThatAFleetSlipsPastIsTold) {
+    for (const char* guns : {"Fort Mill", "Fort Mill", "Mill Battery"})
+        Log.MakeDefenceRunningEvent("Home Fleet", guns, Rgn("Millbend"));
+    EXPECT_EQ(Log.Count(), 2);
+    EXPECT_EQ(Last().GetDisplayText(), "Home Fleet slipped past the guns of Mill Battery.");
+}
+
 TEST_F(Messages, OneLineADayTellsWhomAForceFights) {
     const int enemy = Nation("MRV").UID, region = Rgn("Millbend");
     Log.MakeStartingFightEvent("First Army", enemy, region, 9);

@@ -53,7 +53,7 @@ public:
             if (IsFullRevolt()) Announce(place);
             ++Raised;
         }
-        if (Type == RevoltType::Tertiary) Rebels.Events->MakeSocialUprisingEvent(Centre, 0);
+        if (Type == RevoltType::Tertiary && Raised > 0) Rebels.Events->MakeSocialUprisingEvent(Centre);
         Settings.Strength = hits;
         return true;
     }

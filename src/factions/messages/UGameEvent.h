@@ -92,7 +92,7 @@ struct TPopUpMessage {
 
 /// Why a force could not stay: whose land it was, and where the force is now. Empty for any other reason.
 struct TNoLeave {
-    std::string_view Owner = {}, Refuge = {};
+    std::string Owner, Refuge;
 };
 
 struct TBattleMessage {
@@ -190,7 +190,7 @@ public:
     void MakeOwnRevoltersEvent(std::string_view region, std::string_view city, int regionUID);
     void MakeOppRevoltersEvent(std::string_view region, std::string_view city, int regionUID);
     void MakeStockpilePlunderedEvent(int regionUID, int stocks);
-    void MakeSocialUprisingEvent(int regionUID, int value);
+    void MakeSocialUprisingEvent(int regionUID);
     void MakeEngagementPtsLossEvent(int points);
     void MakeEngagementPtsGainEvent(int points);
 

@@ -6,20 +6,20 @@
 
 namespace {
 
-enum class SameName : bool { No, Yes };
+enum class SameNames : bool { No, Yes };
 
 /// A line of the same kind about that place, day and nation.
-TGameEvent* FindAlike(const TGameEvents& log, int subType, const TGameEventStruc& fields, SameName sameName) {
+TGameEvent* FindAlike(const TGameEvents& log, int subType, const TGameEventStruc& fields, SameNames sameNames) {
     return FirstWhere(log, [&](const TGameEvent* message) {
         return message->SubType == subType && message->RegionUID == fields.RegionUID && message->Day == fields.Day &&
                message->OtherFactionUID == fields.OtherFactionUID &&
-               (sameName == SameName::No || message->Name1 == fields.Name1);
+               (sameNames == SameNames::No || (message->Name1 == fields.Name1 && message->Name2 == fields.Name2));
     });
 }
 
 /// The works of a town change hands together, and one line tells of them all, of each kind once.
 TGameEvent* AddToCapture(const TGameEvents& log, int subType, const TGameEventStruc& fields) {
-    TGameEvent* capture = FindAlike(log, subType, fields, SameName::No);
+    TGameEvent* capture = FindAlike(log, subType, fields, SameNames::No);
     const auto enclosed = [](std::string_view names) { return Concat(", ", names, ", "); };
     if (capture && !ContainsStr(enclosed(capture->Name1), enclosed(fields.Name1)))
         capture->Name1 += Concat(", ", fields.Name1);
@@ -111,8 +111,8 @@ void TGameEvents::MakeStockpilePlunderedEvent(int regionUID, int stocks) {
     Post(MessageType::StockpilePlundered, {.RegionUID = regionUID, .Value1 = stocks});
 }
 
-void TGameEvents::MakeSocialUprisingEvent(int regionUID, int value) {
-    Post(MessageType::SocialUprising, {.RegionUID = regionUID, .Value1 = value});
+void TGameEvents::MakeSocialUprisingEvent(int regionUID) {
+    Post(MessageType::SocialUprising, {.RegionUID = regionUID});
 }
 
 void TGameEvents::MakeEngagementPtsLossEvent(int points) {
@@ -162,7 +162,7 @@ void TGameEvents::MakeLinkInterdictedEvent(std::string_view group, int regionUID
 
 void TGameEvents::MakeDefenceRunningEvent(std::string_view group, std::string_view structure, int regionUID) {
     const TGameEventStruc fields{.RegionUID = regionUID, .Name1 = group, .Name2 = structure};
-    if (!FindAlike(*this, MessageType::DefenceRunning, fields, SameName::Yes))
+    if (!FindAlike(*this, MessageType::DefenceRunning, fields, SameNames::Yes))
         Post(MessageType::DefenceRunning, fields);
 }
 
@@ -205,13 +205,13 @@ void TGameEvents::MakeWeatherDamagesEvent(std::string_view group, int regionUID,
 void TGameEvents::MakeJoiningFightEvent(std::string_view group, int enemyUID, int regionUID, int day) {
     const TGameEventStruc fields{.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group};
     for (const int told : {MessageType::StartingFight, MessageType::JoiningFight})
-        if (FindAlike(*this, told, fields, SameName::Yes)) return; // it fights already
+        if (FindAlike(*this, told, fields, SameNames::Yes)) return; // it fights already
     Post(MessageType::JoiningFight, fields);
 }
 
 void TGameEvents::MakeStartingFightEvent(std::string_view group, int enemyUID, int regionUID, int day) {
     const TGameEventStruc fields{.RegionUID = regionUID, .OtherFactionUID = enemyUID, .Day = day, .Name1 = group};
-    if (!FindAlike(*this, MessageType::StartingFight, fields, SameName::Yes)) Post(MessageType::StartingFight, fields);
+    if (!FindAlike(*this, MessageType::StartingFight, fields, SameNames::Yes)) Post(MessageType::StartingFight, fields);
 }
 
 void TGameEvents::MakeOwnRetBeforeDoneEvent(int regionUID, int day) {

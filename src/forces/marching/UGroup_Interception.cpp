@@ -137,8 +137,7 @@ bool Displace(TGroup& group) {
     group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
     const TFaction* owner = GameSim->Regions->GetItem(from).LegitOwner;
     const bool hasNoLeave = owner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0;
-    const std::string ownerName = hasNoLeave ? owner->GetName() : "", refugeName = group.GetStartRegionName();
-    const TNoLeave noLeave = hasNoLeave ? TNoLeave{ownerName, refugeName} : TNoLeave{};
+    const TNoLeave noLeave = hasNoLeave ? TNoLeave{owner->GetName(), group.GetStartRegionName()} : TNoLeave{};
     TGameEvents& events = *OwnerOf(group).Events;
     if (group.IsLand())
         events.MakeArmyDisplacedEvent(group.GetName(), from, noLeave);
