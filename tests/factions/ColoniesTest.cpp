@@ -74,6 +74,9 @@ TEST_F(Colonies, AColonyCostsUpkeepEarnsPrestigeAndCanChangeHands) {
     const std::vector<TSOIRank> ranking = Module.GetSOIRanking(Stu());
     ASSERT_EQ(ranking.size(), 1u);
     EXPECT_EQ(ranking[0].First.FactionUID, Cdv().UID);
+    for (const int region : *Module.FindArea(GreenCoast)->Area)
+        Mrv().Regions->At(region).SetColonialCP(Cdv().Regions->At(region).ColonialCP);
+    EXPECT_EQ(Module.GetSOIRanking(Stu())[0].Second.FactionUID, Mrv().UID) << "who is as strong is a rival too";
 
     Module.FindArea(GreenCoast)->TransferTo(Cdv(), Stu());
     EXPECT_EQ(Module.FindArea(GreenCoast)->GetOwner(), &Cdv());
@@ -156,11 +159,15 @@ TEST_F(Colonies, APeopleRisesWithItsOwnUnitUpToATenthOfTheStrength) {
     TFaction& rebels = Nation("REB");
     View(rebels, "Cutwater").SetLoyalty(30);
     TAdvRevolts& people = *Mrv().Diplomacy.Revolts;
-    people.RevoltStrength = 29;
     people.RegenAmount = 1000;
     EXPECT_FALSE(rebels.TriggerAdvRevolt(people, Rgn("Cutwater"), RevoltType::Tertiary));
     people.CountryUp = Id("uniRebelBand");
-    EXPECT_TRUE(rebels.TriggerAdvRevolt(people, Rgn("Cutwater"), RevoltType::Tertiary));
+    const auto countNews = [&] { return CountMessages(rebels, MessageType::SocialUprising); };
+    for (const int strength : {9, 29}) {
+        people.RevoltStrength = strength;
+        EXPECT_TRUE(rebels.TriggerAdvRevolt(people, Rgn("Cutwater"), RevoltType::Tertiary));
+        EXPECT_EQ(countNews(), strength / 10 > 0) << "there is no news where nobody has risen";
+    }
     EXPECT_EQ(CountUnits(rebels), 2);
     EXPECT_EQ(Region("Cutwater").Groups.size(), 1u);
 }

@@ -78,7 +78,7 @@ int RegionUpkeep(TRegionCmn& region, const TFaction& owner) {
         : status == ColonyStatus::Colony     ? std::pair(colColMoneyCostsPer100H, colColMoneyCostsPerRgnH)
                                              : std::pair(colDomMoneyCostsPer100H, colDomMoneyCostsPerRgnH);
     const int base = Round(region.GetPopTotal() / 1000.0 * perThousand) + perRegion;
-    const int cost = Round(double(base) * (DevelopmentWithoutUpkeep - region.Development) / 100);
+    const int cost = PercentOf(base, DevelopmentWithoutUpkeep - region.Development);
     return ApplyPercent(cost, std::max(-100, owner.FM_GetFacModValue(Modifier::ColonialUpkeep)));
 }
 
@@ -103,8 +103,7 @@ void RankRival(TSOIRank& rank, const TSOIRank::TRival& rival) {
     if (rival.AverageCP > rank.First.AverageCP) {
         rank.Second = rank.First;
         rank.First = rival;
-    } else if (rank.Second.FactionUID == NoUID ? rival.AverageCP < rank.First.AverageCP
-                                               : rival.AverageCP > rank.Second.AverageCP) {
+    } else if (rival.AverageCP > rank.Second.AverageCP) {
         rank.Second = rival;
     }
 }
