@@ -12,8 +12,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "platform/Clock.h"
-#include "platform/CodePage.h"
-#include "platform/FileSystem.h"
 #include "platform/System.h"
 
 #include <array>
@@ -52,16 +50,11 @@ Channel& ChannelOf(LogChannel channel) {
     return Logger.Channels.at(static_cast<int>(channel));
 }
 
-/// With slashes, so that it can be typed or pasted.
-std::string ForPeople(std::string_view path) {
-    return platform::Utf8ToWestern(platform::RealPath(path));
-}
-
 /// The game goes on without its logs: the player may have orders to save, and there may be room again by then.
 void TellOfAccessError(std::string_view path) {
     if (std::exchange(Logger.ToldOfAccessError, true)) return;
     ZekShowMessage(Concat(OrEnglish(strAccessErrorPart1, "A log file cannot be written."), CRLF, CRLF, CRLF,
-                          strAccessErrorPart2, CRLF, ForPeople(path)));
+                          strAccessErrorPart2, CRLF, WholePath(path)));
 }
 
 void Flush(Channel& channel) {
@@ -197,7 +190,7 @@ void LogMsg(LogValues values, LogLevel level, PadFirst pad, ForceFlush flush, Lo
     if (level >= Error && Logger.ShowErrors) ZekShowMessage(VariantsToText(values));
     Write(LevelPrefixes[static_cast<int>(level)], values, level, pad, flush, ChannelOf(channel));
     if (level >= Error) CountError(values);
-    if (level == Critical) ReactToCritical(ForPeople(LogFilePath(channel)));
+    if (level == Critical) ReactToCritical(WholePath(LogFilePath(channel)));
     WatchForBurstOfErrors();
 }
 

@@ -32,7 +32,7 @@
 
 namespace {
 
-constexpr int NormalRate = 25, HostingRate = 100; ///< frames a second
+constexpr int HostingRate = 100; ///< frames a second
 
 // --- Messages that open by themselves
 

@@ -79,8 +79,8 @@ std::string RefuseWithoutFullDebug() {
     return Refuse(Concat("This needs the option \"", GetLocalString("strFullDebug"), "\""));
 }
 
-const TFaction* FindFaction(std::string_view tag) {
-    const TFaction* faction = GameSim->Factions->GetFactionByTag(tag);
+TFaction* FindFaction(std::string_view tag) {
+    TFaction* faction = GameSim->Factions->GetFactionByTag(tag);
     if (!faction) ZekShowMessage(Concat("Sorry no faction found with tag ", tag));
     return faction;
 }
@@ -91,7 +91,7 @@ int ReadUID(std::string_view text, int otherwise = 0) {
 }
 
 bool Reveal(int region) {
-    if (rulExploration != RuleMode::Simple) {
+    if (rulExploration != ExplorationMode::Shared) {
         ZekShowMessage("ApplyRevealTI only handle simple exploration mode.");
         return false;
     }
@@ -162,10 +162,10 @@ struct TConsoleCommands {
     }
 
     static std::string ChangeFaction(TConsole&, const TLine& line) {
-        const TFaction* faction = FindFaction(line.Argument);
+        TFaction* faction = FindFaction(line.Argument);
         if (!faction) return {};
         UnSelectGameElt();
-        GameSim->PlayerFaction = GameSim->Factions->GetFactionByUID(faction->UID);
+        GameSim->PlayerFaction = faction;
         GameSim->RefreshPlayerFaction();
         if (GameStates.IsInSubState()) ShowOtherNation();
         return Concat("Instant change of faction to ", faction->GetName(), " (don't host!)");

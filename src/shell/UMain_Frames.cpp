@@ -12,11 +12,11 @@
 
 namespace {
 
-constexpr int NormalRate = 25, SlowestRate = 10; ///< frames a second
-constexpr int FramesPerPardon = 50;              ///< one error is forgotten
-constexpr int ErrorLimit = 100;                  ///< then the player is asked whether to go on
-constexpr int FrameTime = 1000 / NormalRate;     ///< inside of long work
-constexpr int TimeToRead = 10;                   ///< milliseconds that a picture of the map may take
+constexpr int SlowestRate = 10;              ///< frames a second
+constexpr int FramesPerPardon = 50;          ///< one error is forgotten
+constexpr int ErrorLimit = 100;              ///< then the player is asked whether to go on
+constexpr int FrameTime = 1000 / NormalRate; ///< inside of long work
+constexpr int TimeToRead = 10;               ///< milliseconds that a picture of the map may take
 
 /// Nobody who has gone away needs 25 frames a second.
 int RateWhenIdle() {

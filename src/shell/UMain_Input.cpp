@@ -13,6 +13,8 @@ using Kinds = Event::Kinds;
 
 namespace {
 
+constexpr int KeyF4 = platform::Key::F1 + 3, KeyF6 = platform::Key::F1 + 5, KeyF12 = platform::Key::F1 + 11;
+
 bool IsButton(const Event& event) {
     return event.Kind == Kinds::MouseDown || event.Kind == Kinds::MouseUp;
 }
@@ -125,7 +127,6 @@ void TMain::Handle(const Event& event) {
 void TMain::FormKeyDown(const Event& event) {
     HeldKeys[event.Key] = ShiftOf(event);
     const bool onMap = GameStates.IsInSubState();
-    constexpr int KeyF4 = platform::Key::F1 + 3, KeyF6 = platform::Key::F1 + 5;
     if (event.Key == KeyF4 && ShiftOf(event) == 2 && onMap) {
         IgnoreNextClose = true;
         return;
@@ -135,7 +136,6 @@ void TMain::FormKeyDown(const Event& event) {
 }
 
 void TMain::FormKeyUp(const Event& event) {
-    constexpr int KeyF4 = platform::Key::F1 + 3, KeyF12 = platform::Key::F1 + 11;
     if (event.Key == KeyF4) IgnoreNextClose = false;
     // Many let go of Ctrl a moment before the letter.
     const auto pressed = HeldKeys.extract(event.Key);

@@ -96,3 +96,7 @@ std::string ShownPath(std::string_view path) {
     if (real.ends_with('/')) real.pop_back();
     return platform::Utf8ToWestern(real);
 }
+
+std::string WholePath(std::string_view path) {
+    return platform::Utf8ToWestern(platform::RealPath(path));
+}

@@ -43,3 +43,5 @@ void ForgetDataFaults();
 
 /// As people write it: with slashes, and from the game's own folder on.
 std::string ShownPath(std::string_view path);
+/// The same in full, so that it can be typed or pasted.
+std::string WholePath(std::string_view path);

@@ -17,7 +17,6 @@
 #include "host/UOrdersFiles.h"
 #include "host/UTurnDrafts.h"
 #include "host/UWhoseTurn.h"
-#include "platform/CodePage.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
 #include "settings/USettings.h"
@@ -45,10 +44,6 @@ bool Fail(std::string_view reason) {
     return false;
 }
 
-std::string ForPeople(std::string_view path) {
-    return platform::Utf8ToWestern(platform::RealPath(path));
-}
-
 /// Nobody is there to answer.
 class TUnattendedDisplay : public TDisplay {
 public:
@@ -67,7 +62,7 @@ public:
 
 /// The reason that somebody has noted, or else where it stands.
 bool FailToHost() {
-    return Fail(DataFault().empty() ? Concat("The turn could not be hosted. The logs tell why: ", ForPeople(LogsFolder))
+    return Fail(DataFault().empty() ? Concat("The turn could not be hosted. The logs tell why: ", WholePath(LogsFolder))
                                     : DataFault());
 }
 
@@ -92,13 +87,13 @@ std::string PathOfGame(std::string_view savedGame) {
 std::string WhyMissing(std::string_view savedGame) {
     const std::string path = ReplaceEach(savedGame, "/", "\\");
     return path.starts_with('\\') && FileExists(path)
-               ? Concat(savedGame, " is not in the saves folder, ", ForPeople(SavesFolder), ".")
+               ? Concat(savedGame, " is not in the saves folder, ", WholePath(SavesFolder), ".")
                : Concat("There is no saved game ", savedGame, ".");
 }
 
 void TellWhereThingsAre(std::string_view path) {
-    platform::PrintLine(Concat("Game files: ", ForPeople(ExtractFileDir(path))));
-    platform::PrintLine(Concat("Logs:       ", ForPeople(LogsFolder)));
+    platform::PrintLine(Concat("Game files: ", WholePath(ExtractFileDir(path))));
+    platform::PrintLine(Concat("Logs:       ", WholePath(LogsFolder)));
 }
 
 bool HostGame(std::string_view savedGame) {

@@ -4,9 +4,8 @@
 #include "commands/UClickSounds.h"
 #include "commands/UOptionTable.h"
 #include "drawing/UPalette.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
-#include "platform/CodePage.h"
-#include "platform/FileSystem.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
@@ -67,7 +66,7 @@ void TGUIMenuOptions::Init() {
             OnClick(*group, [this, row, group] { Choose(row, group->GetItemIndex()); });
     OnClick("btnRestore", [this] { RestoreDefaults(); });
     SetText("lbUserPath", Concat(GetLocalString(UserPathMode ? "$strGUIMenuUserPath" : "$strGUIMenuSavePath"), " ",
-                                 platform::Utf8ToWestern(platform::RealPath(UserPathMode ? UserFolder : SavesFolder))));
+                                 WholePath(UserPathMode ? UserFolder : SavesFolder)));
 }
 
 void TGUIMenuOptions::Fill() {
