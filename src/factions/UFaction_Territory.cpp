@@ -8,31 +8,12 @@
 #include "rules/UEthnic.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
+#include "world/map/URegionCollector.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
 namespace {
-
-/// Adds regions to a list, each only once, without searching the list.
-class TRegionCollector {
-public:
-    explicit TRegionCollector(TIntList& list) : List(list), Listed(RegionDefs.Count()) { List.Clear(); }
-
-    bool Has(int region) const { return IsIndexOf(region, Listed) && Listed[region]; }
-    void Add(int region) {
-        if (!IsIndexOf(region, Listed) || Listed[region]) return;
-        Listed[region] = true;
-        List.push_back(region);
-    }
-    void AddAll(RegionSpan regions) {
-        for (int region : regions) Add(region);
-    }
-
-private:
-    TIntList& List;
-    std::vector<bool> Listed;
-};
 
 /// A colony that is wholly loyal, all but wholly controlled and settled by the nation's own people comes of age.
 void IntegrateIfRipe(TRegion& view, bool ownPeople) {
@@ -116,7 +97,7 @@ void TFaction::CalcNationalRgns() const {
         Caches.NationalRgns.Clear();
         const int nationality = GetNationality();
         if (nationality == NoUID) return;
-        TRegionCollector national(Caches.NationalRgns);
+        TRegionCollector national(Caches.NationalRgns, RegionDefs.Count());
         national.AddAll(Territory.NationalRgnsScript);
 
         stage = "Capital";
@@ -170,7 +151,8 @@ void TFaction::CalcClaimedRgns() const {
     const char* stage = "Init";
     try {
         const int nationality = GetNationality();
-        TRegionCollector claimed(Caches.ClaimedRgns);
+        Caches.ClaimedRgns.Clear();
+        TRegionCollector claimed(Caches.ClaimedRgns, RegionDefs.Count());
         claimed.AddAll(Territory.ClaimedRgnsScript);
         claimed.AddAll(Territory.DeJureRgnsScript);
 

@@ -143,6 +143,17 @@ void TFaction::CalcPowerValues() {
         for (const TUnit* unit : group->Units) AddPower(Power, *unit, unit->GetPower());
 }
 
+int TFaction::TPower::Of(int strengthKind, const char* operation) const {
+    switch (strengthKind) {
+    case StrengthKind::All: return Ground + Air + Naval;
+    case StrengthKind::Ground: return Ground;
+    case StrengthKind::Air: return Air;
+    case StrengthKind::Naval: return Naval;
+    }
+    LogMsg({operation, "Erroneous entry parameter.", strengthKind}, Error);
+    return 0;
+}
+
 std::string TFaction::TPower::Text() const {
     return Concat(LandAir, '|', Naval, '|', Ground, '|', Air);
 }

@@ -51,7 +51,7 @@ void AddPopularCandidates(TCandidates& candidates, const TRegionCmn& region) {
         if (known == candidates.end())
             candidates.push_back({faction, weight});
         else
-            known->Weight = Round(double(known->Weight) * weight / 100);
+            known->Weight = PercentOf(known->Weight, weight);
     }
 }
 

@@ -200,7 +200,7 @@ double TDiplomacyDef::GetLossByFailure(const TFaction& sender, int cost) {
 }
 
 int TDiplomacyDef::GetCostOfRunningOut(const TFaction& sender) const {
-    return Round(double(sender.GetVP()) * PrestigePercCostEnd / 100);
+    return PercentOf(sender.GetVP(), PrestigePercCostEnd);
 }
 
 std::string TDiplomacyDef::GetCostText(const TFaction& sender) const {

@@ -123,7 +123,7 @@ int TFaction::GetChanceDOWAgainst(const TFaction& other) const {
     const int bias = family.empty() ? AI.Guide->GetFactionFactor(other) : AI.Guide->GetDiploItemBias(other, family);
     // A strong bias rules a war out. It must not turn liking into a reason for one.
     const int readiness = std::max(0, tension + 100 - bias);
-    return std::min(100, Round(double(motive) * readiness / 100));
+    return std::min(100, PercentOf(motive, readiness));
 }
 
 TDoubleList TFaction::GetContentiousMatters(const TFaction& other) const {

@@ -46,17 +46,6 @@ TBlocPower SumPower(const std::vector<TFaction*>& factions) {
 
 } // namespace
 
-int TFaction::TPower::Of(int strengthKind, const char* operation) const {
-    switch (strengthKind) {
-    case StrengthKind::All: return Ground + Air + Naval;
-    case StrengthKind::Ground: return Ground;
-    case StrengthKind::Air: return Air;
-    case StrengthKind::Naval: return Naval;
-    }
-    LogMsg({operation, "Erroneous entry parameter.", strengthKind}, Error);
-    return 0;
-}
-
 bool TFaction::DeclareWarTo(TFaction& other) {
     if (!GetWarObject(other)) return false;
     const TDiplomacyDef* peace = DiplomacyDefs.GetByAttribute("*PeaceIE*");

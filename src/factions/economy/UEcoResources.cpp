@@ -27,7 +27,7 @@ bool IsTime(int merchUID) {
 } // namespace
 
 int TEcoResourceInfos::GetEffectivePrice() const {
-    return PriceMarkup ? std::max(Round(MarkupPercent * double(Price) / 100), 1) : Price;
+    return PriceMarkup ? std::max(PercentOf(Price, MarkupPercent), 1) : Price;
 }
 
 std::int64_t TEcoResourceInfos::GetCostNow(int amount) const {
@@ -141,8 +141,7 @@ int LowestOfferPrice(int merchUID, std::span<TEcoResourceInfos* const> entries) 
 
 bool CanAffordCostRecord(const TDoubleList& stocks, const TCosts& cost, int percent) {
     for (const auto& [merchUID, amount] : CostRecordToResourceList(cost))
-        if (!IsLevel(merchUID) && !IsTime(merchUID) &&
-            Round(double(stocks.GetValue(merchUID)) * percent / 100) < amount)
+        if (!IsLevel(merchUID) && !IsTime(merchUID) && PercentOf(stocks.GetValue(merchUID), percent) < amount)
             return false;
     return true;
 }

@@ -104,8 +104,7 @@ void TEcoModule::UpdatePrices() {
         int newPrice = price;
         if (coeff != NeutralCoeff) {
             const int lowest = std::max(1, Trunc(std::ceil(double(base) * LowestPrice / 100)));
-            newPrice =
-                Clamp(RandomRound(double(coeff) * price / 100), lowest, Round(double(base) * HighestPrice / 100));
+            newPrice = Clamp(RandomRound(double(coeff) * price / 100), lowest, PercentOf(base, HighestPrice));
         } else if (price != base && Dice(100) <= DriftChance) {
             newPrice += price < base ? 1 : -1;
         } else {

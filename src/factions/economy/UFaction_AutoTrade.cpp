@@ -169,7 +169,7 @@ TResourceNeeds TFaction::IdentifyResourcesNeeds(int count, TradeableOnly tradeab
         TDoubleList quantities;
         for (int index = 0; index < std::min(count, ranked.Count()); ++index) {
             const int merchUID = ranked.KeyAt(index);
-            const int normalStock = Round(double(ecoBase) * GetStockpileTarget(merchUID) / 100);
+            const int normalStock = PercentOf(ecoBase, GetStockpileTarget(merchUID));
             if (const int quantity = quantityOf(*this, *Merchandises.Get(merchUID), normalStock, capitalLevel);
                 quantity > 0)
                 quantities.Add(merchUID, quantity);

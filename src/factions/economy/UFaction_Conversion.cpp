@@ -98,7 +98,7 @@ TDoubleList TFaction::ConvertMerchandises(StockBase base, StockEffect effect) {
         const int stock = StocksOf(*this, base).GetValue(source->UID);
         if (percent < 1 || stock < 2) continue;
 
-        int amount = Round(double(stock) * percent / 100);
+        int amount = PercentOf(stock, percent);
         // What was spent since the turn began cannot be converted too.
         if (effect == StockEffect::Apply) amount = std::min(amount, GetResource(source->UID));
         const int produced = amount * YieldPerUnit(*source);

@@ -164,7 +164,7 @@ TDoubleList ExpectedDeals(const TEcoResources& entries, int percent, int sign) {
     std::int64_t spent = 0;
     bool isPriced = false;
     for (const TEcoResourceInfos* entry : entries) {
-        const int amount = sign * Round(double(percent) * entry->Qty / 100);
+        const int amount = sign * PercentOf(entry->Qty, percent);
         changes.SetValue(entry->MerchUID, amount, Accumulate::Yes);
         if (entry->MerchUID == capital || entry->MerchUID == AssetMerchandise[Asset::Money]) continue;
         spent += entry->GetCostNow(amount);

@@ -48,7 +48,7 @@ TDoubleList BuyFrom(TDoubleList& offers, const TByGoodsKind& needs) {
     for (bool buying = true; std::exchange(buying, false);) {
         for (int index = offers.Count() - 1; index >= 0; --index) {
             const TMerchandise& good = *ConsumerGood(offers.KeyAt(index));
-            const int cap = Round(double(good.PercentUse) * needs[good.Kind] / 100);
+            const int cap = PercentOf(needs[good.Kind], good.PercentUse);
             if (bought.GetValue(good.UID) >= cap || unmet[good.Kind] <= 0) continue;
             const int batch = std::min({Batch, offers.ValueAt(index), unmet[good.Kind], cap});
             unmet[good.Kind] -= batch;
@@ -99,9 +99,8 @@ int ShareOfPeople(const TFaction& faction, PopRegions which, Count countPeople) 
 }
 
 int WeightedAverage(const TFaction& faction, PopRegions which, int TRegionCmn::* percentage) {
-    return ShareOfPeople(faction, which, [&](TRegionCmn& region) {
-        return Round(double(region.GetPopTotal()) * region.*percentage / 100);
-    });
+    return ShareOfPeople(faction, which,
+                         [&](TRegionCmn& region) { return PercentOf(region.GetPopTotal(), region.*percentage); });
 }
 
 int MeanShare(const TFaction& faction, PopRegions which, TDoubleList TRegionCmn::* shares, int uid) {
@@ -153,7 +152,7 @@ void TFaction::CalcPopNeeds() {
                 sum += need;
             }
             const int total = Round(percent * sum / 100);
-            const int lost = Round(double(total) * lostPercent / 100);
+            const int lost = PercentOf(total, lostPercent);
             needs.Total[market][kind] = total - lost;
             needs.Lost[kind] += lost;
         }
@@ -167,8 +166,7 @@ void TFaction::CalcPopBuyAllMarkets(StockBase base) {
             if (!ConsumerGood(merchUID)) continue;
             const int released = std::min(Population.PopMarketPercs.GetValue(merchUID, UsualRelease), MostRelease);
             Population.PopMarketPercs.SetValue(merchUID, released);
-            if (const int quantity = Round(double(stock) * released / 100); quantity > 0)
-                offers.Add(merchUID, quantity);
+            if (const int quantity = PercentOf(stock, released); quantity > 0) offers.Add(merchUID, quantity);
         }
     }
     Population.PopNationalPurchases = BuyFrom(offers, Population.Needs.Total[PopMarket::National]);

@@ -351,6 +351,6 @@ int TFaction::GetInternalMarketPenalty() const {
         ++rivals;
     }
     const int penalty = Round(rivalSkill / std::max(1, rivals)) + FM_GetFacModValue(Modifier::InternalMarketPenalty) +
-                        Round(double(GetTariffTax()) * comTariffPenNegateH / 100) - GetTradePercA() / 2;
+                        PercentOf(GetTariffTax(), comTariffPenNegateH) - GetTradePercA() / 2;
     return Clamp(penalty, 0, comInternalMarketMaxPen);
 }

@@ -1,7 +1,7 @@
 // How many structures a faction may have and has, what they cost, and lists of them.
 #include "factions/UFaction.h"
-#include "factions/economy/UEcoResources.h"
 
+#include "factions/economy/UEcoResources.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
@@ -28,7 +28,7 @@ int PoolMax(const TFaction& faction, const TStrucDef& def, int pool) {
     int percent = 100 + faction.FM_GetFacModValue(Modifier::StructurePool, def.Family) +
                   RulerSkill(faction) * rulerChangeStrucsFP;
     if (IsIndexOf(rulUIExtStrucPool, ExtendedPoolBonus)) percent += ExtendedPoolBonus[rulUIExtStrucPool];
-    return Clamp(Round(double(percent) * pool / 100), 0, UnlimitedPool);
+    return Clamp(PercentOf(pool, percent), 0, UnlimitedPool);
 }
 
 int LeftToBuild(int strucDefUID, HideUnlisted hide, int maximum, int count) {
@@ -64,7 +64,7 @@ TDoubleList UpgradeCost(const TFaction& faction, int strucDefUID, int TStrucDef:
     const int refund = Clamp(faction.FM_GetFacModValue(Modifier::StructureUpgradeRefund) + UpgradeRefund, 0, 100);
     TDoubleList cost = faction.GetStructureCostList(def->*target, NoUID, CountNewOne::No);
     for (const auto& [merchUID, amount] : faction.GetStructureCostList(strucDefUID, NoUID, CountNewOne::No))
-        cost.SetValue(merchUID, -Round(double(refund) * amount / 100), Accumulate::Yes);
+        cost.SetValue(merchUID, -PercentOf(amount, refund), Accumulate::Yes);
     return cost;
 }
 
@@ -99,11 +99,10 @@ TCosts TFaction::GetStructureCost(int strucDefUID, int regionUID, CountNewOne co
         const TFaction* host = GameSim->Regions->GetTopColonialFaction(regionUID);
         if (host && host->UID != UID) {
             const int foreignRate = host->FM_GetFacModValue(Modifier::ForeignInvestmentCost) + ForeignSoilCapitalRate;
-            cost.Capital = Round(double(foreignRate) * cost.Capital / 100);
+            cost.Capital = PercentOf(cost.Capital, foreignRate);
         }
     }
-    cost.Days =
-        Round(double(cost.Days) * WithTerrain(CostRate(*this, *def, Modifier::StructureDays), *def, region) / 100);
+    cost.Days = PercentOf(cost.Days, WithTerrain(CostRate(*this, *def, Modifier::StructureDays), *def, region));
     return cost;
 }
 

@@ -28,7 +28,7 @@ TTaxBase AssessPeople(const TFaction& faction) {
         const bool national = view->ColonialStatus >= ColonyStatus::Controlled;
         const int firstYield = national ? Modifier::CensusYield : Modifier::ColonialCensusYield;
         for (int socialClass = 0; socialClass < SocialClass::Count; ++socialClass) {
-            const double taxed = Round(double(region.Pop[socialClass]) * view->Control / 100);
+            const double taxed = PercentOf(region.Pop[socialClass], view->Control);
             (national ? base.National : base.Colonial) += taxed * faction.FM_GetFacModValue(firstYield + socialClass);
         }
     }

@@ -177,7 +177,7 @@ int TFaction::GetDecisionRelBase(int regionUID, int decisionUID) const {
 
     const bool headsArea = (def->MustBeHeadOfHighHierarchy || def->MustBeHeadOfMidHierarchy) && areaUID != NoUID;
     const int loyalty = headsArea ? regions.GetLoyaltyInfos(UID, areaUID).Average : view ? view->GetLoyalty() : 100;
-    return Round(double(base) * loyalty / 100);
+    return PercentOf(base, loyalty);
 }
 
 void TFaction::ApplyDecisionSpecialInputCost(int regionUID, int decisionUID) {

@@ -8,6 +8,7 @@
 #include "game/UGameSim.h"
 #include "rules/UTerrainDef.h"
 #include "settings/USettings.h"
+#include "world/map/URegionCollector.h"
 #include "world/weather/UWeather.h"
 
 #include <cmath>
@@ -38,26 +39,6 @@ bool AreDefined(const char* asker, int from, int to) {
     LogMsg({asker, "Undefined regions: start", from, "end:", to}, Critical);
     return false;
 }
-
-/// Adds regions to a list, each only once.
-class TRegionCollector {
-public:
-    TRegionCollector(std::vector<int>& list, int regionCount) : List(list), Seen(regionCount) { Refuse(list); }
-
-    void Refuse(RegionSpan regions) {
-        for (const int region : regions)
-            if (IsIndexOf(region, Seen)) Seen[region] = true;
-    }
-    void Add(int region) {
-        if (!IsIndexOf(region, Seen) || Seen[region]) return;
-        Seen[region] = true;
-        List.push_back(region);
-    }
-
-private:
-    std::vector<int>& List;
-    std::vector<bool> Seen;
-};
 
 } // namespace
 
