@@ -10,13 +10,13 @@
 
 namespace {
 
-/// What a friend's backing is worth goes by the size of his capital.
-int SupportOf(const TFaction* supporter, const TFaction& faction) {
+/// What a promise of support brings the nation that has made it goes by the size of the other's capital.
+int GetGainBySupporting(const TFaction* supported, const TFaction& faction) {
     constexpr int leastRelationship = 25;
-    if (!supporter || supporter == &faction) return 0;
-    if (supporter->GetRelationship(faction) < leastRelationship || !supporter->OwnsAnyRegion()) return 0;
+    if (!supported || supported == &faction) return 0;
+    if (supported->GetRelationship(faction) < leastRelationship || !supported->OwnsAnyRegion()) return 0;
 
-    const TRegion* capital = supporter->Territory.CapitalRegion;
+    const TRegion* capital = supported->Territory.CapitalRegion;
     const TStructure* city = capital ? capital->FindCity() : nullptr;
     return city ? city->Level / 2 : 0;
 }
@@ -176,10 +176,10 @@ int TFaction::GetRequiredVP() const {
 int TFaction::CalcVPAccrual() const {
     int base = GetHeldRegionVP() + GetHeldObjectivesVP();
     if (rulDiplomacyMode >= DiplomacyMode::ByTreaties) {
-        int support = 0;
+        int gain = 0;
         for (const TDiploObject* treaty : GetTreatyAttribWithAny("*DipSupport*"))
-            support += std::min(SupportOf(treaty->GetToFaction(), *this), base / 4);
-        base += std::min(base, support);
+            gain += std::min(GetGainBySupporting(treaty->GetToFaction(), *this), base / 4);
+        base += std::min(base, gain);
     }
 
     const int percent = 100 + FM_GetFacModValue(Modifier::VPAccrual) +
@@ -188,8 +188,7 @@ int TFaction::CalcVPAccrual() const {
 }
 
 int TFaction::CalcEngagementPointsGain() const {
-    return Round(static_cast<double>(GetHeldRegionVP()) * eptEngagementPtsStrat / 100) +
-           GetHeldObjectivesVP() * eptEngagementPtsObj;
+    return PercentOf(GetHeldRegionVP(), eptEngagementPtsStrat) + GetHeldObjectivesVP() * eptEngagementPtsObj;
 }
 
 int TFaction::ScaleByVP(int value) const {
