@@ -2,6 +2,7 @@
 #include "drawing/Fixture.h"
 #include "platform/Clock.h"
 #include "platform/media/Font.h"
+#include "platform/media/Surface.h"
 
 #include <SDL.h>
 
@@ -200,6 +201,29 @@ TEST_F(CanvasTest, KeysHaveTheirCodes) {
         const auto character = Window.WaitEvent();
         EXPECT_EQ(character ? character->Character : 0, c.Character);
     }
+}
+
+/// A list of its pictures, each with the spot that points; then the head of the only one, which may claim to be wider
+/// by thousands of pixels; and these with their mask.
+std::string MakeCursorFile(char thousands = 0) {
+    const std::string list{0, 0, 2, 0, 1, 0, 4, 4, 0, 0, 3, 0, 1, 0, 0, 0, 0, 0, 22, 0, 0, 0},
+        head{40, 0, 0, 0, 4, 0, thousands, 0, 8, 0, 0, 0, 1, 0, 32, 0};
+    return list + head + std::string(24, '\0') + std::string(4 * 4 * 4 + 4 * 4, '\x7F');
+}
+
+TEST_F(CanvasTest, CursorsAreCursorFilesOrOtherPictures) {
+    const auto arrow = platform::DecodeCursor(MakeCursorFile());
+    ASSERT_TRUE(arrow.Surface);
+    EXPECT_EQ(arrow.Surface->w, 4);
+    EXPECT_EQ(arrow.Surface->h, 4);
+    EXPECT_EQ(arrow.X, 3);
+    EXPECT_EQ(arrow.Y, 1);
+    Paint("Hand.png", 5, 5, Red);
+    const auto hand = platform::DecodeCursor(Temp.Read("Hand.png"));
+    EXPECT_TRUE(hand.Surface && hand.Surface->w == 5 && hand.X == 0 && hand.Y == 0);
+    for (const std::string& damaged :
+         {std::string(), MakeCursorFile(127), MakeCursorFile().substr(0, 21), MakeCursorFile().substr(0, 60)})
+        EXPECT_FALSE(platform::DecodeCursor(damaged).Surface) << damaged.size();
 }
 
 TEST_F(CanvasTest, WaitingEndsAtTheEventOrAtTheTime) {

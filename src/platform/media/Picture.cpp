@@ -59,6 +59,13 @@ bool IsSound(PixelSize size) {
     return size.Width > 0 && size.Height > 0 && std::int64_t(size.Width) * size.Height <= MostPixels;
 }
 
+SurfacePointer Decode(std::string_view file, SDL_Surface* (*read)(SDL_RWops* source)) {
+    SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
+    SurfacePointer decoded(read(source));
+    SDL_RWclose(source);
+    return decoded;
+}
+
 } // namespace
 
 SurfacePointer DecodeSurface(std::string_view file) {
@@ -76,10 +83,22 @@ SurfacePointer DecodeSurface(std::string_view file) {
         SDL_SetError("A part of it is longer than the file");
         return nullptr;
     }
-    SDL_RWops* source = SDL_RWFromConstMem(file.data(), int(file.size()));
-    SurfacePointer decoded(kind->Read(source));
-    SDL_RWclose(source);
-    return decoded;
+    return Decode(file, kind->Read);
+}
+
+CursorPicture DecodeCursor(std::string file) {
+    constexpr std::string_view start("\0\0\2\0", 4);
+    if (!file.starts_with(start)) return {DecodeSurface(file)};
+    constexpr std::size_t count = 4, spot = 10, place = 18, listEnd = 22, width = 4, height = 8, headLength = 40;
+    const std::size_t head = file.size() < listEnd ? file.size() : static_cast<std::uint32_t>(NumberAt(file, place, 1));
+    if (head + headLength > file.size()) return {};
+    // The library believes the size. Each pixel takes at least a bit, and one of the mask that the height includes.
+    const PixelSize size{NumberAt(file, head + width, 1), NumberAt(file, head + height, 1)};
+    if (!IsSound(size) || std::size_t(size.Width) * size.Height > 8 * file.size()) return {};
+    file[count] = 1;
+    file[count + 1] = 0;
+    const int point = NumberAt(file, spot, 1);
+    return {Decode(file, IMG_LoadCUR_RW), point & 0xFFFF, point >> 16};
 }
 
 SurfacePointer SurfaceOver(const Picture& picture) {

@@ -22,21 +22,9 @@ struct FreeCursor {
 };
 using CursorPointer = std::unique_ptr<SDL_Cursor, FreeCursor>;
 
-/// Where a cursor file says that the cursor points; the top left corner for other pictures.
-SDL_Point HotSpot(std::string_view file) {
-    constexpr std::string_view cursorFile("\0\0\2\0", 4);
-    constexpr std::size_t spotX = 10, spotY = 12, headEnd = 22;
-    if (!file.starts_with(cursorFile) || file.size() < headEnd) return {0, 0};
-    auto number = [&](std::size_t at) { return static_cast<unsigned char>(file[at]) | file[at + 1] << 8; };
-    return {number(spotX), number(spotY)};
-}
-
 CursorPointer ReadCursor(std::string_view path) {
-    const std::string file = ReadFile(path).value_or("");
-    const SurfacePointer picture = DecodeSurface(file);
-    if (!picture) return nullptr;
-    const SDL_Point spot = HotSpot(file);
-    return CursorPointer(SDL_CreateColorCursor(picture.get(), spot.x, spot.y));
+    const auto [picture, x, y] = DecodeCursor(ReadFile(path).value_or(""));
+    return CursorPointer(picture ? SDL_CreateColorCursor(picture.get(), x, y) : nullptr);
 }
 
 void StoreModifiers(Event& event, int modifiers) {
