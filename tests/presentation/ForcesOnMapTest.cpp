@@ -63,6 +63,20 @@ protected:
         return Screen.Tooltip;
     }
 
+    /// What the mouse is told of that force where the map shows it.
+    static std::string GetHintOf(const TGroup& group) {
+        ToolTipDelay = 0;
+        inoUseNewWindowsCW = true;
+        RenderInfos.Zoom = 100;
+        RenderInfos.HoveredUID = group.UID;
+        Screen.Mouse.EltType = EltType::Group;
+        Screen.Mouse.Parent = group.FactionUID;
+        CalcExportedRegions();
+        TListThings things;
+        ExportMilitary(things);
+        return Screen.Tooltip;
+    }
+
     const int Redferry = Rgn("Redferry"), Millbend = Rgn("Millbend");
 };
 
@@ -300,22 +314,28 @@ TEST_F(ForcesOnMap, TheGroundTellsWhatCannotCrossIt) {
     EXPECT_THAT(hint(WeatherKind::VeryHarsh), noWay);
 }
 
+TEST_F(ForcesOnMap, AForceWhoseWayHasClosedDoesNotTellWhenItArrives) {
+    const int pass = Rgn("Coldcrest");
+    DeclareWar("CDV", "ORM");
+    TGroup& army = Raise("CDV", RegionDefs.GetAdjLandRegionsList(pass).front(), {"LineBrigade"});
+    army.Path = {army.StartSubSpace, pass};
+    army.EndSubSpace = pass;
+    for (const bool isOpen : {true, false}) {
+        GameSim->Weather->SetWeather(pass, isOpen ? WeatherKind::Fair : WeatherKind::VeryHarsh);
+        army.CalcPathCosts();
+        const std::string hint = GetHintOf(army);
+        EXPECT_EQ(hint.find("In Coldcrest in") != hint.npos, isOpen) << hint;
+        EXPECT_EQ(hint.find("Coldcrest: no way through") != hint.npos, !isOpen) << hint;
+    }
+}
+
 TEST_F(ForcesOnMap, TheMarkAtItsDestinationTellsOfAFleetThatIsStillInHarbor) {
     const int port = Rgn("Sandstep");
     TGroup& fleet = Raise("CDV", port, {"Transports"});
     ASSERT_TRUE(IsGroupInside(fleet));
     fleet.Path = {port, Rgn("SouthernShore")};
     fleet.EndSubSpace = Rgn("SouthernShore");
-    ToolTipDelay = 0;
-    inoUseNewWindowsCW = true;
-    RenderInfos.Zoom = 100;
-    RenderInfos.HoveredUID = fleet.UID;
-    Screen.Mouse.EltType = EltType::Group;
-    Screen.Mouse.Parent = fleet.FactionUID;
-    CalcExportedRegions();
-    TListThings things;
-    ExportMilitary(things);
-    EXPECT_THAT(Screen.Tooltip, testing::HasSubstr(fleet.GetName()));
+    EXPECT_THAT(GetHintOf(fleet), testing::HasSubstr(fleet.GetName()));
 }
 
 TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {

@@ -126,8 +126,14 @@ private:
         });
     }
 
-    std::string TellArrival() const {
+    void AddArrivalTo(TMapHint& hint) const {
         const int days = GetDaysUntil(Group, Group.Path.Count() - 1);
+        if (days < Impassable) return hint.Add("walker", TellArrival(days));
+        // Ice or a border has closed the way since it was ordered.
+        hint.Warn("lock", Concat(Group.GetEndRegionName(), ": ", GetLocalString("strNoPassage")));
+    }
+
+    std::string TellArrival(int days) const {
         const int delay = GetLongestDelay(Group);
         const std::string region = Group.GetEndRegionName();
         if (delay > 0)
@@ -152,7 +158,7 @@ private:
 
     void AddStateTo(TMapHint& hint) const {
         if (Group.IsMoving() && &Owner == &Player) {
-            hint.Add("walker", TellArrival());
+            AddArrivalTo(hint);
             if (!GetFightOnLeavingText(Group).empty())
                 hint.Warn("sabres", FormatLocal(GetLocalString("strFactFightsFirst"), {Group.GetStartRegionName()}));
         } else if (Group.Entrenchment > 0) {
