@@ -510,6 +510,17 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), raider->GetParentGroup());
+
+    // Its end is in view when most units have joined others.
+    p.Press("F1");
+    click(PanelSlot::ListSwitch, 1);
+    click(PanelSlot::UnitFilterButton, 22);
+    TFrontEndDef& ledger = *FrontEnds.GetFED("LEDGER");
+    ASSERT_GT(ledger.ItemCount, ledger.Capacity + 3);
+    ScrollFrontEnd(ledger.UID, ledger.ItemCount);
+    player.Listed.UnitsList.resize(3);
+    p.Wait(2);
+    EXPECT_THAT(p.Texts("LEDGER"), testing::Contains(units.front()->GetDisplayName()));
 }
 
 /// Each capital in view has one.

@@ -107,10 +107,9 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
     const std::vector<TArrival> arrivals = ListArrivals(message);
     panel.AddCentredText(message.GetDisplayText(), Font::Heading, Event::ListTitle, InkTitleColor);
-    panel.Def.ItemCount = CountOf(arrivals);
     panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
     TPoint at = panel.Place(Event::FirstRow);
-    const int first = panel.Def.ScrollPos;
+    const int first = StartList(panel.Def, CountOf(arrivals));
     for (int row = first; row < std::min(CountOf(arrivals), first + panel.Def.Capacity); ++row) {
         const TArrival& arrival = arrivals[row];
         const int uid = GetSlotUID(PanelSlot::EventRegion, row - first);
@@ -160,9 +159,8 @@ std::vector<TReportRow> ListChainOfCommand(const TFaction& player) {
 void AddReport(const TPanelView& panel, const TGameEvent& message, const std::vector<TReportRow>& rows) {
     constexpr int remarkShift = 180, remarkWidth = 320;
     panel.AddCentredText(message.GetDisplayText(), Font::Heading, Event::ListTitle, InkTitleColor);
-    panel.Def.ItemCount = CountOf(rows);
     panel.Def.Capacity = panel.Def.GetParam(Event::Rows, false);
-    const int first = panel.Def.ScrollPos;
+    const int first = StartList(panel.Def, CountOf(rows));
     for (int row = first; row < std::min(CountOf(rows), first + panel.Def.Capacity); ++row) {
         const TPoint at = panel.Place(Event::FirstRow) +
                           (row - first) * TPoint{0, panel.Def.GetParam(Event::LineHeight, false)},

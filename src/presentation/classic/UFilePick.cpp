@@ -459,10 +459,10 @@ bool AddRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, con
 }
 
 void AddRows(TListThings& list, TFrontEndElt& panel, TFrontEndDef& def, const TFileKind& kind) {
-    def.ItemCount = CountOf(Picker.Files);
+    const int first = StartList(def, CountOf(Picker.Files));
     int& shown = Screen.Selection.ListedRow;
     for (int slot = 0; slot < std::min(panel.Capacity, panel.ElementCoords.Count()); ++slot) {
-        const int line = slot + def.ScrollPos;
+        const int line = first + slot;
         if (!IsIndexOf(line, Picker.Files)) break;
         if (AddRow(list, panel, panel.GetCooElt(slot), Picker.Files[line], line)) shown = Screen.Files.Rows[line].UID;
     }

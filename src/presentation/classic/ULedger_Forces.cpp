@@ -135,7 +135,6 @@ public:
     }
 
     void AddRange(int first, int count) const {
-        Panel.Def.ItemCount = count;
         if (count == 0 && Order.Filter >= 0)
             return Ledger.AddRemark(
                 FormatLocal(GetLocalString("strLedgerNothing"), {Kind.DescribeFilter(Order.Filter)}));
@@ -306,7 +305,7 @@ void AddGroup(const TRosterPainter& painter, int slot, const TGroup& group) {
 template <class Force, class Add>
 void ShowList(const TLedgerView& ledger, const TRosterPainter& painter, std::vector<Force*>& forces, int& scroll,
               Add&& add) {
-    const int first = scroll = ledger.Panel.Def.ScrollPos;
+    const int first = scroll = StartList(ledger.Panel.Def, CountOf(forces));
     painter.AddFilters();
     painter.AddRange(first, CountOf(forces));
     for (int row = first; row < std::min(CountOf(forces), first + ledger.Panel.Def.Capacity); ++row)

@@ -98,8 +98,7 @@ void ExportMessageList(TListThings& list) {
                           [](int index) { return CanBeOpened(*FindPlayersMessage(index)); });
     AddCategories(list, *panel);
     if (shown.empty()) AddLineForNoNews(*panel);
-    def->ItemCount = CountOf(shown);
-    def->SetScrollPos(std::clamp(def->ScrollPos, 0, std::max(def->ItemCount - def->Capacity, 0)));
-    for (int slot = 0; slot < def->Capacity && slot + def->ScrollPos < def->ItemCount; ++slot)
-        AddRow(list, *panel, *def, slot, slot + def->ScrollPos);
+    const int first = StartList(*def, CountOf(shown));
+    for (int slot = 0; slot < def->Capacity && first + slot < def->ItemCount; ++slot)
+        AddRow(list, *panel, *def, slot, first + slot);
 }

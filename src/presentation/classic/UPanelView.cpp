@@ -91,6 +91,12 @@ TPoint ToMiddleOf(std::string_view picture, std::string_view text, std::string_v
     return {(width - TextWidthByFont(text, fontID)) / 2, 0};
 }
 
+int StartList(TFrontEndDef& panel, int count) {
+    panel.ItemCount = count;
+    panel.SetScrollPos(std::clamp(panel.ScrollPos, 0, std::max(count - panel.Capacity, 0)));
+    return panel.ScrollPos;
+}
+
 TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
                       std::string_view picture, std::string_view eltType) {
     return AddGameElt(list, {.UID = uid,

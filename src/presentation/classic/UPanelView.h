@@ -55,6 +55,10 @@ public:
 /// From the left edge of a picture to where the text begins that stands in its middle.
 TPoint ToMiddleOf(std::string_view picture, std::string_view text, std::string_view fontID);
 
+/// Tells the panel how long its list is, and scrolls back into one that has become shorter. Gives the first row in
+/// view.
+int StartList(TFrontEndDef& panel, int count);
+
 /// A row of a list as a thing of its own, so that a click or a drag knows it. The place counts from the panel's corner.
 TGameElt& AddPanelRow(TListThings& list, const TFrontEndElt& panel, const TCoo& place, int uid,
                       std::string_view picture, std::string_view eltType);

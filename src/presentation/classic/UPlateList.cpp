@@ -69,10 +69,8 @@ void TPlateList::ShowInsteadOfPlates(const std::string& text) {
 // --- Rows
 
 int TPlateList::StartRows(int count) {
-    Def->ItemCount = count;
     Def->Capacity = TPanelView{List, *Elt, *Def}.CountFreeRows();
-    Def->SetScrollPos(std::clamp(Def->ScrollPos, 0, std::max(count - Def->Capacity, 0)));
-    return Def->ScrollPos;
+    return StartList(*Def, count);
 }
 
 int TPlateList::EndOfRows() const {
