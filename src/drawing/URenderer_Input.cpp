@@ -1,5 +1,6 @@
 // Moving and zooming the map's view, and what the keys and the mouse do to it.
 #include "drawing/URenderer.h"
+#include "drawing/UTooltips.h"
 #include "foundation/UBaseSettings.h"
 #include "foundation/maths/UNumbers.h"
 #include "platform/Clock.h"
@@ -7,7 +8,6 @@
 #include "settings/USettings.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -248,5 +248,5 @@ void TRenderer::MouseWheel(const platform::Event& event) {
 
 void TRenderer::MouseLeft() {
     MouseInside = false;
-    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max(); // no hint tells what lies there
+    HoldToolTips();
 }

@@ -10,7 +10,6 @@
 #include <openssl/rand.h>
 #include <optional>
 #include <stdexcept>
-#include <vector>
 
 namespace platform {
 namespace {

@@ -63,11 +63,16 @@ void Print(std::FILE* stream, std::string_view text) {
     std::fflush(stream);
 }
 
-RunResult Spawn(std::vector<std::string> words, void (*meanwhile)()) {
-    std::vector<char*> argv;
-    for (std::string& word : words) argv.push_back(word.data());
-    argv.push_back(nullptr);
+/// As the system wants them: they point into the words.
+std::vector<char*> ArgumentsOf(std::vector<std::string>& words) {
+    std::vector<char*> arguments;
+    for (std::string& word : words) arguments.push_back(word.data());
+    arguments.push_back(nullptr);
+    return arguments;
+}
 
+RunResult Spawn(std::vector<std::string> words, void (*meanwhile)()) {
+    const std::vector<char*> argv = ArgumentsOf(words);
     pid_t child = 0;
     if (const int error = posix_spawnp(&child, argv[0], nullptr, nullptr, argv.data(), environ))
         return {.Error = Utf8ToWestern(std::strerror(error))};
@@ -197,10 +202,7 @@ bool StartProgram(const std::string& realPath, const std::vector<std::string>& r
                   const std::string& realFolder) {
     std::vector<std::string> words{realPath};
     words.insert(words.end(), realArguments.begin(), realArguments.end());
-    std::vector<char*> argv;
-    for (std::string& word : words) argv.push_back(word.data());
-    argv.push_back(nullptr);
-
+    const std::vector<char*> argv = ArgumentsOf(words);
     posix_spawn_file_actions_t folder;
     posix_spawnattr_t ownSession;
     posix_spawn_file_actions_init(&folder);

@@ -326,9 +326,8 @@ private:
     }
 
     void ShowHint() {
-        for (const TStructure* structure :
-             {Industry, CountryStructure, (const TStructure*)City, (const TStructure*)Depot, (const TStructure*)Harbor,
-              (const TStructure*)Fort, (const TStructure*)Cmn.Structures.FindTopSubKind4()})
+        const TStructure* const site = Cmn.Structures.FindTopSubKind4();
+        for (const TStructure* structure : {Industry, CountryStructure, City, Depot, Harbor, Fort, site})
             if (ShowStructureToolTip(List, Town, structure)) return;
     }
 
