@@ -568,6 +568,23 @@ TEST_F(March, WhoWasToJoinAForceFollowsItAndIsToldWhenItHasFallen) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strFriendLost"), 1);
 }
 
+TEST_F(March, WhoFollowsAForceIsNotMisledByTheUnitsThatItLoses) {
+    for (const char* tag : {"CDV", "MRV"}) {
+        TGroup &force = Raise(tag, Next, {"LineBrigade", "General", "LineBrigade"}), &follower = Army({"LineBrigade"});
+        follower.InterceptFactionUID = force.FactionUID;
+        follower.InterceptUnitUID = force.GetUnit(0)->UID;
+        force.RemoveUnit(*force.GetUnit(0));
+        follower.UpdateInterceptTarget(1);
+        ASSERT_EQ(follower.EndSubSpace, Next) << tag << ": one has fallen";
+
+        TUnit& noted = *Nation(tag).GetUnitByUID(follower.InterceptUnitUID);
+        ASSERT_TRUE(Raise(tag, Home, {"General"}).AddUnit(noted, UpdateLevel::Full));
+        follower.UpdateInterceptTarget(2);
+        EXPECT_EQ(follower.EndSubSpace, Next) << tag << ": another has been sent elsewhere";
+    }
+    EXPECT_EQ(Nation("CDV").Events->Count(), 0);
+}
+
 TEST_F(March, APursuerIsToldWhenNoWayLeadsToItsPrey) {
     TGroup &prey = Raise("MRV", Rgn("WesternShore"), {"Transports"}), &chaser = Army({"LineBrigade"});
     Raise("CDV", Rgn("WesternShore"), {"Transports"}); // which sees it

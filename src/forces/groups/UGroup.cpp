@@ -257,6 +257,7 @@ bool TGroup::AddUnit(TUnit& unit, UpdateLevel level) {
     if (!source || !HasRoomForUnit(*this)) return false;
 
     AddUnitObject(source->ExtractUnit(unit));
+    source->KeepFollowers(unit.UID);
     if (level != UpdateLevel::None) {
         source->Update(UpdateLevel::Full);
         Update(level);
@@ -268,7 +269,9 @@ void TGroup::RemoveUnit(TUnit& unit, RollShelter roll) {
     if (unit.GetParentGroup() != this) return;
     if (roll == RollShelter::Yes) RollShelterLoss(unit, StartSubSpace);
     if (TFaction* faction = GetFaction()) faction->ForgetUnit(unit);
+    const int uid = unit.UID;
     Retire(ExtractUnit(unit));
+    KeepFollowers(uid);
     Update(UpdateLevel::Composition);
 }
 

@@ -616,6 +616,8 @@ public:
     bool UpdateInterceptTarget(int day);
     void ClearInterceptTarget() { InterceptFactionUID = InterceptUnitUID = NoUID; }
     bool HasInterceptTarget() const { return InterceptFactionUID != NoUID; }
+    /// Whoever follows this group has noted one unit of it. When that has left, he goes on after the others.
+    void KeepFollowers(int leftUnitUID) const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.
     bool CheckLockedInstantMove();
     bool CanBombard() const;

@@ -287,6 +287,17 @@ bool TGroup::UpdateInterceptTarget(int day) {
     return target->FactionUID == FactionUID && !target->Killed && !marchesInland && Join(*this, *target, day);
 }
 
+void TGroup::KeepFollowers(int leftUnitUID) const {
+    const TFaction* owner = GetFaction();
+    const bool isInGame = owner && owner->GetGroupByUID(UID) == this; // and no copy, nor out of an orders file
+    const TUnit* other = isInGame ? GetUnitWithMostHits() : nullptr;
+    if (!other) return;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* follower : faction->Groups)
+            if (follower->InterceptFactionUID == FactionUID && follower->InterceptUnitUID == leftUnitUID)
+                follower->InterceptUnitUID = other->UID;
+}
+
 bool TGroup::CheckLockedInstantMove() {
     return Guarded("THost.CheckLockedGroupsInstantMove", true, [&] { return Displace(*this); });
 }
