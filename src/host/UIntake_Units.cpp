@@ -244,6 +244,21 @@ void BreakUpExcess(TUnit& unit, const TMuster& muster) {
     VetEntries(unit, muster);
 }
 
+/// Whoever follows a unit that has been taken into another goes on after that one.
+void FollowElements(const TMuster& muster) {
+    std::map<int, int> heirs; // the UIDs of the units in which the elements were, and are
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGroup* group : faction->Groups)
+            for (const TUnit* unit : group->Units)
+                for (const TSubUnit* element : unit->Elements)
+                    heirs.try_emplace(muster.OriginOf(*element).UnitUID, unit->UID);
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups)
+            if (const auto heir = heirs.find(group->InterceptUnitUID);
+                heir != heirs.end() && !GameSim->Factions->GetUnitByUID(group->InterceptUnitUID))
+                group->InterceptUnitUID = heir->second;
+}
+
 bool MayLeadDivision(const TFaction& faction, const TSubUnit& leader, int combiKind) {
     return leader.CanCommandKind(ForceKind::Land) && !leader.HasAttribute("*NoPrivRecombine*") &&
            faction.GetCombiAllowance(combiKind) > 0 && faction.GetCombiUnitsLeft(combiKind) >= 0;
@@ -265,6 +280,7 @@ std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests) {
     for (const TFaction* faction : *GameSim->Factions)
         for (const TGroup* group : faction->Groups)
             for (TUnit* unit : group->Units.Snapshot()) BreakUpExcess(*unit, muster);
+    FollowElements(muster);
     return withNewCommand;
 }
 

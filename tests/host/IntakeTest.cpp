@@ -565,6 +565,23 @@ TEST_F(Intake, ABrigadeDoesNotSwallowOthers) {
     EXPECT_EQ(ElementUIDs("CDV"), elements);
 }
 
+TEST_F(Intake, APursuerIsNotShakenOffByADivisionThatItsPreyForms) {
+    const int prey = Raise("CDV", Rgn("Grainheart"), {"DivisionStaff", "Militia"}).UID;
+    const auto force = [&]() -> TGroup& { return *Nation("CDV").GetGroupByUID(prey); };
+    const auto pursuer = [] { return Nation("STU").GetGroup(0); };
+    TUnit& staff = *force().FindElementOfFamily(Family::HQDiv)->GetUnit();
+    const TUnit& militia = *force().GetUnit(&staff == force().GetUnit(0) ? 1 : 0);
+    pursuer()->InterceptFactionUID = militia.FactionUID;
+    pursuer()->InterceptUnitUID = militia.UID;
+    StoreAsTheGame();
+    const int noted = pursuer()->InterceptUnitUID;
+    TUnit& division = *force().FindElementOfFamily(Family::HQDiv)->GetUnit();
+    ASSERT_TRUE(division.CombineWith(*force().GetUnitByUID(noted)));
+    SaveAndTakeIn();
+    ASSERT_FALSE(force().GetUnitByUID(noted));
+    EXPECT_TRUE(force().GetUnitByUID(pursuer()->InterceptUnitUID));
+}
+
 TEST_F(Intake, WhoIsNotPaidForDoesNotSlipIntoAnotherUnit) {
     Nation("CDV").SetMoney(-1000);
     Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
