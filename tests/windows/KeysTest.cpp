@@ -157,6 +157,32 @@ TEST_F(Screens, FunctionKeysOpenThePagesOfTheLedger) {
     EXPECT_EQ(GameStates.GetFunctionKeyName(22), "");
 }
 
+TEST_F(Screens, WhatIsOpenedLiesOnTop) {
+    inoHasZEKComponents = 2;
+    ledBookmarkNb = 1;
+    ledForcesList = -1;
+    ledResearch = 0;
+    keyRecruitPanel = 'U';
+    for (const int cover : {stAssetsBalance, stGUIBattleSummary, stBattleLog, stAirBattle}) {
+        SCOPED_TRACE(cover);
+        Open({cover});
+        for (int time = 0; time < 2; ++time) { // what was covered comes to light
+            Press(Key::F1);
+            EXPECT_FALSE(IsOpen(cover));
+            EXPECT_TRUE(IsOpen(stResearchWin));
+            Open({cover});
+        }
+        Press('U');
+        EXPECT_FALSE(IsOpen(cover));
+        EXPECT_TRUE(IsOpen(stGUIRecruitPanel));
+    }
+    Press(Key::F1);
+    Open({stAssetsBalance});
+    Press(Key::Escape);
+    EXPECT_FALSE(IsOpen(stAssetsBalance));
+    EXPECT_TRUE(IsOpen(stResearchWin));
+}
+
 /// The host draws frames from inside its loops, and takes keys there.
 TEST_F(Screens, NoKeyDisturbsTheHost) {
     TGroup& army = Raise("CDV", Rgn("Millbend"), {"LineBrigade"});

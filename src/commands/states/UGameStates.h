@@ -48,6 +48,10 @@ public:
     // --- Windows: commands/states/UGameStates_Windows.cpp
     /// Large windows exclude each other. 0 closes them all.
     void CloseOtherWindows(int keptState);
+    /// Closes what lies over them, such as our stocks and reports of battles. False when there was nothing.
+    bool UncoverPages();
+    /// Closes both, for what the player wants to see there. False when it was clear.
+    bool ClearMap(int keptState);
     static bool IsBattleReportWindowOpen() { return IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary); }
     /// Lists of the new windows that take the arrow keys, which scroll the map otherwise.
     static bool IsKeyboardListOpen();

@@ -148,8 +148,10 @@ bool CloseBattleOfReplay() {
 
 bool CloseOneWindow() {
     // What lies on a window that has the input.
-    constexpr std::pair<TGameState, TGameState> pairs[] = {{stResearchTreeWin, stResearchWin},
-                                                           {stAssetsBalance, stLandTradeBox}};
+    constexpr std::pair<TGameState, TGameState> pairs[] = {{stAssetsBalance, stResearchWin},
+                                                           {stAssetsBalance, stLandTradeBox},
+                                                           {stAssetsBalance, stLedger},
+                                                           {stResearchTreeWin, stResearchWin}};
     for (const auto& [upper, lower] : pairs)
         if (IsOpen(upper) && IsOpen(lower)) {
             GameStates.Show(upper, false);
@@ -188,7 +190,7 @@ void SelectIdleGroup() {
     const TFaction& player = *GameSim->PlayerFaction;
     const int kind = player.HasMobileGroupOfKind(ForceKind::Land) ? ForceKind::Land : ForceKind::Naval;
     PlaySoftTick();
-    GameStates.CloseOtherWindows(stArmyOutliner);
+    GameStates.ClearMap(stArmyOutliner);
     SelectNextIdleGroup(kind);
 }
 
@@ -251,8 +253,7 @@ bool HandleListKey(TKey pressed) {
                      : pressed.Code == keyDecisionsPanel ? stSocial
                                                          : stNone;
     if (mode == stNone) return false;
-    const bool wasCovered = IsLargeWindowOpen();
-    GameStates.CloseOtherWindows(stArmyOutliner);
+    const bool wasCovered = GameStates.ClearMap(stArmyOutliner);
     UnSelectGameElt();
     const bool wasShown = GameStates.IsInState(mode) && GameStates.IsBuildingSubMode();
     if (wasShown && wasCovered) return true;
@@ -274,7 +275,7 @@ bool HandlePanelKey(TKey pressed) {
                       : pressed.Code == keyDecisionsPanel ? stGUIDecisionsPanel
                                                           : stNone;
     if (panel == stNone) return false;
-    GameStates.CloseOtherWindows(stArmyOutliner);
+    GameStates.ClearMap(stArmyOutliner);
     GameStates.Toggle(panel);
     return true;
 }

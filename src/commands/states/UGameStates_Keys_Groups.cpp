@@ -194,7 +194,7 @@ bool HandleCyclingKey(TKey pressed) {
     const auto* row = std::ranges::find(CyclingKeys, pressed.Code, &TCyclingKey::Key);
     if (row == std::end(CyclingKeys) || (pressed.With != Alone && pressed.With != WithCtrl) || !CommandsArmies())
         return false;
-    GameStates.CloseOtherWindows(stArmyOutliner); // one would cover the force
+    GameStates.ClearMap(stArmyOutliner); // a window would cover the force
     TGroup* group = GetSelGroup() ? GetSelGroup() : GameSim->PlayerFaction->GetGroup(0);
     if (group->GetFaction() != GameSim->PlayerFaction) group = GameSim->PlayerFaction->GetGroup(0);
     GoToForce(

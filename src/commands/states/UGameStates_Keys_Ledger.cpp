@@ -84,7 +84,7 @@ void ShowForces(bool again) {
 /// Of the classic ledger, which has all pages in one panel.
 void ShowLedgerPage(int page) {
     TPanelPages& pages = Screen.Pages;
-    const bool again = IsOpen(stLedger) && pages.Ledger == page;
+    const bool again = !GameStates.UncoverPages() && IsOpen(stLedger) && pages.Ledger == page;
     GameStates.Show(stLedger, true);
     if (page == ledForcesList) ShowForces(again);
     if (inoHasZEKComponents == 0 && again && page == ledMilOptions) ++pages.MilitaryOptions;
@@ -140,14 +140,16 @@ std::string GetLedgerPageName(int page) {
 
 void TGameStatesHandler::ToggleLedgerPage(int code) {
     Show(stMultiChEvt, false); // the question belongs to the page that asked it
+    const bool wasCovered = UncoverPages();
+    const auto toggle = [&](int state) { Show(state, wasCovered || !IsInState(state)); };
     if (code == ledForcesList)
-        return Toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
+        return toggle(inoUseNewWindowsCW && ForcesListStyle == 0 ? stGUIUnitsList : stForcesList);
     for (const TLedgerWindow& row : LedgerWindows)
-        if (row.Code == code) return Toggle(row.State);
+        if (row.Code == code) return toggle(row.State);
 
     const int page = GetGameOptionPage(code);
     if (page == 0) return;
-    const bool again = IsInState(stGameOptions) && page == GameOptionsPage;
+    const bool again = !wasCovered && IsInState(stGameOptions) && page == GameOptionsPage;
     Show(stGameOptions, false);
     if (again) return;
     GameOptionsPage = page;

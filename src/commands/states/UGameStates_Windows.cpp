@@ -30,6 +30,7 @@ enum : unsigned {
     Passing = 256,        ///< comes and goes while the player points at something, whose hint stays
     LeavesButtons = 512,  ///< takes the input of the map and its keys, but the panels beside it answer
     HidesOutliner = 1024, ///< on a small screen it would cut through its plates; they come back when it closes
+    CoversPages = 2048,   ///< lies over the large windows, and makes way when another of them opens
 };
 
 struct TWindowState {
@@ -43,7 +44,7 @@ struct TWindowState {
 constexpr TWindowState WindowStates[] = {
     // Details, reports and small dialogs
     {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput, "MODELDETAIL"},
-    {stBattleReport, ClearsMap | ClearsMapAgain, "BATTLEREPORT"},
+    {stBattleReport, ClearsMap | ClearsMapAgain | CoversPages, "BATTLEREPORT"},
     {stEvtWindow, TakesInput, "EVENTWINDOW"},
     {stMultiChEvt, TakesInput | HidesOutliner, "MULTICHOICEEVENT"},
     {stYesNoDialog, TakesInput | DisablesMenu | InMenus, "YESNODIALOG"},
@@ -80,19 +81,19 @@ constexpr TWindowState WindowStates[] = {
     {stCrisisReport, ClearsMap},
     {stScoreWin, ClearsMap | ClearsMapAgain | PanelTakesInput, "SCOREWIN"},
     {stStructuresInfoWin, ClearsMap | ClearsMapAgain},
-    {stAssetsBalance, HidesOutliner, "GUIASSETSBALANCE"},
+    {stAssetsBalance, HidesOutliner | CoversPages, "GUIASSETSBALANCE"},
     {stLandTradeBox, ClearsMap | TakesInput, "GUILANDTRADEBOX", stMinistryIndus},
     {stSeaTradeBox, ClearsMap},
     {stGUIAllyRequest, ClearsMap | ClearsMapAgain},
 
     // Battles
-    {stGUIAdvBattleReport, HidesOutliner},
-    {stGUIBattleSummary, HidesOutliner},
-    {stBattleLog, ClearsMap},
-    {stAirBattle, ClearsMap},
-    {stAirBombing, ClearsMap},
-    {stOMBWarfare, ClearsMap},
-    {stNavBombard, ClearsMap},
+    {stGUIAdvBattleReport, HidesOutliner | CoversPages},
+    {stGUIBattleSummary, HidesOutliner | CoversPages},
+    {stBattleLog, ClearsMap | CoversPages},
+    {stAirBattle, ClearsMap | CoversPages},
+    {stAirBombing, ClearsMap | CoversPages},
+    {stOMBWarfare, ClearsMap | CoversPages},
+    {stNavBombard, ClearsMap | CoversPages},
     {stGUIBattlePlanner, ClearsMap | ClearsMapAgain},
     {stReplay, TakesInput, "REPLAY"},
 
@@ -249,7 +250,7 @@ void CloseStructuresPanel() {
 void OpenRecruitPanel() {
     CloseAll({stGUIDecisionsPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat,
               stGUIMsgDetail});
-    GameStates.CloseOtherWindows(stNone);
+    GameStates.ClearMap(stNone);
     GameStates.Show(stGUIInspector, true);
 }
 
@@ -262,7 +263,7 @@ void CloseRecruitPanel() {
 void OpenDecisionsPanel() {
     CloseAll({stGUIRecruitPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIInspector, stGUIMsgBar, stGUIMsgIcons,
               stGUIMsgCat, stGUIMsgDetail});
-    GameStates.CloseOtherWindows(stNone);
+    GameStates.ClearMap(stNone);
 }
 
 bool HasOutlinerRoom() {
@@ -370,6 +371,7 @@ void Open(const TWindowState& row) {
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
     if (row.Flags & ClearsMap) MakeRoomFor(row);
+    if (row.Flags & ClearsMap && Contains(LargeWindows, row.State)) GameStates.UncoverPages();
     if (own && own->MayOpen && !own->MayOpen()) return;
     if (row.Flags & ClearsMap) Screen.Status = {}; // what was said of the map would lie over the window
     if (!(row.Flags & Passing)) HoldToolTips();
@@ -425,6 +427,22 @@ void TGameStatesHandler::ShowBattleReports(bool open) {
 void TGameStatesHandler::CloseOtherWindows(int keptState) {
     for (const TGameState state : LargeWindows)
         if (state != keptState) Show(state, false);
+}
+
+bool TGameStatesHandler::UncoverPages() {
+    bool wereCovered = false;
+    for (const TWindowState& row : WindowStates) {
+        if (!(row.Flags & CoversPages) || !IsInState(row.State)) continue;
+        Show(row.State, false);
+        wereCovered = true;
+    }
+    return wereCovered;
+}
+
+bool TGameStatesHandler::ClearMap(int keptState) {
+    const bool wasPageOpen = IsLargeWindowOpen(), wereCovered = UncoverPages();
+    CloseOtherWindows(keptState);
+    return wasPageOpen || wereCovered;
 }
 
 bool IsLargeWindowOpen() {

@@ -161,8 +161,7 @@ void TGUILandTradeBox::OpenAtHome() {
     const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
     if (!capital) return;
     PlaySoftTick();
-    GameStates.Show(stAssetsBalance, false); // it lies above the market
-    GameStates.Show(stLandTradeBox, false);  // it may show another market
+    GameStates.Show(stLandTradeBox, false); // it may show another market
     const ScopedValue market(Screen.Selection.MarketRegion, capital->UID);
     GameStates.Show(stLandTradeBox, true);
 }
