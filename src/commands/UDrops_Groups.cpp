@@ -180,6 +180,21 @@ TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
     });
 }
 
+/// Who goes ashore takes over the posture of the fleet.
+std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
+    return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
+}
+
+/// Of a fleet and troops of its own nation that meet in a harbour.
+std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
+    const auto tell = [&](std::string_view key) {
+        return FormatLocal(GetLocalString(key), {group.GetName(), other.GetStartRegionName(), other.GetName()});
+    };
+    if (!group.IsNaval()) return tell("strWillMeetFleet");
+    return ListPassengers(group).empty() ? tell("strWillMeetTroops")
+                                         : WithPostureAshore(tell("strWillLandBeside"), group);
+}
+
 /// One order that a drop gives.
 class TGroupDrop {
 public:
@@ -321,7 +336,7 @@ bool TGroupDrop::CheckRoom() const {
         Group->GetFaction()->GetKind() == FactionKind::Major && Target->GetFreeTransportCapacity() < 0;
     if (isStranded || isOverloaded) return Refuse(strExcludingTransport);
     const bool fits = (!Group->IsLand() || !Target->IsInHarbor() || HasRoomOffshore(*Target, *Group)) &&
-                      (!Target->IsLand() || !Group->IsInHarbor() || HasRoomOffshore(*Group, *Target));
+                      (!Target->IsLand() || !Group->IsInHarbor() || To != From || HasRoomOffshore(*Group, *Target));
     return fits || Refuse(strNotEnoughTransport);
 }
 
@@ -484,7 +499,7 @@ bool TGroupDrop::Meet() {
     const char* joins = To == Target->EndSubSpace ? "strWillJoinAtGoal" : "strWillJoinMarch";
     Notice = FormatLocal(GetLocalString(waits ? "strWaitsForMarch" : joins),
                          {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
-    // At the end of a turn a harbour takes in all troops that are aboard there.
+    // In a harbour nobody boards a fleet that stays there.
     if (Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To))
         Notice += Concat(" ", GetLocalString("strSailOnOrLand"));
     if (waits) {
@@ -500,8 +515,15 @@ bool TGroupDrop::Pursue() {
     if (Target->FactionUID == Group->FactionUID && Target->IsMoving()) return Meet();
     LeaveShelter();
     if (!CheckWay(GetNoWayText())) return false;
-    Follow();
-    if (Target->FactionUID == Group->FactionUID)
+    const bool isFriend = Target->FactionUID == Group->FactionUID,
+               isParted = isFriend && !WouldStayTogether(*Group, *Target);
+    if (isParted && Group->IsNaval())
+        Group->ClearInterceptTarget(); // it could not follow them inland
+    else
+        Follow();
+    if (isParted)
+        Notice = TellMeetingInPort(*Group, *Target);
+    else if (isFriend)
         Notice = FormatLocal(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
     else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
         Notice = FormatLocal(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
@@ -592,11 +614,6 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
     Select(leading);
     ShowWhatIsLeft();
     Display().RefreshWindow("TGUIArmyOutliner");
-}
-
-/// Who goes ashore takes over the posture of the fleet.
-std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
-    return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
 }
 
 std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
@@ -809,6 +826,14 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
+/// Ships that are dropped on troops in their harbour take them aboard.
+TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
+    TGroup* troops = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+    const bool isThere = troops && fleet.IsInHarbor() && troops->GetFaction() == fleet.GetFaction() &&
+                         troops->StartSubSpace == fleet.StartSubSpace;
+    return isThere && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops : nullptr;
+}
+
 /// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
     if (!group || IsHosting() || group->GetFaction() != GameSim->PlayerFaction) return false;
@@ -893,6 +918,8 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped);
                TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
+        if (TGroup* troops = FindTroopsToBoard(*group, on))
+            return OrderForce(*troops, {}, &dropped, group->StartSubSpace);
         // A force in a town is dragged by its badge, and yet dropped like the others.
         OrderForce(*group, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
                    GetRegionUnderMouse(*group));

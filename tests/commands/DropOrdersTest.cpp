@@ -934,10 +934,33 @@ TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
     TGroup& troops = Raise("CDV", port, {"LineBrigade"});
     Drop(Counter(fleet), port);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or it puts them ashore again"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or they stay ashore"));
     Drop(Counter(fleet), shore);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("in Crownharbour, and join it there."));
+}
+
+TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
+    const int port = Rgn("Crownharbour"), other = Rgn("Gullspire");
+    for (const int harbour : {port, other}) {
+        Own("CDV", harbour);
+        Build("CDV", harbour, "Harbor");
+    }
+    TGroup &fleet = Raise("CDV", other, {"Transports", "LineBrigade"}), &army = Raise("CDV", port, {"LineBrigade"});
+    Drop(Counter(fleet), port, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Crownharbour, beside "));
+    EXPECT_TRUE(fleet.IsMoving());
+    EXPECT_FALSE(fleet.HasInterceptTarget());
+
+    TGroup &empty = Raise("CDV", port, {"Transports"}), &guard = Raise("CDV", other, {"LineBrigade"});
+    Drop(Counter(guard), port, &Counter(empty));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will go to Crownharbour, where it can board "));
+
+    empty.Name = empty.CustomName = "Home Fleet";
+    Drop(Counter(empty), port, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Let it sail this turn."));
+    EXPECT_EQ(empty.Count(), 2) << "the troops are aboard, and not the ships with the troops";
+    EXPECT_EQ(empty.GetName(), "Home Fleet");
 }
 
 TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {

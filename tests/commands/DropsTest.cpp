@@ -224,7 +224,8 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     P.EndTurn();
     P.Show("Southern Column", "Sandstep");
     P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column will join Transport Fleet."));
+    EXPECT_THAT(Screen.Status.Text,
+                testing::HasSubstr("Southern Column will go to Sandstep, where it can board Transport Fleet."));
     P.Send("Transport Fleet", "SouthernShore");
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet"));
 }

@@ -487,6 +487,21 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
+TEST_F(March, ShipsAndTroopsJoinOnlyForAVoyage) {
+    TGroup &fleet = Army({"Transports"}), &troops = Army({"LineBrigade"}), &admiral = Army({"Admiral"});
+    const auto joins = [](TGroup& follower, const TGroup& friendly) {
+        follower.InterceptFactionUID = friendly.FactionUID;
+        follower.InterceptUnitUID = friendly.GetUnit(0)->UID;
+        return follower.UpdateInterceptTarget(1);
+    };
+    EXPECT_FALSE(joins(fleet, troops)) << "a harbour would part them again";
+    EXPECT_FALSE(joins(troops, fleet));
+    EXPECT_TRUE(joins(admiral, fleet));
+    fleet.SetDestination(Next);
+    fleet.Path = {fleet.StartSubSpace, Next};
+    EXPECT_TRUE(joins(troops, fleet));
+}
+
 TEST_F(March, OfTwoFleetsTheOneWhoseNameStaysHasBeenJoined) {
     TGroup &target = Army({"Transports"}), &chaser = Army({"Transports"});
     const std::string name = target.GetName();

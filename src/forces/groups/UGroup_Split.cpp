@@ -177,6 +177,15 @@ int CountWithoutPassengers(const TGroup& group) {
     return group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
 }
 
+bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
+    if (group.IsNaval() == joined.IsNaval()) return true;
+    if (joined.IsMoving()) return joined.IsNaval();
+    const auto isLeaderOnly = [](const TGroup& force) {
+        return !force.HasUnitOfKind(force.GetKind(), SkipLoneLeaders::Yes);
+    };
+    return isLeaderOnly(group) || isLeaderOnly(joined);
+}
+
 bool CanChase(const TGroup& group) {
     return AnyWhere(group.Units, [&](const TUnit& unit) {
         return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();

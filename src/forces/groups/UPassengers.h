@@ -10,5 +10,7 @@ class TUnit;
 std::vector<TUnit*> ListPassengers(const TGroup& fleet);
 /// Of a fleet only what stays when its troops land.
 int CountWithoutPassengers(const TGroup& group);
+/// Ships and troops join each other only for a voyage: a harbour parts them again when the turn ends.
+bool WouldStayTogether(const TGroup& group, const TGroup& joined);
 /// Whether any of its own can fight: troops aboard chase nobody.
 bool CanChase(const TGroup& group);

@@ -2,6 +2,7 @@
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
@@ -283,8 +284,8 @@ bool TGroup::UpdateInterceptTarget(int day) {
     if (target->StartSubSpace != StartSubSpace)
         return EndSubSpace != target->StartSubSpace && !IsMetAhead(*this, *target) && AimAt(*this, *target);
     if (CancelMove()) return true;
-    const bool marchesInland = IsNaval() && target->IsLand() && target->IsMoving();
-    return target->FactionUID == FactionUID && !target->Killed && !marchesInland && Join(*this, *target, day);
+    return target->FactionUID == FactionUID && !target->Killed && WouldStayTogether(*this, *target) &&
+           Join(*this, *target, day);
 }
 
 void TGroup::KeepFollowers(int leftUnitUID) const {
