@@ -169,10 +169,34 @@ TEST_F(SampleEvents, TwoBrigadesRelieveNarowaAlsoWhenTheyHaveFought) {
     Arrange();
     Play();
     EXPECT_EQ(Occurrences("evt_NarowaRelieved"), 0) << "one brigade is too few";
+    Disband("STU", "Pearl Garrison"); // and is not needed for it
     relieve(2);
     Arrange();
     Play();
     EXPECT_EQ(Occurrences("evt_NarowaRelieved"), 1);
+}
+
+TEST_F(SampleEvents, AQuarrelGivesACauseForAWholeYearAlsoWhereOneIsRunning) {
+    const auto monthsLeft = [] {
+        const TDiploObjects causes = Nation("STU").GetTreatyAttribWith(Nation("CDV"), "*CB*");
+        return causes.size() == 1 ? causes.front()->EndTurn - GameSim->CurrentTurn : 0;
+    };
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/04/01");
+    Play();
+    Play();
+    ASSERT_EQ(Occurrences("evt_TollsRefused"), 1);
+    ASSERT_TRUE(Nation("STU").GiveCBAgainst(Nation("CDV"), "*AutoCB*"));
+    ArrangeOn("1001/12/01");
+    EXPECT_EQ(monthsLeft(), 12 - 6);
+    Play();
+    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "Exiles", .Count = 1});
+    Play();
+    EXPECT_EQ(monthsLeft(), 12);
+    ArrangeOn("1002/04/01");
+    Play();
+    ASSERT_EQ(Occurrences("evt_GatehornCrisis"), 1);
+    EXPECT_EQ(monthsLeft(), 12);
 }
 
 TEST_F(SampleEvents, NobodyOffersACauseThatAPeaceTreatyForbids) {
