@@ -1,4 +1,4 @@
-// The scripts of regional decisions, map hazards, structures and researches.
+// The scripts of regional decisions, map hazards, structures, researches and treaties.
 #include "world/UTriggeredScript.h"
 
 #include "factions/UFaction.h"
@@ -15,11 +15,13 @@
 
 bool RunTriggeredScript(const TScriptTrigger& trigger) {
     const std::string& tag = trigger.Faction.GetTag();
+    std::vector<TSubScript::Replacement> replacements{{"*FacTag*", tag}, {"XXX", tag}};
+    if (trigger.Partner) replacements.push_back({"YYY", trigger.Partner->GetTag()});
     return TScriptEngine::TriggerEvent({
         .FileName = std::string(trigger.FileName),
         .EventName = std::string(trigger.EventName),
         .ReportPath = JoinPath(ResSctReportFile, ToPlainFileName(Concat(tag, "_", StripAccents(trigger.Source)))),
-        .Replacements = {{"*FacTag*", tag}, {"XXX", tag}},
+        .Replacements = std::move(replacements),
         .Faction = &trigger.Faction,
         .Region = trigger.Faction.Regions->Fetch(trigger.RegionUID),
         .Group = trigger.Group,

@@ -12,8 +12,10 @@ struct TScriptTrigger {
     TFaction& Faction;
     int RegionUID;
     TGroup* Group = nullptr;
+    const TFaction* Partner = nullptr; ///< in a treaty
 };
 
-/// Runs it with the faction, region and group selected, and the faction's tag in place of "*FacTag*" and "XXX".
+/// Runs it with the faction, region and group selected, and the faction's tag in place of "*FacTag*" and "XXX", that
+/// of the partner in place of "YYY".
 /// True when the event's actions ran.
 bool RunTriggeredScript(const TScriptTrigger& trigger);

@@ -254,10 +254,14 @@ TEST_F(HostedDiplomacy, TheScriptOfATreatyMayEndIt) {
     TDiplomacyDef& option = DiplomacyDefs.Edit(Id("dplAlliance"));
     option.ScriptFileNameR = "Own.sct";
     option.ScriptNameR = "Quit";
+    option.Name = "Pact\\..\\..\\Alliance";
+    const ScopedValue reports(ResSctReportFile, Folder.GamePath("Reports"));
     Enact("CDV", "STU", "dplAlliance");
     ASSERT_TRUE(Nation("CDV").IsMilitaryAllyOf(Nation("STU")));
     ASSERT_TRUE(Host().CheckDiplomacy());
     EXPECT_FALSE(Nation("CDV").IsMilitaryAllyOf(Nation("STU")));
+    EXPECT_TRUE(FileExists(Folder.GamePath("Reports/CDV_Pact_______Alliance.txt")))
+        << "no name leads out of its folder";
 }
 
 TEST_F(HostedDiplomacy, AnUnansweredCallOfHonourCostsPrestigeWhenItRunsOut) {

@@ -10,12 +10,11 @@
 #include "factions/military/ULendings.h"
 #include "forces/UForceTypes.h"
 #include "foundation/UGuard.h"
-#include "foundation/files/UPaths.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
-#include "script/UScriptEngine.h"
+#include "world/UTriggeredScript.h"
 
 namespace {
 
@@ -224,13 +223,12 @@ void TDiploObject::ApplyGameEffects(TDiploObjectList& inEffect) {
 void TDiploObject::TriggerScript(std::string_view fileName, std::string_view eventName, TFaction& second,
                                  TFaction& first) const {
     Guarded("TDiploObject.TriggerScript", [&] {
-        TScriptEngine::TriggerEvent({
-            .FileName = std::string(fileName),
-            .EventName = std::string(eventName),
-            .ReportPath = Concat(ResSctReportFile, '\\', first.GetTag(), '_', GetName()),
-            .Replacements = {{"*FacTag*", first.GetTag()}, {"XXX", first.GetTag()}, {"YYY", second.GetTag()}},
-            .Faction = &first,
-            .Region = first.Territory.CapitalRegion,
-        });
+        const TRegion* capital = first.Territory.CapitalRegion;
+        RunTriggeredScript({.FileName = fileName,
+                            .EventName = eventName,
+                            .Source = GetName(),
+                            .Faction = first,
+                            .RegionUID = capital ? capital->UID : NoUID,
+                            .Partner = &second});
     });
 }
