@@ -25,7 +25,7 @@ enum : int {
     ReserveArty,
     ReserveSupply,
     GatherToGHQ,
-    Any, ///< never an agenda's own kind: in a set, it stands for all
+    Any, ///< never an agenda's own kind
     Garrison,
     KeepPosition,
     BreakSiege,

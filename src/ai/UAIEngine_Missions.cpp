@@ -1,16 +1,13 @@
 // Giving groups their missions, and counting what is committed already.
 #include "ai/UAIEngine.h"
-#include "ai/sea/UAINaval.h"
+#include "ai/UAIGroups.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
 
 namespace {
 
-int FitnessOverDistance(int fromUID, int toUID) {
-    constexpr int LossPerRegion = 10, Least = 10;
-    return std::max(Least, 100 - RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units) * LossPerRegion);
-}
+constexpr int LeastFitness = 10; ///< by distance
 
 bool IsCommitted(const TGroup& group, int regionUID, TGoalSet goals) {
     const TAIAgendas& agendas = group.GetAgendas();
@@ -33,8 +30,9 @@ int MeasureOf(const TGroup& group, Measure measure) {
 } // namespace
 
 TAIAgenda& TAIEngine::AddAgenda(TGroup& group, const TMission& mission) {
-    const int fitness = mission.Fitness == FitnessByDistance ? FitnessOverDistance(group.StartSubSpace, mission.Region)
-                                                             : mission.Fitness;
+    const int fitness = mission.Fitness == FitnessByDistance
+                            ? FitnessOverDistance(group.StartSubSpace, mission.Region, LeastFitness)
+                            : mission.Fitness;
     return *group.GetAgendas().Add({.OwnerUID = group.UID,
                                     .Kind = mission.Kind,
                                     .Value = mission.Value,
@@ -52,7 +50,8 @@ TAIAgenda& TAIEngine::AddRegionAgenda(TGroup& group, int regionUID, int kind, in
 TAIAgenda* TAIEngine::AddGroupAgenda(TGroup& group, TGroup& target, int kind, int value, int lock, int fitness) {
     const TUnit* followed = target.PickRandomUnit();
     if (!followed) return nullptr;
-    if (fitness == FitnessByDistance) fitness = FitnessOverDistance(target.StartSubSpace, group.StartSubSpace);
+    if (fitness == FitnessByDistance)
+        fitness = FitnessOverDistance(target.StartSubSpace, group.StartSubSpace, LeastFitness);
     TAIAgenda& agenda = AddRegionAgenda(group, target.StartSubSpace, kind, value, lock, fitness);
     agenda.TargetFaction = target.FactionUID;
     agenda.TargetUnit = followed->UID;

@@ -308,7 +308,9 @@ private:
                        "(can be too much threat along the path)"});
             return false;
         }
-        const auto isForbidden = [&](int regionUID) { return Faction.AI.Guide->GetInterest(regionUID) <= 1; };
+        const auto isForbidden = [&](int regionUID) {
+            return Faction.AI.Guide->GetInterest(regionUID) <= TAIFactionGuide::ForbiddenInterest;
+        };
         if (!aiLocalInterestMoveCost || std::none_of(Group.Path.begin(), Group.Path.end(), isForbidden)) return true;
         AI::LogAI({"ApplyAgenda, Full Pathfinding:", Named(Group),
                    "is prohibited from entering a region along the path toward", target.Name, "cancelling agenda."});

@@ -63,6 +63,8 @@ public:
 
     // --- Percentages; 100 where nothing was set
     int GetInterest(int regionUID) const;
+    /// With no more interest, the computer opponent's troops keep out of a region under aiLocalInterestMoveCost.
+    static constexpr int ForbiddenInterest = 1;
     void SetInterest(int regionUID, int value);
     void ChgInterest(int regionUID, int delta);
     void ResetInterestCache() const;

@@ -76,6 +76,11 @@ void RefreshRegionOf(const TGroup& group) {
     GameSim->Regions->Update(group.StartSubSpace);
 }
 
+void Assign(const TGroup& group, TRegion& region) {
+    region.AI.GarrisonValue += group.GetStrength();
+    region.AI.AINeed = std::max(0, region.AI.AINeed - group.GetStrength());
+}
+
 void OrderIfUsable(TGroup& group, int specialOrder) {
     if (group.CanUseSpecOrder(specialOrder)) group.SetSpecOrder(specialOrder, true);
 }

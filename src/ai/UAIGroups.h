@@ -39,6 +39,10 @@ bool MustGoForFood(const TGroup& group);
 inline int StepsBetween(int fromUID, int toUID) {
     return RegionDefs.GetDistance(fromUID, toUID, DistanceIn::Units);
 }
+/// In percent: a tenth is lost with each region on the way.
+inline int FitnessOverDistance(int fromUID, int toUID, int least = 1) {
+    return std::max(least, 100 - StepsBetween(fromUID, toUID) * 10);
+}
 
 /// The definition of the agent that its commander hosts, if he hosts one.
 const TAIAgentDef* AgentDefOf(const TGroup& group);
@@ -66,6 +70,8 @@ void TransferUnit(TUnit& unit, TGroup& receiver);
 /// Nothing when the troops are one that can't be.
 TGroup* SplitOffStrength(TGroup& group, int strength);
 void RefreshRegionOf(const TGroup& group);
+/// Counts the group towards what the region needs.
+void Assign(const TGroup& group, TRegion& region);
 
 void OrderIfUsable(TGroup& group, int specialOrder);
 /// Trains and boats, as far as the group may use them.

@@ -85,7 +85,7 @@ struct TGroupSearch {
     int Depth = 0;               ///< in links
     int Kind = ForceKind::Land;
     int MaxLock = 0;
-    TGoalSet Goals{}; ///< it has an agenda of one of these kinds; empty or Goal::Any: no matter
+    TGoalSet Goals{}; ///< it has an agenda of one of these kinds; empty: no matter
     unsigned Criteria = 0;
     std::span<const int> Excluded{}; ///< group UIDs
 };

@@ -47,18 +47,14 @@ bool MayReinforce(const TGroup& group, const TGroup& host, const TAIAgent& agent
 
 TGroup* FindReinforcement(AI& engine, const TAIAgent& agent, TGroup& host) {
     constexpr int PriorityPerLink = 150, MostLinks = 6;
-    for (std::vector<int> tried;;) {
-        TGroup* group =
-            engine.PickGroup(agent.GetFaction(), {.Reference = &host,
-                                                  .Centre = host.StartSubSpace,
-                                                  .Depth = std::min(agent.Priority / PriorityPerLink, MostLinks),
-                                                  .Kind = host.GetKind(),
-                                                  .MaxLock = LockLevel::Weak,
-                                                  .Criteria = pgcStrength | pgcTimeFromRef,
-                                                  .Excluded = tried});
-        if (!group || MayReinforce(*group, host, agent)) return group;
-        tried.push_back(group->UID);
-    }
+    return engine.PickGroup(agent.GetFaction(),
+                            {.Reference = &host,
+                             .Centre = host.StartSubSpace,
+                             .Depth = std::min(agent.Priority / PriorityPerLink, MostLinks),
+                             .Kind = host.GetKind(),
+                             .MaxLock = LockLevel::Weak,
+                             .Criteria = pgcStrength | pgcTimeFromRef},
+                            [&](const TGroup& group) { return MayReinforce(group, host, agent); });
 }
 
 /// What keeps the leader's group from acting for the agent this turn; nothing when it is ready.

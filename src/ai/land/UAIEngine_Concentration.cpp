@@ -45,7 +45,7 @@ int UrgencyAt(double localRatio) {
 }
 
 void Concentrate(TGroup& group, const TGroup& target) {
-    const int fitness = std::max(1, 100 - StepsBetween(group.StartSubSpace, target.StartSubSpace) * 10);
+    const int fitness = FitnessOverDistance(group.StartSubSpace, target.StartSubSpace);
     TAIAgenda& agenda = AI::AddRegionAgenda(group, target.StartSubSpace, Goal::Concentrate, group.GetStrength(),
                                             UrgencyAt(LocalRatioAt(group)), fitness);
     // An army goes there, but is not merged into what it finds.

@@ -22,8 +22,7 @@ void CallReinforcement(AI& engine, TFaction& faction, TRegion& region, const cha
                                                      .Region = region.UID,
                                                      .Turns = 1});
     AI::LogAI({agenda.GetDebugText()});
-    region.AI.GarrisonValue += group->GetStrength();
-    region.AI.AINeed = std::max(0, region.AI.AINeed - group->GetStrength());
+    Assign(*group, region);
     AI::LogAI({"_DCR_", group->GetDebugText(), remark, Named(region)});
 }
 

@@ -166,7 +166,7 @@ private:
 
     static TAIAgenda& Send(TGroup& group, int kind, const TRegion& region) {
         constexpr int GatheringValue = 10;
-        const int fitness = std::max(1, 100 - StepsBetween(group.StartSubSpace, region.UID) * 10);
+        const int fitness = FitnessOverDistance(group.StartSubSpace, region.UID);
         return AI::AddRegionAgenda(group, region.UID, kind, GatheringValue, LockLevel::Gathering, fitness);
     }
 

@@ -50,7 +50,7 @@ private:
     }
 
     static bool GoesForFood(const TGroup& group) {
-        return group.GetSupplyState() != SupplyState::AllSupplied && group.GetAgendas().HasKindIn({Goal::Resupply});
+        return HasGoneHungry(group) && group.GetAgendas().HasKindIn({Goal::Resupply});
     }
 
     /// With enemies around it, who would hold whoever fights them.

@@ -35,7 +35,7 @@ private:
     static bool CanBreakOut(const TGroup& group, const TRegion& region) {
         const TStructure* main = region.Structures.GetMainStructure();
         const bool wallsHold = main && (main->IsCity() || main->IsFort()) && !main->IsFullyBreached();
-        const bool desperate = !wallsHold && group.GetSupplyState() != SupplyState::AllSupplied;
+        const bool desperate = !wallsHold && HasGoneHungry(group);
         return Round(PercentOfThreat(group.GetStrength(), region)) * (desperate ? 2 : 1) >= Enough;
     }
 

@@ -39,8 +39,3 @@ bool TFieldStep::MoveLineUnit(TGroup& from, TGroup& to) {
 bool TFieldStep::FacesEnemy(const TGroup& group) const {
     return Regions.DrawGroupInRegion(Faction.UID, group.StartSubSpace, ForceKind::Land) != nullptr;
 }
-
-void TFieldStep::Assign(const TGroup& group, TRegion& region) {
-    region.AI.GarrisonValue += group.GetStrength();
-    region.AI.AINeed = std::max(0, region.AI.AINeed - group.GetStrength());
-}

@@ -70,8 +70,6 @@ protected:
         return Regions.GetStrategicValue(Faction, regionUID, whom);
     }
     bool FacesEnemy(const TGroup& group) const;
-    /// Counts the group towards what the region needs.
-    static void Assign(const TGroup& group, TRegion& region);
 
     TAIEngine& Engine;
     TFaction& Faction;

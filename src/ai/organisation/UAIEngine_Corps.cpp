@@ -153,16 +153,13 @@ void ShareWithSiblings(TGroup& corps) {
 template <class Test>
 TGroup* FindPartner(AI& engine, TGroup& corps, unsigned filter, int maxLock, Test suits) {
     constexpr int Radius = 3;
-    for (std::vector<int> tried;;) {
-        TGroup* other = engine.PickGroup(OwnerOf(corps), {.Reference = &corps,
-                                                          .Centre = corps.StartSubSpace,
-                                                          .Depth = Radius,
-                                                          .MaxLock = maxLock,
-                                                          .Criteria = pgcStrength | pgcTimeToCenter | filter,
-                                                          .Excluded = tried});
-        if (!other || (other->GetCommandNeed() < FullCorps && suits(*other))) return other;
-        tried.push_back(other->UID);
-    }
+    return engine.PickGroup(OwnerOf(corps),
+                            {.Reference = &corps,
+                             .Centre = corps.StartSubSpace,
+                             .Depth = Radius,
+                             .MaxLock = maxLock,
+                             .Criteria = pgcStrength | pgcTimeToCenter | filter},
+                            [&](const TGroup& other) { return other.GetCommandNeed() < FullCorps && suits(other); });
 }
 
 /// The orders of this turn are given already, so the request stands for the next.

@@ -76,7 +76,8 @@ void EnlistTroopsInPort(const TPlan& plan) {
 }
 
 bool CanMakeTheCrossing(AI& engine, const TPlan& plan, TGroup& fleet) {
-    const bool fromSea = TouchesOpenWater(plan.Staging), toSea = TouchesOpenWater(plan.Landing);
+    const bool fromSea = RegionDefs.HasAdjacentSea(plan.Staging.UID);
+    const bool toSea = RegionDefs.HasAdjacentSea(plan.Landing.UID);
     const bool bySea = fromSea && toSea;
     if (fleet.HasOceanShip() && (!bySea || fleet.HasShallowShip())) return false;
     if (bySea ? fleet.HasNoShallowOrCoastalShip() : !fromSea && !toSea) return true;

@@ -22,7 +22,7 @@ bool WantsFleet(AI& engine, const TFaction& faction, const TGroup& troops) {
     const TArea* theater = FindAITheaterOfRegion(faction, port.UID);
     if (!theater || !engine.HasNavalSuperiority(faction, port)) return false;
     if (troops.IsBesieged()) return true;
-    const bool canRecoverHere = troops.GetSupplyState() == SupplyState::AllSupplied && port.FindCity();
+    const bool canRecoverHere = !HasGoneHungry(troops) && port.FindCity();
     return theater->AI.LandCoreRatio >= 1 && (!canRecoverHere || IsFitToTravel(troops));
 }
 

@@ -142,7 +142,7 @@ TRegion* TAIEngine::GetStagingRegion(TFaction& faction, TArea& theater) {
     for (TRegion* port : LandRegionsOf(faction, theater.CoreRegions)) {
         if (!port->IsPort() || port->HasBlockadedHarbor()) continue;
         int value = port->AI.AISelfVal + port->AI.AIOwnPower;
-        if (!TouchesOpenWater(*port)) value = PercentOf(value, InlandPercent);
+        if (!RegionDefs.HasAdjacentSea(port->UID)) value = PercentOf(value, InlandPercent);
         if (std::any_of(thrusts.begin(), thrusts.end(), [&](auto thrust) { return thrust.Objective == port->UID; }))
             for (const TAgentThrust& thrust : thrusts) value += thrust.Strength;
         if (value > bestValue) best = port, bestValue = value;
@@ -152,13 +152,13 @@ TRegion* TAIEngine::GetStagingRegion(TFaction& faction, TArea& theater) {
 
 TRegion* TAIEngine::GetLandingRegion(const TFaction& faction, const TRegion& staging) {
     constexpr int SameAimPercent = 150; // only for a clearly better one is a plan given up
-    const bool overOpenWater = TouchesOpenWater(staging);
+    const bool overOpenWater = RegionDefs.HasAdjacentSea(staging.UID);
     const int aim = AimOfForceIn(staging);
     TRegion* best = nullptr;
     int bestScore = 0;
     for (int regionUID : faction.AI.Guide->LandingOps.PlannedRegions) {
         TRegion& landing = faction.Regions->At(regionUID);
-        if (TouchesOpenWater(landing) != overOpenWater) continue;
+        if (RegionDefs.HasAdjacentSea(regionUID) != overOpenWater) continue;
         const int score = PercentOf(ScoreLandingFrom(staging, landing), regionUID == aim ? SameAimPercent : 100);
         if (score > bestScore) best = &landing, bestScore = score;
     }

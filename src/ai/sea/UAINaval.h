@@ -29,12 +29,6 @@ inline bool AgentAllows(const TGroup& group, const TRegion& region) {
     return region.GetFaction().AI.Guide->Agents.IsRegionAllowedFor(group, region.UID);
 }
 
-/// Shallow water alone does not count.
-inline bool TouchesOpenWater(const TRegion& region) {
-    const TWaterNeighbours waters = RegionDefs.CountAdjWaterByKind(region.UID);
-    return waters.Ocean + waters.Coastal > 0;
-}
-
 /// `estimate` is what the landing is taken to need while nobody has seen the beach.
 inline int GetLandingNeed(const TRegion& beach, int estimate) {
     if (beach.HasNoNeighbourhoodValue(ForceKind::Land)) return estimate;

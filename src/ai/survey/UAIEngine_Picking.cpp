@@ -183,8 +183,7 @@ bool Qualifies(const TGroup& group, const TGroupSearch& search) {
         return false;
     const TAIAgendas& agendas = group.GetAgendas();
     if (agendas.MaxLock() > search.MaxLock) return false;
-    if (!search.Goals.IsEmpty() && search.Goals != TGoalSet{Goal::Any} && !agendas.HasKindIn(search.Goals))
-        return false;
+    if (!search.Goals.IsEmpty() && !agendas.HasKindIn(search.Goals)) return false;
     if (!IsMobile(group)) return false;
     if ((criteria & pgcActivated) && rulActivationLevel != 0 && !group.IsActivated()) return false;
     if (criteria & (group.IsPlainStack() ? pgcNoPlainStack : pgcPlainStackOnly)) return false;

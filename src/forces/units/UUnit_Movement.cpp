@@ -76,7 +76,8 @@ std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
 
 int WithLocalInterest(int cost, const TFaction& faction, int region) {
     const int interest = faction.AI.Guide ? faction.AI.Guide->GetInterest(region) : 100;
-    return cost == Impassable || interest <= 1 ? Impassable : Clamp(MulDiv(cost, 100, interest), 1, Impassable);
+    if (cost == Impassable || interest <= TAIFactionGuide::ForbiddenInterest) return Impassable;
+    return Clamp(MulDiv(cost, 100, interest), 1, Impassable);
 }
 
 } // namespace

@@ -19,9 +19,6 @@
 
 namespace {
 
-/// The computer opponent keeps out of regions that interest it no more than this.
-constexpr int ForbiddenInterest = 1;
-
 int FirstRegion() {
     return sysErroneousZero ? 1 : 0;
 }
@@ -117,7 +114,7 @@ void TStrike::HitGroups(const TGroup* only) {
 bool TStrike::Spares(const TGroup& group) const {
     const TFaction& faction = Need(group.GetFaction(), "faction");
     if (!aiLocalInterestMoveCost || faction.AILevel <= PlayedBy::EasyAI || !faction.AI.Guide) return false;
-    if (faction.AI.Guide->GetInterest(Region) > ForbiddenInterest) return false;
+    if (faction.AI.Guide->GetInterest(Region) > TAIFactionGuide::ForbiddenInterest) return false;
     LogMsg({"TMapAlea.ApplyEffectsSingle", group.UID, group.GetName(),
             "is spared any effect, as the region is forbidden for AI."});
     return true;
