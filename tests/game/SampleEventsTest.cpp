@@ -20,6 +20,7 @@ TEST_F(SampleEvents, AKingWithoutAPlayerBeginsHisOwnWars) {
     Begin("Narrows", "STU");
     auto goesToWar = [&](const char* enemy, int roll) {
         Nation("CDV").AILevel = PlayedBy::NormalAI;
+        Arrange();
         Play(roll);
         return Nation("CDV").IsAtWarWith(Nation(enemy));
     };
@@ -231,6 +232,7 @@ TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
     };
     ArrangeOn("1002/08/01");
     Nation("STU").AILevel = PlayedBy::NormalAI;
+    Arrange();
     Play(8);
     EXPECT_TRUE(leagueAttacks());
     Play(8);
@@ -243,6 +245,7 @@ TEST_F(SampleEvents, TheLeagueCollectsItsTollsByWarButNeverInATimeOfTreaty) {
     ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
     ArrangeOn("1002/09/01");
     for (const char* king : {"CDV", "STU"}) Nation(king).AILevel = PlayedBy::NormalAI;
+    Arrange();
     Play(8);
     EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
 }
