@@ -113,7 +113,7 @@ int TCall::IntOrVar(int index) const {
 }
 
 int TCall::Turn(int index) const {
-    return DateToTurn(Text(index));
+    return DateToTurn(NormalizeDate(Text(index)));
 }
 
 const std::vector<std::string_view>& TCall::All() const {

@@ -40,10 +40,6 @@ void SetMapBounds(TCall& call) {
 
 // --- The calendar
 
-int TurnOfDate(const TCall& call) {
-    return DateToTurn(NormalizeDate(call.Text(0)));
-}
-
 void ScenTurns(TCall& call) {
     if (!NeedParams(call, 2, "ScenTurns", "you need the current and max turn of the scenario")) return;
     GameSim->CurrentTurn = Bounded(call.Int(0));
@@ -53,14 +49,14 @@ void ScenTurns(TCall& call) {
 
 void ScenStart(TCall& call) {
     if (!NeedParams(call, 1, "SetScenStart", "you need the start date of the scenario")) return;
-    GameSim->CurrentTurn = TurnOfDate(call);
+    GameSim->CurrentTurn = call.Turn(0);
     if (sysScriptForceTurn.empty()) call.Engine.ScriptTurn = GameSim->CurrentTurn;
     call.Report({"Start scenario Turn:", GameSim->CurrentTurn});
 }
 
 void ScenEnd(TCall& call) {
     if (!NeedParams(call, 1, "SetScenEnd", "you need the end date of the scenario")) return;
-    GameSim->LastTurn = TurnOfDate(call);
+    GameSim->LastTurn = call.Turn(0);
     call.Report({"End scenario Turn:", GameSim->LastTurn});
 }
 
@@ -73,7 +69,7 @@ void ChgScenEnd(TCall& call) {
 
 void ForceDateTo(TCall& call) {
     if (!NeedParams(call, 1, "ForceDateTo", "you need to specify a date.")) return;
-    GameSim->CurrentTurn = TurnOfDate(call);
+    GameSim->CurrentTurn = call.Turn(0);
     call.Report({"Current turn is now Turn:", GameSim->CurrentTurn, "current date is", NormalizeDate(call.Text(0))});
 }
 

@@ -42,7 +42,7 @@ TEST_F(Steps, TreatiesAreMadeAndUnmade) {
         {"ChgFacRelationships = ALL;-10;NOTALLY",
          GIVES((TIntList{Us.GetRelationship(third), Us.GetRelationship(Them)}), TIntList{0, -10})},
         {"RemDiploItem = STU;$dplAlliance", GIVES(Us.IsMilitaryAllyOf(third), false)},
-        {"AddDiploItem = MRV;$dplWar;1900/05/01;250",
+        {"AddDiploItem = MRV;$dplWar;01/05/1900;250",
          GIVES((TIntList{war()->Warscore, war()->StartTurn}), TIntList{250, DateToTurn("1900/05/01")})},
         {"SettleWhitePeace = STU", GIVES(messages(), TIntList{2, 1, 2}), "a formal War must exist"},
         {"SettleWhitePeace = all", GIVES(war(), nullptr), "Peace settled with"},
