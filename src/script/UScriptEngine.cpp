@@ -12,6 +12,7 @@
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -19,9 +20,6 @@
 #include "world/views/URegion.h"
 
 namespace {
-
-/// Their fonts have no Western accents.
-constexpr int LanguagesWithoutAccents[] = {4, 6};
 
 void Save(const Lines& lines, std::string_view path) {
     if (!CreateFolders(ExtractFileDir(path)) || !WriteLines(path, lines))
@@ -128,7 +126,7 @@ void TScriptEngine::PrepareScript() {
     const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
     for (std::string& line : Script) {
         if (!KeepsItsAliases(line)) TFileParser::ParseLine(line);
-        if (Contains(LanguagesWithoutAccents, Language)) line = StripAccents(line);
+        if (LanguageLacksAccents()) line = StripAccents(line);
     }
     ScriptTurn = sysScriptForceTurn.empty() ? GameSim->CurrentTurn : DateToTurn(sysScriptForceTurn);
     LastGroup = nullptr;
