@@ -111,7 +111,7 @@ void TakeElements(TUnit& unit, TUnit& requested, TMuster& muster) {
 }
 
 bool GetsCommand(const TUnit& unit, const TUnit& requested) {
-    return (requested.CombiKind != 0 && unit.CombiKind == 0) ||
+    return (requested.CombiKind != 0 && unit.CombiKind != requested.CombiKind) ||
            (requested.IsGHQUnit() && unit.GHQText != requested.GHQText) || (requested.IsHQUnit() && !unit.IsHQUnit());
 }
 

@@ -274,6 +274,21 @@ TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
     }
 }
 
+// Any other order would stand for ever, and keep the works from being given up.
+TEST_F(Intake, WorksAreRebuiltOnlyInAWayThatTheyHave) {
+    const int works = Build("CDV", Rgn("Crownharbour"), "Steelworks").DefUID;
+    StoreAsTheGame();
+    for (const auto& [order, taken] : {std::pair{UpgradePath::First, UpgradePath::First},
+                                       {UpgradePath::Second, UpgradePath::None},
+                                       {3, UpgradePath::None},
+                                       {-1, UpgradePath::None}}) {
+        const auto standing = [&] { return Nation("CDV").Regions->At(Rgn("Crownharbour")).FindStructureOfDef(works); };
+        Need(standing(), "works").UpgradeOrder = order;
+        SaveAndTakeIn();
+        EXPECT_EQ(Need(standing(), "works").UpgradeOrder, taken) << order;
+    }
+}
+
 TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
     const auto elements = ElementUIDs("CDV");
     Nation("CDV").KillGroup(Army(), KillWhen::Always);
@@ -547,6 +562,28 @@ TEST_F(Intake, NobodyGetsMoreCommandsThanHeMay) {
     }
     EXPECT_EQ(divisions, 1);
     EXPECT_EQ(headquarters, 1);
+}
+
+TEST_F(Intake, ADivisionThatChangesItsKindMakesNoRoomForAnother) {
+    Nation("CDV").Slots[Slot::CombiUnitsMax] = "0|0|1";
+    UnitDefs.Edit(Id("uniMarshal")).NationTag = "CDV";
+    const auto raise = [] {
+        return Raise("CDV", Rgn("Grainheart"), {"Marshal", "LineBrigade"}).GetCommanderUnit()->UID;
+    };
+    const int old = raise(), young = raise();
+    const auto form = [](int uid) {
+        TUnit& general = *Nation("CDV").GetUnitByUID(uid);
+        general.CombiKind = DivisionCombiKind;
+        for (TUnit* unit : general.GetParentGroup()->Units.Snapshot())
+            if (unit != &general) ASSERT_TRUE(general.CombineWith(*unit, RecordEntries::Yes, SkipCombineTest::Yes));
+    };
+    form(old);
+    StoreAsTheGame();
+    Nation("CDV").GetUnitByUID(old)->CombiKind = 1;
+    form(young);
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").GetUnitByUID(old)->CombiKind, 0);
+    EXPECT_EQ(Nation("CDV").GetUnitByUID(young)->CombiKind, DivisionCombiKind);
 }
 
 TEST_F(Intake, ABrigadeDoesNotSwallowOthers) {
