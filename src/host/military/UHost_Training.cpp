@@ -29,9 +29,7 @@ RenameElement RenameUnlessChristened(const TSubUnit& element) {
 }
 
 void ChangeModel(TSubUnit& element, int modelUID) {
-    const RenameElement rename = RenameUnlessChristened(element);
-    element.ChangeModelType(modelUID, RenameElement::No);
-    if (rename == RenameElement::Yes) element.Name = element.GetModel().Name;
+    element.ChangeModelType(modelUID, RenameUnlessChristened(element));
 }
 
 void FinishUpgrade(TSubUnit& element, const TModel& before, const TGroup& group, int experienceKept) {

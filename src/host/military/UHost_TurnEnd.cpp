@@ -265,7 +265,7 @@ void TakeOverMaps(TFaction& faction, const TFaction& explorer) {
     faction.Slots[Slot::KnownRegions] = known;
 }
 
-/// The maps of one major nation, another each turn, become known to all; they take longer to reach the backward.
+/// The maps of one nation, mostly the same, become known to all; they take longer to reach the backward.
 void ShareExploration() {
     const TFactions& factions = *GameSim->Factions;
     const int turn = GameSim->CurrentTurn;
