@@ -28,6 +28,7 @@ void TReplayPlayer::Start(std::unique_ptr<const TReplay> replay) {
 
 void TReplayPlayer::Forget() {
     *this = TReplayPlayer();
+    Screen.ReplayBattle = nullptr; // it was one of these
 }
 
 void TReplayPlayer::GoTo(int day) {
@@ -87,7 +88,6 @@ bool CameFromMap = false;
 
 bool OpenReplay(const std::string& path) {
     const auto refuse = [](std::string_view reason) {
-        ReplayPlayer.Forget();
         ShowNotice(GetLocalString(reason));
         return false;
     };
@@ -97,11 +97,16 @@ bool OpenReplay(const std::string& path) {
     if (!replay->Load(path)) return refuse("strReplayUnreadable");
     const TReplayInfos infos = replay->Infos;
     if (!KnowsPassword(infos.Lock)) return refuse("strZipWarningMessage");
-    CameFromMap = GameStates.IsInSubState();
-    Screen.Map.RememberView();
+    if (!GameStates.IsInState(stReplay)) { // the console can open another over it
+        CameFromMap = GameStates.IsInSubState();
+        Screen.Map.RememberView();
+    }
     ReplayPlayer.Start(std::move(replay));
     GameStates.Show(stReplay, true);
-    if (!GameStates.IsInState(stReplay)) return refuse("strReplayUnreadable");
+    if (!GameStates.IsInState(stReplay)) {
+        ReplayPlayer.Forget();
+        return refuse("strReplayUnreadable");
+    }
     GameStates.OutState(stFilePick);
     GameStates.OutState(stMainMenu);
     if (infos.OffsetX != 0 || infos.OffsetY != 0) Display().SetMapOffset({infos.OffsetX, infos.OffsetY});
@@ -124,7 +129,6 @@ void ShowGameReplay() {
 
 void ForgetReplay() {
     ReplayPlayer.Forget();
-    Screen.ReplayBattle = nullptr;
     Screen.Map.RestoreView(); // also for a game that is continued from the main menu
     // The main menu can also open over the replay.
     if (GameStates.IsInState(stMainMenu)) return;

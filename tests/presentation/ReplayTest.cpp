@@ -133,7 +133,14 @@ TEST(Replay, ShowsTheCrossingAndItsBattle) {
         p.Wait(2);
     };
     command("loadreplay");
+    command("loadreplay"); // once more, from its start
     EXPECT_TRUE(GameStates.IsInState(stReplay));
+    {
+        const ScopedValue off(inoReplay, false);
+        command("loadreplay");
+        EXPECT_TRUE(ReplayPlayer.GetReplay()) << "one that can't be opened leaves the other";
+        p.Press("`");
+    }
     command("quitreplay");
     EXPECT_TRUE(GameStates.IsInState(stMilitary));
     p.Press("`");
