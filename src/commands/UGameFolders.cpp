@@ -101,8 +101,8 @@ bool RenameFilesIn(const std::string& folder, std::string_view oldBase, std::str
 }
 
 /// Going on with a game whose files are gone, or of another turn, would give orders to nobody. It is read anew then.
-bool ForgetIfInPlay(std::string_view gameFile) {
-    if (SameText(ExtractFileDir(GameSim->GameFilePath), ExtractFileDir(gameFile))) GameSim->Flush();
+bool ForgetIfInPlay(const std::string& folder) {
+    if (SameText(ExtractFileDir(GameSim->GameFilePath), folder)) GameSim->Flush();
     return true;
 }
 
@@ -126,14 +126,16 @@ bool RestoreBackup(std::string_view gameFile) {
     }
     if (targets.empty()) return false;
     // The backup stays until all are in place, so a second try can finish what breaks off here.
-    for (int index = 0; index < CountOf(targets); ++index)
+    for (int index = 0; index < CountOf(targets); ++index) {
         if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
+        if (index == 0) ForgetIfInPlay(game.Path);
+    }
     // The replay of the turn that has been taken back would pass for the last one.
     for (const TFactionDef* nation : FactionDefs) {
         const std::string replay = JoinPath(game.Path, TReplay::FileNameFor(*nation));
         if (!Contains(targets, replay) && FileExists(replay)) DeleteFile(replay);
     }
-    if (!DeleteFolderTree(newest)) return false;
+    if (!DeleteFolderTree(newest)) return true; // the turn is back all the same
     for (int number = 2; FolderExists(BackupFolder(game.Path, number)); ++number)
         if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;
     return true;
@@ -196,7 +198,7 @@ bool HasOrders(std::string_view gameFile, std::string_view tag, int turn) {
 
 bool DeleteSavedGameFolder(std::string_view gameFile) {
     const TSavedGame game(gameFile);
-    return Tell("Delete", game && RecycleFile(game.Path) && ForgetIfInPlay(gameFile));
+    return Tell("Delete", game && RecycleFile(game.Path) && ForgetIfInPlay(game.Path));
 }
 
 bool HasBackup(std::string_view gameFile) {
@@ -204,7 +206,7 @@ bool HasBackup(std::string_view gameFile) {
 }
 
 bool RestoreBackupFolder(std::string_view gameFile) {
-    return Tell("Restore", RestoreBackup(gameFile) && ForgetIfInPlay(gameFile));
+    return Tell("Restore", RestoreBackup(gameFile));
 }
 
 bool RenameSavedGameFolder(std::string_view gameFile, std::string_view newName) {

@@ -400,6 +400,16 @@ TEST_F(GameFolders, WhatMayNotBeWrittenIsNeitherLostNorReportedAsDone) {
     }
 }
 
+TEST_F(GameFolders, ATurnIsBackAlsoWhenItsBackupCanNotBeDeleted) {
+    const std::filesystem::path backup = platform::RealPath(JoinPath(Game, "Backup1"));
+    const HeldToPermissions likeEverybody;
+    permissions(backup, std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+    EXPECT_TRUE(RestoreBackupFolder(File));
+    permissions(backup, std::filesystem::perms::owner_all);
+    EXPECT_EQ(ReadFileBytes(File), "before");
+    EXPECT_TRUE(GameSim->Factions->Count() == 0) << "orders would go to the turn that is taken back";
+}
+
 TEST_F(GameFolders, NothingIsTouchedThroughALink) {
     const TempFolder elsewhere;
     const std::string letter = elsewhere.Write("Test.txt", "a letter");
