@@ -56,7 +56,7 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     } else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
         if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) {
             engine.LatePersons.push_back(faction.UID);
-            ++faction.Seat.TurnsMissed;
+            if (++faction.Seat.TurnsMissed == 1) return; // all stays as he has ordered it
         }
         if (isFirstTurn && !AllAI && !sysNFS && !faction.IsComputerPlayer()) engine.Newcomers.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
@@ -154,7 +154,6 @@ bool TAIEngine::Process(int factionUID) {
         Pass.AtPeace = faction->IsAtPeace();
         Pass.AtPeaceWithAll = faction->IsAtPeaceWithTribes() && !FacesRebels(*faction);
         Pass.Dormant = faction->IsDormant();
-        Pass.StandsIn = Contains(LatePersons, factionUID) && faction->Seat.TurnsMissed == 1;
         SetProgress(1);
         if (!Pass.Dormant) faction->RebuildPathfinderLinks();
         LogAI({"*** Starting Process on", faction->GetName(), "AILevel", faction->AILevel, "Kind:", faction->GetKind(),

@@ -23,7 +23,6 @@ public:
         bool AtPeace = false;        ///< at war with nobody
         bool AtPeaceWithAll = false; ///< nor is any tribe hostile, or any rebel in the country
         bool Dormant = false;        ///< only its policy is looked after this turn
-        bool StandsIn = false;       ///< for a person who has missed one turn: everything stays as he has ordered it
         int Progress = 0;            ///< percent
 
         struct TTheater {

@@ -117,7 +117,6 @@ void PlanLandTheaters(AI& engine, TFaction& faction) {
 } // namespace
 
 bool TAIEngine::RunSteps(TFaction& faction) {
-    if (Pass.StandsIn) return true;
     LogAI({"*** Faction-wide algorithms ***"});
     RunRows(*this, Policy, faction);
     if (Pass.Dormant) return true;

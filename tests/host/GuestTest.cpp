@@ -207,13 +207,21 @@ TEST_F(Guest, WhoMissesAMonthFindsHisForcesAndQuestionsAsTheyWere) {
         }
         return forces;
     };
-    HostMonth(true);
+    const auto countOpenWorks = [] {
+        return std::ranges::count_if(Nation("STU").ListStructures(), [](const auto* work) { return work->IsActive(); });
+    };
+    ASSERT_TRUE(OpenGuestsTurn());
+    Nation("STU").SetStructuresActive({.Production = true, .Depots = false, .Others = false, .SwitchOff = true});
+    ASSERT_TRUE(THost::WriteOrders(*GameSim->PlayerFaction) &&
+                GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")) && HostTurn() && OpenGuestsTurn());
     Remember();
     HostMonth(true);
     const std::string ofSilentPlayer = listForces();
+    const auto openWorks = countOpenWorks();
     Recall();
     HostMonth(false);
     EXPECT_EQ(listForces(), ofSilentPlayer);
+    EXPECT_EQ(countOpenWorks(), openWorks);
     EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
     EXPECT_EQ(CountMessages(Nation("STU"), MessageType::MultipleChoice), 1) << "the tolls are his to double";
     HostMonth(false);
