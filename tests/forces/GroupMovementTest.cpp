@@ -487,6 +487,19 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
 }
 
+TEST_F(March, WhoFollowsTroopsIsNotLedToTheShipsThatLandedThem) {
+    TGroup &fleet = Army({"Transports"}), &troops = Army({"LineBrigade", "LineBrigade"});
+    TGroup& follower = Raise("CDV", Next, {"LineBrigade"});
+    follower.InterceptFactionUID = troops.FactionUID;
+    follower.InterceptUnitUID = troops.GetUnit(0)->UID;
+    ASSERT_TRUE(fleet.AddGroup(troops, FreeEmpty::No));
+    const TGroup* landed = fleet.SplitLandFromNav();
+    ASSERT_TRUE(landed);
+    const TUnit* followed = Nation("CDV").GetUnitByUID(follower.InterceptUnitUID);
+    ASSERT_TRUE(followed);
+    EXPECT_EQ(followed->GetParentGroup(), landed);
+}
+
 TEST_F(March, ShipsAndTroopsJoinOnlyForAVoyage) {
     TGroup &fleet = Army({"Transports"}), &troops = Army({"LineBrigade"}), &admiral = Army({"Admiral"});
     const auto joins = [](TGroup& follower, const TGroup& friendly) {

@@ -293,9 +293,12 @@ void TGroup::KeepFollowers(int leftUnitUID) const {
     const bool isInGame = owner && owner->GetGroupByUID(UID) == this; // and no copy, nor out of an orders file
     const TUnit* other = isInGame ? GetUnitWithMostHits() : nullptr;
     if (!other) return;
+    const TUnit* left = owner->GetUnitByUID(leftUnitUID);
+    const bool hasLanded = IsNaval() && left && left->GetKind() == ForceKind::Land;
     for (const TFaction* faction : *GameSim->Factions)
         for (TGroup* follower : faction->Groups)
-            if (follower->InterceptFactionUID == FactionUID && follower->InterceptUnitUID == leftUnitUID)
+            if (follower->InterceptFactionUID == FactionUID && follower->InterceptUnitUID == leftUnitUID &&
+                !(hasLanded && follower->IsLand()))
                 follower->InterceptUnitUID = other->UID;
 }
 
