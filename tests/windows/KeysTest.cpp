@@ -176,11 +176,14 @@ TEST_F(Screens, WhatIsOpenedLiesOnTop) {
         EXPECT_FALSE(IsOpen(cover));
         EXPECT_TRUE(IsOpen(stGUIRecruitPanel));
     }
-    Press(Key::F1);
-    Open({stAssetsBalance});
-    Press(Key::Escape);
-    EXPECT_FALSE(IsOpen(stAssetsBalance));
-    EXPECT_TRUE(IsOpen(stResearchWin));
+    for (const int page : {stResearchWin, stPopulation, stNationalSum})
+        for (const int cover : {stAssetsBalance, stGUIBattleSummary}) {
+            SCOPED_TRACE(Concat(cover, " over ", page));
+            Open({page, cover});
+            Press(Key::Escape);
+            EXPECT_FALSE(IsOpen(cover));
+            EXPECT_TRUE(IsOpen(page));
+        }
 }
 
 /// The host draws frames from inside its loops, and takes keys there.

@@ -119,20 +119,21 @@ constexpr TKeyRule TextRules[] = {
 
 // --- Esc and Enter in windows
 
-/// Esc closes the first that is open. The stocks lie over the pages of the ledger, and these over the news.
+/// Esc closes the first that is open. The stocks and the reports of battles lie over the pages of the ledger, and these
+/// over the news.
 constexpr TGameState ClosedByEsc[] = {
-    stAssetsBalance,    stResearchWin,    stStructuresInfoWin, stPopulation,
-    stGUILoadReplay,    stMultiChEvt,     stNationalSum,       stMilitaryProd,
-    stMinistryIndus,    stSeaTradeBox,    stBattleLog,         stGUIAdvBattleReport,
-    stGUIBattleSummary, stBattleReport,   stAirBattle,         stAirBombing,
-    stOMBWarfare,       stNavBombard,     stGUIAITakeOver,     stWarmap,
-    stWMReqs,           stWMCols,         stWMCommerce,        stGameOptions,
-    stForcesList,       stGUIUnitsList,   stGUIRegionsList,    stObjectives,
-    stBackground,       stHistory,        stGUIDiplomacy,      stCrisisPlan,
-    stCrisisReport,     stScoreWin,       stGUICustomReport,   stGUINewScen,
-    stGUILoadGame,      stGUIMenuOptions, stGUIQuitDialog,     stGUICredits,
-    stTutorWin,         stGUIMsgDetail,   stGUIMsgCat,         stModelDetail,
-    stGUICombiUnits,    stGUIAllyRequest,
+    stAssetsBalance, stBattleLog,      stGUIAdvBattleReport, stGUIBattleSummary,
+    stBattleReport,  stAirBattle,      stAirBombing,         stOMBWarfare,
+    stNavBombard,    stResearchWin,    stStructuresInfoWin,  stPopulation,
+    stGUILoadReplay, stMultiChEvt,     stNationalSum,        stMilitaryProd,
+    stMinistryIndus, stSeaTradeBox,    stGUIAITakeOver,      stWarmap,
+    stWMReqs,        stWMCols,         stWMCommerce,         stGameOptions,
+    stForcesList,    stGUIUnitsList,   stGUIRegionsList,     stObjectives,
+    stBackground,    stHistory,        stGUIDiplomacy,       stCrisisPlan,
+    stCrisisReport,  stScoreWin,       stGUICustomReport,    stGUINewScen,
+    stGUILoadGame,   stGUIMenuOptions, stGUIQuitDialog,      stGUICredits,
+    stTutorWin,      stGUIMsgDetail,   stGUIMsgCat,          stModelDetail,
+    stGUICombiUnits, stGUIAllyRequest,
 };
 
 /// They lie over a replay, which has the input.
@@ -148,15 +149,17 @@ bool CloseBattleOfReplay() {
 
 bool CloseOneWindow() {
     // What lies on a window that has the input.
-    constexpr std::pair<TGameState, TGameState> pairs[] = {{stAssetsBalance, stResearchWin},
-                                                           {stAssetsBalance, stLandTradeBox},
-                                                           {stAssetsBalance, stLedger},
-                                                           {stResearchTreeWin, stResearchWin}};
-    for (const auto& [upper, lower] : pairs)
-        if (IsOpen(upper) && IsOpen(lower)) {
-            GameStates.Show(upper, false);
-            return true;
-        }
+    constexpr TGameState covers[] = {stAssetsBalance, stGUIAdvBattleReport, stGUIBattleSummary};
+    const bool isPageOpen = IsOpen(stResearchWin) || IsOpen(stLandTradeBox) || IsOpen(stLedger);
+    const auto* cover = std::ranges::find_if(covers, IsOpen);
+    if (isPageOpen && cover != std::end(covers)) {
+        GameStates.Show(*cover, false);
+        return true;
+    }
+    if (IsOpen(stResearchTreeWin) && IsOpen(stResearchWin)) {
+        GameStates.Show(stResearchTreeWin, false);
+        return true;
+    }
     if (CloseBattleOfReplay()) return true;
     if (!IsInputFree()) return GameStates.CloseModalDialog();
     // The host waits for the player's plan.
@@ -275,8 +278,8 @@ bool HandlePanelKey(TKey pressed) {
                       : pressed.Code == keyDecisionsPanel ? stGUIDecisionsPanel
                                                           : stNone;
     if (panel == stNone) return false;
-    GameStates.ClearMap(stArmyOutliner);
-    GameStates.Toggle(panel);
+    const bool wasCovered = GameStates.ClearMap(stArmyOutliner);
+    GameStates.Show(panel, wasCovered || !IsOpen(panel));
     return true;
 }
 
