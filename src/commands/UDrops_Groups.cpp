@@ -831,7 +831,8 @@ TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
     TGroup* troops = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
     const bool isThere = troops && fleet.IsInHarbor() && troops->GetFaction() == fleet.GetFaction() &&
                          troops->StartSubSpace == fleet.StartSubSpace;
-    return isThere && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops : nullptr;
+    return isThere && !troops->IsTabOpen() && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops
+                                                                                                        : nullptr;
 }
 
 /// Says so where the player sends it into the unknown.
@@ -918,8 +919,10 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
     } else if (TGroup* group = GetGroupFromGME(dropped);
                TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
-        if (TGroup* troops = FindTroopsToBoard(*group, on))
-            return OrderForce(*troops, {}, &dropped, group->StartSubSpace);
+        TGroup* troops = FindTroopsToBoard(*group, on);
+        if (troops && group->IsTabOpen())
+            return ShowNotice(FormatLocal(GetLocalString("strForceIsLocked"), {group->GetName()}));
+        if (troops) return OrderForce(*troops, {}, &dropped, group->StartSubSpace);
         // A force in a town is dragged by its badge, and yet dropped like the others.
         OrderForce(*group, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
                    GetRegionUnderMouse(*group));

@@ -934,7 +934,7 @@ TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
     TGroup& troops = Raise("CDV", port, {"LineBrigade"});
     Drop(Counter(fleet), port);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or they stay ashore"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or the troops stay ashore"));
     Drop(Counter(fleet), shore);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("in Crownharbour, and join it there."));
@@ -955,6 +955,12 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
     TGroup &empty = Raise("CDV", port, {"Transports"}), &guard = Raise("CDV", other, {"LineBrigade"});
     Drop(Counter(guard), port, &Counter(empty));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will go to Crownharbour, where it can board "));
+
+    empty.SetTabOpen(true);
+    Drop(Counter(empty), port, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is locked"));
+    EXPECT_EQ(empty.Count(), 1);
+    empty.SetTabOpen(false);
 
     empty.Name = empty.CustomName = "Home Fleet";
     Drop(Counter(empty), port, &Counter(army));
