@@ -71,7 +71,7 @@ void Revoke(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     const TDiploObject* object = GameSim->DiploObjects->FetchDiploObjectUniDir(from, to, option.UID);
     if (!object) return;
     GameSim->DiploObjects->Remove(object);
-    if (!IsInPlay()) return;
+    if (!IsInPlay() || option.Has(DiploTrait::CB)) return; // a cause for war is no arrangement
     TellOfDiplomacy(from, "strOurDiploObjPastTurnAborted", {option.Name, to.GetName()});
     TellOfDiplomacy(to, "strOtherDiploObjPastTurnAborted", {option.Name, from.GetName()});
 }
