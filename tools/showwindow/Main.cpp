@@ -1,6 +1,7 @@
 // showwindow: a picture of a window from its source, without starting the game. What the window object fills in during
 // the game is shown by its name.
 #include "makegame/Modules.h"
+#include "makegame/pictures/OwnImages.h"
 #include "makegame/pictures/kit/Lettering.h"
 #include "makegame/pictures/kit/Painters.h"
 #include "platform/CodePage.h"
@@ -120,10 +121,10 @@ private:
         }
     }
 
-    /// Nothing for a picture that the game shows as nothing.
+    /// Nothing for a picture that the game shows as nothing, and for the map, which takes too long to paint.
     const paint::TPicture* Picture(const std::string& name) {
         const TPictureOrder* order = Game.Pictures.Find(name);
-        if (!order) return nullptr;
+        if (!order || order->Function == MapPainter) return nullptr;
         auto known = Painted.find(order);
         if (known == Painted.end())
             known = Painted.emplace(order, paint::Paint(order->Function, order->Width, order->Height, order->Arguments))
@@ -244,6 +245,8 @@ int main(int count, char** arguments) {
     }
     try {
         const makegame::TGameFolder game = makegame::MakeGame(arguments[1]);
+        makegame::TakeImagesFrom(makegame::Path(arguments[1]) / "pictures");
+        paint::SetNations(game.Pictures.Nations);
         const paint::TPicture picture = TShow(game, arguments[2]).Draw();
         return cairo_surface_write_to_png(picture.Surface(), arguments[3]) == CAIRO_STATUS_SUCCESS ? 0 : 1;
     } catch (const std::exception& failure) {
