@@ -38,6 +38,7 @@ TEST(SoundTable, ItsSoundsAreSoftAndBeginAndEndInSilence) {
 TEST(SoundTable, ASlipNamesItsFileAndLine) {
     const std::pair<const char*, const char*> cases[] = {{"kazoo", "no instrument kazoo"},
                                                          {"drum at=soon", "\"soon\" is no number"},
+                                                         {"drum at=-1", "at can't be below 0"},
                                                          {"drum loud=1", "unknown key loud"}};
     for (const auto& [recipe, reason] : cases) {
         const TempFolder folder;
@@ -49,5 +50,15 @@ TEST(SoundTable, ASlipNamesItsFileAndLine) {
             EXPECT_THAT(slip.what(), HasSubstr("Sounds.txt:2: "));
             EXPECT_THAT(slip.what(), HasSubstr(reason));
         }
+    }
+}
+
+TEST(SoundTable, AScoreHasATempo) {
+    for (const char* tempo : {"quick", "0", "-60"}) {
+        const TempFolder folder;
+        folder.Write("data/music/Tune.txt", std::string("@tempo ") + tempo + "\n@play A\n== A\nharp .5 ; D4 F4\n");
+        EXPECT_THAT([&] { MakeSounds(folder.Path() / "data", folder.Path()); },
+                    testing::ThrowsMessage<TSlip>(HasSubstr("Tune.txt:1: expected \"@tempo 60\"")))
+            << tempo;
     }
 }

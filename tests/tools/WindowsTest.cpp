@@ -163,8 +163,18 @@ TEST(Windows, APanelHasNumberedPlacesAndCommands) {
               "CapColor = 242|234|211|255\r\n{/ButtonDef}\r\n");
 }
 
+TEST(Windows, AStyleDropsWhatItLeavesEmpty) {
+    const TMade made = Make("style Bare : Panel paint=\n"
+                            "== GUIQuitDialog\n"
+                            "column style=Bare\n"
+                            "  label lbA 20x20\n");
+    EXPECT_THAT(made.Files.at("FrontEnd/GUIQuitDialog.dfm"), testing::Not(HasSubstr("BackImage")));
+}
+
 TEST(Windows, ASlipNamesItsFileAndLine) {
     const std::string head = "== GUIQuitDialog\n";
+    std::string manyUses = head;
+    for (int use = 0; use < 21; ++use) manyUses += "use Nothing\n";
     const struct {
         std::string Text;
         const char* Message;
@@ -188,10 +198,13 @@ TEST(Windows, ASlipNamesItsFileAndLine) {
         {head + "lable lbA 20x20", ":2: there is no \"lable\""},
         {head + "table 3\n  row 30", ":3: a table holds"},
         {head + "use Nothing", ":2: there is no block Nothing"},
+        {manyUses, ":22: there is no block Nothing"},
+        {"block Me\n  use Me\n  use Me\n" + head + "use Me", ":3: the block Me uses itself"},
         {head + "use Pair middle=btnA", ":2: the block Pair has no \"middle\""},
         {head + "button btn# 9x9", ":2: nothing takes the place of #"},
         {head + "button btnA 9x9\n  label lbB 9x9", ":3: a button holds nothing"},
         {head + "command btnA 9x9", ":2: only a panel has a command"},
+        {"== MINIMAP panel\ncommand btnA 9x9 looks=off|over", ":2: expected four looks"},
         {"== MINIMAB panel", ":1: the game knows no panel MINIMAB"},
         {"button btnA 9x9", ":1: a window begins with"},
     };

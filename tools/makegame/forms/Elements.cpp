@@ -79,6 +79,7 @@ struct TScope {
     TOptions Parameters;
     const TNode* Caller = nullptr; ///< the "use" line whose own lines take the place of "content"
     const TScope* CallerScope = nullptr;
+    const TNode* Block = nullptr; ///< whose lines these are
     int OuterNumber = -1, InnerNumber = -1;
 
     /// A slip in what a block stands for is told of the line that uses it.
@@ -199,16 +200,21 @@ private:
             element.Options["style"] = name;
         }
         if (!name.empty()) element.Options.merge(Design.Style(name, element.Place));
-        std::erase_if(element.Options, [](const auto& option) { return option.second == "no"; });
+        std::erase_if(element.Options,
+                      [](const auto& option) { return option.second.empty() || option.second == "no"; });
     }
 
     void UseBlock(const TNode& node, const TScope& scope, std::vector<TElement>& out) {
         const std::vector<std::string> words = Substitute(node, scope);
         if (words.empty()) throw TSlip(node.Place, "expected \"use Name\"");
-        if (++Depth > 20) throw TSlip(node.Place, "the block " + words[0] + " uses itself");
         const TNode& block = Design.Block(words[0], node.Place);
-        TScope inner{
-            .Caller = &node, .CallerScope = &scope, .OuterNumber = scope.OuterNumber, .InnerNumber = scope.InnerNumber};
+        for (const TScope* outer = &scope; outer; outer = outer->CallerScope)
+            if (outer->Block == &block) throw TSlip(node.Place, "the block " + words[0] + " uses itself");
+        TScope inner{.Caller = &node,
+                     .CallerScope = &scope,
+                     .Block = &block,
+                     .OuterNumber = scope.OuterNumber,
+                     .InnerNumber = scope.InnerNumber};
         for (std::size_t i = 2; i < block.Words.size(); ++i) {
             const TOptionWord parameter = SplitOption(block.Words[i]);
             inner.Parameters[parameter.Key] = parameter.Value;
@@ -221,7 +227,6 @@ private:
             parameter->second = given.Value;
         }
         AddAll(block.Children, inner, out);
-        --Depth;
     }
 
     TElement Repeat(const TNode& node, const TScope& scope) {
@@ -244,7 +249,6 @@ private:
     }
 
     const TDesign& Design;
-    int Depth = 0;
 };
 
 } // namespace

@@ -54,6 +54,15 @@ std::string TLooks::Order(const TElement& element, const std::string& suffix, co
     return order.Name;
 }
 
+std::array<std::string, 4> TLooks::OrderStates(const TElement& element) {
+    constexpr const char* suffixes[] = {"", "_Over", "_Down", "_Off"};
+    std::array<std::string, 4> pictures;
+    const std::vector<std::string> looks = Split(element.Text("looks", "off|over|down|disabled"), '|');
+    if (looks.size() != pictures.size()) throw TSlip(element.Place, "expected four looks, off|over|down|disabled");
+    for (std::size_t i = 0; i < looks.size(); ++i) pictures[i] = Order(element, suffixes[i], Split(looks[i], ' '));
+    return pictures;
+}
+
 std::string TLooks::OrderPart(const TElement& element, const std::string& part, int width, int height,
                               const std::vector<std::string>& words) {
     std::string name = element.Text("style") + "_" + part;

@@ -4,6 +4,8 @@
 #include "makegame/forms/Elements.h"
 #include "makegame/pictures/PictureList.h"
 
+#include <array>
+
 namespace makegame {
 
 class TLooks {
@@ -12,6 +14,9 @@ public:
 
     /// "Style_sign_120x32_suffix.png", painted as the element's "paint" says, with these words added.
     std::string Order(const TElement& element, const std::string& suffix, const std::vector<std::string>& words);
+    /// Those of a button: as it is, under the mouse, pressed and disabled. "looks=off|over|down|disabled" are words for
+    /// the painter.
+    std::array<std::string, 4> OrderStates(const TElement& element);
     /// A picture of a part: its own painting function, named after the element's style.
     std::string OrderPart(const TElement& element, const std::string& part, int width, int height,
                           const std::vector<std::string>& words);

@@ -121,11 +121,9 @@ private:
         if (command.Has("picture")) {
             Key("Image", command.Text("picture"));
         } else {
-            constexpr std::pair<const char*, const char*> looks[] = {
-                {"Image", ""}, {"OverImage", "_Over"}, {"DownImage", "_Down"}, {"DisaImage", "_Off"}};
-            const std::vector<std::string> words = Split(command.Text("looks", "off|over|down|disabled"), '|');
-            for (std::size_t i = 0; i < std::size(looks); ++i)
-                Key(looks[i].first, Looks.Order(command, looks[i].second, Split(words.at(i), ' ')));
+            constexpr const char* keys[] = {"Image", "OverImage", "DownImage", "DisaImage"};
+            const auto pictures = Looks.OrderStates(command);
+            for (std::size_t i = 0; i < pictures.size(); ++i) Key(keys[i], pictures[i]);
         }
         if (!command.Has("does")) throw TSlip(command.Place, command.Name + " needs does=Command");
         if (!IsKnownToTheScreen(command.Text("does")))

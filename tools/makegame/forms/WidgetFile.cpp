@@ -200,14 +200,9 @@ private:
         Switch("Checked", element, "checked");
     }
 
-    /// "looks=off|over|down|disabled" are words for the painter.
     void WriteLooks(const TElement& element) {
-        constexpr const char* keys[] = {"DefaultImage", "OverImage", "DownImage", "DisaImage"};
-        constexpr const char* suffixes[] = {"", "_Over", "_Down", "_Off"};
-        const std::vector<std::string> looks = Split(element.Text("looks", "off|over|down|disabled"), '|');
-        if (looks.size() != std::size(keys)) throw TSlip(element.Place, "expected four looks, off|over|down|disabled");
-        for (std::size_t i = 0; i < looks.size(); ++i)
-            PictureKey(keys[i], Looks.Order(element, suffixes[i], Split(looks[i], ' ')));
+        const auto pictures = Looks.OrderStates(element);
+        for (std::size_t i = 0; i < pictures.size(); ++i) PictureKey(PartLooks[i].first, pictures[i]);
     }
 
     void WriteImage(const TElement& element) {

@@ -76,7 +76,7 @@ TScore ReadScore(const Path& file) {
         std::string word;
         words >> word;
         if (word == "@tempo") {
-            words >> score.Tempo;
+            if (!(words >> score.Tempo) || score.Tempo <= 0) throw TSlip(line.Place, "expected \"@tempo 60\"");
         } else if (word == "@play") {
             while (words >> word) score.Order.push_back(word);
         } else if (word == "==") {

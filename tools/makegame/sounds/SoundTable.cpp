@@ -38,6 +38,7 @@ TEvent ReadEvent(const std::string& text, const TPlace& place) {
         const std::size_t equals = word.find('=');
         const std::string key = word.substr(0, equals);
         const double value = ReadNumber(equals == word.npos ? "" : word.substr(equals + 1), place);
+        if (value < 0) throw TSlip(place, key + " can't be below 0");
         if (key == "at")
             event.Touch.Start = value;
         else if (key == "level")
