@@ -55,6 +55,7 @@ $1 == "all" && $3 == "uprising" { ++uprisings[$5] }
 $1 == "all" && $3 == "blunder" { ++blunders[$5] }
 
 END {
+    if (!games) { print "No game could be played."; exit 1 }
     row("In " games " games", "", "wanted")
     row("Won by Caldrevin, by the League", won["CDV"] + 0 ", " won["STU"] + 0, "at least 30 % each")
     row("Turns played", fewest, "48")
