@@ -134,7 +134,7 @@ std::string DescribeShownRows(std::string_view what, int first, int visible, int
                        {what, std::min(first + 1, count), std::min(first + visible, count), count});
 }
 
-/// "Merch_Coal_grey.png": what is out of reach.
+/// "Merch_Coal_Medium_grey.png": what is out of reach.
 std::string GreyPicture(std::string_view picture) {
     const std::size_t end = picture.rfind('.');
     return end == std::string_view::npos ? Concat(picture, "_grey")
