@@ -553,6 +553,22 @@ TEST_F(March, TheDaysThatItLosesByThoseWhoJoinItAreToldOnce) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strMarchBeginsAnew"), 1);
 }
 
+TEST_F(March, AMarchTakesInNobodyWhoIsInTraining) {
+    TGroup &army = Army({"LineBrigade"}), &recruits = Army({"CavalryBrigade"});
+    Order(army, Next);
+    recruits.InterceptFactionUID = army.FactionUID;
+    recruits.InterceptUnitUID = army.GetUnit(0)->UID;
+    recruits.GetUnit(0)->SetElementsMarked(true);
+    for (TSubUnit* element : recruits.GetUnit(0)->Elements) element->Cohesion = 1;
+    ASSERT_TRUE(recruits.HasFixedUnit(0));
+    EXPECT_FALSE(recruits.UpdateInterceptTarget(1));
+    EXPECT_EQ(army.Count(), 1);
+    MarchOn(army);
+    recruits.UpdateInterceptTarget(2);
+    EXPECT_FALSE(recruits.HasInterceptTarget());
+    EXPECT_EQ(CountMessages(Nation("CDV"), "strCannotFollow"), 1);
+}
+
 TEST_F(March, AFleetTakesNobodyAboardWhoHasSetOutByLand) {
     TGroup &army = Army({"LineBrigade"}), &fleet = Army({"Transports"});
     Order(army, Next);

@@ -180,6 +180,7 @@ int CountWithoutPassengers(const TGroup& group) {
 bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
     if (group.IsNaval() == joined.IsNaval()) return true;
     if (joined.IsMoving()) return joined.IsNaval();
+    if (group.IsNaval() && group.HasUnitOfKind(ForceKind::Land, SkipLoneLeaders::Yes)) return false; // they land
     const auto isLeaderOnly = [](const TGroup& force) {
         return !force.HasUnitOfKind(force.GetKind(), SkipLoneLeaders::Yes);
     };

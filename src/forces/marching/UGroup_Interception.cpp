@@ -283,9 +283,10 @@ bool TGroup::UpdateInterceptTarget(int day) {
 
     if (target->StartSubSpace != StartSubSpace)
         return EndSubSpace != target->StartSubSpace && !IsMetAhead(*this, *target) && AimAt(*this, *target);
+    const bool isFriend = target->FactionUID == FactionUID;
+    if (isFriend && target->IsMoving() && HasFixedUnit(0)) return false; // recruits would hold it in place
     if (CancelMove()) return true;
-    return target->FactionUID == FactionUID && !target->Killed && WouldStayTogether(*this, *target) &&
-           Join(*this, *target, day);
+    return isFriend && !target->Killed && WouldStayTogether(*this, *target) && Join(*this, *target, day);
 }
 
 void TGroup::KeepFollowers(int leftUnitUID) const {
