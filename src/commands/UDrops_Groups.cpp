@@ -195,6 +195,19 @@ std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
                                          : WithPostureAshore(tell("strWillLandBeside"), group);
 }
 
+/// To whoever will be inside the walls.
+std::string TellSiege(int region) {
+    return FormatLocal(GetLocalString("strIntoSiege"), {GameSim->Regions->GetMainStructure(region)->Name});
+}
+
+/// Where it will first have to attack, be that its goal or on the way there.
+std::string GetForcedAttackOnWayText(const TGroup& group) {
+    for (int stop = 1; group.IsLand() && stop < group.Path.Count(); ++stop)
+        if (const std::string text = GetForcedAttackText(group, group.Path[stop - 1], group.Path[stop]); !text.empty())
+            return text;
+    return "";
+}
+
 /// One order that a drop gives.
 class TGroupDrop {
 public:
@@ -232,6 +245,7 @@ private:
     bool Board();
     void Follow() const;
     bool Meet();
+    std::string TellWhomItJoins() const;
     bool Pursue();
     void LeaveShelter() const;
     void EndShelling();
@@ -426,14 +440,15 @@ bool TGroupDrop::Join() {
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
         return Refuse(strNotEnoughTransport);
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
-    PlayMoveSound(*Group, To);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
+    // Recruits and a town's militia hold the others in place.
+    const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
+    if (boards && !fixed.empty()) return Refuse(fixed);
+    PlayMoveSound(*Group, To);
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
     Lines givenUp = ListGivenUp(*Group, *Target, Source != nullptr);
     const std::set<const TGroup*> armies{Group->GetGHQGroup(), Target->GetGHQGroup()};
-    // Recruits and a town's militia hold the others in place.
-    const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -489,6 +504,8 @@ void TGroupDrop::Follow() const {
 bool TGroupDrop::Meet() {
     To = FindMeetingPlace(*Group, *Target);
     const bool waits = To == From;
+    const std::string held = GetFixedText(*Group);
+    if (waits && !held.empty() && To != Target->EndSubSpace) return Refuse(held); // the march goes on without it
     if (waits) {
         if (Group->IsMoving()) Group->CancelMove();
     } else {
@@ -502,6 +519,7 @@ bool TGroupDrop::Meet() {
     // In a harbour nobody boards a fleet that stays there.
     if (Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To))
         Notice += Concat(" ", GetLocalString("strSailOnOrLand"));
+    if (!held.empty()) Notice += Concat(" ", held);
     if (waits) {
         PlayTick();
     } else {
@@ -509,6 +527,13 @@ bool TGroupDrop::Meet() {
         if (To != Target->StartSubSpace) Group->ResetEndPosition();
     }
     return true;
+}
+
+/// Whoever joins a force that is besieged or held in place shares its lot.
+std::string TGroupDrop::TellWhomItJoins() const {
+    std::string text = FormatLocal(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
+    if (const std::string held = GetFixedText(*Target); !held.empty()) text += Concat(" ", held);
+    return Group->IsLand() && Target->IsBesieged() ? Concat(text, " ", TellSiege(To)) : text;
 }
 
 bool TGroupDrop::Pursue() {
@@ -524,13 +549,15 @@ bool TGroupDrop::Pursue() {
     if (isParted)
         Notice = TellMeetingInPort(*Group, *Target);
     else if (isFriend)
-        Notice = FormatLocal(GetLocalString("strWillJoinForce"), {Group->GetName(), Target->GetName()});
+        Notice = TellWhomItJoins();
     else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
         Notice = FormatLocal(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
     else if (Group->Posture == Posture::Offensive)
         Notice = FormatLocal(StrIntercept, {GetKnownName(*Target), Group->GetName()});
     else
-        Notice = FormatLocal(GetLocalString("strWillShadowForce"), {Group->GetName(), GetKnownName(*Target)});
+        Notice = FormatLocal(
+            GetLocalString(GetForcedAttackOnWayText(*Group).empty() ? "strWillShadowForce" : "strWillFollowForce"),
+            {Group->GetName(), GetKnownName(*Target)});
     SetOut();
     return true;
 }
@@ -659,9 +686,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
         warnings.push_back(
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     if (const std::string fight = GetFightOnLeavingText(group); !fight.empty()) warnings.push_back(fight);
-    if (const std::string attack = GetForcedAttackText(group, group.Path[group.Path.Count() - 2], group.EndSubSpace);
-        !attack.empty())
-        warnings.push_back(attack);
+    if (const std::string attack = GetForcedAttackOnWayText(group); !attack.empty()) warnings.push_back(attack);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
@@ -696,7 +721,7 @@ std::string GetBesiegedPortText(const TGroup& fleet) {
     const bool landsThere = fleet.IsMoving() && RegionDefs.IsLandRegion(port) && fleet.HasLandAndNavalUnits() &&
                             regions.GetDockableHarbor(*fleet.GetFaction(), port);
     if (!landsThere || regions.GetSiegeState(port) == SiegeState::None) return "";
-    return FormatLocal(GetLocalString("strIntoSiege"), {regions.GetMainStructure(port)->Name});
+    return Concat(TellSiege(port), " ", GetLocalString("strLandToAttack"));
 }
 
 /// `corps` are those of the whole force.

@@ -1,5 +1,6 @@
 // What becomes of units and forces that are dropped, case by case.
 #include "commands/UDrops.h"
+#include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
@@ -50,6 +51,13 @@ protected:
         Screen.Selection.Units.clear();
         for (const int unit : units) Screen.Selection.Units.push_back(group.GetUnit(unit));
         Drop(Plate(*Screen.Selection.Units[0]), region, on);
+    }
+    static void Train(TGroup& recruits) {
+        recruits.SetUnitsFixed(0);
+        for (TUnit* unit : recruits.Units) {
+            unit->SetElementsMarked(true);
+            for (TSubUnit* element : unit->Elements) element->Cohesion = 1;
+        }
     }
     static std::vector<int> ListUnits(const TGroup& group) {
         std::vector<int> units;
@@ -355,10 +363,7 @@ TEST_F(DropOrders, AForceInATownShowsWhatItIsWorthThere) {
 TEST_F(DropOrders, TroopsInTrainingAreNotSentToTheSea) {
     Own("CDV", Lockspan);
     TGroup& recruits = Raise("CDV", Lockspan, {"CavalryBrigade"});
-    recruits.SetUnitsFixed(0);
-    TUnit& brigade = *recruits.GetUnit(0);
-    brigade.SetElementsMarked(true);
-    for (TSubUnit* element : brigade.Elements) element->Cohesion = 1;
+    Train(recruits);
     Drop(Counter(recruits), Millbend);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is still in training"));
     EXPECT_FALSE(recruits.IsMoving());
@@ -878,6 +883,56 @@ TEST_F(DropOrders, ADistantForceIsPursuedUntilAnotherOrder) {
     EXPECT_THAT(army.Path, ElementsAre(Lockspan, Millbend, Rgn("Grainheart")));
 }
 
+TEST_F(DropOrders, WhoeverIsHeldInPlaceStopsNobodyUntold) {
+    const int grainheart = Rgn("Grainheart"), port = Rgn("Crownharbour");
+    for (const int region : {Lockspan, Millbend, grainheart, port}) Own("CDV", region);
+    Build("CDV", port, "Harbor");
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &recruits = Raise("CDV", Millbend, {"CavalryBrigade"});
+    Train(recruits);
+    Drop(Counter(army), Millbend, &Counter(recruits));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(GetFixedText(recruits)));
+
+    Drop(Counter(army), grainheart);
+    ASSERT_THAT(army.Path, ElementsAre(Lockspan, Millbend, grainheart));
+    Drop(Counter(recruits), Lockspan, &Counter(army));
+    EXPECT_EQ(Screen.Status.Text, GetFixedText(recruits));
+    EXPECT_FALSE(recruits.HasInterceptTarget());
+
+    TGroup &fleet = Raise("CDV", port, {"Transports"}), &garrison = Raise("CDV", port, {"LineBrigade"});
+    garrison.SetUnitsFixed(FixedForGood);
+    for (const auto& [dropped, on] : {std::pair(&fleet, &garrison), std::pair(&garrison, &fleet)}) {
+        Drop(Counter(*dropped), port, &Counter(*on));
+        EXPECT_EQ(Screen.Status.Text, GetFixedText(garrison));
+        EXPECT_EQ(fleet.Count(), 1);
+    }
+}
+
+TEST_F(DropOrders, WhoeverJoinsABesiegedForceIsToldThatItWillBeInside) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    Build("CDV", Millbend, "City");
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", Millbend, {"MrvLineBrigade", "MrvLineBrigade"}).SetPosture(Posture::Offensive);
+    TGroup &garrison = Raise("CDV", Millbend, {"LineBrigade"}), &army = Raise("CDV", Lockspan, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    ASSERT_TRUE(garrison.IsBesieged());
+    Drop(Counter(army), Millbend, &Counter(garrison));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("inside its walls"));
+}
+
+TEST_F(DropOrders, AnArmyIsToldWhereItWillFirstHaveToAttack) {
+    const int grainheart = Rgn("Grainheart");
+    for (const int region : {Lockspan, grainheart}) Own("CDV", region);
+    Own("MRV", Millbend);
+    DeclareWar("CDV", "MRV");
+    TGroup &army = Raise("CDV", Lockspan, {"LineBrigade"}), &enemy = Raise("MRV", Millbend, {"MrvLineBrigade"});
+    Drop(Counter(army), Millbend, &Counter(enemy));
+    EXPECT_THAT(Screen.Status.Text, testing::AllOf(testing::HasSubstr("will have to attack in Millbend"),
+                                                   testing::Not(testing::HasSubstr("attacks only"))));
+    Drop(Counter(army), grainheart);
+    ASSERT_THAT(army.Path, ElementsAre(Lockspan, Millbend, grainheart));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+}
+
 TEST_F(DropOrders, WhoIsDroppedOnAMarchGoesToWhereTheyMeet) {
     const int grainheart = Rgn("Grainheart"), ferrygate = Rgn("Ferrygate");
     for (const int region : {grainheart, Millbend, ferrygate}) Own("CDV", region);
@@ -951,6 +1006,9 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Crownharbour, beside "));
     EXPECT_TRUE(fleet.IsMoving());
     EXPECT_FALSE(fleet.HasInterceptTarget());
+
+    Drop(Counter(fleet), port, &Counter(Raise("CDV", port, {"General"})));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops")) << "the general waits for them ashore";
 
     TGroup &empty = Raise("CDV", port, {"Transports"}), &guard = Raise("CDV", other, {"LineBrigade"});
     Drop(Counter(guard), port, &Counter(empty));
