@@ -43,7 +43,8 @@ bool HasFought(const TGroup& group) {
 }
 
 /// Whoever has retreated still stands in the region until the next day, or has gone into the town. Ships in its port
-/// hold no field for him, nor do a garrison that nobody has attacked and those who wanted to get away as well.
+/// hold no field for him or for the fallen, nor do a garrison that nobody has attacked and those who wanted to get away
+/// as well.
 bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int regionUID, int kind) {
     const auto hasRetreated = [](const TGroup* group) {
         return group->GetDisengageState() == DisengageState::Retreated ||
@@ -55,7 +56,8 @@ bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int reg
                    group->GetDisengageState() != DisengageState::FailedToRetreat;
         });
     };
-    return AnyWhere(GroupsOf(faction, regionUID), hasRetreated) && !stays(&faction) &&
+    const bool haveAllFallen = !AnyWhere(GroupsOf(faction, regionUID), HasFought);
+    return (haveAllFallen || AnyWhere(GroupsOf(faction, regionUID), hasRetreated)) && !stays(&faction) &&
            !AnyWhere(involved, [&](const TFaction* ally) { return ally->IsAllyOf(&faction) && stays(ally); });
 }
 

@@ -174,6 +174,23 @@ TEST_F(Battle, WhoeverWithdrawsIntoTheTownHasNotWon) {
     EXPECT_GT(withdrawals, 0);
 }
 
+TEST_F(Battle, AGarrisonThatNobodyAttacksDoesNotWinForTheFallen) {
+    Build("MRV", Field, "Fort", 2);
+    int fallen = 0;
+    for (int seed = 1; seed <= 40; ++seed) {
+        ClearField();
+        RandSeed = seed;
+        Attackers(8);
+        Defenders(6).SetInStructure(true);
+        const int uid = Defenders(1).UID;
+        Fight(Field);
+        if (Red.GetGroupByUID(uid)) continue;
+        ++fallen;
+        EXPECT_EQ(Red.Battle.Result, BattleResult::Lost) << seed;
+    }
+    EXPECT_GT(fallen, 0);
+}
+
 TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     int calledOff = 0;
     for (int seed = 1; seed <= 20; ++seed) {
