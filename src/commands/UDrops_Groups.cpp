@@ -93,6 +93,8 @@ std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier)
         return shore == NoUID ? strNoPathFoundArmy
                               : FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(shore)->Name});
     }
+    if (carrier && RegionDefs.IsLandRegion(region) && RegionDefs.GetAdjWaterRegionsList(region).empty())
+        return GetLocalString("strLandsOnCoastFirst");
     const int water = carrier && RegionDefs.IsLandRegion(region) ? FindLandingWater(*carrier, region) : NoUID;
     return water == NoUID ? strNoPathFoundGeneric
                           : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});
@@ -471,7 +473,7 @@ bool TGroupDrop::Join() {
 
 /// The fleet waits offshore until it has come.
 bool TGroupDrop::Board() {
-    if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(Group->GetMoveRefusalText());
+    if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(GetBarText(*Group, To));
     if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(strNotEnoughTransport);
     const bool wasLinked = Group->LinkedGroupUID != NoUID;
     const std::string noWay = GetNoWayText();
@@ -510,7 +512,10 @@ bool TGroupDrop::Meet() {
         if (Group->IsMoving()) Group->CancelMove();
     } else {
         LeaveShelter();
-        if (!CheckWay(GetNoWayText())) return false;
+        const bool isMissed = Group->IsLand() && Target->IsNaval() && !RegionDefs.IsLandRegion(To);
+        const std::string missed =
+            FormatLocal(GetLocalString("strSailsWithoutUs"), {Target->GetName(), Group->GetName()});
+        if (!CheckWay(isMissed ? missed : GetNoWayText())) return false;
     }
     Follow();
     const char* joins = To == Target->EndSubSpace ? "strWillJoinAtGoal" : "strWillJoinMarch";
@@ -824,7 +829,10 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
         FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
                     {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
-    const std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
+    std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
+    const auto isEnemyAshore = [](const TGroup* other) { return other->IsLand() && IsEnemyShown(*other); };
+    if (!fights && AnyWhere(GameSim->Regions->GetItem(shore).Groups, isEnemyAshore))
+        text += Concat(" ", FormatLocal(GetLocalString("strEnemiesAshore"), {RegionDefs.Get(shore)->Name}));
     ShowNotice(WithStayWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }

@@ -256,7 +256,18 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     TGroup& farOut = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
     DropUnits(farOut, {1}, Lockspan);
     EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Troops land from the sea beside the shore."));
+    Own("CDV", Rgn("Grainheart"));
+    DropUnits(farOut, {1}, Rgn("Grainheart"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("on a coast first"));
     EXPECT_EQ(farOut.Count(), 2);
+
+    DeclareWar("CDV", "MRV");
+    TGroup& raiders = Raise("MRV", Lockspan, {"MrvLineBrigade"});
+    raiders.HideMod -= raiders.GetHideValue(raiders.GetWeather());
+    raiders.ResetCaches();
+    ASSERT_TRUE(IsEnemyShown(raiders));
+    Drop(Counter(farOut), Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemies stand in Lockspan"));
 }
 
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
@@ -495,6 +506,18 @@ TEST_F(DropOrders, AForceThatIsNamedAfterItsNewLeaderIsToldByBothNames) {
     ASSERT_NE(brigade.GetName(), before);
     EXPECT_EQ(Screen.Status.Text,
               Concat(joining, " joined ", before, " in Millbend. They are now called ", brigade.GetName(), "."));
+}
+
+TEST_F(DropOrders, AnArmyThatJoinsASmallerForceKeepsItsName) {
+    Own("CDV", Millbend);
+    TGroup &army = Raise("CDV", Millbend, {"General", "LineBrigade", "LineBrigade"}),
+           &engineers = Raise("CDV", Millbend, {"LineBrigade"});
+    army.Name = "First Army";
+    army.DebugName = Concat("First Army|", army.GetCommander()->GetName(), '|', Millbend, "|3|");
+    const std::string joined = engineers.GetName();
+    Drop(Counter(army), Millbend, &Counter(engineers));
+    EXPECT_EQ(engineers.GetName(), "First Army");
+    EXPECT_EQ(Screen.Status.Text, Concat(joined, " joined First Army in Millbend."));
 }
 
 TEST_F(DropOrders, CorpsInStepMarchOnOnlyWhileTheirHeadquartersLeadsThem) {
@@ -993,6 +1016,12 @@ TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
     Drop(Counter(fleet), shore);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("in Crownharbour, and join it there."));
+
+    Own("CDV", Lockspan);
+    TGroup &ships = Raise("CDV", port, {"Transports"}), &late = Raise("CDV", Lockspan, {"LineBrigade"});
+    Drop(Counter(ships), shore);
+    Drop(Counter(late), port, &Counter(ships));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Keep it in harbour until the troops are aboard."));
 }
 
 TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
