@@ -515,17 +515,20 @@ TEST_F(March, ShipsAndTroopsJoinOnlyForAVoyage) {
     EXPECT_TRUE(joins(troops, fleet));
 }
 
-TEST_F(March, OfTwoFleetsTheOneWhoseNameStaysHasBeenJoined) {
-    TGroup &target = Army({"Transports"}), &chaser = Army({"Transports"});
-    const std::string name = target.GetName();
-    chaser.Name = chaser.CustomName = "Home Fleet";
-    chaser.InterceptFactionUID = target.FactionUID;
-    chaser.InterceptUnitUID = target.GetUnit(0)->UID;
-    ASSERT_TRUE(chaser.UpdateInterceptTarget(1));
-    ASSERT_EQ(target.GetName(), "Home Fleet");
-    const TGameEvent& news = *Nation("CDV").Events->Get(0);
-    EXPECT_EQ(news.Name1, name);
-    EXPECT_EQ(news.Name2, "Home Fleet");
+TEST_F(March, OfTwoForcesTheOneWhoseNameStaysHasBeenJoined) {
+    int told = 0;
+    for (const char* unit : {"Transports", "LineBrigade"}) {
+        TGroup &target = Army({unit}), &chaser = Army({unit});
+        const std::string name = target.GetName(), given = Concat("Home ", unit);
+        chaser.Name = chaser.CustomName = given;
+        chaser.InterceptFactionUID = target.FactionUID;
+        chaser.InterceptUnitUID = target.GetUnit(0)->UID;
+        ASSERT_TRUE(chaser.UpdateInterceptTarget(1));
+        ASSERT_EQ(target.GetName(), given);
+        const TGameEvent& news = *Nation("CDV").Events->Get(told++);
+        EXPECT_EQ(news.Name1, name);
+        EXPECT_EQ(news.Name2, given);
+    }
 }
 
 TEST_F(March, TheForecastReckonsWithThoseWhoAreStillToJoinIt) {

@@ -81,13 +81,13 @@ void SettleChainOfCommand(TGroup& receiver, TGroup& other) {
         other.DetachFromGHQ();
 }
 
-/// Of two fleets that join, the one with the greater value gives the name: a name from the player goes before one from
-/// a script, and the larger part before the smaller.
-std::pair<int, int> GetNameValue(const TGroup& fleet) {
+/// Of two fleets or two armies that join, the one with the greater value gives the name: a name from the player goes
+/// before one from a script, and the larger part before the smaller.
+std::pair<int, int> GetNameValue(const TGroup& group) {
     enum { Generated, FromScript, FromPlayer };
-    const bool isScripted = !fleet.DebugName.empty() && GetField(fleet.DebugName, 1) == fleet.Name;
-    const int origin = !fleet.CustomName.empty() ? FromPlayer : isScripted ? FromScript : Generated;
-    return {origin, CountWithoutPassengers(fleet)};
+    const bool isScripted = !group.DebugName.empty() && GetField(group.DebugName, 1) == group.Name;
+    const int origin = !group.CustomName.empty() ? FromPlayer : isScripted ? FromScript : Generated;
+    return {origin, CountWithoutPassengers(group)};
 }
 
 void NotePreviousOwner(const TUnit& unit, int factionUID) {
@@ -279,7 +279,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
     if (&other == this) return false;
     return Guarded({"TGroup.AddGroup", Critical}, false, [&] {
         const bool hadUnits = !other.IsEmpty(), ashore = IsLand(), boards = !ashore && other.IsLand();
-        const bool givesName = IsNaval() && other.IsNaval() && GetNameValue(other) > GetNameValue(*this);
+        const bool givesName = GetKind() == other.GetKind() && GetNameValue(other) > GetNameValue(*this);
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);
