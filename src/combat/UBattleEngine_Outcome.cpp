@@ -56,7 +56,9 @@ bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int reg
                    group->GetDisengageState() != DisengageState::FailedToRetreat;
         });
     };
-    const bool haveAllFallen = !AnyWhere(GroupsOf(faction, regionUID), HasFought);
+    const bool haveAllFallen = !AnyWhere(GroupsOf(faction, regionUID), [&](const TGroup* group) {
+        return group->GetKind() == kind && HasFought(*group);
+    });
     return (haveAllFallen || AnyWhere(GroupsOf(faction, regionUID), hasRetreated)) && !stays(&faction) &&
            !AnyWhere(involved, [&](const TFaction* ally) { return ally->IsAllyOf(&faction) && stays(ally); });
 }

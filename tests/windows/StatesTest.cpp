@@ -54,6 +54,11 @@ TEST_F(Screens, TheListOfArmiesComesBackWhenTheMapIsFree) {
         GameStates.Show(window, false);
         EXPECT_TRUE(IsOpen(stArmyOutliner)) << window;
     }
+    for (const TGameState cover : {stAssetsBalance, stGUIAdvBattleReport}) {
+        Open({cover, stHistory});
+        EXPECT_FALSE(IsOpen(stArmyOutliner)) << cover;
+        GameStates.Show(stHistory, false);
+    }
 }
 
 TEST_F(Screens, OpeningTheMapModeAgainSwitchesItsSubMode) {

@@ -370,8 +370,10 @@ void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
     if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
-    if (row.Flags & ClearsMap) MakeRoomFor(row);
-    if (row.Flags & ClearsMap && Contains(LargeWindows, row.State)) GameStates.UncoverPages();
+    if (row.Flags & ClearsMap) {
+        if (Contains(LargeWindows, row.State)) GameStates.UncoverPages(); // first, as it brings the list of armies back
+        MakeRoomFor(row);
+    }
     if (own && own->MayOpen && !own->MayOpen()) return;
     if (row.Flags & ClearsMap) Screen.Status = {}; // what was said of the map would lie over the window
     if (!(row.Flags & Passing)) HoldToolTips();

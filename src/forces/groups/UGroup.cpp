@@ -279,7 +279,8 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
     if (&other == this) return false;
     return Guarded({"TGroup.AddGroup", Critical}, false, [&] {
         const bool hadUnits = !other.IsEmpty(), ashore = IsLand(), boards = !ashore && other.IsLand();
-        const bool givesName = GetKind() == other.GetKind() && GetNameValue(other) > GetNameValue(*this);
+        const bool givesName =
+            !IsGHQStack() && GetKind() == other.GetKind() && GetNameValue(other) > GetNameValue(*this);
         if (hadUnits) SettleChainOfCommand(*this, other);
         // What is left of it for a moment is no force that could march on or be stopped.
         std::optional<ScopedValue<bool>> merging(std::in_place, other.Merging, true);

@@ -31,7 +31,8 @@ bool Join(TGroup& group, TGroup& target, int day) {
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
     target.Update(UpdateLevel::Full);
-    const bool isNamed = areFleets || !target.CustomName.empty() || GetField(target.DebugName, 1) == name;
+    const bool isNamed =
+        areFleets || target.IsGHQStack() || !target.CustomName.empty() || GetField(target.DebugName, 1) == name;
     if (isNamed && target.GetName() == name) std::swap(name, joinedName); // the larger has given its name
     TGameEvents& events = *OwnerOf(target).Events;
     events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
