@@ -166,7 +166,7 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     } cases[] = {
         {"First Army", "UpperGulf", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
         {"First Army", "Redferry", "We have no right of passage there."},
-        {"Home Fleet", "Grainheart", "Ships stay at sea. From the sea beside it, they put their troops ashore."},
+        {"Home Fleet", "Grainheart", "Ships stay at sea. They put troops ashore from the sea beside a coast."},
         {"Coast Watch", "WesternShore", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
