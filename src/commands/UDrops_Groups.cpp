@@ -93,9 +93,9 @@ std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier)
         return shore == NoUID ? strNoPathFoundArmy
                               : FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(shore)->Name});
     }
-    if (carrier && RegionDefs.IsLandRegion(region) && RegionDefs.GetAdjWaterRegionsList(region).empty())
-        return GetLocalString("strLandsOnCoastFirst");
-    const int water = carrier && RegionDefs.IsLandRegion(region) ? FindLandingWater(*carrier, region) : NoUID;
+    if (!carrier || !RegionDefs.IsLandRegion(region)) return strNoPathFoundGeneric;
+    if (RegionDefs.GetAdjWaterRegionsList(region).empty()) return GetLocalString("strLandsOnCoastFirst");
+    const int water = FindLandingWater(*carrier, region);
     return water == NoUID ? strNoPathFoundGeneric
                           : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});
 }
@@ -546,7 +546,9 @@ bool TGroupDrop::Pursue() {
     LeaveShelter();
     if (!CheckWay(GetNoWayText())) return false;
     const bool isFriend = Target->FactionUID == Group->FactionUID,
-               isParted = isFriend && !WouldStayTogether(*Group, *Target);
+               isParted = isFriend && !WouldStayTogether(*Group, *Target),
+               canFight =
+                   Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction());
     if (isParted && Group->IsNaval())
         Group->ClearInterceptTarget(); // it could not follow them inland
     else
@@ -555,14 +557,13 @@ bool TGroupDrop::Pursue() {
         Notice = TellMeetingInPort(*Group, *Target);
     else if (isFriend)
         Notice = TellWhomItJoins();
-    else if (Group->IsNaval() != Target->IsNaval() || !Group->GetFaction()->IsAtWarWith(Target->GetFaction()))
-        Notice = FormatLocal(GetLocalString("strWillFollowForce"), {Group->GetName(), GetKnownName(*Target)});
-    else if (Group->Posture == Posture::Offensive)
+    else if (canFight && Group->Posture == Posture::Offensive)
         Notice = FormatLocal(StrIntercept, {GetKnownName(*Target), Group->GetName()});
-    else
-        Notice = FormatLocal(
-            GetLocalString(GetForcedAttackOnWayText(*Group).empty() ? "strWillShadowForce" : "strWillFollowForce"),
-            {Group->GetName(), GetKnownName(*Target)});
+    else {
+        const bool shadows = canFight && GetForcedAttackOnWayText(*Group).empty();
+        Notice = FormatLocal(GetLocalString(shadows ? "strWillShadowForce" : "strWillFollowForce"),
+                             {Group->GetName(), GetKnownName(*Target)});
+    }
     SetOut();
     return true;
 }

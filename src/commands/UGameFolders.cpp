@@ -101,9 +101,8 @@ bool RenameFilesIn(const std::string& folder, std::string_view oldBase, std::str
 }
 
 /// Going on with a game whose files are gone, or of another turn, would give orders to nobody. It is read anew then.
-bool ForgetIfInPlay(const std::string& folder) {
+void ForgetIfInPlay(const std::string& folder) {
     if (SameText(ExtractFileDir(GameSim->GameFilePath), folder)) GameSim->Flush();
-    return true;
 }
 
 std::string Follow(std::string_view path, const std::string& oldFolder, const std::string& newFolder,
@@ -198,7 +197,9 @@ bool HasOrders(std::string_view gameFile, std::string_view tag, int turn) {
 
 bool DeleteSavedGameFolder(std::string_view gameFile) {
     const TSavedGame game(gameFile);
-    return Tell("Delete", game && RecycleFile(game.Path) && ForgetIfInPlay(game.Path));
+    const bool isDeleted = game && RecycleFile(game.Path);
+    if (isDeleted) ForgetIfInPlay(game.Path);
+    return Tell("Delete", isDeleted);
 }
 
 bool HasBackup(std::string_view gameFile) {

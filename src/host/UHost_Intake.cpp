@@ -42,15 +42,11 @@ void ForEachRequest(Take take) {
 
 // --- Structures
 
-bool HasUpgrade(const TStructure& structure, int path) {
-    return (path == UpgradePath::First && StrucDefs.TryGet(structure.GetUpgradeDefUID())) ||
-           (path == UpgradePath::Second && StrucDefs.TryGet(structure.GetAltUpgradeDefUID()));
-}
-
 void TakeSettings(TStructure& structure, TStructure& requested) {
     structure.Name = requested.Name;
     structure.UpdateActiveState(requested.IsActive() ? Activate::Yes : Activate::No);
-    structure.UpgradeOrder = HasUpgrade(structure, requested.UpgradeOrder) ? requested.UpgradeOrder : UpgradePath::None;
+    const bool hasUpgrade = StrucDefs.TryGet(structure.GetUpgradeDefUID(requested.UpgradeOrder));
+    structure.UpgradeOrder = hasUpgrade ? requested.UpgradeOrder : UpgradePath::None;
     structure.OrderValue2 = requested.OrderValue2;
 }
 

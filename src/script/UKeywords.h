@@ -95,7 +95,7 @@ public:
     int IntOrVar(int index) const;
     /// Only the exact text "1" is yes.
     bool Flag(int index) const { return Text(index) == "1"; }
-    /// The turn of a date.
+    /// The turn of a date, which may be written with the day first.
     int Turn(int index) const;
     /// The first parameter that holds the word anywhere, in any letter case.
     TOption FindOption(std::string_view word) const;

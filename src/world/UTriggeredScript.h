@@ -1,4 +1,4 @@
-// Running the event that a definition binds to something that happens in a region.
+// Running the event that a definition names: that of a decision, hazard, structure, research or treaty.
 #pragma once
 
 #include <string_view>

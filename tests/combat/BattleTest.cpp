@@ -20,11 +20,19 @@ protected:
     };
     static constexpr int Battles = 60;
 
-    TTally FightMany(const std::function<void()>& deploy, int region) {
-        TTally tally;
-        for (int seed = 1; seed <= Battles; ++seed) {
+    /// Each battle on an empty field, with other dice.
+    void ForEachSeed(int seeds, const std::function<void()>& battle) {
+        for (int seed = 1; seed <= seeds; ++seed) {
+            SCOPED_TRACE(seed);
             ClearField();
             RandSeed = seed;
+            battle();
+        }
+    }
+
+    TTally FightMany(const std::function<void()>& deploy, int region) {
+        TTally tally;
+        ForEachSeed(Battles, [&] {
             deploy();
             const int blueHits = HitsOf(Blue), redHits = HitsOf(Red);
             EXPECT_TRUE(Fight(region));
@@ -32,7 +40,7 @@ protected:
             tally.RedWins += Red.Battle.Result == BattleResult::Won;
             tally.BlueLosses += blueHits - HitsOf(Blue);
             tally.RedLosses += redHits - HitsOf(Red);
-        }
+        });
         return tally;
     }
 
@@ -137,29 +145,25 @@ TEST_F(Battle, AGarrisonHoldsAtAllCostsOnlyWhileItFights) {
 TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
     Build("MRV", Field, "Fort", 2);
     int retreats = 0;
-    for (int seed = 1; seed <= 40; ++seed) {
-        ClearField();
-        RandSeed = seed;
+    ForEachSeed(40, [&] {
         Attackers(4);
         TGroup& garrison = Defenders(1);
         garrison.SetInStructure(true);
         const int army = Defenders(3).UID, hits = garrison.GetTotalHits();
         Fight(Field);
         const TGroup* beaten = Red.GetGroupByUID(army);
-        if (!beaten || beaten->GetDisengageState() != DisengageState::Retreated) continue;
-        if (garrison.GetTotalHits() < hits) continue;
+        if (!beaten || beaten->GetDisengageState() != DisengageState::Retreated) return;
+        if (garrison.GetTotalHits() < hits) return;
         ++retreats;
-        EXPECT_NE(Red.Battle.Result, BattleResult::Won) << seed;
-    }
+        EXPECT_NE(Red.Battle.Result, BattleResult::Won);
+    });
     EXPECT_GT(retreats, 0);
 }
 
 TEST_F(Battle, WhoeverWithdrawsIntoTheTownHasNotWon) {
     Build("MRV", Field, "Fort", 2);
     int withdrawals = 0;
-    for (int seed = 1; seed <= 40; ++seed) {
-        ClearField();
-        RandSeed = seed;
+    ForEachSeed(40, [&] {
         Attackers(4);
         Defenders(6).SetInStructure(true); // a strong garrison that nobody attacks
         TGroup& army = Defenders(2);
@@ -167,27 +171,25 @@ TEST_F(Battle, WhoeverWithdrawsIntoTheTownHasNotWon) {
         const int uid = army.UID;
         Fight(Field);
         const TGroup* beaten = Red.GetGroupByUID(uid);
-        if (!beaten || !beaten->IsSheltered()) continue;
+        if (!beaten || !beaten->IsSheltered()) return;
         ++withdrawals;
-        EXPECT_NE(Red.Battle.Result, BattleResult::Won) << seed;
-    }
+        EXPECT_NE(Red.Battle.Result, BattleResult::Won);
+    });
     EXPECT_GT(withdrawals, 0);
 }
 
 TEST_F(Battle, AGarrisonThatNobodyAttacksDoesNotWinForTheFallen) {
     Build("MRV", Field, "Fort", 2);
     int fallen = 0;
-    for (int seed = 1; seed <= 40; ++seed) {
-        ClearField();
-        RandSeed = seed;
+    ForEachSeed(40, [&] {
         Attackers(8);
         Defenders(6).SetInStructure(true);
         const int uid = Defenders(1).UID;
         Fight(Field);
-        if (Red.GetGroupByUID(uid)) continue;
+        if (Red.GetGroupByUID(uid)) return;
         ++fallen;
-        EXPECT_EQ(Red.Battle.Result, BattleResult::Lost) << seed;
-    }
+        EXPECT_EQ(Red.Battle.Result, BattleResult::Lost);
+    });
     EXPECT_GT(fallen, 0);
 }
 

@@ -45,8 +45,7 @@ struct TBombardment {
 
 struct TBattleTerrain {
     const TTerrainDef* Terrain = nullptr;
-    int Level = 0; ///< Of the fort or city that is fought in.
-    int Cover = 1; ///< How many times the terrain's protection counts: once for each level of a fort without a breach.
+    int Cover = 1; ///< How many times the terrain's protection counts: a fort's level, until it is fully breached.
 };
 
 /// Which groups the keyboard cycles through.

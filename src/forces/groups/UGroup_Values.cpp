@@ -102,9 +102,9 @@ TBattleTerrain TGroup::GetBattleTerrain() const {
     // The walls may be a friend's.
     if (const TRegionCmn* region = IsSheltered() ? GameSim->Regions->Fetch(StartSubSpace) : nullptr) {
         if (const TStructure* fort = region->Structures.FindFort(); fort && !fort->IsUnderConstruction())
-            return {TerrainDefs.Fort, fort->Level, fort->IsFullyBreached() ? 1 : fort->Level};
+            return {TerrainDefs.Fort, fort->IsFullyBreached() ? 1 : fort->Level};
         if (const TStructure* city = region->Structures.FindCity(); city && !city->IsUnderConstruction())
-            return {TerrainDefs.City, city->Level};
+            return {TerrainDefs.City};
     }
     return {RegionDefs.GetTerrainDef(StartSubSpace)};
 }

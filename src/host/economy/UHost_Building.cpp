@@ -46,10 +46,8 @@ bool ApplyWorks(const TStrucDef& def, TRegion& region) {
 bool Upgrade(TStructure& structure, TRegion& region) {
     TFaction& faction = region.GetFaction();
     if (faction.CanUpgradeStrucDef(structure.DefUID)) {
-        const bool first = structure.UpgradeOrder == UpgradePath::First;
-        const TStrucDef* target =
-            StrucDefs.TryGet(first ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID());
-        if (!target || structure.UpgradeOrder > UpgradePath::Second) {
+        const TStrucDef* target = StrucDefs.TryGet(structure.GetUpgradeDefUID(structure.UpgradeOrder));
+        if (!target) {
             THost::Log({"BuildStructures", "Erroneous value when upgrading", structure.UID, structure.Name}, Error);
             return false;
         }

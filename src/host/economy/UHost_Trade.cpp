@@ -168,9 +168,9 @@ private:
     const TTradeAreaInfo& Area;
     TTurnovers& Turnovers;
     TEcoResources Offers, Requests;
-    /// Of the requests for which there were goods; of the barred ones an enemy had some.
-    std::set<const TEcoResourceInfos*> Unpaid, Bidders, Barred;
-    std::set<const TEcoResourceInfos*> Served; ///< the offers and requests that have met
+    std::set<const TEcoResourceInfos*> Unpaid, Bidders; ///< requests whose nation could not pay, or could
+    std::set<const TEcoResourceInfos*> Barred;          ///< requests for which an enemy had goods
+    std::set<const TEcoResourceInfos*> Served;          ///< the offers and requests that have met
 };
 
 void HoldMarkets(TTurnovers& turnovers) {

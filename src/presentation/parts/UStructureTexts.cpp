@@ -68,7 +68,7 @@ std::string TellOutputs(const TTurnover& later, const TTurnover& now) {
 } // namespace
 
 std::string DescribeUpgrade(const TFaction& owner, TStructure& structure, int path) {
-    const int target = path == UpgradePath::First ? structure.GetUpgradeDefUID() : structure.GetAltUpgradeDefUID();
+    const int target = structure.GetUpgradeDefUID(path);
     TDoubleList cost = owner.GetUpgradeCost(structure.DefUID, path);
     cost.SetValue(AssetMerchandise[Asset::Day], 0, Accumulate::No, DropBelowOne::Yes); // it is done at once
     const std::string lack = structure.UpgradeOrder == path ? "" : DescribeShortfall(ResourceListToCostRecord(cost));

@@ -57,8 +57,8 @@ void TGUITable::ForgetOrder() {
     Root->SetScrollPos(0);
 }
 
-/// The next turn of a game is no new one for the player, who has ordered his lists.
 void TGUITable::Init() {
+    // The next turn of a game is no new one for the player, who has ordered his lists.
     if (const std::string game = GetGameInPlay(); std::exchange(Game, game) != game) ForgetOrder();
     Root->OnScrollUp = [this](TZekDxComponent&) { ScrollWithSound(-1); };
     Root->OnScrollDown = [this](TZekDxComponent&) { ScrollWithSound(1); };

@@ -289,7 +289,7 @@ void TGUIColonialWin::BindLands(const TZekImage& map) {
         const TColonialArea* land = lands.TryGet(index);
         Shapes[index]->Hide();
         if (!land) continue;
-        LayRoundArea(*Shapes[index], map, *land->Area, "");
+        LayAreaOnMap(*Shapes[index], map, *land->Area, "");
         OnClick(*Shapes[index], [this, uid = land->UID] { ChooseLand(uid); });
     }
 }

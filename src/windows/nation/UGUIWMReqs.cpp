@@ -195,7 +195,7 @@ void TGUIWMReqs::ShowArea(TPlace& place, const TArea& area) {
     place.Outline->SetTint(MakeRGBA(255, 255, 255, 0));
     place.Outline->Show();
     place.Border->ImageUID = NoUID;
-    LayRoundArea(*place.Border, *map, area, "_Border");
+    LayAreaOnMap(*place.Border, *map, area, "_Border");
 }
 
 void TGUIWMReqs::Reset() {

@@ -32,20 +32,20 @@ void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color) 
     shape.Color = color;
 }
 
-void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind) {
+void LayAreaOnMap(TZekImage& shape, const TZekImage& map, const TArea& area, std::string_view kind) {
     const std::string& outline = area.OutlineImg;
     const std::string picture = Concat(StripLastExtension(outline), kind, ".png");
     const auto inner = Display().ImageSize(outline), outer = Display().ImageSize(picture);
-    line.Show(area.Hierarchy == AreaLevel::Mid && inner && outer);
-    if (!line.Visible) return;
-    line.SetImage(picture);
-    line.ScalePercent = GetShapeScale(map.Width);
+    shape.Show(area.Hierarchy == AreaLevel::Mid && inner && outer);
+    if (!shape.Visible) return;
+    shape.SetImage(picture);
+    shape.ScalePercent = GetShapeScale(map.Width);
     // Whole percents would lay it some pixels beside the land at the far end of the map.
     const auto place = [&](int corner, int innerSize, int outerSize) {
         return PlaceOnMap(corner - (outerSize - innerSize) / 2, map);
     };
-    line.Left = map.Left + place(area.CooX, inner->Width, outer->Width);
-    line.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
+    shape.Left = map.Left + place(area.CooX, inner->Width, outer->Width);
+    shape.Top = map.Top + place(area.CooY, inner->Height, outer->Height);
 }
 
 void TGoldenRing::Show(const TZekImage& map, const TArea* area, int level) {
@@ -56,7 +56,7 @@ void TGoldenRing::Show(const TZekImage& map, const TArea* area, int level) {
         Image->Color = AmberColor;
     }
     Image->Hide();
-    if (area) LayRoundArea(*Image, map, *area, "_Ring");
+    if (area) LayAreaOnMap(*Image, map, *area, "_Ring");
 }
 
 void THeldLandLayer::Show(const TZekImage& map) {

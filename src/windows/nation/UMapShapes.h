@@ -11,9 +11,8 @@ inline constexpr int ShapeLevel = 1; ///< above the window; what else a map tell
 /// Lays the region's shape on its place, in that colour.
 void LayOnMap(TZekImage& shape, const TZekImage& map, int region, TColor color);
 
-/// One of the lines that are painted round an area: its "_Ring" or its "_Border", or without a kind its own shape, to
-/// which its name belongs. Hidden for an area without any.
-void LayRoundArea(TZekImage& line, const TZekImage& map, const TArea& area, std::string_view kind);
+/// Lays an area's shape on its place, or with "_Ring" or "_Border" the line round it. Hidden for an area without any.
+void LayAreaOnMap(TZekImage& shape, const TZekImage& map, const TArea& area, std::string_view kind);
 
 /// Round the land that a window tells of.
 class TGoldenRing {

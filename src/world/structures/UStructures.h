@@ -92,6 +92,12 @@ public:
     bool HasECC() const { return GetDef().IsECC(); }
     int GetUpgradeDefUID() const { return GetDef().UpgradeTo1; }    ///< -1 without
     int GetAltUpgradeDefUID() const { return GetDef().UpgradeTo2; } ///< -1 without
+    /// Of that UpgradePath; -1 without.
+    int GetUpgradeDefUID(int path) const {
+        return path == UpgradePath::First    ? GetUpgradeDefUID()
+               : path == UpgradePath::Second ? GetAltUpgradeDefUID()
+                                             : NoUID;
+    }
     int GetGarrison() const { return GetDef().Garrison; }
     int GetSupply() const { return GetDef().Supply; }
     int GetSupplyProd() const { return GetDef().SupplyProd; }
