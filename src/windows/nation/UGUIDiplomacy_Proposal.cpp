@@ -236,7 +236,8 @@ void TGUIDiplomacy::FillEditor() {
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
     FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
     // Terms have their tabs in its place.
-    const std::string_view advice = TreatyKind == Treaties::Sent ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
+    const bool canWithdraw = TreatyKind == Treaties::Sent && TreatyCount > 0;
+    const std::string_view advice = canWithdraw ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
     SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
     SetVisible("lbAdvice", Terms.empty() && !request);
     FillWarscore();
