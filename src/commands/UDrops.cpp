@@ -63,8 +63,9 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
-        SetStatusMessage(
-            IsOrdered(def, plan.Region) ? GetOrderedText() : Concat(def.Name, ": ", DescribeSite(def, refusal)), 3000);
+        SetStatusMessage(IsOrdered(def, plan.Region) ? GetOrderedText()
+                                                     : Concat(def.Name, ": ", DescribeSite(def, plan.Region, refusal)),
+                         3000);
         return false;
     }
     player.RecountStructures();

@@ -119,10 +119,16 @@ After OrderUpgradeOfRow(int row, int path) {
 
 } // namespace
 
-std::string DescribeSite(const TStrucDef& building, BuildCode code) {
-    const bool enlarges = building.HasAttribute("*LevelUp*");
-    return code == BuildCode::LacksStructure && enlarges ? GetLocalString("strStrucNothingToEnlarge")
-                                                         : TGameSim::GetStrucBuildCondText(static_cast<int>(code));
+/// Some codes stand for two reasons, of which a building may have only one.
+std::string DescribeSite(const TStrucDef& building, int region, BuildCode code) {
+    if (code == BuildCode::LacksStructure && building.HasAttribute("*LevelUp*"))
+        return GetLocalString("strStrucNothingToEnlarge");
+    if (code == BuildCode::OwnerOrCity && !building.IsExclusive)
+        return FormatLocal(GetLocalString("strStrucNeedsTown"), {building.MinCityLvl});
+    if (code == BuildCode::OwnerOrCity && building.MinCityLvl <= 0) return GetLocalString("strStrucNeedsOurLand");
+    if (code == BuildCode::ColonialPoints && building.ColonialStructure && !GameSim->Regions->IsColonialRegion(region))
+        code = BuildCode::NotColonial;
+    return TGameSim::GetStrucBuildCondText(static_cast<int>(code));
 }
 
 void OrderUpgrade(TStructure& structure, int path) {

@@ -2,6 +2,7 @@
 #include "Nations.h"
 
 #include "factions/economy/UStockArrival.h"
+#include "factions/politics/UDecisionRefusals.h"
 #include "rules/URegionDecisionsDef.h"
 
 namespace {
@@ -146,10 +147,10 @@ TEST_F(Building, AMillThatNobodyCanFeedLacksItsMaterial) {
     const TStrucDef& mill = *StrucDefs.Get(Stc("WoollenMill"));
     for (const auto& [asset, amount] : mill.GetInputs()) Cdv().SetResource(asset, amount);
     Cdv().UpdateBalance();
-    EXPECT_TRUE(ListMissingMaterials(Cdv(), mill).IsEmpty());
+    EXPECT_TRUE(ListMissingMaterials(Cdv(), mill, mill.GetInputs()).IsEmpty());
     Cdv().SetResource(Mer("Wool"), 0);
     Cdv().UpdateBalance();
-    EXPECT_EQ(ListMissingMaterials(Cdv(), mill), (TDoubleList{{Mer("Wool"), 4}}));
+    EXPECT_EQ(ListMissingMaterials(Cdv(), mill, mill.GetInputs()), (TDoubleList{{Mer("Wool"), 4}}));
 }
 
 TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
@@ -196,6 +197,10 @@ TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
             c.Want);
     }
     EXPECT_EQ(Cdv().CanTakeRegionDecision(Rgn("Mistmoor"), 999, 1, DecisionCheck::NewRequest), UnknownDecision);
+    // Nothing raises our influence in a nation's own land, so no bound is told.
+    const TRgnDecisionDef& settlers = *RgnDecisionDefs.Get(Id("rgdSettlers"));
+    EXPECT_EQ(GetRefusalText(Cdv(), Rgn("Riverseat"), settlers, ColonialPoints).Key, "strRGDReturnCode15");
+    EXPECT_EQ(GetRefusalText(Cdv(), Rgn("Palmreach"), settlers, ColonialPoints).Key, "strRGDReturnCode15Low");
     EXPECT_EQ(Cdv().Economy.Stocks, stocks);
 }
 

@@ -176,11 +176,13 @@ TEST_F(Production, SitesThatCannotWorkAreClosedWithAMessage) {
     TStructure& deserted = Open("IronMine", "Ferrygate", "Iron");
     Region("Ferrygate").Pop = {0, 0, 0, 40, 0, 0};
     TStructure& unlicensed = Open("IronMine", "Amberfold", "Iron");
+    Open("Market", "Amberfold"); // never closed, as it makes nothing
     Cdv().CalcStructuresProduction(*Cdv().Trade.TradeProduction, NoUID);
 
     for (TStructure* site : {&barren, &deserted, &unlicensed}) EXPECT_FALSE(site->IsActive()) << site->GetRegionUID();
     EXPECT_EQ(CountMessages(Cdv(), "strStrucNoNaturalResource"), 1);
     EXPECT_EQ(CountMessages(Cdv(), "strStrucNoWorker"), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strStrucNoInvestmentRights"), 1);
     EXPECT_TRUE(Cdv().Trade.TradeProduction->IsEmpty());
     EXPECT_EQ(Cdv().GetCapital(), 1000);
 }

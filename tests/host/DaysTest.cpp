@@ -647,7 +647,7 @@ TEST_F(Campaign, AForceTellsWhenItLacksTheMeansForItsWorks) {
     EXPECT_THAT(giveUp(), testing::EndsWith("and gave them up."));
     army.SetUnitsFixed(0);
     Raise("MRV", Grainheart, {"MrvRaiders"});
-    EXPECT_THAT(giveUp(), testing::HasSubstr("with the enemy in the region"));
+    EXPECT_THAT(giveUp(), testing::HasSubstr("where hostile troops stand"));
 }
 
 TEST_F(Campaign, AForceInQuarantineTellsWhichOrdersItDrops) {

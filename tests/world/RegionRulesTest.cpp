@@ -1,6 +1,7 @@
 // Records and views, stocks, people, harbors and the choice of targets.
 #include "combat/records/UBattleSummary.h"
 #include "factions/UFaction.h"
+#include "factions/economy/UStockArrival.h"
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -184,16 +185,20 @@ TEST_F(RegionRules, WorksShareScarceWorkersAndTakeOnSparePeasants) {
     EXPECT_EQ(works.CalcStaffing().PeasantsAsWorkers, 15);
 }
 
-TEST_F(RegionRules, TheYieldOfNewWorksIsForetoldWithTheHandsThatAreLeft) {
+TEST_F(RegionRules, WhatNewWorksWouldUseAndMakeIsForetoldWithTheHandsThatAreLeft) {
     rulEconomyMode = RuleMode::Advanced;
     Build("CDV", Here, "Steelworks");
     Record.Pop = {0, 0, 60, 16, 0, 0};
-    const TDoubleList forecast = Record.ForecastOutput(*StrucDefs.Get(Id("stcSteelworks")), Nation("CDV"));
+    const TStrucDef& steelworks = *StrucDefs.Get(Id("stcSteelworks"));
+    const TDoubleList forecast = Record.ForecastOutput(steelworks, Nation("CDV"));
+    const TDoubleList use = ForecastInput(Here, steelworks, Nation("CDV"));
     EXPECT_EQ(Record.Structures.CountSubKind(StrucSubKind::Industry), 1);
     const TStructure& works = Build("CDV", Here, "Steelworks");
     EXPECT_FALSE(forecast.IsEmpty());
     EXPECT_NE(forecast, works.GetDef().GetOutputs());
     EXPECT_EQ(forecast, works.BuildOutputList());
+    EXPECT_NE(use, works.GetDef().GetInputs());
+    EXPECT_EQ(use, works.BuildInputList());
 }
 
 TEST_F(RegionRules, OfTwoEqualGeneralsTheSameOneCommandsInWhateverOrderTheyStand) {

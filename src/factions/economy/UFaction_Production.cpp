@@ -66,11 +66,12 @@ TDoubleList Missing(const TFaction& faction, const TDoubleList& inputs, const TD
     return missing;
 }
 
-/// Why the structure must close.
+/// Why the structure must close. Towns, and what makes nothing, stay open.
 Obstacle FindObstacle(const TStructure& structure, const TRegion& view) {
     const TStrucDef& def = structure.GetDef();
     const TRegionCmn& region = view.GetCmn();
-    if (!def.IsSpecial() && structure.HasInputs()) {
+    if (def.IsSpecial()) return Obstacle::None;
+    if (structure.HasInputs()) {
         if (structure.GetPopBehaviourProdCoeff() == 0) return Obstacle::Strike;
         if (!def.IsDepot && !HasWorkingTradeArea(view)) return Obstacle::CutOff;
         if (!def.IsDepot && !IsNearCollectionPoint(view)) return Obstacle::Remote;
@@ -253,9 +254,9 @@ Obstacle TFedWorks::WhyIdle(const TStructure& site) const {
     return found == Obstacle::None ? Obstacle::NoMaterials : found;
 }
 
-TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def) {
+TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def, const TDoubleList& inputs) {
     if (def.IsSpecial() || def.IsDepot) return {};
-    return Missing(faction, def.GetInputs(), GetChangeBeforeWorks(faction));
+    return Missing(faction, inputs, GetChangeBeforeWorks(faction));
 }
 
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID) {

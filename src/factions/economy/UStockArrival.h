@@ -65,8 +65,11 @@ struct TSpareGoods {
 };
 TSpareGoods ListSpareGoods(TFaction& player);
 
-/// What a work of that kind uses in a turn and the faction can't give it now.
-TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def);
+/// What one more work would use there in a turn; TRegionCmn::ForecastOutput tells what it would make. In
+/// world/regions/URegionRecord.cpp.
+TDoubleList ForecastInput(int region, const TStrucDef& structure, TFaction& builder);
+/// What the faction can't give now to a work of that kind, which uses so much in a turn.
+TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def, const TDoubleList& inputs);
 
 /// Adds what the works of an area will make this turn: those that lack their materials make nothing.
 void ForecastProduction(const TFaction& faction, TEcoResources& output, int areaUID);

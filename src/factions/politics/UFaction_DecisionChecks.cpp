@@ -65,7 +65,8 @@ public:
 
     TRefusalText GetText(DecisionCode code) const {
         const std::string key = Concat("strRGDReturnCode", static_cast<int>(code));
-        const TDecisionLevel level = GetLevel(code);
+        const bool canChange = code != ColonialPoints || Regions.IsColonialRegion(Region.UID);
+        const TDecisionLevel level = canChange ? GetLevel(code) : TDecisionLevel{};
         if (level.IsTooLow()) return {key + "Low", {Concat(level.Value), Concat(level.Lowest)}};
         if (level.IsTooHigh()) return {key + "High", {Concat(level.Value), Concat(level.Highest)}};
         if (code == CannotPay) return {key, {AssetsToText(Faction.GetDecisionInputCost(Region.UID, Def.UID))}};

@@ -149,7 +149,7 @@ public:
         if (const std::string yield = DescribeYield(building); !yield.empty()) hint.Add("factory", yield);
         if (const std::string loss = DescribeLoss(building); !loss.empty()) hint.Warn("factory", loss);
         if (const std::string influence = DescribeInfluence(building); !influence.empty()) hint.Warn("flag", influence);
-        if (const TDoubleList missing = ListMissingMaterials(Player, building); !missing.IsEmpty())
+        if (const TDoubleList missing = ListMissingMaterials(Player, building, GetInputs(building)); !missing.IsEmpty())
             hint.Warn("factory", FormatLocal(Text("strStrucLacksMaterials"), {GoodsInALine(missing)}));
         const bool isAbroad = Region.Owner && Region.Owner != &Player;
         // Works yield for whoever builds them, and a foothold in the colonies serves him as well.
@@ -632,6 +632,10 @@ private:
         return GameSim->Regions->GetItem(Region.UID).ForecastOutput(building, *GameSim->PlayerFaction);
     }
 
+    TDoubleList GetInputs(const TStrucDef& building) const {
+        return View ? ForecastInput(Region.UID, building, *GameSim->PlayerFaction) : building.GetInputs();
+    }
+
     std::string DescribeYield(const TStrucDef& building) const {
         const TDoubleList yield = GetYield(building);
         const std::string goods = GoodsInALine(yield);
@@ -689,7 +693,7 @@ private:
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
         Add(code == BuildCode::Allowed && IsTooDear(building) ? DescribeTooDear(GetPrice(building))
-                                                              : DescribeSite(building, code));
+                                                              : DescribeSite(building, Region.UID, code));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && IsCollectedAround(*View, Player))
             Add(Text("strStrucCollectedAlready"));

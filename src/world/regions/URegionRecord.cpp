@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
@@ -26,6 +27,15 @@ bool ViewsAllRegions(const TFaction& faction) {
 TRegionBorder LandBorder(TFaction* own, TFaction* other) {
     if (!own && !other) return {};
     return {own == other ? BorderKind::SameOwner : BorderKind::OtherOwner, own ? own : other};
+}
+
+/// As if it stood there already.
+void PutNewSite(TStructure& site, TStructures& place, const TStrucDef& structure, TFaction& builder) {
+    site.DefUID = structure.UID;
+    site.Level = 1;
+    site.Owner = &place;
+    site.FactionUID = builder.UID;
+    site.Faction = &builder;
 }
 
 } // namespace
@@ -163,16 +173,19 @@ int TRegionCmn::CountSupplyUsers(int factionUID) const {
 TDoubleList TRegionCmn::ForecastOutput(const TStrucDef& structure, TFaction& builder) {
     TStructures place(UID);
     TStructure site;
-    site.DefUID = structure.UID;
-    site.Level = 1;
-    site.Owner = &place;
-    site.FactionUID = builder.UID;
-    site.Faction = &builder;
+    PutNewSite(site, place, structure, builder);
     // It will compete with the others for the hands.
     std::vector<TStructure*> all = Structures.Items;
     all.push_back(&site);
     const ScopedValue counted(Structures.Items, std::move(all));
     return site.BuildOutputList(GetAmountsInForce());
+}
+
+TDoubleList ForecastInput(int region, const TStrucDef& structure, TFaction& builder) {
+    TStructures place(region);
+    TStructure site;
+    PutNewSite(site, place, structure, builder);
+    return site.BuildInputList(GetAmountsInForce());
 }
 
 TStaffing TRegionCmn::GetStructureOutputs() const {
