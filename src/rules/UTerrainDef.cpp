@@ -191,11 +191,11 @@ int TTerrainDef::GetDEFRating(int weather, int subType) const {
 }
 
 int TTerrainDef::GetCombatQuotaCost(int weather) const {
-    return Round(double(GetCombatQuota(weather)) * GetCombatOffCost(weather) / 100);
+    return PercentOf(GetCombatQuota(weather), GetCombatOffCost(weather));
 }
 
 int TTerrainDef::GetSupportQuotaCost(int weather) const {
-    return Round(double(GetSupportQuota(weather)) * GetSupportOffCost(weather) / 100);
+    return PercentOf(GetSupportQuota(weather), GetSupportOffCost(weather));
 }
 
 std::string_view TTerrainDef::GetWeatherCategory() const {

@@ -18,7 +18,7 @@ using AI = TAIEngine;
 void SteerFoodConversion(TFaction& faction, int ecoBase) {
     const TMerchandise* food = Merchandises.FindByAttribute("*PreservedFood*");
     if (!food) return;
-    const int need = Round(double(ecoBase) * faction.GetStockpileTarget(food->UID) / 100);
+    const int need = PercentOf(ecoBase, faction.GetStockpileTarget(food->UID));
     const bool enough = faction.GetResource(food->UID) >= need;
     for (int source : GameSim->Economy->ListConvertibleMerchandises(food->UID))
         faction.SetCurrentConversionPercentage(source, enough ? 0 : Merchandises.Get(source)->MaxConversionPerc);
@@ -43,8 +43,7 @@ int UrgeToArm(const TFaction& faction) {
     } Brackets[] = {{25, 50}, {50, 25}, {99, 10}, {150, -10}, {250, -25}};
     const TAIFactionGuide& guide = *faction.AI.Guide;
     const TPoolFillRatios filled = faction.GetForcePoolFillRatios();
-    const int raised = Round(double(guide.LandBuildShare) * filled.Land / 100) +
-                       Round(double(guide.NavalBuildShare) * filled.Naval / 100);
+    const int raised = PercentOf(guide.LandBuildShare, filled.Land) + PercentOf(guide.NavalBuildShare, filled.Naval);
     for (const auto& bracket : Brackets)
         if (raised <= bracket.UpTo) return bracket.Urge;
     return -50;

@@ -27,7 +27,7 @@ std::optional<int> PersonnelModifier(double poolInUse) {
 }
 
 void Scale(std::initializer_list<int*> amounts, int percent) {
-    for (int* amount : amounts) *amount = Round(double(*amount) * percent / 100);
+    for (int* amount : amounts) *amount = PercentOf(*amount, percent);
 }
 
 // --- Replacements

@@ -37,7 +37,7 @@ int WorthOf(const TFaction& faction, const TStrucDef& def, int leftToBuild) {
         worth += double(amount) * (3 * scarcity + StrategicWeight(merchUID)) * GameSim->Economy->GetPrice(merchUID);
     }
     const int roomPercent = 90 + 10 * std::min(20, leftToBuild);
-    return Round(double(Round(worth * roomPercent / 100)) * def.AIBuildCoeff / 100);
+    return PercentOf(Round(worth * roomPercent / 100), def.AIBuildCoeff);
 }
 
 int RailwayScore(int transportLevel) {

@@ -10,8 +10,7 @@
 namespace {
 
 TCoo Scaled(const TCoo& coo, int percent) {
-    const auto scale = [&](int value) { return Round(static_cast<double>(value) * percent / 100); };
-    return {scale(coo.X), scale(coo.Y), scale(coo.Z)};
+    return {PercentOf(coo.X, percent), PercentOf(coo.Y, percent), PercentOf(coo.Z, percent)};
 }
 
 TVertex VertexOf(const TCoo& coo) {

@@ -103,7 +103,7 @@ void UpdateContentment(TRegionCmn& region, const TFaction& faction) {
 bool IsHeldDown(const TRegionCmn& region, const TFaction& faction) {
     int police = GameSim->Regions->GetPoliceValue(region.UID, faction.UID);
     if (faction.Regions->At(region.UID).IsMilitancyHigh())
-        police += Round(double(police) * faction.FM_GetFacModValue(Modifier::PoliceEffect) / 100);
+        police += PercentOf(police, faction.FM_GetFacModValue(Modifier::PoliceEffect));
     return police >= PopBhv_PolicePtForBhvMod;
 }
 
@@ -122,7 +122,7 @@ int GetPlunderPercent(int behaviour) {
 void Plunder(const TRegionCmn& region, TFaction& faction, int percent) {
     const int share =
         Round(double(faction.GetTradeableStockValue()) / std::max(1, faction.GetNationalRegions().Count()));
-    const int damage = Round(double(share) * percent / 100);
+    const int damage = PercentOf(share, percent);
     TRandomBag goods;
     for (const auto& [uid, stock] : faction.GetResourcesList())
         if (const TMerchandise* def = Merchandises.TryGet(uid); def && def->CanTrade)

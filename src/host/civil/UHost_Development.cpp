@@ -10,7 +10,7 @@ int GetTargetDevelopment(const TRegionCmn& region) {
     const TRegionCmns& regions = *GameSim->Regions;
     int target = 0;
     if (region.Owner) {
-        target = Round(double(region.GetPopTotal()) * devLvlPointsPerPopH / 100) +
+        target = PercentOf(region.GetPopTotal(), devLvlPointsPerPopH) +
                  regions.GetCityLevel(region.UID) * devLvlPointsPerCity +
                  regions.GetHarborLevel(region.UID) * devLvlPointsPerHarbor +
                  (region.IsPillaged() ? devLvlPillageModifier : 0);

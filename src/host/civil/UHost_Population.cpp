@@ -21,7 +21,7 @@ int GetSupportedLevel(const TRegionCmn& region) {
     int people = region.GetWeightedPopulation();
     if (const TStructure* harbor = region.Structures.FindHarbor())
         people = ApplyPercent(people, harbor->Level * stcHarborModPop);
-    people = Round(double(region.Development) * people / 100);
+    people = PercentOf(region.Development, people);
 
     int level = 0;
     while (level + 1 < CountOf(CityPop) && CityPop[level + 1] <= people) ++level;

@@ -79,7 +79,7 @@ void RollForRevolt(const TRegionCmn& region) {
     int risk = GameSim->Colonies->GetRevoltRisk(region.UID);
     if (!natives || risk <= 0) return;
     TAdvRevolts& revolt = *natives->Diplomacy.Revolts;
-    if (revolt.Underway) risk = Round(double(risk) * popAdvRevoltCoeffActive / 100);
+    if (revolt.Underway) risk = PercentOf(risk, popAdvRevoltCoeffActive);
     if (Dice(10000) > risk) return;
 
     TFaction* rebels = GameSim->Factions->GetRebelFaction();

@@ -230,7 +230,7 @@ void CarryOutOptions(TFaction& faction) {
 void ReleasePrisoners(TFaction& captor, TFaction& enemy) {
     const TActorPoolRec pool = captor.GetActorPool(Actor::ExchangePrisoners);
     for (std::string_view tag : Fields(enemy.GetGroupTag())) {
-        const int released = Round(double(captor.GetPrisonersOf(tag)) * captor.Economy.ActorValue / 100);
+        const int released = PercentOf(captor.GetPrisonersOf(tag), captor.Economy.ActorValue);
         if (released <= 0) continue;
         captor.AddPrisonersOf(tag, -released);
         enemy.SetConscripts(enemy.GetConscripts() + released);

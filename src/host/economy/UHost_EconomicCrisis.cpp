@@ -178,8 +178,7 @@ private:
         ChangeHomeland(faction, &TRegionCmn::ChangeMilitancyByClass, MilitancyWhileItLasts);
         THost::Log({"Crisis continue in", faction.GetName(), "it is on since", Age(), "turns."});
         const int capital = faction.GetCapital();
-        faction.SetCapital(
-            std::max(capital - MostCapitalLostPerTurn, Round(double(capital) * CapitalKeptPercent / 100)));
+        faction.SetCapital(std::max(capital - MostCapitalLostPerTurn, PercentOf(capital, CapitalKeptPercent)));
         LowerInflation(faction, InflationStep);
         faction.Events->AddMessage(Concat("strEcoCrisisOngoing", Dice(Wordings)), NoUID, MessageCategory::Economy,
                                    {WriteFigure(capital - faction.GetCapital())});

@@ -15,10 +15,6 @@ int Sum(const TByGoodsKind& amounts) {
     return std::accumulate(amounts.begin(), amounts.end(), 0);
 }
 
-int TaxOn(int value, int rate) {
-    return Round(double(value) * rate / 100);
-}
-
 struct TSales {
     int Quantity = 0;
     int Revenue = 0; ///< after taxes; it becomes private capital
@@ -37,13 +33,13 @@ void LimitToStocks(const TFaction& faction, TDoubleList& purchases) {
 TSales Sell(TFaction& faction, const TDoubleList& purchases, const TByGoodsKind& values, int investmentTax) {
     const int corporateRate = faction.GetCorpTax(), exciseRate = faction.GetExciseTax();
     TSales sales{.InvestmentTax = investmentTax};
-    sales.CorporateTax = TaxOn(Sum(values), corporateRate);
+    sales.CorporateTax = PercentOf(Sum(values), corporateRate);
     sales.Tariff = Round(double(Sum(values)) * faction.GetTariffTax() * faction.GetInternalMarketPenalty() / 10000);
-    sales.Excise = TaxOn(values[MerchKind::Luxury], exciseRate);
+    sales.Excise = PercentOf(values[MerchKind::Luxury], exciseRate);
 
     TByGoodsKind net = values;
-    for (int& value : net) value -= TaxOn(value, corporateRate);
-    net[MerchKind::Luxury] -= TaxOn(net[MerchKind::Luxury], exciseRate);
+    for (int& value : net) value -= PercentOf(value, corporateRate);
+    net[MerchKind::Luxury] -= PercentOf(net[MerchKind::Luxury], exciseRate);
     sales.Revenue = Sum(net);
 
     faction.SetMoney(faction.GetMoney() + sales.Taxes());
@@ -58,7 +54,7 @@ TSales Sell(TFaction& faction, const TDoubleList& purchases, const TByGoodsKind&
 /// Gives the tax, which Sell collects with the others.
 int AssessForeignInvestments(TFaction& faction) {
     const auto [value, investor] = faction.GetForeignInvestmentsValue();
-    const int tax = TaxOn(value, faction.GetCorpTax());
+    const int tax = PercentOf(value, faction.GetCorpTax());
     if (tax <= 0 || !investor) return tax;
     if (tax > HarmlessInvestmentTax && RollChance(faction.GetCorpTax())) {
         investor->AlterRelationship(faction, -1, RelationChange::Add);

@@ -30,7 +30,7 @@ void SetClassShareOf(TCall& call, int socialClass) {
     call.Check(region.GetPopTotalRaw() != 0, {socialClass == SocialClass::Upper ? name : "=> " + name,
                                               "command, Population total is not set (still at 0)."});
     if (call.Failed()) return;
-    region.SetPop(socialClass, Round(static_cast<double>(region.GetPopTotalRaw()) * percent / 100));
+    region.SetPop(socialClass, PercentOf(region.GetPopTotalRaw(), percent));
     call.Report({name, region.Name, socialClass == SocialClass::Middle ? " count set to" : "count set to",
                  region.Pop[socialClass]});
 }

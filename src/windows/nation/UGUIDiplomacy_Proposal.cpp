@@ -42,10 +42,6 @@ const TSliders* FindSliders(std::string_view term) {
     return found == std::end(Sliders) ? nullptr : &*found;
 }
 
-int ShareOf(int wealth, int percent) {
-    return Round(double(wealth) * percent / 100);
-}
-
 /// Nothing where the terms of a peace do not count.
 bool IsPeace(const TDiplomacyDef* option) {
     return option && option->HasAttribute("*Peace*");
@@ -278,7 +274,7 @@ void TGUIDiplomacy::FillSliders(std::string_view term) {
         if (!track) return;
         const TFaction* target = GetTarget();
         const auto tell = [this, label, text, target](int set) {
-            SetText(label, FormatLocal(GetLocalString(text), {set, target ? ShareOf(target->GetWealth(), set) : 0}));
+            SetText(label, FormatLocal(GetLocalString(text), {set, target ? PercentOf(target->GetWealth(), set) : 0}));
         };
         track->OnChange = nullptr;
         track->SetMin(0);
@@ -411,7 +407,7 @@ TDiploObject TGUIDiplomacy::MakeDraft() const {
         if (IsIndexOf(tab, Terms)) write(side, Terms[tab]);
     };
     add(Term::Reparations, [&](TermSide side, const TTerms& terms) {
-        const int amount = ShareOf(target.GetWealth(), terms.First);
+        const int amount = PercentOf(target.GetWealth(), terms.First);
         if (amount > 0) draft.AddReparationsTerm(side, amount, terms.Second);
     });
     add(Term::Demobilize, [&](TermSide side, const TTerms& terms) {

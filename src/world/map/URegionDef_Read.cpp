@@ -12,7 +12,7 @@ constexpr const char* Loader = "TListRegionDefs.Create";
 constexpr int LastFacing = 7;
 
 int Scaled(int coordinate) {
-    return Round(double(coordinate) * sysMapCoordinatesCoeff / 100);
+    return PercentOf(coordinate, sysMapCoordinatesCoeff);
 }
 
 /// The values of Key0, Key1 and so on, up to the first that is missing.

@@ -85,7 +85,7 @@ void TRegionCmns::CutExcessStocks(int region) {
     TRegionCmn& record = GetItem(region);
     for (int type = 0; type < SupplyType::Count; ++type)
         if (const int excess = record.GetStock(type) - GetWantCapacity(region, type) * ExcessFromFactor; excess > 0)
-            record.SetStock(type, record.GetStock(type) - Round(double(excess) * ExcessCutPercent[type] / 100));
+            record.SetStock(type, record.GetStock(type) - PercentOf(excess, ExcessCutPercent[type]));
 }
 
 int TRegionCmns::GetAvailableStock(int region, int type, const TFaction& faction) const {

@@ -173,7 +173,7 @@ int TRegionCmn::GetClassNeeds(int socialClass) const {
 
 int TRegionCmn::GetUpperMobilityCap(KeyRegion key) const {
     const double cityFactor = key == KeyRegion::Yes ? popSocMob_UpCapCityCoeff / 100.0 : 1;
-    return Round(double(GetMiddleNeeds()) * popSocMob_MidToUpCoeff / 100) +
+    return PercentOf(GetMiddleNeeds(), popSocMob_MidToUpCoeff) +
            Round((Commons.GetCityLevel(UID) + popSocMob_UpCityLvlMod) * cityFactor) + Commons.GetHarborLevel(UID) +
            popSocMob_UpHarborLvlMod;
 }

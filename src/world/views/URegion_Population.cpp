@@ -44,7 +44,7 @@ int TRegion::GetOwnerWeightedPopulation() const {
 }
 
 int TRegion::GetControlledRestPopulation() const {
-    return Round(double(GetCmn().GetNonWeightedPopulation()) * Control / 100);
+    return PercentOf(GetCmn().GetNonWeightedPopulation(), Control);
 }
 
 int TRegion::GetClassShare(int socialClass) const {

@@ -111,7 +111,7 @@ int RawSupplyYield(const TRegion& view, const TStructure& structure, int type) {
     if (structure.IsBuilt() && ofType(def) != 0 && (structure.Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
         amount += Round(double(isHarbor ? 100 : landPercent) * structure.Level * ofType(def) / 100);
     if (!isHarbor && &structure == view.Structures.GetStructure(0))
-        amount += Round(double(landPercent) * ofType(view.GetCmn()) / 100);
+        amount += PercentOf(landPercent, ofType(view.GetCmn()));
     return amount;
 }
 

@@ -62,7 +62,7 @@ int TRegion::CalcStructureSupply(EvenIfCutOff force) const {
     for (const TStructure* structure : Structures)
         if (structure->IsBuilt()) supply += structure->GetSupply() * structure->Level;
     supply = MulDiv(supply, PercentByAILevel(GetFaction()), 100);
-    if (Contested) supply = Round(double(supply) * aseProdCoefLocked / 100);
+    if (Contested) supply = PercentOf(supply, aseProdCoefLocked);
     return std::max(0, supply);
 }
 

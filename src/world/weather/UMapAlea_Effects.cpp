@@ -122,7 +122,7 @@ bool TStrike::Spares(const TGroup& group) const {
 
 bool TStrike::RollFor(const TGroup& group) {
     const int protection = group.CountElementsWithAttribute(Concat("*ProtectMapAlea", Type, "*"));
-    const int crowding = Round(double(ElementsInRegion()) * Def.RgnProbaChgPerSU / 100);
+    const int crowding = PercentOf(ElementsInRegion(), Def.RgnProbaChgPerSU);
     return Dice(100) <= Def.RegionProba + crowding - protection;
 }
 
