@@ -187,14 +187,12 @@ std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
     return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
 }
 
-/// Of a fleet and troops of its own nation that meet in a harbour.
+/// Of a fleet and troops of its own nation that meet in a harbour. Empty for one that lands troops, which is told of
+/// whatever brings it there.
 std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
-    const auto tell = [&](std::string_view key) {
-        return FormatLocal(GetLocalString(key), {group.GetName(), other.GetStartRegionName(), other.GetName()});
-    };
-    if (!group.IsNaval()) return tell("strWillMeetFleet");
-    return ListPassengers(group).empty() ? tell("strWillMeetTroops")
-                                         : WithPostureAshore(tell("strWillLandBeside"), group);
+    if (group.IsNaval() && !ListPassengers(group).empty()) return "";
+    return FormatLocal(GetLocalString(group.IsNaval() ? "strWillMeetTroops" : "strWillMeetFleet"),
+                       {group.GetName(), other.GetStartRegionName(), other.GetName()});
 }
 
 /// To whoever will be inside the walls.
@@ -207,6 +205,27 @@ std::string GetForcedAttackOnWayText(const TGroup& group) {
     for (int stop = 1; group.IsLand() && stop < group.Path.Count(); ++stop)
         if (const std::string text = GetForcedAttackText(group, group.Path[stop - 1], group.Path[stop]); !text.empty())
             return text;
+    return "";
+}
+
+/// Of the enemies whom the player sees in the open there. Empty without any.
+std::string GetEnemiesText(int region) {
+    const auto isInTheOpen = [](const TGroup* other) {
+        return other->IsLand() && !other->IsSheltered() && IsEnemyShown(*other);
+    };
+    return AnyWhere(GameSim->Regions->GetItem(region).Groups, isInTheOpen)
+               ? FormatLocal(GetLocalString("strEnemiesStandThere"), {RegionDefs.Get(region)->Name})
+               : "";
+}
+
+/// Who may attack it before it has to attack anybody itself.
+std::string GetEnemiesOnWayText(const TGroup& group) {
+    if (group.Posture == Posture::Offensive || group.IsLeadersOnly()) return "";
+    for (int stop = 1; stop < group.Path.Count(); ++stop) {
+        const int from = group.Path[stop - 1], region = group.Path[stop];
+        if (!GetForcedAttackText(group, from, region).empty()) break;
+        if (const std::string text = GetEnemiesText(region); !text.empty()) return text;
+    }
     return "";
 }
 
@@ -692,7 +711,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
         warnings.push_back(
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     if (const std::string fight = GetFightOnLeavingText(group); !fight.empty()) warnings.push_back(fight);
-    if (const std::string attack = GetForcedAttackOnWayText(group); !attack.empty()) warnings.push_back(attack);
+    for (const std::string& enemies : {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group)})
+        if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
@@ -720,14 +740,18 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
-/// Whoever disembarks in a port is inside its walls.
-std::string GetBesiegedPortText(const TGroup& fleet) {
+/// A harbour parts ships and troops, who are then inside its walls. Empty for a fleet that goes elsewhere.
+std::string GetLandingInPortText(const TGroup& fleet) {
     const TRegionCmns& regions = *GameSim->Regions;
     const int port = fleet.EndSubSpace;
-    const bool landsThere = fleet.IsMoving() && RegionDefs.IsLandRegion(port) && fleet.HasLandAndNavalUnits() &&
-                            regions.GetDockableHarbor(*fleet.GetFaction(), port);
-    if (!landsThere || regions.GetSiegeState(port) == SiegeState::None) return "";
-    return Concat(TellSiege(port), " ", GetLocalString("strLandToAttack"));
+    const bool landsThere = fleet.IsNaval() && fleet.IsMoving() && RegionDefs.IsLandRegion(port) &&
+                            !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
+    if (!landsThere) return "";
+    const std::string text = WithPostureAshore(
+        FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name}), fleet);
+    return regions.GetSiegeState(port) == SiegeState::None
+               ? text
+               : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
 }
 
 /// `corps` are those of the whole force.
@@ -763,7 +787,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
-        if (const std::string siege = GetBesiegedPortText(group); !siege.empty()) notices.push_back(siege);
+        if (const std::string landing = GetLandingInPortText(group); !landing.empty()) notices.push_back(landing);
         std::ranges::copy(ListWarningsInStep(group), std::back_inserter(notices));
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);
@@ -831,9 +855,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
                     {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
-    const auto isEnemyAshore = [](const TGroup* other) { return other->IsLand() && IsEnemyShown(*other); };
-    if (!fights && AnyWhere(GameSim->Regions->GetItem(shore).Groups, isEnemyAshore))
-        text += Concat(" ", FormatLocal(GetLocalString("strEnemiesAshore"), {RegionDefs.Get(shore)->Name}));
+    if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
     ShowNotice(WithStayWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }

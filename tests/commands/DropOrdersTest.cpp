@@ -268,6 +268,15 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     ASSERT_TRUE(IsEnemyShown(raiders));
     Drop(Counter(farOut), Lockspan);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemies stand in Lockspan"));
+
+    Own("CDV", Rgn("Grainheart"));
+    TGroup& army = Raise("CDV", Rgn("Grainheart"), {"LineBrigade"});
+    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
+        army.SetPosture(posture);
+        Drop(Counter(army), Lockspan);
+        ASSERT_TRUE(army.IsMoving());
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "Enemies stand in Lockspan"), posture == Posture::Defensive);
+    }
 }
 
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
@@ -1032,7 +1041,7 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
     }
     TGroup &fleet = Raise("CDV", other, {"Transports", "LineBrigade"}), &army = Raise("CDV", port, {"LineBrigade"});
     Drop(Counter(fleet), port, &Counter(army));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Crownharbour, beside "));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Crownharbour"));
     EXPECT_TRUE(fleet.IsMoving());
     EXPECT_FALSE(fleet.HasInterceptTarget());
 
@@ -1042,6 +1051,9 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
     TGroup &empty = Raise("CDV", port, {"Transports"}), &guard = Raise("CDV", other, {"LineBrigade"});
     Drop(Counter(guard), port, &Counter(empty));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will go to Crownharbour, where it can board "));
+    Drop(Counter(fleet), port, &Counter(empty));
+    EXPECT_TRUE(fleet.HasInterceptTarget());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops")) << "only the ships stay together";
 
     empty.SetTabOpen(true);
     Drop(Counter(empty), port, &Counter(army));
