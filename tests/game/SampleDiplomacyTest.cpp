@@ -118,7 +118,7 @@ TEST_F(SampleDiplomacy, ATownFreedFromACommonEnemyGoesBackWithoutAPact) {
     Play();
     EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
     EXPECT_THAT(Told("CDV", "strLegitGetBackMC2"), ElementsAre(HasSubstr("Riverseat")));
-    EXPECT_THAT(Told("CDV", "strObjectiveGivenUp"), ElementsAre(HasSubstr("We have given up")));
+    EXPECT_THAT(Told("CDV", "strObjectiveGivenUp"), ElementsAre(HasSubstr("We no longer have")));
     EXPECT_THAT(Told("MRV", "strOtherMoraleLossObjHigh"), IsEmpty()) << "nobody has been beaten";
 }
 

@@ -127,7 +127,9 @@ private:
         const TFaction* cityOwner = GameSim->Regions->GetCityOwner(view.UID);
         const bool rulesDirectly = atCapital == ColonyStatus::Protectorate || atCapital == ColonyStatus::Colony;
         // What warriors hold has to be taken from them.
-        if (Passing == Pass::AllAreas && cityOwner && cityOwner->IsEnemyOf(Owner)) return;
+        if (cityOwner && cityOwner->IsEnemyOf(Owner) &&
+            (Passing == Pass::AllAreas || !cityOwner->Regions->At(view.UID).Groups.empty()))
+            return;
         // A script may be half-way through setting the area up.
         if (cityOwner && cityOwner->IsTribal() && !Owner->IsTribal() && rulesDirectly &&
             view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing) {

@@ -296,6 +296,8 @@ private:
         if (status >= ColonyStatus::Colony && status < ColonyStatus::Dominion) AbsorbNatives();
         AlarmRival();
         GameSim->Colonies->SetColonyStatus(Colony->UID, RivalDecay::No);
+        if (IsColonyStatus(status) && Region.Owner && Region.Owner != &Faction)
+            Tell("strLegitOursByRight", {Region.Name, Region.Owner->GetName(), ColonialTypeLabel(status)});
     }
 
     void AbsorbNatives() {
