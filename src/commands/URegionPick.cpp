@@ -49,7 +49,8 @@ void TellOfMove(const std::string& text, Lines notices) {
 }
 
 void RedeployUnit(TGroup& group, int regionUID) {
-    if (Screen.Selection.Units.empty() || !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
+    if (Screen.Selection.Units.empty() || regionUID == group.StartSubSpace ||
+        !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
         return Say(strIllegalRegionChoosen);
     TUnit& unit = *Screen.Selection.Units[0];
     const TSubUnit* leader = unit.HasLeader() ? unit.GetLeader() : nullptr;
@@ -68,6 +69,7 @@ void RollBackUnit() {
     if (unit.RedeployRegion == NoUID) return;
     --GameSim->PlayerFaction->Military.StratRedeploysUsed;
     const Lines notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
+    unit.GetParentGroup()->ReturnToShelter();
     std::string text = FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()});
     if (const TGroup& group = *unit.GetParentGroup(); group.Count() == 1)
         text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {group.GetStartRegionName()});
@@ -76,22 +78,25 @@ void RollBackUnit() {
 
 // --- Redeployment of groups by rail, in the turn that is hosted next
 
+void ForgetRailJourney(TGroup& group) {
+    group.StratRedeployTarget = NoUID;
+    for (const int order : {SpecialOrder::StrategicRedeploy, SpecialOrder::RailMove}) group.SetSpecOrder(order, false);
+}
+
 void RedeployGroup(TGroup& group, int regionUID) {
     if (RegionDefs.IsLandRegion(regionUID) && GameSim->PlayerFaction->CanRedeployGroupTo(group, regionUID)) {
         group.SetSpecOrder(SpecialOrder::RailMove, true);
         group.StratRedeployTarget = regionUID;
         Say(strFinalizeRedeploy, {group.GetName(), NameOfRegion(regionUID)});
     } else {
-        for (const int order : {SpecialOrder::StrategicRedeploy, SpecialOrder::RailMove})
-            group.SetSpecOrder(order, false);
+        ForgetRailJourney(group);
         Say(strIllegalRegionChoosen);
     }
 }
 
 void RollBackGroup(TGroup& group) {
     if (group.HasSpecOrder(SpecialOrder::StrategicRedeploy)) Say(strAbortedRedeploy, {group.GetName()});
-    group.StratRedeployTarget = NoUID;
-    for (const int order : {SpecialOrder::StrategicRedeploy, SpecialOrder::RailMove}) group.SetSpecOrder(order, false);
+    ForgetRailJourney(group);
 }
 
 // --- Landing troops from a fleet
@@ -147,6 +152,16 @@ void FinishRegionPick() {
     ForecastMarches();
     Display().RefreshWindow("TGUIStackPanel");
     ShowWhatIsLeft();
+}
+
+void GiveUpRegionPick() {
+    const TRegionPick pick = std::exchange(Screen.RegionPick, {});
+    TGroup* group = pick.For == TRegionPick::Purpose::None ? nullptr : GetCommandedGroup();
+    if (!group) return;
+    if (pick.For == TRegionPick::Purpose::DistantUnload)
+        group->ForgetLanding();
+    else if (rulStratRedeploy == RedeployMode::ByRail)
+        ForgetRailJourney(*group);
 }
 
 void RollBackRedeployment() {

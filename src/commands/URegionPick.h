@@ -3,6 +3,8 @@
 
 /// In each frame of the map: gives the order once he has clicked.
 void FinishRegionPick();
+/// He turns to something else: what the selected force was told comes to nothing without a region.
+void GiveUpRegionPick();
 
 /// Takes back the redeployment that the selected unit, or the selected group, was ordered in this turn.
 void RollBackRedeployment();

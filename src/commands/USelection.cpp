@@ -6,6 +6,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
+#include "commands/URegionPick.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
@@ -314,11 +315,11 @@ void SetSelGroup(TGroup* group) {
     TSelection& selection = Screen.Selection;
     if (group != selection.Group) {
         HoldToolTips(); // its panel shows
+        GiveUpRegionPick();
         selection.Group = group;
         selection.Units.clear();
         selection.DetailUnit = nullptr;
         selection.DetailElementIndex = -1;
-        Screen.RegionPick = {};
         ScrollToFirstUnit();
         if (group && !group->IsEmpty()) {
             Screen.Selection.UnitPicked = false;

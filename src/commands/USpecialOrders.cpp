@@ -50,6 +50,12 @@ bool ReviewMove(TGroup& group) {
     return true;
 }
 
+/// Perhaps no coast was chosen, or the troops have gone ashore in port.
+void ReviewLanding(TGroup& fleet) {
+    const bool hasCoast = RegionDefs.IsRegion(fleet.StratRedeployTarget);
+    if (fleet.HasSpecOrder(DistantUnload) && !(hasCoast && fleet.HasLandAndNavalUnits())) fleet.ForgetLanding();
+}
+
 TUnit* GetFirstSelUnit() {
     return Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
 }
@@ -452,6 +458,9 @@ void ToggleSpecOrder(int order) {
 
 void ReviewOrders() {
     if (!GameSim->PlayerFaction) return;
-    for (TGroup* group : GameSim->PlayerFaction->Groups.Snapshot())
-        if (!group->IsEmpty() && ReviewMove(*group)) ReviewPosture(*group);
+    for (TGroup* group : GameSim->PlayerFaction->Groups.Snapshot()) {
+        if (group->IsEmpty() || !ReviewMove(*group)) continue;
+        ReviewPosture(*group);
+        ReviewLanding(*group);
+    }
 }

@@ -286,6 +286,31 @@ TEST_F(Drops, ABrigadeIsRedeployedAndTakenBack) {
     EXPECT_EQ(P.Force("Second Army").Count(), units - 1);
 }
 
+TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
+    TGroup& watch = P.Show("Coast Watch", "Mistmoor");
+    ASSERT_TRUE(watch.IsSheltered());
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Mistmoor"));
+    ASSERT_EQ(watch.StartSubSpace, Rgn("Mistmoor"));
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    EXPECT_EQ(watch.StartSubSpace, Rgn("Gullspire"));
+    EXPECT_TRUE(watch.IsSheltered());
+
+    watch.GetUnit(0)->NewRecruit = 1;
+    EXPECT_FALSE(GetSpecOrderHint(watch, SpecialOrder::StrategicRedeploy).Possible)
+        << "elsewhere nobody would raise them";
+}
+
+TEST_F(Drops, ALandingWithoutACoastIsForgotten) {
+    P.Select("Southern Column");
+    P.Drag(P.Group("Southern Column"), "GUIStackPanel.btnTab1");
+    const TGroup& fleet = *GetSelGroup();
+    P.GiveOrder(SpecialOrder::DistantUnload);
+    ASSERT_TRUE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
+    P.Select("First Army");
+    EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
+}
+
 TEST_F(Drops, WorksEndWhenWhoeverIsNeededForThemIsRedeployed) {
     using namespace SpecialOrder;
     constexpr const char* end = "can no longer carry out its works (depot)";

@@ -47,6 +47,7 @@ int TFaction::GetRedeployMax() const {
 
 bool TFaction::CanRedeployAsUnit(const TUnit& unit) const {
     if (rulStratRedeploy == RedeployMode::None) return false;
+    if (unit.IsNewRecruit()) return false; // it is raised where it was ordered
     if (!redRestrictedFamilies) return true;
     if (unit.IsHQKind()) return false;
 
