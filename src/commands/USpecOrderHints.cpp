@@ -33,26 +33,16 @@ Hint Tell(std::string text) {
     return {std::move(text), false};
 }
 
-// --- Orders that only differ in their texts
-
-struct TPlainOrder {
-    int Order;
-    const std::string &Given, &Offered, &Refused;
-};
-
-const TPlainOrder NavalOrders[] = {
-    {EvadeCombat, strSpecEvadeFightNav, strSpecEvadeFightNav, strSpecEvadeFightNavNo},
-};
-
-const TPlainOrder LandOrders[] = {
-    {EvadeCombat, strSpecEvadeFightLand, strSpecEvadeFightLand, strSpecEvadeFightLandNo},
-    {SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo},
-};
-
 Hint Choose(const TGroup& group, int order, const std::string& given, const std::string& offered,
             const std::string& refused) {
     if (group.HasSpecOrder(order)) return Tell(given);
     return group.CanUseSpecOrder(order) ? Offer(offered) : Tell(refused);
+}
+
+Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
+              const std::string& refused) {
+    if (group.HasSpecOrder(order)) return Tell(FormatLocal(given, {chance}));
+    return group.CanUseSpecOrder(order) ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
 }
 
 // --- Structures
@@ -108,7 +98,8 @@ std::string DescribeNeeds(const TGroup& group, int order) {
 Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
            const std::string& refused) {
     if (!group.CanUseSpecOrder(order)) {
-        const std::string reason = group.TellStrucRefusal(order);
+        const std::string place = group.TellStrucRefusal(order);
+        const std::string reason = place.empty() && !group.CanPayStruc(order) ? strNotEnoughAssetStruc : place;
         return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(group, order)));
     }
     const bool isGiven = group.HasSpecOrder(order);
@@ -212,6 +203,23 @@ std::string WithWarning(const std::string& text, std::string_view warning) {
     return warning.empty() ? text : Concat(text, "\xA7", GetLocalString(warning));
 }
 
+/// Nobody slips past an enemy who comes to him.
+Hint EvadeHint(const TGroup& group) {
+    const bool land = group.IsLand();
+    const char* warning = group.IsMoving() ? "" : land ? "strGUI_EvadesOnMarch" : "strGUI_EvadesUnderWay";
+    const std::string text = WithWarning(land ? strSpecEvadeFightLand : strSpecEvadeFightNav, warning);
+    return Choose(group, EvadeCombat, text, text, land ? strSpecEvadeFightLandNo : strSpecEvadeFightNavNo);
+}
+
+Hint ForcedMarchHint(const TGroup& group) {
+    const int chance = group.GetSpecOrderChance();
+    const char* warning = group.IsMoving() ? "" : "strGUI_ForcedMarchLapses";
+    const std::string refused =
+        strSpecForcedMarchNo + (chance > 0 ? "" : "\xA7" + GetLocalString("strGUI_ForcedMarchTakes"));
+    return ByChance(group, ForcedMarch, chance, WithWarning(strSpecForcedMarch, warning),
+                    WithWarning(strSpecToForcedMarch, warning), refused);
+}
+
 /// Trains and boats are counted by the weight that they carry.
 Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
                 int room) {
@@ -277,12 +285,6 @@ std::string TellCoastsInRange(const TGroup& fleet) {
 Hint ShellingHint(const TGroup& fleet) {
     const std::string coasts = TellCoastsInRange(fleet);
     return ChooseAtSea(fleet, Bombard, strSpecBombard + coasts, strSpecToBombard + coasts, strSpecBombardNo);
-}
-
-Hint ByChance(const TGroup& group, int order, int chance, const std::string& given, const std::string& offered,
-              const std::string& refused) {
-    if (group.HasSpecOrder(order)) return Tell(FormatLocal(given, {chance}));
-    return group.CanUseSpecOrder(order) ? Offer(FormatLocal(offered, {chance})) : Tell(refused);
 }
 
 /// In the field it all is lost. Ships never shelter.
@@ -515,7 +517,8 @@ struct TOrderRule {
 
 constexpr TOrderRule NavalRules[] = {{BuildDepot, BuildDepotHint}, {BuildFort, BuildFortHint},
                                      {Destruct, DestructHint},     {DistantUnload, UnloadHint},
-                                     {Bombard, ShellingHint},      {NavalIntercept, InterceptHint}};
+                                     {Bombard, ShellingHint},      {NavalIntercept, InterceptHint},
+                                     {EvadeCombat, EvadeHint}};
 
 constexpr TOrderRule LandRules[] = {
     {BuildFort, BuildFortHint},
@@ -530,12 +533,11 @@ constexpr TOrderRule LandRules[] = {
      [](const TGroup& group) {
          return ByChance(group, Ambush, group.GetAmbushChance(), strSpecAmbush, strSpecToAmbush, strSpecAmbushNo);
      }},
-    {ForcedMarch,
+    {ForcedMarch, ForcedMarchHint},
+    {EvadeCombat, EvadeHint},
+    {SynchMove,
      [](const TGroup& group) {
-         const int chance = group.GetSpecOrderChance();
-         const std::string refused =
-             strSpecForcedMarchNo + (chance > 0 ? "" : "\xA7" + GetLocalString("strGUI_ForcedMarchTakes"));
-         return ByChance(group, ForcedMarch, chance, strSpecForcedMarch, strSpecToForcedMarch, refused);
+         return Choose(group, SynchMove, strSpecSynchMove, strSpecSynchMove, strSpecSynchMoveNo);
      }},
     {Bombard, ShoreGunsHint},
     {RailMove, RailHint},
@@ -569,9 +571,6 @@ const TOrderRule* FindRule(std::span<const TOrderRule> rules, int order) {
 Hint Describe(const TGroup& group, int order) {
     const bool land = group.IsLand();
     if (land || group.IsNaval()) {
-        const auto plain = land ? std::span<const TPlainOrder>(LandOrders) : std::span<const TPlainOrder>(NavalOrders);
-        if (const auto row = std::ranges::find(plain, order, &TPlainOrder::Order); row != plain.end())
-            return Choose(group, order, row->Given, row->Offered, row->Refused);
         const auto rules = land ? std::span<const TOrderRule>(LandRules) : std::span<const TOrderRule>(NavalRules);
         if (const TOrderRule* rule = FindRule(rules, order)) return rule->Describe(group);
     }

@@ -204,9 +204,15 @@ std::string DescribeMobility(const TGroup& group) {
 }
 
 std::string DescribePosture(const TGroup& group, PostureButton posture) {
-    const std::string text = GetLocalString(Concat("strPostureMeans", static_cast<int>(posture)));
-    if (posture == PostureButton::Defensive && group.IsLand())
-        return Concat(text, " ", GetLocalString("strDefenceInEnemyLand"));
-    const bool hunts = posture >= PostureButton::Defensive && group.IsNaval() && CanChase(group);
-    return hunts ? Concat(text, " ", GetLocalString("strWarshipsHunt")) : text;
+    const bool attacks = posture <= PostureButton::Offensive;
+    if (attacks && group.CountLineUnits() == 0) return GetLocalString("strAttacksNobody");
+    std::string text = GetLocalString(Concat("strPostureMeans", static_cast<int>(posture)));
+    const auto add = [&](bool applies, const char* more) {
+        if (applies) text += " " + GetLocalString(more);
+    };
+    add(posture == PostureButton::Defensive && group.IsLand(), "strDefenceInEnemyLand");
+    add(posture == PostureButton::Passive && group.IsLand(), "strPassiveGuards");
+    add(attacks && group.IsNaval(), "strAttackWearsShips");
+    add(!attacks && group.IsNaval() && CanChase(group), "strWarshipsHunt");
+    return text;
 }
