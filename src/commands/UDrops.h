@@ -48,7 +48,8 @@ std::string GetBarText(const TGroup& group, int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
 /// capital it is, or that they have to leave again.
 std::string WithStayWarning(std::string_view text, int region);
-/// What it costs troops that their general has gone with the others. Empty when he has not, or is no loss.
+/// What it costs troops that their general has gone with the others, or that they belong to no army without them. Empty
+/// when it costs nothing.
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others);
 /// Its guns, wagons or engineers have gone elsewhere, or it has itself: what it can't build, tear down or repair any
 /// more where it was told to is taken back. Gives what the player reads of it.

@@ -672,6 +672,8 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     std::string text = GetLostGeneralText(source, group);
     if (text.empty()) text = GetLostGeneralText(group, source);
     if (text.empty()) text = FormatLocal(strNewGroupCreated, {group.GetName()});
+    if (source.IsSheltered() && !group.IsSheltered() && !group.IsMoving())
+        text += " " + FormatLocal(GetLocalString("strStandsOutside"), {group.GetName()});
     return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
 }
 
@@ -929,8 +931,10 @@ std::string WithStayWarning(std::string_view text, int region) {
 
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
     const int penalty = troops.GetStackCmdPenaltyDefault();
-    const bool isLost = troops.IsLand() && !troops.GetCommander() && others.GetCommander() && penalty > 0;
-    return isLost ? FormatLocal(GetLocalString("strFightsWithoutGeneral"), {troops.GetName(), penalty}) : "";
+    const bool isLed = troops.GetCommander(), leavesArmy = others.GetGHQGroup() && !troops.GetGHQGroup();
+    if (!troops.IsLand() || penalty <= 0 || !others.GetCommander() || (isLed && !leavesArmy)) return "";
+    return FormatLocal(GetLocalString(isLed ? "strFightsOutsideArmy" : "strFightsWithoutGeneral"),
+                       {troops.GetName(), penalty});
 }
 
 Lines TakeBackLostWorks(TGroup& group, int givenIn) {

@@ -301,6 +301,20 @@ TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
         << "elsewhere nobody would raise them";
 }
 
+TEST_F(Drops, WhoIsSplitOffReadsWhatThatCosts) {
+    const Player::Target town("the town", GameSim->Regions->GetItem(Rgn("Ferrygate")).Structures.FindCity()->UID);
+    P.Show("Border Guard", "Ferrygate");
+    P.Drag(P.Group("Border Guard"), town);
+    P.Select("Border Guard");
+    P.Click("GUIStackPanel.btnStackSplit");
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("outside the walls"));
+
+    const TGroup& corps = P.Select("First Army");
+    P.Click("GUIStackPanel.btnStackSplit"); // its general, who is not the only one
+    ASSERT_TRUE(corps.GetCommander());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("On its own, First Army fights"));
+}
+
 TEST_F(Drops, ALandingWithoutACoastIsForgotten) {
     P.Select("Southern Column");
     P.Drag(P.Group("Southern Column"), "GUIStackPanel.btnTab1");
