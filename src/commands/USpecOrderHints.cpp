@@ -369,8 +369,20 @@ std::string TellLossOfHeadquarters(const TGroup& group) {
     return "\xA7" + FormatLocal(GetLocalString("strFightsOutsideArmy"), {group.GetName(), penalty});
 }
 
+/// Why it can't form an army.
+std::string GetNoArmyText(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    if (group.IsGHQStack()) return GetLocalString("strFormGHQIsArmy");
+    if (!commander || commander->GetLeaderRank() < GHQLeaderRank) return strFormGHQNo;
+    if (const TGroup* army = group.GetGHQGroup())
+        return FormatLocal(GetLocalString("strFormGHQIsCorps"), {army->GetName()});
+    const TFaction& faction = *GameSim->PlayerFaction;
+    const bool hasRoom = !faction.Military.FreeHQNames.empty() && faction.GetHQStacksLeft(CommandLevel::GHQ) > 0;
+    return hasRoom ? strFormGHQNo : GetLocalString("strFormGHQNoMore");
+}
+
 Hint CreateGHQHint(const TGroup& group) {
-    if (!group.CanUseSpecOrder(CreateGHQ)) return Tell(strFormGHQNo);
+    if (!group.CanUseSpecOrder(CreateGHQ)) return Tell(GetNoArmyText(group));
     const TSubUnit& commander = Need(group.GetCommander(), "commander");
     if (group.IsGHQStack()) {
         const TUnit* unit = FirstWhere(group.Units, [](const TUnit& each) {

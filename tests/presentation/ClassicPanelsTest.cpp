@@ -294,6 +294,10 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     ASSERT_TRUE(brigade.GetLeader()->IsPromotable());
     EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::PromoteLeader).Text,
                 testing::HasSubstr(brigade.GetLeader()->GetName()));
+
+    // A marshal under another's command learns what keeps him from an army of his own.
+    first.GetCommander()->Promotions = 1;
+    EXPECT_THAT(GetSpecOrderHint(first, SpecialOrder::CreateGHQ).Text, testing::HasSubstr("belongs to Royal Army"));
 }
 
 TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {
