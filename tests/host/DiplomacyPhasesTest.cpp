@@ -347,6 +347,9 @@ TEST_F(HostedDiplomacy, EachPeaceWithATribeIsReportedOnce) {
     ASSERT_TRUE(Host().CheckDiplomacy());
     EXPECT_FALSE(visitor.IsAtWarWith(tribe)) << "its anger has faded";
     EXPECT_EQ(CountMessages("CDV", "strTribalAtPeace"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strTribalTurnsOnUs"), 0);
+    ChangeRelations(visitor, tribe, -15); // as whoever breaks an agreement with it
+    EXPECT_EQ(CountMessages("CDV", "strTribalTurnsOnUs"), 1);
 
     AlwaysRoll<50>();
     const int capital = Rgn("Palmreach");

@@ -32,14 +32,15 @@ TFaction* FindVisitor(const TFaction& tribe) {
 void ChangeRelations(TFaction& first, TFaction& second, int change) {
     const bool wereAtWar = first.IsAtWarWith(second);
     first.AlterRelationship(second, change, RelationChange::Add);
-    if (!wereAtWar || first.IsAtWarWith(second)) return;
+    const bool areAtWar = first.IsAtWarWith(second);
+    if (areAtWar == wereAtWar) return;
     for (const auto& [tribe, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
         const bool isGone = !tribe->OwnsAnyRegion() && tribe->Groups.IsEmpty();
         if (!tribe->IsTribal() || isGone) continue;
         // His troops in its capital decide whether it comes to terms, of which ReactToVisitors tells him.
-        if (first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
+        if (!areAtWar && first.GetRelationship(second) == 0 && FindVisitor(*tribe) == other) continue;
         const TRegion* capital = tribe->GetCapitalRegion();
-        other->Events->AddMessage("strTribalAtPeace2", capital ? capital->UID : NoUID, MessageCategory::Politics,
-                                  {tribe->GetNameField4()});
+        other->Events->AddMessage(areAtWar ? "strTribalTurnsOnUs" : "strTribalAtPeace2", capital ? capital->UID : NoUID,
+                                  MessageCategory::Politics, {tribe->GetNameField4()});
     }
 }
