@@ -168,6 +168,9 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     p.Propose("Declaration of War");
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
+    p.Click("GUIDiplomacy.btTreatyAvailable");
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbNoTreaty"), "There is nothing to propose.") << "not even a second war";
+    p.Click("GUIDiplomacy.btTreatySent");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"),
                 testing::StartsWith("We are at peace until our \"Declaration of War\""));
     p.ClickTreaty("Declaration of War"); // which takes it back

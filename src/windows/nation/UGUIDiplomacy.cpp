@@ -75,6 +75,10 @@ std::string DescribePeace(const TFaction& nation) {
     for (const auto& [attribute, text] : waysToWar)
         for (const TDiplomacyDef* option : options)
             if (option->GetAttributeLevel(attribute) > 0) return FormatLocal(GetLocalString(text), {option->Name});
+    const auto isBreak = [](const TDiplomacyDef* option) { return option->RemByAttribs.HasTag("*Military*"); };
+    if (const auto found = std::ranges::find_if(options, isBreak);
+        found != options.end() && GameSim->PlayerFaction->HasCBAgainst(nation))
+        return FormatLocal(GetLocalString("strGUIDIP_AlliedWithCause"), {(*found)->Name});
     return GetLocalString("strGUIDIP_AtPeace");
 }
 

@@ -99,14 +99,15 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
     if (option.Has(DiploTrait::DOW)) return DescribeFriendsOf(target);
-    if (option.Unilateral) return DescribeMood(option);
+    if (option.Unilateral) return DescribeMood(option, target);
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
         return GetLocalString(lender == &player ? "strGUIDIP_NoForcesOfOurs" : "strGUIDIP_NoForces");
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, player, option);
     if (!answer) return "";
     const std::string text =
-        FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
+        Concat(DescribeIdleRequest(option, target),
+               FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}), "\xA7");
     if (IsPeace(&option)) return text + GetLocalString("strGUIDIP_MatterPeace");
     return text + DescribeMatters(answer->Matters);
 }

@@ -44,6 +44,25 @@ std::string DescribeOtherEnd(const TDiploObject& treaty, const TFaction* other) 
     return GetLocalString("strGUIDIP_CantCancel");
 }
 
+/// Once this act of ours has reached them, the host refuses the other.
+bool RulesOut(const TDiplomacyDef& act, const TDiplomacyDef& option) {
+    const std::string& begun = act.AddByAttribs.Text();
+    const TDiplomacyDef* followUp =
+        DiplomacyDefs.FindIf([&](const TDiplomacyDef& treaty) { return treaty.HasAnyAttribute(begun); });
+    for (const TDiplomacyDef* treaty : {act.DIDuration > 0 ? &act : nullptr, followUp})
+        if (treaty && treaty->HasAnyAttribute(option.MustNotHaveAttribs.Text())) return true;
+    return std::ranges::any_of(option.MustHaveAttribs.Entries(),
+                               [&](const auto& needed) { return act.RemByAttribs.HasTag(needed.Tag); });
+}
+
+/// By what leaves for them before it.
+bool IsRuledOut(const TDiplomacyDef& option, const TFaction& other) {
+    return std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Outgoing, [&](const TDiploObject* request) {
+        const TDiplomacyDef* act = request->GetDefinition();
+        return act && act->Unilateral && request->GetToFaction() == &other && RulesOut(*act, option);
+    });
+}
+
 } // namespace
 
 std::string DescribeParties(const TDiploObject& treaty) {
@@ -67,10 +86,25 @@ bool IsTooDear(const TDiplomacyDef& option, const TFaction& other) {
     return !option.CanAfford(player) || CountDiplomatsFor(player, option, other) > CountFreeDiplomats(player);
 }
 
-std::string DescribeMood(const TDiplomacyDef& option) {
+std::string DescribeMood(const TDiplomacyDef& option, const TFaction& other) {
     const int change = Round(option.RelChangeInitial / 100.0);
     if (!option.Unilateral || change == 0) return "";
-    return FormatLocal(GetLocalString("strGUIDIP_Relations"), {WriteFigure(change, Figure::Change)});
+    const int now = GameSim->PlayerFaction->GetRelationship(other);
+    const bool turnsOnUs = other.IsTribal() && now >= 0 && now + change < 0;
+    return FormatLocal(GetLocalString("strGUIDIP_Relations"), {WriteFigure(change, Figure::Change)}) +
+           (turnsOnUs ? GetLocalString("strGUIDIP_TribeTurnsOnUs") : "");
+}
+
+std::string DescribeIdleRequest(const TDiplomacyDef& option, const TFaction& other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const std::pair<DiploTrait, bool> rights[] = {
+        {DiploTrait::GetPassageRight, player.HasPassageFrom(other) || other.IsTribal()}, // who guards no borders
+        {DiploTrait::GetSupplyRight, player.HasSupplyFrom(other)},
+        {DiploTrait::GetInvestmentRight, player.HasInvestmentRightIn(other)}};
+    const bool isIdle = !option.Unilateral && !option.Reciprocal && std::ranges::any_of(rights, [&](const auto& right) {
+        return option.Has(right.first) && right.second;
+    });
+    return isIdle ? GetLocalString("strGUIDIP_HaveRight") : "";
 }
 
 void TGUIDiplomacy::FillTreaties() {
@@ -123,11 +157,13 @@ std::vector<TGUIDiplomacy::TTreatyRow> TGUIDiplomacy::ListTreaties() {
     case Treaties::Available:
         if (!IsOwnView() || !GetTarget()) break;
         for (const TDiplomacyDef* option : player.GetAvailableDiploObjects(*GetTarget(), DiploKind::Proposal)) {
+            if (IsRuledOut(*option, *GetTarget())) continue;
             const std::string_view act = option->Unilateral ? "strGUIDIP_ClickDeliver" : "strGUIDIP_ClickPropose";
-            rows.push_back({option, option->Name,
-                            Concat(option->Text, "\xA7", DescribePrice(*option, *GetTarget()), DescribeMood(*option),
-                                   GetLocalString(act)),
-                            [this, option] { OpenEditor(*option); }});
+            rows.push_back(
+                {option, option->Name,
+                 Concat(option->Text, "\xA7", DescribeIdleRequest(*option, *GetTarget()),
+                        DescribePrice(*option, *GetTarget()), DescribeMood(*option, *GetTarget()), GetLocalString(act)),
+                 [this, option] { OpenEditor(*option); }});
         }
         break;
     case Treaties::ToReply:
@@ -168,7 +204,8 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeInEffect(const TDiploObject& tr
     } else if (player.Diplomacy.Outgoing->FindByTarget(*other, ending->UID)) {
         row.Hint += GetLocalString("strGUIDIP_AlreadyCancel");
     } else {
-        const std::string act = Concat(ending->Name, "\xA7", DescribePrice(*ending, *other), DescribeMood(*ending));
+        const std::string act =
+            Concat(ending->Name, "\xA7", DescribePrice(*ending, *other), DescribeMood(*ending, *other));
         const bool isTooDear = IsTooDear(*ending, *other);
         row.Hint += isTooDear ? act + GetLocalString("strGUIDIP_TooDear")
                               : Concat(GetLocalString("strGUIDIP_BreakUsing"), "\xA7", act);
