@@ -242,6 +242,8 @@ public:
 
     /// What the player has before him afterwards.
     TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
+    /// The force that it was dropped on, if any.
+    const TGroup* GetTarget() const { return Target; }
     int GetDestination() const { return To; }
     bool FormsForce() const { return Source && !Target; }
     /// What the player reads of an order that was taken; most are seen on the map.
@@ -763,6 +765,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     const bool wasMoving = group.IsMoving();
     Screen.Status.Text.clear();
     const TOrdersBefore before(group);
+    const bool takesLeader = source && AnyWhere(group.Units, [](const TUnit& unit) { return unit.HasLeader(); });
     TGroupDrop drop(group, source, place);
     if (!drop.Give(on, region)) {
         before.PutBack(group);
@@ -786,6 +789,10 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
             if (!part->Killed && !part->IsEmpty())
                 std::ranges::copy(TakeBackLostWorks(*part, from), std::back_inserter(notices));
     Settle(faction, {&group, source}, drop.GetLeading());
+    if (takesLeader && !drop.FormsForce() && !source->Killed && !source->IsEmpty()) {
+        const TGroup& others = group.Killed || group.IsEmpty() ? *drop.GetTarget() : group;
+        if (const std::string loss = GetLostGeneralText(*source, others); !loss.empty()) notices.push_back(loss);
+    }
     if (!group.Killed && !group.IsEmpty()) {
         std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
         std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));

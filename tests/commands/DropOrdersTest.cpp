@@ -99,6 +99,16 @@ TEST_F(DropOrders, UnitsLeaveTheirForceAndJoinAnother) {
     EXPECT_EQ(army.Count(), 3);
 }
 
+TEST_F(DropOrders, WhoeverGivesAGeneralToOthersReadsWhatHisTroopsLose) {
+    Own("CDV", Millbend);
+    Own("CDV", Lockspan);
+    for (const int goal : {Millbend, Lockspan}) {
+        TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade", "LineBrigade", "LineBrigade"});
+        DropUnits(army, {0}, goal, &Counter(Raise("CDV", goal, {"LineBrigade"})));
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("Without its general, ", army.GetName(), " fights")));
+    }
+}
+
 TEST_F(DropOrders, WhoDragsAllUnitsOfAForceIsSentToItsCounter) {
     Own("CDV", Millbend);
     TGroup& guard = Raise("CDV", Millbend, {"LineBrigade"});
