@@ -29,13 +29,17 @@ int FirstRecruitRegion(const TUnitDef& def, int gathersIn) {
     return regions.IsEmpty() ? NoUID : regions.KeyAt(0);
 }
 
-/// Planes have nowhere to go before there is an airfield.
-std::string TellWhyNowhere(const TUnitDef& def) {
+/// Planes have nowhere to go before there is an airfield, and islanders no way to another island.
+std::string TellWhyNowhere(const TUnitDef& def, int gathersIn) {
     const TFaction& player = *GameSim->PlayerFaction;
-    const bool lacksStructure = AnyWhere(*player.Regions, [&](const TRegion* view) {
-        return player.CanRecruitUnitIn(view->UID, def.UID) == RecruitRefusal::MissingStructure;
-    });
-    return GetLocalString(lacksStructure ? "strUnitSpecificStrc" : "strGUI_RP_NowhereToRaise");
+    const auto isAnywhere = [&](int answer) {
+        return AnyWhere(*player.Regions,
+                        [&](const TRegion* view) { return player.CanRecruitUnitIn(view->UID, def.UID) == answer; });
+    };
+    if (isAnywhere(RecruitRefusal::None))
+        return FormatLocal(GetLocalString("strGUI_RP_NoWayThere"), {RegionDefs.Get(gathersIn)->Name});
+    return GetLocalString(isAnywhere(RecruitRefusal::MissingStructure) ? "strUnitSpecificStrc"
+                                                                       : "strGUI_RP_NowhereToRaise");
 }
 
 void CentreOnRegion(int region) {
@@ -387,7 +391,7 @@ void TGUIRecruitPanel::UpdateOrderHint() const {
     const TUnitDef* def = Screen.Selection.Recruit;
     if (!def || GathersIn == NoUID) return SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     const int region = FirstRecruitRegion(*def, GathersIn);
-    if (region == NoUID) return SetHint("btnOrderUnit", TellWhyNowhere(*def));
+    if (region == NoUID) return SetHint("btnOrderUnit", TellWhyNowhere(*def, GathersIn));
     const std::string place = RegionDefs.Get(region)->Name;
     SetHint("btnOrderUnit", region == GathersIn
                                 ? FormatLocal(GetLocalString("strGUI_RP_NotifyUnitChangeSame"), {def->Name, place})
@@ -401,7 +405,7 @@ void TGUIRecruitPanel::OrderSelected() {
     if (!def) return SetStatusMessage(GetLocalString("strGUI_RP_ChooseUnit"));
     const TBusyCursor cursor(curSupply);
     const int region = FirstRecruitRegion(*def, GathersIn);
-    if (region == NoUID) return SetStatusMessage(TellWhyNowhere(*def));
+    if (region == NoUID) return SetStatusMessage(TellWhyNowhere(*def, GathersIn));
     OrderUnit(def->UID, region, GathersIn);
     UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);
