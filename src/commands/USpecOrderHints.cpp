@@ -213,11 +213,12 @@ Hint EvadeHint(const TGroup& group) {
 
 Hint ForcedMarchHint(const TGroup& group) {
     const int chance = group.GetSpecOrderChance();
-    const char* warning = group.IsMoving() ? "" : "strGUI_ForcedMarchLapses";
+    const bool marches = group.IsMoving();
     const std::string refused =
         strSpecForcedMarchNo + (chance > 0 ? "" : "\xA7" + GetLocalString("strGUI_ForcedMarchTakes"));
-    return ByChance(group, ForcedMarch, chance, WithWarning(strSpecForcedMarch, warning),
-                    WithWarning(strSpecToForcedMarch, warning), refused);
+    return ByChance(group, ForcedMarch, chance,
+                    marches ? strSpecForcedMarch : GetLocalString("strGUI_ForcedMarchAhead"),
+                    WithWarning(strSpecToForcedMarch, marches ? "" : "strGUI_ForcedMarchLapses"), refused);
 }
 
 /// Trains and boats are counted by the weight that they carry.

@@ -3,6 +3,7 @@
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
+#include "commands/states/KeyRules.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
@@ -338,6 +339,22 @@ TEST(SpecialOrders, ACopyToReckonWithMarchesLikeItsForce) {
                 EXPECT_EQ(daysOf(*copy, link.UID), daysOf(*group, link.UID))
                     << group->GetName() << " to " << RegionDefs.Get(link.UID)->Name;
         }
+}
+
+TEST(SpecialOrders, TheKeyForTheTownKeepsAForceThere) {
+    Orders p({1920, 1080}, "rulActivationLevel = 0");
+    p.Start();
+    const TGroup& column = p.Send("Southern Column", "Straitguard");
+    SetPostureButton(PostureButton::Offensive);
+    HandleGroupKey({'H'}); // beside the new windows it opens a market
+    EXPECT_TRUE(column.IsSheltered());
+    EXPECT_FALSE(column.IsMoving()) << "it would leave as the month begins";
+    EXPECT_EQ(column.Posture, Posture::Defensive);
+
+    TGroup& army = p.Select("First Army");
+    GameSim->PlayerFaction->Regions->At(Rgn("Fenhollow")).MoveGroupInto(army);
+    HandleGroupKey({'H'});
+    EXPECT_EQ(Screen.Status.Text, "There is no town in Fenhollow.");
 }
 
 TEST(SpecialOrders, RecruitsAreCalledOffInsteadOfDisbanded) {

@@ -4,6 +4,7 @@
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
+#include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -113,9 +114,19 @@ void DropLastDestination() {
     EndMarchAt(GetCommandedGroup()->Path.Count() - 2);
 }
 
+/// The town where it stands. Whoever was to march stays there.
 void EnterCity() {
-    if (GetCommandedGroup()->IsSheltered()) return;
-    GetCommandedGroup()->EnterCity();
+    const TGroup& present = *GetCommandedGroup();
+    if (!GameSim->Regions->GetCityStructure(present.StartSubSpace))
+        return ShowNotice(FormatLocal(GetLocalString("strNoTownToEnter"), {present.GetStartRegionName()}));
+    if (!present.HasShelterAtHand()) return ShowNotice(strSpecInCityNo);
+    if (present.IsMoving()) EndMarchAt(0);
+    TGroup* group = GetCommandedGroup(); // it may have gone back to its carrier
+    if (!group || group->IsSheltered()) return;
+    group->EnterCity();
+    if (group->Posture == Posture::Offensive) group->SetPosture(Posture::Defensive);
+    group->CalcStrength();
+    GameSim->PlayerFaction->UpdateBalance(); // what it was to build is off
     PlayTick();
 }
 
