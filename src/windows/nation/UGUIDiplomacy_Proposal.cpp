@@ -106,8 +106,8 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, player, option);
     if (!answer) return "";
     const std::string text =
-        Concat(DescribeIdleRequest(option, target),
-               FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}), "\xA7");
+        FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
+    if (const std::string idle = DescribeIdleRequest(option, target); !idle.empty()) return idle + text;
     if (IsPeace(&option)) return text + GetLocalString("strGUIDIP_MatterPeace");
     return text + DescribeMatters(answer->Matters);
 }
