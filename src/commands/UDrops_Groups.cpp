@@ -229,6 +229,19 @@ std::string GetEnemiesOnWayText(const TGroup& group) {
     return "";
 }
 
+/// Of an enemy fort whose guns reach the ships on their way. Empty when they pass none.
+std::string GetFortsOnWayText(const TGroup& fleet) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    for (int stop = 1; fleet.IsMoving() && stop < fleet.Path.Count(); ++stop)
+        for (const int shore : ListShoresOfStrait(fleet.Path[stop - 1], fleet.Path[stop])) {
+            const TFaction* owner = regions.GetOwner(shore);
+            const TStructure* fort = regions.GetFortStructure(shore);
+            if (fort && owner && fleet.GetFaction()->IsAtWarWith(*owner))
+                return FormatLocal(GetLocalString("strPassesGuns"), {fleet.GetName(), fort->Name});
+        }
+    return "";
+}
+
 /// One order that a drop gives.
 class TGroupDrop {
 public:
@@ -710,6 +723,8 @@ std::string GetFightOnLeavingText(const TGroup& group) {
 Lines ListWarningsOfMarch(TGroup& group) {
     constexpr int longMarch = 20;
     Lines warnings;
+    if (const std::string forts = group.IsNaval() ? GetFortsOnWayText(group) : ""; !forts.empty())
+        warnings.push_back(forts);
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
     if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
         warnings.push_back(
@@ -834,9 +849,27 @@ void SendToCounter(const TGroup& group) {
     ShowNotice(FormatLocal(GetLocalString("strDragsWholeForce"), {group.GetName()}));
 }
 
+/// Ships that are dropped on troops in their harbour take them aboard.
+TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
+    TGroup* troops = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+    const bool isThere = troops && fleet.IsInHarbor() && troops->GetFaction() == fleet.GetFaction() &&
+                         troops->StartSubSpace == fleet.StartSubSpace;
+    return isThere && !troops->IsTabOpen() && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops
+                                                                                                        : nullptr;
+}
+
 void DropUnits(TUnit& unit, const TGameElt* on) {
     TGroup& source = *unit.GetParentGroup();
     if (CountOf(Screen.Selection.Units) >= source.Count()) return SendToCounter(source);
+    const auto isShip = [](const TUnit* chosen) {
+        return chosen->GetKind() == ForceKind::Naval && !chosen->IsLeaderOnly();
+    };
+    // They would sail off with the name of the troops.
+    if (const TGroup* troops = AllWhere(Screen.Selection.Units, isShip) ? FindTroopsToBoard(source, on) : nullptr) {
+        const std::string held = GetFixedText(*troops);
+        return ShowNotice(held.empty() ? FormatLocal(GetLocalString("strBoardsWhenDropped"), {troops->GetName()})
+                                       : held);
+    }
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
@@ -865,6 +898,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
     if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
+    if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) text += " " + forts;
     ShowNotice(WithStayWarning(fights ? text : WithPostureAshore(text, fleet), shore));
     return true;
 }
@@ -889,15 +923,6 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     Screen.Selection.Units = troops;
     DropUnits(*troops.front(), on);
     return true;
-}
-
-/// Ships that are dropped on troops in their harbour take them aboard.
-TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
-    TGroup* troops = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
-    const bool isThere = troops && fleet.IsInHarbor() && troops->GetFaction() == fleet.GetFaction() &&
-                         troops->StartSubSpace == fleet.StartSubSpace;
-    return isThere && !troops->IsTabOpen() && !troops->IsMoving() && !WouldStayTogether(fleet, *troops) ? troops
-                                                                                                        : nullptr;
 }
 
 /// Says so where the player sends it into the unknown.

@@ -289,6 +289,24 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     }
 }
 
+TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
+    const int shore = Rgn("Gatehorn");
+    Own("STU", shore);
+    Build("STU", shore, "Fort");
+    const TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
+    const auto isTold = [&](const char* goal) {
+        Drop(Counter(fleet), Rgn(goal));
+        EXPECT_TRUE(fleet.IsMoving());
+        return ContainsStr(Screen.Status.Text, "will pass the guns of");
+    };
+    EXPECT_FALSE(isTold("TheNarrows")) << "there is peace";
+    Drop(Counter(fleet), fleet.StartSubSpace);
+    DeclareWar("CDV", "STU");
+    EXPECT_TRUE(isTold("TheNarrows"));
+    Drop(Counter(fleet), fleet.StartSubSpace);
+    EXPECT_FALSE(isTold("UpperGulf"));
+}
+
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     Own("CDV", Lockspan);
     TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
@@ -1064,6 +1082,11 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
     Drop(Counter(fleet), port, &Counter(empty));
     EXPECT_TRUE(fleet.HasInterceptTarget());
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops")) << "only the ships stay together";
+
+    TGroup& ships = Raise("CDV", port, {"Transports", "Frigates"});
+    DropUnits(ships, {0}, port, &Counter(army));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it on the fleet"));
+    EXPECT_EQ(army.Count(), 1) << "the ships would sail off with its name";
 
     empty.SetTabOpen(true);
     Drop(Counter(empty), port, &Counter(army));

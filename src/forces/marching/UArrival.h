@@ -1,4 +1,4 @@
-// What awaits a force where it arrives.
+// What awaits a force where it arrives, and on its way.
 #pragma once
 
 class TGroup;
@@ -18,3 +18,6 @@ int GetContestedWayIn(const TGroup& group);
 ReasonToAttack FindReasonToAttack(const TGroup& group, int from, const TRegion& view);
 /// The same for troops that are still aboard.
 bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore);
+
+/// The regions whose guns reach whoever sails from one to the other.
+std::vector<int> ListShoresOfStrait(int from, int to);

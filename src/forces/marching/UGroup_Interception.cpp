@@ -3,6 +3,7 @@
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/UPassengers.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
@@ -317,16 +318,20 @@ bool TGroup::IsInFort() const {
     return IsSheltered() && GameSim->Regions->GetFortStructure(StartSubSpace);
 }
 
+std::vector<int> ListShoresOfStrait(int from, int to) {
+    const TRegionDef *first = RegionDefs.Get(from), *second = RegionDefs.Get(to);
+    if (!first || !second || (rulStraitBlockOn && first->StraitBlock == 0 && second->StraitBlock == 0)) return {};
+    return RegionDefs.GetCommonRegion(from, to);
+}
+
 TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {
     if (fromUID == NoUID) fromUID = toUID;
-    const TRegionDef *from = RegionDefs.Get(fromUID), *to = RegionDefs.Get(toUID);
-    if (!from || !to || (rulStraitBlockOn && from->StraitBlock == 0 && to->StraitBlock == 0)) return {};
     // A fleet that stays where it is draws fire only when it attacks on a river.
     const bool onRiver = GetTerrainType() == Terrain::Shallow || GetTerrainType() == Terrain::FreezingShallow;
     if (fromUID == toUID && !(Posture == Posture::Offensive && onRiver)) return {};
 
     TListGroups blockers;
-    for (int shore : RegionDefs.GetCommonRegion(fromUID, toUID))
+    for (int shore : ListShoresOfStrait(fromUID, toUID))
         if (const TRegionCmn& region = GameSim->Regions->GetItem(shore); !region.IsBlocked())
             std::copy_if(region.Groups.rbegin(), region.Groups.rend(), std::back_inserter(blockers),
                          [&](const TGroup* group) { return FiresOn(*group, *this); });
