@@ -106,17 +106,21 @@ void PutAboard(TGroup& troops, TGroup& fleet) {
     fleet.AddGroup(troops, FreeEmpty::Yes);
 }
 
-void LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
+/// Gives what the player reads.
+std::string LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
     const bool isBusy = fleet.LinkedGroupUID != NoUID;
     fleet.ForgetLanding();
     if (isBusy) {
-        Say(strOnlyOneNavGrpOp);
-        return PutAboard(troops, fleet);
+        PutAboard(troops, fleet);
+        return strOnlyOneNavGrpOp;
     }
     fleet.MakeLinking(troops);
     troops.SetDestination(regionUID);
     troops.ResetEndPosition();
     troops.Update(UpdateLevel::Full);
+    Lines notices = ListWarningsOfMarch(troops);
+    notices.insert(notices.begin(), FormatLocal(strDistUnloadRegionChoosen, {NameOfRegion(regionUID)}));
+    return Join(notices, " ");
 }
 
 void LandTroops(TGroup& fleet, int regionUID) {
@@ -128,10 +132,9 @@ void LandTroops(TGroup& fleet, int regionUID) {
         fleet.ForgetLanding();
         return PutAboard(*troops, fleet);
     }
-    const bool isBeside = Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID);
-    const std::string& text = isBeside ? strDistUnloadRegionChoosen : strSpecDistUnloadON;
-    ShowNotice(WithStayWarning(FormatLocal(text, {NameOfRegion(regionUID)}), regionUID));
-    if (isBeside) return LandAtOnce(*troops, fleet, regionUID);
+    if (Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), regionUID))
+        return ShowNotice(LandAtOnce(*troops, fleet, regionUID));
+    ShowNotice(WithStayWarning(FormatLocal(strSpecDistUnloadON, {NameOfRegion(regionUID)}), regionUID));
     fleet.StratRedeployTarget = regionUID;
     PutAboard(*troops, fleet);
 }
