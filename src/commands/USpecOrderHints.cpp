@@ -218,12 +218,13 @@ Hint ForcedMarchHint(const TGroup& group) {
         strSpecForcedMarchNo + (chance > 0 ? "" : "\xA7" + GetLocalString("strGUI_ForcedMarchTakes"));
     return ByChance(group, ForcedMarch, chance,
                     marches ? strSpecForcedMarch : GetLocalString("strGUI_ForcedMarchAhead"),
-                    WithWarning(strSpecToForcedMarch, marches ? "" : "strGUI_ForcedMarchLapses"), refused);
+                    WithWarning(strSpecToForcedMarch, marches ? "" : "strGUI_LapsesWithoutMarch"), refused);
 }
 
 /// Trains and boats are counted by the weight that they carry.
-Hint TravelHint(const TGroup& group, int order, const std::string& offered, const std::string& refused, int weight,
+Hint TravelHint(const TGroup& group, int order, const std::string& text, const std::string& refused, int weight,
                 int room) {
+    const std::string offered = WithWarning(text, group.IsMoving() ? "" : "strGUI_LapsesWithoutMarch");
     return Choose(group, order, offered, offered,
                   weight > room ? WithWeightAndRoom(refused, weight, room) : GetLocalString("strGUI_CannotTravel"));
 }
