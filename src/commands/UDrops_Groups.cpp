@@ -581,8 +581,8 @@ bool TGroupDrop::Pursue() {
     if (!CheckWay(GetNoWayText())) return false;
     const bool isFriend = Target->FactionUID == Group->FactionUID,
                isParted = isFriend && !WouldStayTogether(*Group, *Target),
-               canFight =
-                   Group->IsNaval() == Target->IsNaval() && Group->GetFaction()->IsAtWarWith(Target->GetFaction());
+               canFight = CanChase(*Group) && Group->IsNaval() == Target->IsNaval() &&
+                          Group->GetFaction()->IsAtWarWith(Target->GetFaction());
     if (isParted && Group->IsNaval())
         Group->ClearInterceptTarget(); // it could not follow them inland
     else

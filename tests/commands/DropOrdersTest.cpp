@@ -1113,6 +1113,9 @@ TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     EXPECT_THAT(follow(), testing::HasSubstr("attacks only"));
     army.SetPosture(Posture::Offensive);
     EXPECT_THAT(follow(), testing::HasSubstr("will be intercepted"));
+    const TGroup& train = Raise("CDV", Lockspan, {"SupplyTrain"});
+    Drop(Counter(train), Millbend, &Counter(other));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("attacks only"))) << "it begins no fight";
 
     other.CustomName = "Palm Guard";
     ASSERT_EQ(GetIntelLevel(other), 0);
