@@ -123,6 +123,9 @@ After OrderUpgradeOfRow(int row, int path) {
 std::string DescribeSite(const TStrucDef& building, int region, BuildCode code) {
     if (code == BuildCode::LacksStructure && building.HasAttribute("*LevelUp*"))
         return GetLocalString("strStrucNothingToEnlarge");
+    if (code == BuildCode::LacksStructure)
+        if (const auto* needed = StrucDefs.FindByAttribute(building.GetAttributeParam("*StrucNeed*", 1)))
+            return FormatLocal(GetLocalString("strStrucNeedsOther"), {needed->Name});
     if (code == BuildCode::OwnerOrCity && !building.IsExclusive)
         return FormatLocal(GetLocalString("strStrucNeedsTown"), {building.MinCityLvl});
     if (code == BuildCode::OwnerOrCity && building.MinCityLvl <= 0) return GetLocalString("strStrucNeedsOurLand");
