@@ -148,6 +148,9 @@ TEST(Nation, LentTroopsAreRecalledByAnActOfTheirOwn) {
     p.Click("GUIDiplomacy.btViewTreatyInEffect");
     EXPECT_THAT(getHint(), testing::EndsWith("\"Recall of Troops\" under \"Propose\" ends it."));
     p.Face("Sethuane");
+    p.Propose("Offer of Ships");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("these would go: Transport Fleet."));
+    p.Screenshot("diplomacy-loan");
     p.Propose("Recall of Troops");
     p.Click("GUIDiplomacy.btValidateSend");
     p.Click("GUIDiplomacy.btViewTreatyInEffect");

@@ -7,6 +7,8 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
+#include "factions/military/ULendings.h"
+#include "forces/groups/UGroup.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -112,6 +114,20 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     return text + DescribeMatters(answer->Matters);
 }
 
+/// Which of our forces would leave us, as things stand now. `lends` is the attribute by which the option takes ours:
+/// Give when we offer them, and Get when the others ask.
+std::string DescribeLoan(const TDiplomacyDef& option, TFaction& receiver, std::string_view TLending::* lends) {
+    TFaction& player = *GameSim->PlayerFaction;
+    Lines names;
+    for (const TLending& arm : Lendings) {
+        if (!option.HasAttribute(arm.*lends)) continue;
+        const int strength = player.GetPowerValue(arm.Power);
+        for (const TGroup* group : player.LeaseGroups(receiver, strength, arm.Flags, arm.Kind, DryRun::Yes).Groups)
+            names.push_back(group->GetName());
+    }
+    return names.empty() ? "" : FormatLocal(GetLocalString("strGUIDIP_WouldGo"), {Join(names, ", ")}) + "\xA7";
+}
+
 std::string WarscorePicture(int score) {
     constexpr int step = 5;
     const int shown = Round(std::min(std::abs(score), 100) / double(step)) * step;
@@ -149,6 +165,7 @@ std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& ki
     const std::string warning =
         request.HasWarTurned() ? Concat(hasNone ? "\xA7" : "", GetLocalString("strGUIDIP_WarHasTurned")) : "";
     return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7",
+                  DescribeLoan(kind, *request.GetFromFaction(), &TLending::Get),
                   hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms, warning);
 }
 
@@ -227,9 +244,12 @@ void TGUIDiplomacy::FillEditor() {
                               : isTooDear              ? GetLocalString("strGUIDIP_TooDear")
                               : List == Listed::Claims ? DescribeClaims()
                                                        : Option->Text;
-    SetText("lbTerms", Option && !FindSliders(term) ? Concat(about, "\xA7", DescribePrice(*Option, *GetTarget()))
-                       : answered                   ? DescribeRequest(*request, *answered)
-                                                    : "");
+    SetText("lbTerms",
+            Option && !FindSliders(term)
+                ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
+                         DescribePrice(*Option, *GetTarget()))
+            : answered ? DescribeRequest(*request, *answered)
+                       : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
     FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
     // Terms have their tabs in its place.
