@@ -3,6 +3,7 @@
 
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
+#include "commands/UShortfall.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
 #include "forces/UDisbanding.h"
@@ -479,6 +480,9 @@ Hint FormCommandHint(const TGroup&) {
     const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
     const int allowance = faction.GetCombiAllowance(kind), left = faction.GetCombiUnitsLeft(kind);
     if (unit && unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No)) {
+        const TCosts price{.Money = combCostMoney, .Conscripts = combCostConsc, .WSU = combCostWSU};
+        if (const std::string lack = DescribeShortfall(price); !lack.empty())
+            return Tell(Concat(GetLocalString("strGUI_CommandTooDear"), "\xA7", lack));
         if (combCostMoney == 0 && combCostWSU == 0 && combCostConsc == 0)
             return Offer(FormatLocal(strDoPrivCombinationNoCost, {allowance - left, allowance}));
         return Offer(FormatLocal(strDoPrivCombination, {combCostMoney, combCostWSU, combCostConsc, allowance - left,

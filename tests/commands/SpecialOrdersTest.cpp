@@ -205,6 +205,10 @@ TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
     EXPECT_LT(column.GetStrength(), power) << "its leader is busy";
     p.GiveOrder(Recruit);
     EXPECT_EQ(column.GetStrength(), power);
+
+    GameSim->PlayerFaction->SetMoney(0);
+    GameSim->PlayerFaction->UpdateBalance();
+    EXPECT_FALSE(GetSpecOrderHint(column, Recruit).Possible) << "nobody would pay for it";
 }
 
 TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
