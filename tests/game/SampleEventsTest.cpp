@@ -71,25 +71,41 @@ TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) 
     EXPECT_EQ(Occurrences("evt_TollsVoted"), 0) << "it gave its answer";
 }
 
-TEST_F(SampleEvents, PiratesAreWorthTheirFlagOrSailAwayWithTheirPrize) {
+TEST_F(SampleEvents, PiratesAreWorthTheirFlagToWhoeverSinksThemOrSailAwayWithTheirPrize) {
     Begin("Narrows", "STU");
     ArrangeOn("1001/05/01");
     Play();
     const auto pirates = [] { return Nation("REB").GetGroup(0); };
     ASSERT_TRUE(pirates());
     EXPECT_EQ(pirates()->StartSubSpace, Rgn("LowerGulf"));
+    const auto expectEnd = [](const char* event) {
+        for (const char* end : {"evt_PetrelSunk", "evt_PetrelLost", "evt_PetrelGone"})
+            EXPECT_EQ(Occurrences(end), std::string_view(end) == event) << end;
+    };
     Arrange();
     const std::string atLarge = SavedGameText();
-    Nation("REB").KillGroup(*pirates(), KillWhen::Always);
-    Arrange();
-    Play();
-    EXPECT_EQ(Occurrences("evt_PetrelSunk"), 1);
+    const auto sink = [&] {
+        Rewind(atLarge);
+        Nation("REB").KillGroup(*pirates(), KillWhen::Always);
+    };
+    sink();
+    Nation("STU").Victory.TurnBattleValues = {0};
+    ASSERT_TRUE(GameSim->Host->CheckEvents());
+    expectEnd("evt_PetrelSunk");
+
+    sink();
+    const int points = Nation("STU").GetVP();
+    ASSERT_TRUE(GameSim->Host->CheckEvents());
+    EXPECT_EQ(Occurrences("evt_PetrelLost"), 1);
+    EXPECT_EQ(Nation("STU").GetVP(), points);
+    Nation("STU").Victory.TurnBattleValues = {0};
+    ASSERT_TRUE(GameSim->Host->CheckEvents());
+    EXPECT_EQ(Occurrences("evt_PetrelSunk"), 0) << "others have sunk them before";
 
     Rewind(atLarge);
     ArrangeOn("1001/08/01");
     Play();
-    EXPECT_EQ(Occurrences("evt_PetrelSunk"), 0);
-    EXPECT_EQ(Occurrences("evt_PetrelGone"), 1);
+    expectEnd("evt_PetrelGone");
     EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
 }
 
