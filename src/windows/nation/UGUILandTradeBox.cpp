@@ -360,7 +360,8 @@ void TGUILandTradeBox::ClearRow(int row) const {
     for (const int slot : {QuantitySlot, DealSlot, PriceSlot}) Dataset[slot + row].clear();
     for (const std::string_view name : {"lbGood", "lbOwn", "lbWay"}) SetText(Concat(name, row + 1), "");
     for (const std::string_view name : {"btnLeft", "btnRight"}) SetVisible(Concat(name, row + 1), false);
-    for (const std::string_view name : {"imgSeller", "imgState", "lbOwn"}) SetHint(Concat(name, row + 1), "");
+    for (const std::string_view name : {"imgSeller", "imgState", "lbOwn", "lbDeal", "lbWay"})
+        SetHint(Concat(name, row + 1), "");
     for (const std::string_view name : {"imgBuySell", "imgMerc"})
         if (auto* button = Find<TZekGraphicButton>(Concat(name, row + 1))) {
             button->Tag = NoUID;
@@ -422,15 +423,16 @@ void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceI
 void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
     const bool isOnce = deal && deal->TurnsLeft == 1;
     const std::string picture = isOnce ? "Transaction_Duration1.png" : "Transaction_Permanent.png";
-    const bool answers = offer.IsOwn || CanTrade;
+    const bool answers = offer.IsOwn || CanTrade, mayFall = deal && offer.IsOwn && !isOnce;
+    for (const std::string_view name : {"lbDeal", "lbWay"})
+        SetHint(Concat(name, row + 1), mayFall ? GetLocalString("strGUILTB_OfferFalls") : "");
     Dataset[DurationSlot + row] =
         deal ? FourTimes(answers ? picture : GreyPicture(picture), White) : std::string(NoPicture);
     auto* button = Find<TZekGraphicButton>(Concat("imgBuySell", row + 1));
     if (!button) return;
     button->Tag = offer.Good->UID;
     button->OnClick = nullptr;
-    const char* lasting = offer.IsOwn ? "strGUILTB_Lasting" : "strGUILTB_LastingBuy";
-    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : lasting) : "");
+    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : "strGUILTB_Lasting") : "");
     if (deal && answers)
         OnClick(*button, [this, uid = offer.Good->UID, isOwn = offer.IsOwn] { SwitchDuration(uid, isOwn); });
 }
