@@ -137,13 +137,14 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_EQ(Orm.GetSteel(), 1025);
     EXPECT_EQ(Orm.GetCapital(), 199);
-    EXPECT_TRUE(AnyWhere(*Orm.Events, [](const TGameEvent& news) {
-        return news.GetDisplayText() == "In Westland we lacked the capital to buy Steel (35).";
-    }));
+    const auto isTold = [](const TFaction& nation, std::string_view text) {
+        return AnyWhere(*nation.Events, [&](const TGameEvent& news) { return news.GetDisplayText() == text; });
+    };
+    EXPECT_TRUE(isTold(Orm, "In Westland we lacked the capital to buy Steel (35)."));
     EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 0) << "some was sold";
-    Orm.SetCapital(0);
+    Orm.SetCapital(199); // enough for 24
     ASSERT_TRUE(ProduceAndTrade());
-    EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 1);
+    EXPECT_TRUE(isTold(Cdv, "In Westland those who asked for our Steel could not pay for 25 at once."));
 }
 
 TEST_F(Treasury, NobodyBuysFromHisEnemiesAndIsToldWhy) {

@@ -98,18 +98,20 @@ private:
         return bag.Draw();
     }
 
-    /// Nobody bids for it. Whoever has sold none though others want it, and the price may even rise, is told why.
+    /// Nobody bids for it. Whoever has sold none though others want it, and the price may even rise, is told why: they
+    /// may pay for other goods, but not for the smallest deal in this one.
     void GiveUp(const TEcoResourceInfos& offer) {
-        const bool isWanted = AnyWhere(Requests, [&](const TEcoResourceInfos* request) {
-            return IsFor(*request, offer) && !AreEnemies(*request, offer);
-        });
-        if (isWanted && !Served.contains(&offer)) Tell("strUnpaidSellOffer", offer);
+        int unpaid = 0;
+        for (const TEcoResourceInfos* request : Requests)
+            if (IsFor(*request, offer) && !AreEnemies(*request, offer))
+                unpaid = std::min(unpaid > 0 ? unpaid : LargestDeal, DealSize(offer, *request));
+        if (unpaid > 0 && !Served.contains(&offer)) Tell("strUnpaidSellOffer", offer, unpaid);
         Offers.Remove(&offer);
     }
 
-    void Tell(const char* key, const TEcoResourceInfos& entry) const {
+    void Tell(const char* key, const TEcoResourceInfos& entry, int quantity) const {
         FactionOf(entry).Events->AddMessage(key, NoUID, MessageCategory::Economy,
-                                            {Area.Name, entry.GetMerchName(), WriteFigure(entry.Qty)});
+                                            {Area.Name, entry.GetMerchName(), WriteFigure(quantity)});
     }
 
     /// The text that tells the buyer; nothing when he got some, or nobody had any.
@@ -122,7 +124,7 @@ private:
 
     void TellOfFailedRequests() const {
         for (const TEcoResourceInfos* request : Requests)
-            if (const char* key = WhyInVain(request)) Tell(key, *request);
+            if (const char* key = WhyInVain(request)) Tell(key, *request, request->Qty);
     }
 
     void Deal(TEcoResourceInfos& offer, TEcoResourceInfos& request) {
