@@ -449,13 +449,19 @@ TPoint GetAnimalPlace(int region) {
     return StepAside(ListPlacesOfCounters(region), region, {place.X, place.Y - aboveMarks}, size);
 }
 
+/// What a click on an animal does now.
+std::string_view GetAnimalHint() {
+    if (!GameStates.IsInState(stColonial)) return "strToColonialMode";
+    return GameStates.IsBuildingSubMode() ? "strFromColonialDecisions" : "strToColonialDecisions";
+}
+
 void AddAnimals(TThing& map, TListThings& list) {
     for (std::size_t kind = 0; kind < std::size(AnimalPictures); ++kind)
         for (int region : FrontEnds.AnimalRegionLists[kind])
             if (IsRegionInView(region) && IsRegionExplored(region))
                 AddMark(map, list, PanelSlot::ColonialMode, region, GetAnimalPlace(region), AnimalPictures[kind]);
     if (rulColonialMode == RuleMode::Advanced && IsHovered(PanelSlot::ColonialMode))
-        ShowDelayedToolTip(list, {GetLocalString("strToColonialMode")}, false);
+        ShowDelayedToolTip(list, {GetLocalString(GetAnimalHint())}, false);
 }
 
 void AddSeaTradeMarks(TThing& map, TListThings& list) {
