@@ -114,8 +114,9 @@ std::string TellOfDecision(const TRgnDecisionDef& decision, int region) {
         return FormatLocal(GetLocalString("strGUICol_UnderWay"), {decision.Name});
     const DecisionCode code = CheckDecision(decision, region);
     if (code != DecisionCode::Valid) return DescribeDecisionCode(decision, region, code);
-    const bool isAbroad = decision.Kind == DecisionKind::Foreign;
-    return FormatLocal(GetLocalString(isAbroad ? "strGUICol_ReadyAbroad" : "strGUICol_Ready"), {decision.Name});
+    const char* panel =
+        decision.Kind == DecisionKind::Foreign ? "strDecisionsTitleForeign" : "strDecisionsTitleColonial";
+    return FormatLocal(GetLocalString("strGUICol_Ready"), {decision.Name, GetLocalString(panel)});
 }
 
 std::string TellNextStep(const TColonialArea& area) {

@@ -278,11 +278,13 @@ void TGUIWMReqs::FillTexts() {
     auto *rule = Find<TZekLabel>("lbAvgLoyalty"), *name = Find<TZekLabel>("lbDecNameDuration");
     auto* label = Find<TZekLabel>("lbtext");
     if (!rule || !name || !label) return;
-    constexpr int room = 112, gap = 4; // for all three
+    const int room = isOpen ? 112 : 300; // for all three, above the list
+    constexpr int gap = 4;
     name->Top = rule->Top + rule->GetTextHeight() + gap;
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
     label->Height = rule->Top + room - label->Top;
-    ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
+    const std::string more = isOpen ? "" : "\xA7\xA7" + GetLocalString("strGUIWMR_InForce");
+    ShowSentencesThatFit(*label, decision ? decision->Text + more : GetLocalString(advice));
     if (!choices.empty() && label->GetTextHeight() > label->Height) label->SetCaption(" "); // its entry says enough
     constexpr int aboveList = 8;
     ShowChoices(area, region, choices, label->Top + label->GetTextHeight() + aboveList);
