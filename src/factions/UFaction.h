@@ -1079,7 +1079,6 @@ public:
     bool IsAllyOfOther(const TFaction& other) const { return IsAllyOfOther(&other); }
     bool IsNeutralTo(const TFaction& other) const { return IsNeutralTo(&other); }
     bool IsMilitaryAllyOf(const TFaction& other) const { return IsMilitaryAllyOf(&other); }
-    bool IsRelationshipAtMost(const TFaction& other, int threshold) const;
     bool IsAtWar() const;
     bool IsAtPeace() const { return !IsAtWar(); }
     bool IsAtPeaceWithTribes() const;

@@ -123,6 +123,15 @@ TEST_F(Siege, GoesOnWhenTheWarHasCooledDown) {
     EXPECT_EQ(GameSim->Regions->GetSiegeState(Grainheart), SiegeState::Besieged);
 }
 
+TEST_F(Siege, DislikedTroopsBesiegeNobodyInPeace) {
+    Nation("MRV").KillGroup(Besiegers, KillWhen::Always);
+    Nation("CDV").AlterRelationship(Nation("ORM"), Relationship::Min, RelationChange::Set);
+    Raise("ORM", Grainheart, {"LineBrigade"});
+    ASSERT_FALSE(Nation("CDV").IsAtWarWith(Nation("ORM")));
+    EXPECT_FALSE(Garrison.IsBesieged());
+    EXPECT_FALSE(View("CDV", Grainheart).Contested);
+}
+
 TEST_F(Siege, TakesTheGeneralsForGoodAndTellsTheAllies) {
     Nation("CDV").AlterRelationship(Nation("ORM"), Relationship::Max, RelationChange::Set);
     TGroup& guests = Raise("ORM", Grainheart, {"LineBrigade", "General"});

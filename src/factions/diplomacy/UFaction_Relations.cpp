@@ -136,12 +136,6 @@ bool TFaction::IsMilitaryAllyOf(const TFaction* other) const {
     return GameSim->DiploObjects->Joins(UID, other->UID, DiploTrait::Military);
 }
 
-bool TFaction::IsRelationshipAtMost(const TFaction& other, int threshold) const {
-    if (&other == this) return false;
-    if (rulSimpleLoyalty) return Side != other.Side;
-    return AllAtWar() || (rulDiplomacyMode >= DiplomacyMode::ByRelationship && GetRelationship(other) <= threshold);
-}
-
 bool TFaction::IsAtWar() const {
     if (AllAtWar()) return true;
     if (ByRelationship() || IsTribal()) return DislikesAnybody(*this);

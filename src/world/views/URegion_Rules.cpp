@@ -11,18 +11,12 @@ namespace {
 
 /// What a faction sees without troops where it has the majority of control or loyalty.
 constexpr int BaseDetection = 2, Majority = 51;
-constexpr int HostileRelationship = -25;
 /// As a change of a combat coefficient: none.
 constexpr int NoChange = 100;
 
 /// Line troops that are ready to fight on this ground.
 bool HoldsTheField(const TGroup& group, int region) {
     return !IsPassive(group) && group.GetKind() == RegionDefs.GetForceKind(region) && group.CountLineUnits() > 0;
-}
-
-/// Relationships recover in the course of a war, which is a war all the same.
-bool IsHostile(const TFaction* other, const TFaction& faction) {
-    return other && (other->IsRelationshipAtMost(faction, HostileRelationship) || other->IsAtWarWith(&faction));
 }
 
 int AddToHiding(const TListGroups& groups, int amount, int forScouts) {
@@ -149,7 +143,7 @@ bool TRegion::IsContested(TContestRules rules) const {
     auto keepsOpen = [&](const TGroup& group) { return !group.IsSheltered() && HoldsTheField(group, UID); };
     auto contests = [&](const TGroup& group) {
         const TFaction* other = group.GetFaction();
-        return (IsHostile(other, faction) || (rules.DeclaredWars && faction.IsDeclaringWarOn(other))) &&
+        return (faction.IsAtWarWith(other) || (rules.DeclaredWars && faction.IsDeclaringWarOn(other))) &&
                HoldsTheField(group, UID);
     };
     if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
