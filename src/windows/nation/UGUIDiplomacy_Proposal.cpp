@@ -164,7 +164,7 @@ std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& ki
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
     const std::string warning =
         request.HasWarTurned() ? Concat(hasNone ? "\xA7" : "", GetLocalString("strGUIDIP_WarHasTurned")) : "";
-    return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7",
+    return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7", DescribeMood(kind, *request.GetFromFaction()),
                   DescribeLoan(kind, *request.GetFromFaction(), &TLending::Get),
                   hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms, warning);
 }
@@ -247,7 +247,8 @@ void TGUIDiplomacy::FillEditor() {
     SetText("lbTerms",
             Option && !FindSliders(term)
                 ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
-                         DescribePrice(*Option, *GetTarget()))
+                         DescribePrice(*Option, *GetTarget()),
+                         Option->Unilateral ? "" : DescribeMood(*Option, *GetTarget()))
             : answered ? DescribeRequest(*request, *answered)
                        : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;

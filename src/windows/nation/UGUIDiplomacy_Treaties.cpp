@@ -6,6 +6,7 @@
 #include "commands/UTurningPoints.h"
 #include "factions/diplomacy/UDiploOrders.h"
 #include "factions/diplomacy/UEnvoys.h"
+#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -88,10 +89,12 @@ bool IsTooDear(const TDiplomacyDef& option, const TFaction& other) {
 
 std::string DescribeMood(const TDiplomacyDef& option, const TFaction& other) {
     const int change = Round(option.RelChangeInitial / 100.0);
-    if (!option.Unilateral || change == 0) return "";
+    const int yearly = Round(option.RelChangeRecurring * TurnsPerYear / 100.0);
+    if (change == 0) return "";
     const int now = GameSim->PlayerFaction->GetRelationship(other);
     const bool turnsOnUs = other.IsTribal() && now >= 0 && now + change < 0;
-    return FormatLocal(GetLocalString("strGUIDIP_Relations"), {WriteFigure(change, Figure::Change)}) +
+    return FormatLocal(GetLocalString(yearly == 0 ? "strGUIDIP_Relations" : "strGUIDIP_RelationsLater"),
+                       {WriteFigure(change, Figure::Change), WriteFigure(yearly, Figure::Change)}) +
            (turnsOnUs ? GetLocalString("strGUIDIP_TribeTurnsOnUs") : "");
 }
 
