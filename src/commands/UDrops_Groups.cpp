@@ -11,6 +11,7 @@
 #include "commands/UNotice.h"
 #include "commands/UOrdersBefore.h"
 #include "commands/USelection.h"
+#include "commands/UShipCourses.h"
 #include "commands/USpecialOrders.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
@@ -29,6 +30,8 @@
 #include "rules/UStrucDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
+
+#include <cmath>
 
 namespace {
 
@@ -876,6 +879,23 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     OrderSelected(source, place, on, GetRegionUnderMouse(source));
 }
 
+/// Its way leads to where it puts the troops ashore, and not to another end of those waters.
+void LieOff(TGroup& fleet, int shore) {
+    fleet.ResetEndPosition();
+    const TPoint inland = GameSim->GetCoo(fleet.GetFaction(), shore, Indicator::Waypoint);
+    const std::optional<TPoint> nearest = FindPassage(fleet.EndSubSpace, inland, inland);
+    if (!nearest) return;
+    const TSize counter = GetCounterSize(ForceKind::Naval);
+    // The counter and its days leave the beach in sight where there is room.
+    const double distance = std::hypot(nearest->X - inland.X, nearest->Y - inland.Y);
+    const double further = distance > 0 ? 1 + counter.Height / distance : 1;
+    const TPoint clear{inland.X + Round((nearest->X - inland.X) * further),
+                       inland.Y + Round((nearest->Y - inland.Y) * further)};
+    const TPoint place = RegionDefs.FindRegionAt(clear.X, clear.Y) == fleet.EndSubSpace ? clear : *nearest;
+    fleet.SetEndX(place.X - counter.Width / 2);
+    fleet.SetEndY(place.Y - counter.Height / 2);
+}
+
 /// It sails to the water beside the shore, and puts them ashore from there.
 bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
@@ -887,7 +907,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     }
     OrderForce(fleet, {}, nullptr, water);
     if (fleet.EndSubSpace != water) return true; // and the player knows why
-    fleet.ResetEndPosition();
+    LieOff(fleet, shore);
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = shore;
     const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);

@@ -1026,6 +1026,18 @@ TEST_F(DropOrders, ALandingIsTakenBackWithTheVoyageToIt) {
     EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::DistantUnload)) << "it would land them on the next voyage";
 }
 
+TEST_F(DropOrders, AFleetLiesOffTheShoreWhereItLandsTroopsAndNotAtTheOtherEndOfThoseWaters) {
+    const int shore = Rgn("Sandtongue"), waters = Rgn("CoralBank");
+    Own("CDV", shore);
+    TGroup& fleet = Raise("CDV", Rgn("WarmOcean"), {"Transports", "LineBrigade"});
+    Drop(Counter(fleet), shore);
+    ASSERT_EQ(fleet.EndSubSpace, waters) << Screen.Status.Text;
+    const TPoint inland = GameSim->GetCoo(fleet.GetFaction(), shore, Indicator::Waypoint),
+                 usual = GameSim->GetCoo(fleet.GetFaction(), waters, ForceKind::Naval);
+    const auto distance = [&](int x, int y) { return std::hypot(x - inland.X, y - inland.Y); };
+    EXPECT_LT(distance(fleet.EndX, fleet.EndY), distance(usual.X, usual.Y) / 2);
+}
+
 TEST_F(DropOrders, ATabStandsForItsForceAndNotForTheLandBeneathIt) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &guard = Raise("CDV", Millbend, {"LineBrigade"});

@@ -379,3 +379,24 @@ TEST_F(ForcesOnMap, TheWayOfAFleetThatLandsTroopsEndsOnTheirShore) {
     fleet.StratRedeployTarget = shore;
     EXPECT_TRUE(isMarkedAshore());
 }
+
+TEST_F(ForcesOnMap, TroopsThatBoardAFleetBeyondOtherLandFollowTheCoastToIt) {
+    const int shore = Rgn("Sandtongue"), waters = Rgn("CoralBank");
+    TGroup& troops = Raise("CDV", shore, {"LineBrigade"});
+    troops.Path = {shore, waters};
+    troops.EndSubSpace = waters;
+    troops.ResetEndPosition(); // off Palmreach
+    RenderInfos.Zoom = 100;
+    TListThings things;
+    ExportMoveLegs(things, troops, GetGroupPlaces(troops), 1);
+    std::set<int> crossed;
+    for (const auto& thing : things)
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* drawn = std::get_if<TDrawSegments>(&slave.Drawing))
+                for (const TSegment& line : *drawn->Segments)
+                    for (float share = 0; share <= 1; share += 0.05F)
+                        crossed.insert(RegionDefs.FindRegionAt(Round(std::lerp(line.A.X, line.B.X, share)),
+                                                               Round(std::lerp(line.A.Y, line.B.Y, share))));
+    std::erase_if(crossed, [](int region) { return RegionDefs.IsWaterRegion(region); });
+    EXPECT_THAT(crossed, testing::ElementsAre(shore));
+}

@@ -124,10 +124,32 @@ void AddCourse(TSegments& lines, TLegAtSea leg, TPoint from, TPoint to, TColor c
     for (std::size_t point = 1; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
 }
 
+bool IsStraightWay(TLegAtSea leg, TPoint from, TPoint to) {
+    constexpr int steps = 32;
+    for (int step = 0; step <= steps; ++step) {
+        const int region =
+            RegionDefs.FindRegionAt(from.X + (to.X - from.X) * step / steps, from.Y + (to.Y - from.Y) * step / steps);
+        if (region != leg.From && region != leg.To) return false;
+    }
+    return true;
+}
+
+/// Troops that board a fleet cross their own shore alone, and follow the coast to it.
+void AddBoarding(TSegments& lines, TLegAtSea leg, TPoint from, TPoint to, TColor color) {
+    const TPoint offshore = FindPassage(leg.To, from, from).value_or(to);
+    const std::vector<TPoint>& course = FindShipCourse({leg.To, leg.To}, offshore, to);
+    std::size_t point = 0;
+    while (point + 1 < course.size() && IsStraightWay(leg, from, course[point + 1])) ++point;
+    AddLine(lines, from, course[point], color);
+    for (++point; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
+}
+
 void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
     const TColor color = GetLegColor(group, leg);
-    if (!group.IsNaval()) return AddLine(lines, from, to, color);
-    AddCourse(lines, {group.Path[leg - 1], group.Path[leg]}, from, to, color);
+    const TLegAtSea regions{group.Path[leg - 1], group.Path[leg]};
+    if (group.IsNaval()) return AddCourse(lines, regions, from, to, color);
+    if (group.IsLand() && RegionDefs.IsWaterRegion(regions.To)) return AddBoarding(lines, regions, from, to, color);
+    AddLine(lines, from, to, color);
 }
 
 TSegments DrawWay(const TGroup& group, const std::vector<TPoint>& stops) {
