@@ -140,6 +140,26 @@ TEST(Lists, FoodLastsAsLongForAShipAsForItsForce) {
     EXPECT_EQ(getFood(stGUIUnitsList, "GUIUnitsList", "6th Privateer"), "8 for 8");
 }
 
+TEST(Lists, NobodyWithALockIsLeftWhenThoseHeldInPlaceAreHidden) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(60);
+    Raise("CDV", Rgn("Millbend"), {"LineBrigade", "FieldBattery"}).GetUnit(0)->Fixed = 3;
+    for (const auto& [state, form] : {std::pair{stForcesList, "GUIForcesList"}, {stGUIUnitsList, "GUIUnitsList"}}) {
+        TList list(p, state, form);
+        const auto countLocks = [&] {
+            int locks = 0;
+            for (int row = 1; row <= 16; ++row) locks += !list.Text(Concat("lbLockNum", row)).empty();
+            return locks;
+        };
+        for (int way = 0; way < 2 && countLocks() == 0; ++way) list.Click("btnHeadLock");
+        EXPECT_GT(countLocks(), 0) << form;
+        list.Click("btnFilterFixed");
+        EXPECT_EQ(countLocks(), 0) << form;
+        GameStates.Show(state, false);
+    }
+}
+
 TEST(Lists, TheForcesLeadToTheMapAndScrollByKey) {
     Player p({1366, 768});
     p.Click("GUIMainMenu.btnContinue");

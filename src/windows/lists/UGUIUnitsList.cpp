@@ -22,13 +22,18 @@ bool IsActive(const TUnit& unit, const TGroup& group) {
     return unit.HasLeader() ? unit.GetActivationValue() != 0 : group.IsActivated();
 }
 
+/// Whoever is held in place holds his whole force.
+int CountTurnsHeld(const TUnit& unit, const TGroup& group) {
+    return std::max(group.GetMaxFixed(), GetTurnsInTraining(unit));
+}
+
 using THides = bool (*)(const TUnit& unit, const TGroup& group);
 /// What each filter hides, in the order of their buttons.
 constexpr THides Hidden[] = {
     [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Ground; },
     [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Air; },
     [](const TUnit& unit, const TGroup&) { return unit.GetMainClass() == ModelClass::Naval; },
-    [](const TUnit& unit, const TGroup&) { return unit.IsFixed(); },
+    [](const TUnit& unit, const TGroup& group) { return CountTurnsHeld(unit, group) > 0; },
     [](const TUnit& unit, const TGroup& group) { return !IsActive(unit, group); },
     [](const TUnit&, const TGroup& group) { return group.IsGHQStack(); },
     [](const TUnit&, const TGroup& group) { return group.IsHQStack(); },
@@ -103,7 +108,7 @@ void TGUIUnitsList::CollectRows() {
         row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
         row.Numbers[Autonomy] = CountTurnsOfFood(*unit, *group);
-        row.Numbers[Lock] = std::max(group->GetMaxFixed(), GetTurnsInTraining(*unit));
+        row.Numbers[Lock] = CountTurnsHeld(*unit, *group);
         row.Numbers[Active] = IsActive(*unit, *group);
         row.Numbers[Elements] = unit->Count();
         row.Numbers[LeadsStack] = commander && (!own || own == commander);
