@@ -485,6 +485,7 @@ TEST_F(March, AGroupJoinsTheFriendItIntercepts) {
     const TGameEvents& news = *Nation("CDV").Events;
     ASSERT_EQ(news.Count(), 1);
     EXPECT_EQ(news.Get(0)->Name2, name) << "not that of its new commander";
+    EXPECT_EQ(news.Get(0)->Name3, target.GetName()) << "which is told as well";
 }
 
 TEST_F(March, WhoFollowsTroopsIsNotLedToTheShipsThatLandedThem) {

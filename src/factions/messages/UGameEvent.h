@@ -196,7 +196,9 @@ public:
 
     // Movement and supply
     void MakeGroupArrivedEvent(std::string_view group, int regionUID, int day);
-    void MakeGroupsMergedEvent(std::string_view joining, std::string_view joined, int regionUID, int day);
+    /// `newName` is what they are called together, if that is new.
+    void MakeGroupsMergedEvent(std::string_view joining, std::string_view joined, int regionUID, int day,
+                               std::string_view newName = {});
     void MakeOrderDelayedEvent(std::string_view group, int regionUID, int days);
     void MakeOffClearedEvent(std::string_view group, std::string_view leader, int regionUID);
     void MakeSubtype57Event(std::string_view group, int regionUID);

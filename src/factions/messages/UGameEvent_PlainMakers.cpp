@@ -129,8 +129,10 @@ void TGameEvents::MakeGroupArrivedEvent(std::string_view group, int regionUID, i
     Post(MessageType::GroupArrived, {.RegionUID = regionUID, .Day = day, .Name1 = group});
 }
 
-void TGameEvents::MakeGroupsMergedEvent(std::string_view joining, std::string_view joined, int regionUID, int day) {
-    Post(MessageType::GroupsMerged, {.RegionUID = regionUID, .Day = day, .Name1 = joining, .Name2 = joined});
+void TGameEvents::MakeGroupsMergedEvent(std::string_view joining, std::string_view joined, int regionUID, int day,
+                                        std::string_view newName) {
+    Post(MessageType::GroupsMerged,
+         {.RegionUID = regionUID, .Day = day, .Name1 = joining, .Name2 = joined, .Name3 = newName});
 }
 
 void TGameEvents::MakeOrderDelayedEvent(std::string_view group, int regionUID, int days) {

@@ -375,6 +375,10 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
         return filled(std::abs(message.Value1) <= 1, Concat(form.Key, "Singular"), form.Fillers);
     case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});
     case MessageType::SiegeHitsOpp: return filled(message.Value1 == 0, "strSiegeNothingOpp", {Name2});
+    case MessageType::GroupsMerged:
+        return message.Name3.empty()
+                   ? ""
+                   : Concat(Filled(message, form.Key, form.Fillers), " ", Filled(message, "strNowCalled", {Name3}));
     case MessageType::Reinforcements: return hasRegion ? std::string() : Levies(message);
     case MessageType::OffCleared: return filled(message.Name2.empty(), "strOffClearedNoLeader", {Name1, Region});
     case MessageType::FleetDisplaced:

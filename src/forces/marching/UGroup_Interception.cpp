@@ -36,7 +36,8 @@ bool Join(TGroup& group, TGroup& target, int day) {
         areFleets || target.IsGHQStack() || !target.CustomName.empty() || GetField(target.DebugName, 1) == name;
     if (isNamed && target.GetName() == name) std::swap(name, joinedName); // the larger has given its name
     TGameEvents& events = *OwnerOf(target).Events;
-    events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day);
+    const std::string newName = target.GetName();
+    events.MakeGroupsMergedEvent(name, joinedName, target.StartSubSpace, day, newName == joinedName ? "" : newName);
     if (daysLost > 1)
         events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
                           {joinedName, Concat(daysLost)});
