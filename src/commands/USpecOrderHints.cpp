@@ -112,8 +112,8 @@ Hint Build(const TGroup& group, int order, const std::string& given, int days, c
         return isGiven ? Tell(text + needs) : Offer(text + needs);
     }
     constexpr int daysToBegin = 1;
-    return isGiven ? Tell(FormatLocal(given, {DaysUntilDone(group, order, daysToBegin + days)}) + needs)
-                   : Offer(offered + needs);
+    const std::string text = FormatLocal(isGiven ? given : offered, {DaysUntilDone(group, order, daysToBegin + days)});
+    return isGiven ? Tell(text + needs) : Offer(text + needs);
 }
 
 Hint BuildFortHint(const TGroup& group) {
