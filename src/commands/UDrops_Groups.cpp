@@ -153,8 +153,8 @@ std::string TellGivenUp(const Lines& works, const std::string& before) {
     return Concat(before.empty() ? "" : " ", FormatLocal(GetLocalString("strWorksGivenUp"), {Join(works, ", ")}));
 }
 
-/// Of two forces that become one, only the second keeps its works and its trenches. The works of a part that was split
-/// off before are left to the others.
+/// Of two forces that become one, only the second keeps its works, its trenches, and the place where it is to gather.
+/// The works of a part that was split off before are left to the others.
 Lines ListGivenUp(const TGroup& joining, const TGroup& force, bool isPart) {
     Lines works;
     const auto list = [&](int order) {
@@ -165,6 +165,8 @@ Lines ListGivenUp(const TGroup& joining, const TGroup& force, bool isPart) {
     list(SpecialOrder::DestroyRail);
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
+    if (const int place = joining.DelayedMoveTarget; place > 0 && place != force.DelayedMoveTarget)
+        works.push_back(FormatLocal(GetLocalString("strGatheringAsWork"), {RegionDefs.Get(place)->Name}));
     return works;
 }
 
@@ -487,6 +489,7 @@ bool TGroupDrop::Join() {
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
     Lines givenUp = ListGivenUp(*Group, *Target, Source != nullptr);
+    const int gathersIn = Target->DelayedMoveTarget == Group->DelayedMoveTarget ? NoUID : Target->DelayedMoveTarget;
     const std::set<const TGroup*> armies{Group->GetGHQGroup(), Target->GetGHQGroup()};
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
@@ -505,6 +508,8 @@ bool TGroupDrop::Join() {
     std::ranges::copy(ListArmiesLeft(armies, *Target), std::back_inserter(givenUp));
     Notice += TellGivenUp(givenUp, Notice);
     if (fixed.empty() != held.empty()) Notice += Concat(" ", fixed, held);
+    if (gathersIn > 0)
+        Notice += Concat(" ", FormatLocal(GetLocalString("strAllGoOnTo"), {RegionDefs.Get(gathersIn)->Name}));
     return true;
 }
 

@@ -120,6 +120,18 @@ TEST_F(DropOrders, WhoDragsAllUnitsOfAForceIsSentToItsCounter) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Drag the counter")) << "its card cannot be carried";
 }
 
+TEST_F(DropOrders, WhoJoinsRecruitsReadsWhereTheyWillGather) {
+    Own("CDV", Millbend);
+    const auto join = [&](bool intoRecruits) {
+        TGroup &recruits = Raise("CDV", Millbend, {"Militia"}), &guard = Raise("CDV", Millbend, {"LineBrigade"});
+        recruits.DelayedMoveTarget = Lockspan;
+        Drop(Counter(intoRecruits ? guard : recruits), Millbend, &Counter(intoRecruits ? recruits : guard));
+        return Screen.Status.Text;
+    };
+    EXPECT_THAT(join(true), testing::EndsWith("All of them go on to Lockspan when the recruits are ready."));
+    EXPECT_THAT(join(false), testing::EndsWith("Given up for that: gathering in Lockspan."));
+}
+
 TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     TGroup& army = Raise("CDV", Millbend, {"Thornevale", "LineBrigade", "FieldBattery"});
     const std::vector<int> units = ListUnits(army);
