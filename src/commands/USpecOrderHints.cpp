@@ -489,6 +489,8 @@ Hint FormCommandHint(const TGroup&) {
                                                         allowance, faction.CountCombiUnits()}));
     }
     if (unit && unit->HasCombiKind() && unit->IsLeaderOnly()) return Offer(strRemovePrivCombination);
+    if (unit && unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::Yes))
+        return Tell(FormatLocal(GetLocalString("strGUI_FormsNoCommandYet"), {unit->GetDisplayName()}));
     return Tell(left > 0 ? FormatLocal(strCantDoPrivCombOthersCauses, {faction.CountCombiUnits()})
                          : FormatLocal(strCantDoPrivCombNotEnough, {allowance}));
 }

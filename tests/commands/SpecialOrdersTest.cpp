@@ -209,6 +209,8 @@ TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
     GameSim->PlayerFaction->SetMoney(0);
     GameSim->PlayerFaction->UpdateBalance();
     EXPECT_FALSE(GetSpecOrderHint(column, Recruit).Possible) << "nobody would pay for it";
+    Screen.Selection.Units[0]->Activated = 0;
+    EXPECT_THAT(GetSpecOrderHint(column, Recruit).Text, testing::HasSubstr("hesitates this month"));
 }
 
 TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
