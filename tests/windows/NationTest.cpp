@@ -409,6 +409,22 @@ TEST(Nation, RecruitsAreShownAndReplacementsOrdered) {
     }
 }
 
+TEST(Nation, WhoOrdersReplacementsReadsWhereAWholeElementIsGone) {
+    Commander p({1366, 768});
+    p.Start();
+    TUnit* brigade = FirstWhere(GameSim->PlayerFaction->GetAllUnits(),
+                                [](const TUnit* unit) { return unit->UnitType == Id("uniLineBrigade"); });
+    brigade->RemoveSubUnit(*brigade->GetSubUnit(0));
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    Lines told;
+    for (int place = 1; const auto* cell = Widgets.Get<TZekGraphicButton>(
+                            Concat("GUIMilitaryProduction.btnReplacement", place), Missing::Ignore);
+         ++place)
+        if (ContainsStr(cell->Hint, "lost a whole element: 1")) told.push_back(cell->Hint);
+    EXPECT_THAT(told, testing::ElementsAre(testing::StartsWith("Line infantry")));
+}
+
 TEST(Nation, ReplacementsAreOrderedByArm) {
     Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1\nrulEconomyMode = 1");
     p.Start();

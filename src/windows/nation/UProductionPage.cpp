@@ -13,6 +13,7 @@
 #include "forces/definitions/UUnitDef.h"
 #include "forces/units/UUnit.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -82,6 +83,15 @@ const TFactionDef* FindNation(const std::string& tag) {
 /// What the player has ordered in this turn.
 int GetOrdered(const std::string& nation, int family) {
     return GameSim->PlayerFaction->GetComplexActor(Actor::Replacements, nation, IntToStrZ(family)).Count;
+}
+
+/// Whole elements are gone from them, whose hits nobody counts as lost.
+int CountUnitsToComplete(const std::string& nation, int family) {
+    return CountWhere(GameSim->PlayerFaction->GetAllUnits(), [&](TUnit* unit) {
+        const ScopedValue kept(unit->CombinedInfo, unit->CombinedInfo); // looking changes nothing
+        const TModel* missing = Models.TryGet(unit->GetMissingModel(family));
+        return missing && missing->NationTag == nation;
+    });
 }
 
 } // namespace
@@ -305,10 +315,12 @@ void TProductionPage::ShowReplacement(int place, const std::string& nation, int 
     const auto line = [](std::string_view text, const auto& value) {
         return Concat("\xA7", GetLocalString(text), " ", value);
     };
+    const int incomplete = CountUnitsToComplete(nation, family);
     cell->SetHint(Concat(owner && ShownNations.size() > 1 ? owner->Name + "\xA7" : "", ModelFamilyLabel(family),
                          IsMadeOfParts(family) ? GetLocalString("strReplaceParts") : "", line("strMilProdMaxRpl", most),
                          line("strMilProdRsvRpl", stock), line("strMilProdReqRpl", ordered),
                          line("strReplaceMissingHits", hits),
+                         incomplete > 0 ? line("strReplaceIncomplete", incomplete) : "",
                          missing.IsUrgent ? "\xA7" + GetLocalString("strReplaceUrgent") : "", "\xA7",
                          GetLocalString("strReplaceRule"), line("strMilProdCostRpl", AssetsToText(price)), "\xA7",
                          GetLocalString(obstacle ? obstacle : "strMilProdClickRpl"), lack.empty() ? "" : " ", lack));
