@@ -202,18 +202,19 @@ TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
         EXPECT_THAT(Told("IXR", victory), IsEmpty()) << "they have yet to fight";
 }
 
-TEST_F(SampleDecisions, AProtectorateLeavesTheTownsToWarriorsWhoFightUs) {
+TEST_F(SampleDecisions, WarriorsTakeTheTownsOfAProtectorateBackUnlessItsTroopsStandThere) {
     for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 60);
-    DeclareWar("IXR", "STU");
+    Raise("STU", Rgn("Palmreach"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
     Arrange();
     Decide("STU", "Protectorate", "Palmreach");
     Play();
     ArrangeOn("1001/04/01");
     Play();
-    EXPECT_EQ(View("STU", "Palmreach").ColonialStatus, ColonyStatus::Protectorate);
-    EXPECT_EQ(Region("Palmreach").Owner, &Nation("IXR"));
-    EXPECT_THAT(Told("STU", "strRegionPassedToUs"), IsEmpty()) << "they would take it back in the same month";
-    EXPECT_THAT(Told("STU", "strLegitOursByRight"), SizeIs(3));
+    EXPECT_THAT(Told("STU", "strRegionPassedToUs"), SizeIs(2));
+    EXPECT_EQ(Region("Palmreach").Owner, &Nation("STU"));
+    EXPECT_EQ(Region("Highcanopy").Owner, &Nation("IXR"));
+    Play();
+    EXPECT_THAT(Told("STU", "strRegionPassedToUs"), IsEmpty()) << "what they hold has to be taken from them";
 }
 
 TEST_F(SampleDecisions, AColonyTakesInThePeopleWhoHaveTheirCapitalThere) {
@@ -249,7 +250,7 @@ TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     const int staked = Round(prestige / 20.0) / 2;
     Play(25);
     EXPECT_EQ(GameSim->Colonies->GetRegionAreaStatus(Rgn("Reedbend")), ColonyStatus::Protectorate);
-    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 20 - staked) << "nothing for the town, which the tribe still holds";
+    EXPECT_EQ(Booked("STU", Stat::VPDecisions), 20 + 4 * 2 - staked) << "with the tribe's capital, an objective of 4";
     for (const int part : {Stat::VPDiplomacy, Stat::VPStructuresLost, Stat::MoraleObjectives})
         EXPECT_EQ(Booked("STU", part), 0) << "the decision's sum has it";
     EXPECT_THAT(Told("ORM", "strCrisisBroadcast"), ElementsAre(HasSubstr("fallen out over Palmreach")));

@@ -93,6 +93,8 @@ public:
     /// The land is by right the owner's from now on. Whoever has held it reads so, and whose influence will fade there.
     /// False when it was his before.
     static bool GiveTitle(TRegionCmn& region, const TFaction& owner, int status);
+    /// The lawful owner reads who still holds the land, and whether it will pass to him in time.
+    static void TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status);
 
     // --- factions/colonies/UColonialModule_Revolts.cpp
 

@@ -72,13 +72,6 @@ bool PassesInPeace(const TRegionCmn& region, const TFaction& lawfulOwner) {
            lawfulOwner.IsAtPeaceWith(region.Owner) && !lawfulOwner.HasTreatyAttribWith(*region.Owner, "*Military*");
 }
 
-void TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status) {
-    if (!region.Owner || region.Owner == &lawfulOwner || GameSim->Script->Parsing) return;
-    lawfulOwner.Events->AddMessage(PassesInPeace(region, lawfulOwner) ? "strLegitOursInTime" : "strLegitOursByRight",
-                                   region.UID, MessageCategory::Politics,
-                                   {region.Name, region.Owner->GetName(), ColonialTypeLabel(status)});
-}
-
 /// A pass over all areas comes each turn; one over a single area, when something has changed there.
 enum class Pass : bool { OneArea, AllAreas };
 
@@ -126,10 +119,8 @@ private:
     void TakeTribalCity(const TRegion& view, int atCapital) {
         const TFaction* cityOwner = GameSim->Regions->GetCityOwner(view.UID);
         const bool rulesDirectly = atCapital == ColonyStatus::Protectorate || atCapital == ColonyStatus::Colony;
-        // What warriors hold has to be taken from them.
-        if (cityOwner && cityOwner->IsEnemyOf(Owner) &&
-            (Passing == Pass::AllAreas || !cityOwner->Regions->At(view.UID).Groups.empty()))
-            return;
+        // What warriors hold has to be taken from them, once they have lost it to the new status.
+        if (Passing == Pass::AllAreas && cityOwner && cityOwner->IsEnemyOf(Owner)) return;
         // A script may be half-way through setting the area up.
         if (cityOwner && cityOwner->IsTribal() && !Owner->IsTribal() && rulesDirectly &&
             view.ColonialCP >= colMinCPOtherProtec && !GameSim->Script->Parsing) {
@@ -157,7 +148,7 @@ private:
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
         const bool isRaised = view.ColonialStatus < Status;
         view.SetColonialStatus(Status);
-        if (isRaised) TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
+        if (isRaised) TColonialModule::TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
         TitleChanged |= TColonialModule::GiveTitle(view.GetCmn(), *Owner, Status);
     }
 
@@ -190,6 +181,13 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
                                         {owner.GetName(), region.Name, Concat(view->ColonialCP), Concat(left)});
     }
     return true;
+}
+
+void TColonialModule::TellOfLandHeldByOthers(const TRegionCmn& region, const TFaction& lawfulOwner, int status) {
+    if (!region.Owner || region.Owner == &lawfulOwner || GameSim->Script->Parsing) return;
+    lawfulOwner.Events->AddMessage(PassesInPeace(region, lawfulOwner) ? "strLegitOursInTime" : "strLegitOursByRight",
+                                   region.UID, MessageCategory::Politics,
+                                   {region.Name, region.Owner->GetName(), ColonialTypeLabel(status)});
 }
 
 void TColonialModule::SetColonyStatus(int areaUID, RivalDecay decay) {

@@ -296,13 +296,12 @@ private:
         if (status >= ColonyStatus::Colony && status < ColonyStatus::Dominion) AbsorbNatives();
         AlarmRival();
         GameSim->Colonies->SetColonyStatus(Colony->UID, RivalDecay::No);
-        if (IsColonyStatus(status) && Region.Owner && Region.Owner != &Faction)
-            Tell("strLegitOursByRight", {Region.Name, Region.Owner->GetName(), ColonialTypeLabel(status)});
+        if (IsColonyStatus(status)) TColonialModule::TellOfLandHeldByOthers(Region, Faction, status);
     }
 
     void AbsorbNatives() {
         for (TFaction* natives : *GameSim->Factions) {
-            // They have lost the town in it to the protectorate before.
+            // They may have lost the town in it to the protectorate before.
             const TRegion* capital = natives->GetCapitalRegion();
             if (natives == &Faction || !capital || !Colony->Area->ContainsRegion(capital->UID)) continue;
             GameSim->Regions->AbsorbFaction(Faction, *natives, NativeShares);
