@@ -296,6 +296,18 @@ TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
     EXPECT_EQ(watch.StartSubSpace, Rgn("Gullspire"));
     EXPECT_TRUE(watch.IsSheltered());
 
+    watch.AddUnit(*P.Force("Second Army").GetUnit(2), UpdateLevel::Full);
+    P.Select("Coast Watch");
+    const TUnit& brigade = *watch.GetUnit(1);
+    P.Click("GUIStackPanel.btnUnit1");
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Mistmoor"));
+    ASSERT_EQ(brigade.StartSubSpace, Rgn("Mistmoor"));
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    EXPECT_EQ(brigade.StartSubSpace, Rgn("Gullspire"));
+    EXPECT_TRUE(brigade.GetParentGroup()->IsSheltered()) << "though the others stayed";
+
+    P.Select("Coast Watch");
     watch.GetUnit(0)->NewRecruit = 1;
     EXPECT_FALSE(GetSpecOrderHint(watch, SpecialOrder::StrategicRedeploy).Possible)
         << "elsewhere nobody would raise them";

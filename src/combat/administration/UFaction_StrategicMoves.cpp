@@ -67,6 +67,9 @@ void TFaction::RedeployUnitInstantly(TUnit& unit, int regionUID, int days) {
             group = &Need(
                 CreateGroup(Regions->At(originUID), NewUID, source.Posture, Shelter::No, 0, source.GetKind(), GenName),
                 "new group");
+            // Called back in time, it is inside again.
+            group->Turn.EntrenchmentAtStart = source.Turn.EntrenchmentAtStart;
+            group->Turn.InStructureAtStart = source.Turn.InStructureAtStart;
             group->AddUnit(unit, UpdateLevel::Full);
             source.Update(UpdateLevel::Full);
         }
