@@ -400,3 +400,11 @@ TEST_F(ForcesOnMap, TroopsThatBoardAFleetBeyondOtherLandFollowTheCoastToIt) {
     std::erase_if(crossed, [](int region) { return RegionDefs.IsWaterRegion(region); });
     EXPECT_THAT(crossed, testing::ElementsAre(shore));
 }
+
+TEST_F(ForcesOnMap, WhoHasNothingToFightWithIsNotSaidToAttack) {
+    const TGroup& engineers = Raise("CDV", Millbend, {"Engineers"});
+    EXPECT_THAT(DescribePosture(engineers, PostureButton::Offensive), testing::HasSubstr("attacks nobody"));
+    EXPECT_THAT(DescribePosture(engineers, PostureButton::Defensive), testing::Not(testing::HasSubstr("attack.")));
+    const TGroup& transports = Raise("CDV", Rgn("LowerGulf"), {"Transports"});
+    EXPECT_THAT(DescribePosture(transports, PostureButton::Offensive), testing::HasSubstr("wear out"));
+}

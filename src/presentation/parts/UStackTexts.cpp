@@ -205,12 +205,13 @@ std::string DescribeMobility(const TGroup& group) {
 
 std::string DescribePosture(const TGroup& group, PostureButton posture) {
     const bool attacks = posture <= PostureButton::Offensive;
-    if (attacks && group.CountLineUnits() == 0) return GetLocalString("strAttacksNobody");
-    std::string text = GetLocalString(Concat("strPostureMeans", static_cast<int>(posture)));
+    const bool fights = group.CountLineUnits() > 0;
+    std::string text =
+        GetLocalString(attacks && !fights ? "strAttacksNobody" : Concat("strPostureMeans", static_cast<int>(posture)));
     const auto add = [&](bool applies, const char* more) {
         if (applies) text += " " + GetLocalString(more);
     };
-    add(posture == PostureButton::Defensive && group.IsLand(), "strDefenceInEnemyLand");
+    add(posture == PostureButton::Defensive && group.IsLand() && fights, "strDefenceInEnemyLand");
     add(posture == PostureButton::Passive && group.IsLand(), "strPassiveGuards");
     add(attacks && group.IsNaval(), "strAttackWearsShips");
     add(!attacks && group.IsNaval() && CanChase(group), "strWarshipsHunt");
