@@ -381,7 +381,7 @@ std::string GetNoArmyText(const TGroup& group) {
         return FormatLocal(GetLocalString("strFormGHQIsCorps"), {army->GetName()});
     const TFaction& faction = *GameSim->PlayerFaction;
     const bool hasRoom = !faction.Military.FreeHQNames.empty() && faction.GetHQStacksLeft(CommandLevel::GHQ) > 0;
-    return hasRoom ? strFormGHQNo : GetLocalString("strFormGHQNoMore");
+    return GetLocalString(hasRoom ? "strFormGHQNotNow" : "strFormGHQNoMore");
 }
 
 Hint CreateGHQHint(const TGroup& group) {

@@ -309,7 +309,7 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     const auto isTold = [&](const char* goal) {
         Drop(Counter(fleet), Rgn(goal));
         EXPECT_TRUE(fleet.IsMoving());
-        return ContainsStr(Screen.Status.Text, "will pass the guns of");
+        return ContainsStr(Screen.Status.Text, "whose guns may fire on it");
     };
     EXPECT_FALSE(isTold("TheNarrows")) << "there is peace";
     Drop(Counter(fleet), fleet.StartSubSpace);
@@ -1143,7 +1143,9 @@ TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
 
     other.CustomName = "Palm Guard";
     ASSERT_EQ(GetIntelLevel(other), 0);
-    EXPECT_THAT(follow(), testing::Not(testing::HasSubstr("Palm Guard"))) << "as little as its hint tells";
+    EXPECT_THAT(follow(), testing::AllOf(testing::HasSubstr("will be intercepted"),
+                                         testing::Not(testing::HasSubstr("Palm Guard"))))
+        << "as little as its hint tells";
 }
 
 TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
