@@ -377,10 +377,10 @@ void TFaction::Mobilize(int percent, std::string_view filter) {
     }
 
     // The more officers there are for each new unit, the better it is trained.
-    const double officersPerPost = double(GetOfficers()) / std::max(1, PercentOf(percent, officersNeeded));
+    const double officersPerPost = double(GetOfficers()) / std::max(1, PercentOf(officersNeeded, percent));
     const int levels = std::min(Round(std::sqrt(std::max(0.0, officersPerPost))), MaxExperienceLevels);
 
-    int raises = PercentOf(percent, bag.Count());
+    int raises = PercentOf(bag.Count(), percent);
     while (const TUnitDef* def = UnitDefs.TryGet(bag.Draw(RemoveDrawn::Yes))) {
         if (const TRegion* view = DrawPlaceFor(*this, *def, CheckPlace)) { // reservists come in peace too
             --raises;

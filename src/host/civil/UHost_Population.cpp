@@ -21,7 +21,7 @@ int GetSupportedLevel(const TRegionCmn& region) {
     int people = region.GetWeightedPopulation();
     if (const TStructure* harbor = region.Structures.FindHarbor())
         people = ApplyPercent(people, harbor->Level * stcHarborModPop);
-    people = PercentOf(region.Development, people);
+    people = PercentOf(people, region.Development);
 
     int level = 0;
     while (level + 1 < CountOf(CityPop) && CityPop[level + 1] <= people) ++level;
