@@ -1,7 +1,6 @@
 // Records and views, stocks, people, harbors and the choice of targets.
 #include "combat/records/UBattleSummary.h"
 #include "factions/UFaction.h"
-#include "factions/economy/UStockArrival.h"
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -191,7 +190,7 @@ TEST_F(RegionRules, WhatNewWorksWouldUseAndMakeIsForetoldWithTheHandsThatAreLeft
     Record.Pop = {0, 0, 60, 16, 0, 0};
     const TStrucDef& steelworks = *StrucDefs.Get(Id("stcSteelworks"));
     const TDoubleList forecast = Record.ForecastOutput(steelworks, Nation("CDV"));
-    const TDoubleList use = ForecastInput(Here, steelworks, Nation("CDV"));
+    const TDoubleList use = Record.ForecastInput(steelworks, Nation("CDV"));
     EXPECT_EQ(Record.Structures.CountSubKind(StrucSubKind::Industry), 1);
     const TStructure& works = Build("CDV", Here, "Steelworks");
     EXPECT_FALSE(forecast.IsEmpty());

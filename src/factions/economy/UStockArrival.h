@@ -65,9 +65,6 @@ struct TSpareGoods {
 };
 TSpareGoods ListSpareGoods(TFaction& player);
 
-/// What one more work would use there in a turn; TRegionCmn::ForecastOutput tells what it would make. In
-/// world/regions/URegionRecord.cpp.
-TDoubleList ForecastInput(int region, const TStrucDef& structure, TFaction& builder);
 /// What the faction can't give now to a work of that kind, which uses so much in a turn.
 TDoubleList ListMissingMaterials(const TFaction& faction, const TStrucDef& def, const TDoubleList& inputs);
 

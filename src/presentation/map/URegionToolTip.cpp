@@ -633,7 +633,8 @@ private:
     }
 
     TDoubleList GetInputs(const TStrucDef& building) const {
-        return View ? ForecastInput(Region.UID, building, *GameSim->PlayerFaction) : building.GetInputs();
+        return View ? GameSim->Regions->GetItem(Region.UID).ForecastInput(building, *GameSim->PlayerFaction)
+                    : building.GetInputs();
     }
 
     std::string DescribeYield(const TStrucDef& building) const {

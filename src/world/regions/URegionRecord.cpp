@@ -3,7 +3,6 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
@@ -181,8 +180,8 @@ TDoubleList TRegionCmn::ForecastOutput(const TStrucDef& structure, TFaction& bui
     return site.BuildOutputList(GetAmountsInForce());
 }
 
-TDoubleList ForecastInput(int region, const TStrucDef& structure, TFaction& builder) {
-    TStructures place(region);
+TDoubleList TRegionCmn::ForecastInput(const TStrucDef& structure, TFaction& builder) const {
+    TStructures place(UID);
     TStructure site;
     PutNewSite(site, place, structure, builder);
     return site.BuildInputList(GetAmountsInForce());

@@ -164,6 +164,8 @@ public:
     TStaffing GetStructureOutputs() const; ///< the staff of all structures together
     /// What one more would make each turn, with the people and the roads of today.
     TDoubleList ForecastOutput(const TStrucDef& structure, TFaction& builder);
+    /// What it would use.
+    TDoubleList ForecastInput(const TStrucDef& structure, TFaction& builder) const;
 
     bool IsBlocked() const { return BlockState != Block::Open; }
     bool IsPillaged() const { return Forage == 1; }
