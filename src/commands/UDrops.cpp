@@ -63,8 +63,9 @@ bool DropStructure(const TPlan& plan) {
         return false;
     }
     if (const BuildCode refusal = player.CanBuildStructure(plan.Region, def); refusal != BuildCode::Allowed) {
-        SetStatusMessage(IsOrdered(def, plan.Region) ? GetOrderedText()
-                                                     : Concat(def.Name, ": ", DescribeSite(def, plan.Region, refusal)),
+        SetStatusMessage(IsOrdered(def, plan.Region)
+                             ? GetOrderedText()
+                             : Concat(def.Name, ": ", TGameSim::GetStrucBuildCondText(def, plan.Region, refusal)),
                          3000);
         return false;
     }

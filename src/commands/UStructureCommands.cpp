@@ -119,21 +119,6 @@ After OrderUpgradeOfRow(int row, int path) {
 
 } // namespace
 
-/// Some codes stand for two reasons, of which a building may have only one.
-std::string DescribeSite(const TStrucDef& building, int region, BuildCode code) {
-    if (code == BuildCode::LacksStructure && building.HasAttribute("*LevelUp*"))
-        return GetLocalString("strStrucNothingToEnlarge");
-    if (code == BuildCode::LacksStructure)
-        if (const auto* needed = StrucDefs.FindByAttribute(building.GetAttributeParam("*StrucNeed*", 1)))
-            return FormatLocal(GetLocalString("strStrucNeedsOther"), {needed->Name});
-    if (code == BuildCode::OwnerOrCity && !building.IsExclusive)
-        return FormatLocal(GetLocalString("strStrucNeedsTown"), {building.MinCityLvl});
-    if (code == BuildCode::OwnerOrCity && building.MinCityLvl <= 0) return GetLocalString("strStrucNeedsOurLand");
-    if (code == BuildCode::ColonialPoints && building.ColonialStructure && !GameSim->Regions->IsColonialRegion(region))
-        code = BuildCode::NotColonial;
-    return TGameSim::GetStrucBuildCondText(static_cast<int>(code));
-}
-
 void OrderUpgrade(TStructure& structure, int path) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool isOrdered = structure.UpgradeOrder == path;

@@ -27,8 +27,6 @@ void ToggleDestroyOrder();
 TStructure* FindOrderedStructure(int region);
 /// Gives that one up; false when there is none.
 bool TakeBackStructure(int region);
-/// Why the player can't build it in a region, or that he can.
-std::string DescribeSite(const TStrucDef& building, int region, BuildCode code);
 /// Rebuilds it along an UpgradePath, or takes that order back. What can't be paid for is refused.
 void OrderUpgrade(TStructure& structure, int path);
 

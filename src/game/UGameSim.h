@@ -22,9 +22,11 @@ class TMapAleas;
 class TRegion;
 class TRegionCmns;
 class TScriptEngine;
+class TStrucDef;
 class TTreatyMatrix;
 class TWeather;
 struct TScenInfos;
+enum class BuildCode;
 
 /// What kind of file the game in play came from.
 enum class GameFile { None = -1, Scenario, Host, Turn };
@@ -236,6 +238,8 @@ public:
     // --- Why something cannot be built: game/UGameSim_Conditions.cpp
     static std::string GetUnitBuildCondText(int code, int freeCapacity = 0, int weight = 0);
     static std::string GetStrucBuildCondText(int code);
+    /// Some codes stand for two reasons, of which a building may have only one.
+    static std::string GetStrucBuildCondText(const TStrucDef& building, int region, BuildCode code);
     static std::string GetStrucMaintainCondText(int code);
 
 private:

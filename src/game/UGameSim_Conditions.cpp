@@ -57,6 +57,20 @@ std::string TGameSim::GetStrucBuildCondText(int code) {
     return TellOfStructure(code, StructureKeyOf(code));
 }
 
+std::string TGameSim::GetStrucBuildCondText(const TStrucDef& building, int region, BuildCode code) {
+    if (code == BuildCode::LacksStructure && building.HasAttribute("*LevelUp*"))
+        return GetLocalString("strStrucNothingToEnlarge");
+    if (code == BuildCode::LacksStructure)
+        if (const auto* needed = StrucDefs.FindByAttribute(building.GetAttributeParam("*StrucNeed*", 1)))
+            return FormatLocal(GetLocalString("strStrucNeedsOther"), {needed->Name});
+    if (code == BuildCode::OwnerOrCity && !building.IsExclusive)
+        return FormatLocal(GetLocalString("strStrucNeedsTown"), {building.MinCityLvl});
+    if (code == BuildCode::OwnerOrCity && building.MinCityLvl <= 0) return GetLocalString("strStrucNeedsOurLand");
+    if (code == BuildCode::ColonialPoints && building.ColonialStructure && !GameSim->Regions->IsColonialRegion(region))
+        code = BuildCode::NotColonial;
+    return GetStrucBuildCondText(static_cast<int>(code));
+}
+
 std::string TGameSim::GetStrucMaintainCondText(int code) {
     return TellOfStructure(code, StructureKeyOf(code) + "Maintain");
 }

@@ -60,7 +60,7 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     faction.RecountStructures();
     const BuildCode refusal = faction.CanBuildStructure(region.UID, def);
     if (refusal != BuildCode{}) {
-        const std::string reason = TGameSim::GetStrucBuildCondText(static_cast<int>(refusal));
+        const std::string reason = TGameSim::GetStrucBuildCondText(def, region.UID, refusal);
         LogOddity({"Faction", faction.GetName(), "Region", region.GetName(),
                    "Unable to create a structure, error message:", reason});
         return TellOfRefusal(faction, region, def, reason);

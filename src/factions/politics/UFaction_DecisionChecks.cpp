@@ -72,7 +72,8 @@ public:
         if (code == CannotPay) return {key, {AssetsToText(Faction.GetDecisionInputCost(Region.UID, Def.UID))}};
         if (const TStrucDef* structure = StrucDefs.TryGet(Def.Effect_StartStructure); structure && code == CannotBuild)
             return {key + "Site",
-                    {TGameSim::GetStrucBuildCondText(int(Faction.CanBuildStructure(Region.UID, *structure)))}};
+                    {TGameSim::GetStrucBuildCondText(*structure, Region.UID,
+                                                     Faction.CanBuildStructure(Region.UID, *structure))}};
         return {key, {Region.Name, GetAttributeAtFault(code)}};
     }
 

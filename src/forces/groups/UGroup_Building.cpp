@@ -242,7 +242,7 @@ bool TGroup::CanBuildStruc(int order, LogRefusal log) const {
 std::string TGroup::TellStrucRefusal(int order) const {
     const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
     const BuildCode code = def ? CheckPlace(*this, *def) : BuildCode::Allowed;
-    return code == BuildCode::Allowed ? "" : TGameSim::GetStrucBuildCondText(int(code));
+    return code == BuildCode::Allowed ? "" : TGameSim::GetStrucBuildCondText(*def, StartSubSpace, code);
 }
 
 void TGroup::BuildStructure(int order) {

@@ -693,8 +693,9 @@ private:
     /// False where it can't stand, whatever it costs.
     bool AddSiteCondition(const TStrucDef& building) {
         const BuildCode code = Player.CanBuildStructure(Region.UID, building);
-        Add(code == BuildCode::Allowed && IsTooDear(building) ? DescribeTooDear(GetPrice(building))
-                                                              : DescribeSite(building, Region.UID, code));
+        Add(code == BuildCode::Allowed && IsTooDear(building)
+                ? DescribeTooDear(GetPrice(building))
+                : TGameSim::GetStrucBuildCondText(building, Region.UID, code));
         const bool onlyCollects = building.IsECC() && building.Family == StrucFamily::CollectionPoint;
         if (code == BuildCode::Allowed && onlyCollects && View && IsCollectedAround(*View, Player))
             Add(Text("strStrucCollectedAlready"));
