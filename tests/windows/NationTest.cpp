@@ -169,6 +169,7 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     p.WaitFor("GUIDiplomacy");
     p.Face("Mervanth");
     p.Propose("Declaration of War");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNote"), testing::HasSubstr("a claim to Cutwater")) << "peace can leave it to us";
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
     p.Click("GUIDiplomacy.btTreatyAvailable");

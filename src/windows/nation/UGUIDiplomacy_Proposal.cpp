@@ -85,6 +85,20 @@ std::string DescribeFriendsOf(const TFaction& target) {
     return Concat(text, "\xA7", FormatLocal(GetLocalString("strGUIDIP_TheirSupporters"), {supporters}));
 }
 
+/// Which of the player's goals a war with them could win for good: peace takes back what he has no claim to.
+std::string DescribeClaimsToGoals(const TFaction& target) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDoubleList claims = player.GetClaimableRegions(target);
+    Lines claimed, others;
+    for (int index = 0; index < player.GetObjectivesCount(); ++index)
+        if (const int region = player.GetObjective(index); target.GetLegitRegions().Contains(region))
+            (claims.HasKey(region) ? claimed : others).push_back(RegionDefs.Get(region)->Name);
+    if (claimed.empty() && others.empty()) return "";
+    if (claimed.empty()) return FormatLocal(GetLocalString("strGUIDIP_NoClaimToGoals"), {Join(others, ", ")});
+    if (others.empty()) return FormatLocal(GetLocalString("strGUIDIP_ClaimToGoals"), {Join(claimed, ", ")});
+    return FormatLocal(GetLocalString("strGUIDIP_ClaimToSomeGoals"), {Join(claimed, ", "), Join(others, ", ")});
+}
+
 /// Whichever they will name as their reason, the player has been told of it, or that there are more.
 std::string DescribeMatters(const std::vector<int>& matters) {
     constexpr std::size_t mostNamed = 2;
@@ -100,7 +114,7 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
-    if (option.Has(DiploTrait::DOW)) return DescribeFriendsOf(target);
+    if (option.Has(DiploTrait::DOW)) return Concat(DescribeFriendsOf(target), "\xA7", DescribeClaimsToGoals(target));
     if (option.Unilateral) return DescribeMood(option, target);
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
