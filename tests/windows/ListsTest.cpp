@@ -281,11 +281,15 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
-    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "Worth of our towns: 19 of 24");
+    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "Worth of towns: 19 of 24");
     EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+22 a turn"));
     EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 19, goals 3") << "capitals count no more than others";
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
+    objectives.Click("btnEnemy1");
+    EXPECT_THAT(objectives.Text("lbWinTitle"), HasSubstr(objectives.Text("lbEnemy1")));
+    EXPECT_NE(objectives.Text("lbObj1"), " ") << "what a rival needs is known in peace as well";
+    objectives.Click("btnEnemy1");
     DeclareWar("CDV", "MRV");
     GameSim->Regions->TransfertStruc(*GameSim->PlayerFaction, Rgn("Redferry"), {});
     for (int click = 0; click < 2; ++click) objectives.Click("btnSwitchObj");

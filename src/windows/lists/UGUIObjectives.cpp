@@ -55,7 +55,11 @@ std::string DescribeForeignEntry(const TFaction& player) {
 
 void TGUIObjectives::Init() {
     SetText("lbTitle", GetLocalString("strGUIObj_Title"));
-    OnChoice("btnSwitchObj", [this] { EnemyObjectives = !EnemyObjectives; });
+    ChosenUID = NoUID;
+    OnChoice("btnSwitchObj", [this] {
+        EnemyObjectives = !EnemyObjectives && !FindChosen();
+        ChosenUID = NoUID;
+    });
 }
 
 void TGUIObjectives::Fill() {
@@ -134,7 +138,10 @@ void TGUIObjectives::FillPrisoners() const {
 // --- What wins the game
 
 void TGUIObjectives::FillProgress() const {
-    const std::vector<TProgress> progress = ListProgress(*GameSim->PlayerFaction);
+    const TFaction* chosen = FindChosen();
+    SetText("lbWinTitle", chosen ? FormatLocal(GetLocalString("strGUIObj_ForThemToWin"), {chosen->GetShortName()})
+                                 : GetLocalString("strLedgerToWin"));
+    const std::vector<TProgress> progress = ListProgress(chosen ? *chosen : *GameSim->PlayerFaction);
     int line = 0;
     for (auto* bar : FindFamily<TZekImage>("imgWin")) {
         const TProgress* shown = line < CountOf(progress) ? &progress[line] : nullptr;
@@ -149,50 +156,55 @@ void TGUIObjectives::FillProgress() const {
 
 // --- The objectives
 
-std::vector<int> TGUIObjectives::ListObjectives() const {
-    const TFaction& player = *GameSim->PlayerFaction;
-    std::vector<int> regions;
-    const auto take = [&](const TFaction& nation) {
-        for (int index = 0; index < nation.GetObjectivesCount(); ++index)
-            if (const int region = nation.GetObjective(index); !Contains(regions, region)) regions.push_back(region);
-    };
-    if (!EnemyObjectives) {
-        take(player);
-        return regions;
-    }
-    for (const TFaction* nation : *GameSim->Factions)
-        if (player.IsEnemyOf(nation)) take(*nation);
-    return regions;
+const TFaction* TGUIObjectives::FindChosen() const {
+    return ChosenUID == NoUID ? nullptr : GameSim->Factions->GetFactionByUID(ChosenUID);
 }
 
-/// Whether the page lists the region because of that nation.
-bool TGUIObjectives::IsSought(const TFaction& nation, int region) const {
-    const TFaction& player = *GameSim->PlayerFaction;
-    return nation.IsObjectiveRegion(region) && (EnemyObjectives ? player.IsEnemyOf(&nation) : &nation == &player);
+/// Whose goals the page lists.
+std::vector<const TFaction*> TGUIObjectives::ListSeekers() const {
+    const TFaction* player = GameSim->PlayerFaction;
+    if (const TFaction* chosen = FindChosen()) return {chosen};
+    if (!EnemyObjectives) return {player};
+    std::vector<const TFaction*> enemies;
+    for (const TFaction* nation : *GameSim->Factions)
+        if (player->IsEnemyOf(nation)) enemies.push_back(nation);
+    return enemies;
+}
+
+std::vector<int> TGUIObjectives::ListObjectives() const {
+    std::vector<int> regions;
+    for (const TFaction* nation : ListSeekers())
+        for (int index = 0; index < nation->GetObjectivesCount(); ++index)
+            if (const int region = nation->GetObjective(index); !Contains(regions, region)) regions.push_back(region);
+    return regions;
 }
 
 /// To whoever holds it as one of his objectives.
 int TGUIObjectives::GetMostPointsATurn(int region) const {
     int most = 0;
-    for (const TFaction* nation : *GameSim->Factions)
-        if (IsSought(*nation, region)) most = std::max(most, GetPointsATurn(*nation, region));
+    for (const TFaction* nation : ListSeekers())
+        if (nation->IsObjectiveRegion(region)) most = std::max(most, GetPointsATurn(*nation, region));
     return most;
 }
 
 void TGUIObjectives::FillObjectives() {
     const std::vector<int> regions = ListObjectives();
-    SetText("lbObjectivesTitle", !EnemyObjectives  ? std::string(strLEDObjectivesList)
+    const TFaction* chosen = FindChosen();
+    const bool areOurs = !chosen && !EnemyObjectives;
+    SetText("lbObjectivesTitle", areOurs           ? std::string(strLEDObjectivesList)
+                                 : chosen          ? GetLocalString("strGUIObj_TheirObjectives")
                                  : regions.empty() ? GetLocalString("strGUIObj_NoEnemyObjectives")
                                                    : GetLocalString("strGUIObj_EnemyObjectives"));
     const bool isUnsure = std::ranges::any_of(regions, [](int region) { return !FindObjectiveHolder(region); });
     const TFaction& player = *GameSim->PlayerFaction;
-    const bool needsPatience = !EnemyObjectives && HoldsEnoughToWin(player) && !GameSim->IsGameOverTurn();
-    SetText("lbObjectivesKey", GetLocalString(regions.empty() ? ""
-                                              : needsPatience ? "strGUIObj_Enough"
-                                              : isUnsure      ? "strLedgerNotSecuredHint"
-                                                              : "strGUIObj_Key"));
+    const bool needsPatience = areOurs && HoldsEnoughToWin(player) && !GameSim->IsGameOverTurn();
+    SetText("lbObjectivesKey", GetLocalString(!areOurs && !chosen ? "strGUIObj_PickNation"
+                                              : regions.empty()   ? ""
+                                              : needsPatience     ? "strGUIObj_Enough"
+                                              : isUnsure          ? "strLedgerNotSecuredHint"
+                                                                  : "strGUIObj_Key"));
     if (auto* button = Find<TZekGraphicButton>("btnSwitchObj", Missing::Ignore))
-        button->SetCaption(GetLocalString(EnemyObjectives ? "strGUIObj_SwitchBack" : "strGUIObj_SwitchObj"));
+        button->SetCaption(GetLocalString(areOurs ? "strGUIObj_SwitchObj" : "strGUIObj_SwitchBack"));
     PlaceObjectives(CountOf(regions));
     for (auto* note : FindFamily<TZekLabel>("lbObjNote")) note->SetCaption("");
     const auto flags = FindFamily<TZekImage>("imgObj");
@@ -228,7 +240,9 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
         SetText(Concat("lbObjNote", place),
                 FormatLocal(GetLocalString("strGUIObj_Note"),
                             {holder ? holder->GetShortName() : GetLocalString("strLedgerNotSecured"), worth}));
-    SetVisible(Concat("imgObjHeld", place), holder && IsSought(*holder, regionUID));
+    SetVisible(Concat("imgObjHeld", place), std::ranges::any_of(ListSeekers(), [&](const TFaction* nation) {
+                   return GameSim->Regions->IsObjectiveHeld(*nation, regionUID);
+               }));
     constexpr int ofLarge = 60, ofSmall = 120; // in percent: both are as high as the row
     flag.SetImage(holder ? holder->GetInspectorImage() : "flag_contest.bmp");
     flag.ScalePercent = holder ? ofLarge : ofSmall;
@@ -253,7 +267,7 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
 
 // --- The other nations
 
-void TGUIObjectives::FillNations() const {
+void TGUIObjectives::FillNations() {
     GameSim->Factions->RestorePowerTotals();
     const std::vector<TFaction*> nations = FindOtherNations();
     const auto flags = FindFamily<TZekImage>("imgEnemyFlag");
@@ -262,19 +276,25 @@ void TGUIObjectives::FillNations() const {
         for (std::string_view label :
              {"lbEnemy", "lbEnemyMorale", "lbVPEnemy", "lbVPTurnEnemy", "lbEnemyPower", "lbEnemyKIA"})
             SetText(Concat(label, row + 1), " ");
+        SetVisible(Concat("btnEnemy", row + 1), row < CountOf(nations));
         SetVisible(Concat("imgEnemyWar", row + 1),
                    row < CountOf(nations) && GameSim->PlayerFaction->IsEnemyOf(nations[row]));
         if (row < CountOf(nations)) ShowNation(row + 1, *nations[row]);
     }
 }
 
-void TGUIObjectives::ShowNation(int row, const TFaction& nation) const {
+void TGUIObjectives::ShowNation(int row, const TFaction& nation) {
     static constexpr int leastPower = 50, muchStronger = 200;
     const TFaction& player = *GameSim->PlayerFaction;
     SetImage(Concat("imgEnemyFlag", row), nation.GetMiniFlagImage());
     SetHint(Concat("imgEnemyFlag", row),
             Concat(DescribeRelations(nation), HasAdvancedRules() ? "\xA7" + DescribeRanking(nation) : ""));
 
+    if (auto* button = Find<TZekGraphicButton>(Concat("btnEnemy", row), Missing::Ignore)) {
+        button->Checked = &nation == FindChosen();
+        for (TZekDxComponent* way : {static_cast<TZekDxComponent*>(button), Find(Concat("imgEnemyFlag", row))})
+            if (way) OnChoice(*way, [this, uid = nation.UID] { ChosenUID = uid == ChosenUID ? NoUID : uid; });
+    }
     if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
         const bool isStrong =
             GetTotalPower(nation) * 100LL > muchStronger * std::max<long long>(GetTotalPower(player), 1);

@@ -16,16 +16,18 @@ private:
     void FillCapital();
     void FillStanding() const;
     void FillPrisoners() const;
+    const TFaction* FindChosen() const;
+    std::vector<const TFaction*> ListSeekers() const;
     std::vector<int> ListObjectives() const;
-    bool IsSought(const TFaction& nation, int region) const;
     int GetMostPointsATurn(int region) const;
     void FillProgress() const;
     void FillObjectives();
     void PlaceObjectives(int count);
     void ShowObjective(TZekImage& flag, int place, int regionUID);
-    void FillNations() const;
-    void ShowNation(int row, const TFaction& nation) const;
+    void FillNations();
+    void ShowNation(int row, const TFaction& nation);
 
     bool EnemyObjectives = false;
+    int ChosenUID = NoUID; ///< the nation whose goals are shown in place of those
     bool HasNotes = false; ///< below the objectives, while there is room for them
 };
