@@ -295,6 +295,15 @@ TEST_F(ForcesOnMap, ATownTellsOfEveryForceThatIsSeenInside) {
     EXPECT_THAT(hint, testing::Not(testing::HasSubstr(garrison.GetName())));
 }
 
+TEST_F(ForcesOnMap, ADivisionOfUnknownPowerTellsHowLargeItIs) {
+    Raise("CDV", Redferry, {"SiegeBattery"});
+    TGroup& enemy = Raise("MRV", Redferry, {"DivisionStaff", "LineBrigade", "LineBrigade"});
+    const std::vector<TUnit*> units = enemy.Units.Snapshot();
+    ASSERT_TRUE(units[0]->Combine(std::vector{units[1], units[2]}, RecordEntries::Yes, SkipCombineTest::Yes));
+    ASSERT_EQ(GetIntelLevel(enemy), 0);
+    EXPECT_THAT(GetGroupHoverText(enemy), testing::Contains(testing::HasSubstr("(9 elements)")));
+}
+
 TEST_F(ForcesOnMap, AForceTellsWhoLeadsTheOthersWithIt) {
     const TGroup &asked = Raise("CDV", Millbend, {"LineBrigade"}),
                  &led = Raise("CDV", Millbend, {"General", "LineBrigade"});

@@ -108,13 +108,14 @@ private:
     void AddPowerTo(TMapHint& hint) const {
         const int power = Group.GetStrength();
         const bool isKnown = Level >= StackVisibility::Strength;
-        if (!isKnown || power <= 1)
-            hint.Add("swords",
-                     FormatLocal(GetLocalString(isKnown ? "strFactUnarmed" : "strFactUnits"), {CountUnits()}));
-        else if (Group.Count() == 1)
-            hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power)}));
+        // Not its units: a division is one, and as large as several brigades.
+        const std::string elements = Emphasize(Group.GetSubUnitCount());
+        if (!isKnown)
+            hint.Add("swords", FormatLocal(GetLocalString("strFactElements"), {elements}));
+        else if (power <= 1)
+            hint.Add("swords", FormatLocal(GetLocalString("strFactUnarmed"), {CountUnits()}));
         else
-            hint.Add("swords", FormatLocal(GetLocalString("strFactPowerOfUnits"), {Emphasize(power), CountUnits()}));
+            hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power), elements}));
         if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops() : 0; landed > 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPowerLanded"), {Emphasize(landed)}));
     }
@@ -231,6 +232,8 @@ private:
         if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
             const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());
             line += Concat(" (", AsNumber(power), "/", AsNumber(full), ")");
+        } else if (Level < StackVisibility::Strength && !unit.IsLeaderOnly()) {
+            line += Concat(" (", CountElements(unit.Count()), ")");
         }
         Add(line);
     }

@@ -66,9 +66,9 @@ private:
         Lines forces;
         for (const TGroup* group : Town.Region.Groups)
             if (IsSeenInside(*group, where))
-                forces.push_back(IsNamed(*group)
-                                     ? std::string(Trim(Describe(*group)))
-                                     : FormatLocal(GetLocalString("strFactUnits"), {Emphasize(group->Count())}));
+                forces.push_back(IsNamed(*group) ? std::string(Trim(Describe(*group)))
+                                                 : FormatLocal(GetLocalString("strFactElements"),
+                                                               {Emphasize(group->GetSubUnitCount())}));
         if (const int more = CountOf(forces) - most; more > 0) {
             forces.resize(most);
             forces.push_back(FormatLocal(GetLocalString("strFactMoreForces"), {Emphasize(more)}));
