@@ -12,11 +12,13 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/UUnitCombination.h"
 #include "factions/UFactionTypes.h"
+#include "forces/UDelays.h"
 #include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/marching/UArrival.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UMessageDlg.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 
@@ -263,6 +265,27 @@ std::string GetAttackRefusal(const TGroup& group) {
     return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
 }
 
+namespace {
+
+/// The days until it comes by there; Impassable when it does not, or when its march has not been reckoned yet.
+int GetDaysTo(const TGroup& group, int region) {
+    const auto stop = std::ranges::find(group.Path, region) - group.Path.begin();
+    const bool comesBy = stop > 0 && stop < group.Path.Count() && CountOf(group.Move.PathCosts) == group.Path.Count();
+    return comesBy ? GetDaysOnWay(group, int(stop)) : Impassable;
+}
+
+/// Another force that comes there on an earlier day, and gives our side its foothold. Null without one: those who come
+/// on the same day all attack.
+const TGroup* FindVanguard(const TGroup& group, int region) {
+    const int days = GetDaysTo(group, region);
+    if (days >= Impassable) return nullptr;
+    return FirstWhere(group.GetFaction()->Groups, [&](const TGroup* other) {
+        return other->IsLand() && !other->IsLeadersOnly() && GetDaysTo(*other, region) < days;
+    });
+}
+
+} // namespace
+
 std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
     if (group.Posture == Posture::Offensive || !owner || !faction.IsAtWarWith(*owner)) return "";
@@ -270,6 +293,9 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TRegion& view = faction.Regions->At(region);
     const ReasonToAttack reason = FindReasonToAttack(group, from, view);
     if (reason == ReasonToAttack::None) return "";
+    if (const TGroup* vanguard = reason == ReasonToAttack::Foothold ? FindVanguard(group, region) : nullptr)
+        return FormatLocal(GetLocalString("strOthersGainFoothold"),
+                           {vanguard->GetName(), view.GetName(), group.GetName()});
     const char* text = reason == ReasonToAttack::Foothold ? "strNeedsFoothold"
                        : RegionDefs.IsWaterRegion(from)   ? "strFightsItsWayAshore"
                                                           : "strFightsItsWayIn";

@@ -1005,6 +1005,22 @@ TEST_F(DropOrders, AnArmyIsToldWhereItWillFirstHaveToAttack) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
 }
 
+TEST_F(DropOrders, WhoeverComesAfterOthersIsNotSaidToHaveToAttack) {
+    const int oakmantle = Rgn("Oakmantle");
+    for (const int region : {Lockspan, Rgn("Grainheart"), oakmantle}) Own("CDV", region);
+    Own("MRV", Millbend);
+    DeclareWar("CDV", "MRV");
+    TGroup &first = Raise("CDV", Lockspan, {"LineBrigade"}), &last = Raise("CDV", oakmantle, {"LineBrigade"});
+    Drop(Counter(first), Millbend);
+    Drop(Counter(last), Millbend);
+    ASSERT_GT(last.Move.PathCosts.back(), first.Move.PathCosts.back());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("Once ", first.GetName(), " is in Millbend")));
+    for (const TGroup* early : {&first, &Raise("CDV", Lockspan, {"LineBrigade"})}) {
+        Drop(Counter(*early), Millbend);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
+    }
+}
+
 TEST_F(DropOrders, WhoIsDroppedOnAMarchGoesToWhereTheyMeet) {
     const int grainheart = Rgn("Grainheart"), ferrygate = Rgn("Ferrygate");
     for (const int region : {grainheart, Millbend, ferrygate}) Own("CDV", region);

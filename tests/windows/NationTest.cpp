@@ -142,6 +142,26 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
 }
 
+TEST(Nation, AProposalThatLeavesTooFewDiplomatsForAWarInTheMakingSaysSo) {
+    TDiplomat p("SetFacRelationships = MRV|0");
+    const auto propose = [&p](int diplomats) {
+        GameSim->PlayerFaction->SetDiplomats(diplomats);
+        GameSim->PlayerFaction->UpdateBalance();
+        p.Propose("State Visit");
+        return TextOf("GUIDiplomacy.lbAdvice");
+    };
+    p.Face("Ormivel");
+    EXPECT_THAT(propose(1), testing::Not(testing::HasSubstr("Mervanth")));
+    GameSim->PlayerFaction->SetDiplomats(9);
+    GameSim->PlayerFaction->UpdateBalance();
+    p.Face("Mervanth");
+    p.Propose("Manufactured Incident");
+    p.Click("GUIDiplomacy.btValidateSend");
+    p.Face("Ormivel");
+    EXPECT_THAT(propose(9), testing::Not(testing::HasSubstr("Mervanth")));
+    EXPECT_THAT(propose(3), testing::HasSubstr("War on Mervanth needs 1."));
+}
+
 TEST(Nation, LentTroopsAreRecalledByAnActOfTheirOwn) {
     TDiplomat p("AddDiploItem = STU|$dplDefensivePact\r\nAddDiploItem = STU|$dplOfferTroops");
     const auto getHint = [] { return Get<TZekGraphicButton>("GUIDiplomacy.btnTreaty1").Hint; };

@@ -81,6 +81,7 @@ private:
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
     void FillNote(const std::string& note);
+    void AddToTerms(const std::string& text); ///< as a paragraph of its own
     bool HasWarWithTarget() const;
     /// Nothing is proposed or answered.
     bool IsAtRest() const;

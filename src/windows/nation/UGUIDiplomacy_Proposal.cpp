@@ -49,23 +49,47 @@ bool IsPeace(const TDiplomacyDef* option) {
     return option && option->HasAttribute("*Peace*");
 }
 
+/// Whether we have a cause of our own for war on them, or are making one.
+bool MeansWar(const TFaction& other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return GameSim->DiploObjects->Holds(player.UID, other.UID, DiploTrait::CB) ||
+           std::ranges::any_of(player.GetSentRequests(), [&](const TDiploObject* request) {
+               return request->GetToFaction() == &other && request->Has(DiploTrait::CB);
+           });
+}
+
+/// Of a war that those who are left can't declare. One that we have a cause for comes before that on the target.
+std::string WarnOfNoWar(const TDiplomacyDef& option, const TFaction& target, int free, int left) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDiplomacyDef* war = DiplomacyDefs.GetByAttribute("*DOW*");
+    if (!war) return "";
+    const bool makesCause = option.Has(DiploTrait::CB) && !target.IsTribal(); // tribes answer it with war
+    const bool endsWithWar = !option.Has(DiploTrait::CB) && option.HasAnyAttribute(war->RemByAttribs.Text());
+    const auto warn = [&](const TFaction& other) -> std::string {
+        const bool isTarget = &other == &target;
+        if (player.IsEnemyOf(other) || player.IsDeclaringWarOn(&other) || (isTarget && option.Has(DiploTrait::DOW)))
+            return "";
+        const int now = CountDiplomatsFor(player, *war, other);
+        const int later = now + (isTarget && endsWithWar ? option.DiplomatCost : 0);
+        const bool isLost = later > left && (now <= free || (isTarget && makesCause));
+        return isLost ? " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {other.GetShortName(), later}) : "";
+    };
+    for (const TFaction* other : *GameSim->Factions)
+        if (other != &player && MeansWar(*other))
+            if (const std::string warning = warn(*other); !warning.empty()) return warning;
+    return warn(target);
+}
+
 /// What the diplomats who are left after it can no longer do. New ones come once a year, and that is often too late.
 std::string WarnOfLast(const TDiplomacyDef& option, const TFaction& target) {
     const TFaction& player = *GameSim->PlayerFaction;
     const int free = CountFreeDiplomats(player), needed = CountDiplomatsFor(player, option, target);
     if (needed == 0 || needed > free) return "";
-    std::string warning = FormatLocal(GetLocalString("strGUIDIP_LeavesDiplomats"), {free - needed});
-
-    const bool beginsWar = option.Has(DiploTrait::DOW);
-    if (free == needed && (beginsWar || player.IsAtWar())) warning += " " + GetLocalString("strGUIDIP_NoPeaceLater");
-    const TDiplomacyDef* war = DiplomacyDefs.GetByAttribute("*DOW*");
-    if (!war || beginsWar || player.IsEnemyOf(target)) return warning;
-    const int forWar = CountDiplomatsFor(player, *war, target);
-    const bool endsWithWar = !option.Has(DiploTrait::CB) && option.HasAnyAttribute(war->RemByAttribs.Text());
-    const int forWarLater = forWar + (endsWithWar ? option.DiplomatCost : 0);
-    if (forWar <= free && forWarLater > free - needed)
-        warning += " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {forWarLater});
-    return warning;
+    const int left = free - needed;
+    std::string warning = FormatLocal(GetLocalString("strGUIDIP_LeavesDiplomats"), {left});
+    if (left == 0 && (option.Has(DiploTrait::DOW) || player.IsAtWar()))
+        warning += " " + GetLocalString("strGUIDIP_NoPeaceLater");
+    return warning + WarnOfNoWar(option, target, free, left);
 }
 
 std::string NameOthers(const std::vector<TFaction*>& nations) {
@@ -267,10 +291,11 @@ void TGUIDiplomacy::FillEditor() {
                        : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
     FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
-    // Terms have their tabs in its place.
+    const std::string warning = Option ? WarnOfLast(*Option, *GetTarget()) : "";
+    if (!Terms.empty() && !IsPeace(Option)) AddToTerms(warning); // their tabs take the place of the advice
     const bool canWithdraw = TreatyKind == Treaties::Sent && TreatyCount > 0;
     const std::string_view advice = canWithdraw ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
-    SetText("lbAdvice", Option ? WarnOfLast(*Option, *GetTarget()) : GetLocalString(advice));
+    SetText("lbAdvice", Option ? warning : GetLocalString(advice));
     SetVisible("lbAdvice", Terms.empty() && !request);
     FillWarscore();
 }
@@ -279,10 +304,14 @@ void TGUIDiplomacy::FillEditor() {
 void TGUIDiplomacy::FillNote(const std::string& note) {
     const bool hasRoom = Option ? !Option->HasMargin && !IsPeace(Option) : !HasWarWithTarget();
     SetText("lbNote", hasRoom ? note : "");
+    if (!hasRoom) AddToTerms(note);
+}
+
+void TGUIDiplomacy::AddToTerms(const std::string& text) {
     auto* terms = Find<TZekLabel>("lbTerms");
-    if (hasRoom || note.empty() || !terms) return;
-    const std::string text = terms->GetCaption();
-    terms->SetCaption(Concat(text, text.ends_with('\xA7') ? "" : "\xA7", note));
+    if (text.empty() || !terms) return;
+    const std::string before = terms->GetCaption();
+    terms->SetCaption(Concat(before, before.ends_with('\xA7') ? "" : "\xA7", text));
 }
 
 bool TGUIDiplomacy::HasWarWithTarget() const {
