@@ -80,6 +80,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     const TFaction& ours = *GameSim->PlayerFaction;
     p.Face("Ormivel");
     p.Propose("State Visit");
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Not(testing::Contains(testing::HasSubstr("Relations with them"))))
+        << "which can't be any better";
     p.Screenshot("diplomacy-visit");
     p.Click("GUIDiplomacy.btValidateSend");
     p.Propose("Promise of Support");

@@ -13,7 +13,7 @@ std::string DescribeParties(const TDiploObject& treaty);
 std::string DescribePrice(const TDiplomacyDef& option, const TFaction& other);
 /// With what it ends. The host gives up what the nation cannot pay for after its other orders.
 bool IsTooDear(const TDiplomacyDef& option, const TFaction& other);
-/// What they will think of an act that nobody asks them about.
+/// What it does to relations with them, at once and in a year.
 std::string DescribeMood(const TDiplomacyDef& option, const TFaction& other);
 /// That it asks for what we may do without it; empty when we may not.
 std::string DescribeIdleRequest(const TDiplomacyDef& option, const TFaction& other);

@@ -88,10 +88,10 @@ bool IsTooDear(const TDiplomacyDef& option, const TFaction& other) {
 }
 
 std::string DescribeMood(const TDiplomacyDef& option, const TFaction& other) {
-    const int change = Round(option.RelChangeInitial / 100.0);
+    const int now = GameSim->PlayerFaction->GetRelationship(other);
+    const int change = Clamp(now + Round(option.RelChangeInitial / 100.0), Relationship::Min, Relationship::Max) - now;
     const int yearly = Round(option.RelChangeRecurring * TurnsPerYear / 100.0);
     if (change == 0) return "";
-    const int now = GameSim->PlayerFaction->GetRelationship(other);
     const bool turnsOnUs = other.IsTribal() && now >= 0 && now + change < 0;
     return FormatLocal(GetLocalString(yearly == 0 ? "strGUIDIP_Relations" : "strGUIDIP_RelationsLater"),
                        {WriteFigure(change, Figure::Change), WriteFigure(yearly, Figure::Change)}) +
