@@ -186,7 +186,8 @@ void SetMapFlags() {
     const bool isShown = GameStates.IsInSubState() || GameStates.IsInState(stReplay);
     RenderInfos.MouseOverMap =
         isShown && x > map.Left - margin && x < map.Right + margin && y > map.Top - margin && y < map.Bottom + margin;
-    // The map is scrolled from the table round it too, and from the panels there.
+    // The map is scrolled from the table round it too, and from the panels there. A part of the map could be scrolled
+    // out of sight.
     RenderInfos.MapInput = isShown && (!LimitMapScn || RenderInfos.MouseOverMap);
     RenderInfos.WheelZoom = isShown && FrontEnds.HoveredFrontEnd == FrontEndUID("MAINMAP");
 }
