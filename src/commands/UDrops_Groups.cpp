@@ -31,6 +31,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
 
+#include <array>
 #include <cmath>
 
 namespace {
@@ -409,7 +410,7 @@ void TGroupDrop::LeaveShelter() const {
     const auto& start = (Source ? Source : Group)->Turn;
     Group->SetInStructure(false);
     if (WasBesieged && GetAttackRefusal(*Group).empty()) Group->SetPosture(Posture::Offensive);
-    Group->SetEntrenchment(start.InStructureAtStart ? 0 : start.EntrenchmentAtStart);
+    Group->SetEntrenchment(start.InStructureAtStart || IsRedeployed(*Group) ? 0 : start.EntrenchmentAtStart);
 }
 
 /// It would fire, and be fired at, before it sails home.
@@ -455,7 +456,7 @@ bool TGroupDrop::Put() {
     if (Enters) {
         if (Group->Posture == Posture::Offensive) Group->SetPosture(Posture::Defensive);
         Group->SetInStructure(true);
-        Group->SetEntrenchment(Group->Turn.InStructureAtStart ? Group->Turn.EntrenchmentAtStart : 0);
+        Group->SetEntrenchment(GetTrenchesInside(*Group));
         Group->SetOrderList({SpecialOrder::Delayed});
     } else {
         LeaveShelter();
@@ -491,6 +492,7 @@ bool TGroupDrop::Join() {
     Lines givenUp = ListGivenUp(*Group, *Target, Source != nullptr);
     const int gathersIn = Target->DelayedMoveTarget == Group->DelayedMoveTarget ? NoUID : Target->DelayedMoveTarget;
     const std::set<const TGroup*> armies{Group->GetGHQGroup(), Target->GetGHQGroup()};
+    if (IsRedeployed(*Target)) ShareStartOfTurn(*Target, *Group); // who may have been here before
     if (!Target->AddGroup(*Group, FreeEmpty::No))
         LogMsg({"TGameSim.UnifiedDrop", "Unable to complete the merge order", Group->UID, Group->GetName(), ">",
                 Target->UID, Target->GetName()},
@@ -632,9 +634,7 @@ TGroup* SplitOffSelected(TGroup& source) {
     TGroup* group = source.GetFaction()->CreateGroupFrom(region, region, source,
                                                          {source.StartX, source.StartY, source.StartX, source.StartY});
     if (!group) return nullptr;
-    // Its units began the turn with the others, in the same trenches.
-    group->Turn.EntrenchmentAtStart = source.Turn.EntrenchmentAtStart;
-    group->Turn.InStructureAtStart = source.Turn.InStructureAtStart;
+    ShareStartOfTurn(*group, source);
     group->Path.clear();
     group->ClearInterceptTarget();
     for (TUnit* unit : Screen.Selection.Units) group->AddUnit(*unit, UpdateLevel::None);
@@ -884,6 +884,17 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     OrderSelected(source, place, on, GetRegionUnderMouse(source));
 }
 
+/// No corner of a fleet's counter lies on land that has its middle there.
+bool HasRoomForCounter(TPoint middle, int waters) {
+    const TSize counter = GetCounterSize(ForceKind::Naval);
+    const auto [left, top] = CentredOn(middle, ForceKind::Naval);
+    const int right = left + counter.Width, bottom = top + counter.Height;
+    const std::array corners{TPoint{left, top}, TPoint{right, top}, TPoint{left, bottom}, TPoint{right, bottom}};
+    return RegionDefs.FindRegionAt(middle.X, middle.Y) == waters && std::ranges::all_of(corners, [](TPoint corner) {
+               return RegionDefs.IsWaterRegion(RegionDefs.FindRegionAt(corner.X, corner.Y));
+           });
+}
+
 /// Its way leads to where it puts the troops ashore, and not to another end of those waters.
 void LieOff(TGroup& fleet, int shore) {
     fleet.ResetEndPosition();
@@ -896,9 +907,9 @@ void LieOff(TGroup& fleet, int shore) {
     const double further = distance > 0 ? 1 + counter.Height / distance : 1;
     const TPoint clear{inland.X + Round((nearest->X - inland.X) * further),
                        inland.Y + Round((nearest->Y - inland.Y) * further)};
-    const TPoint place = RegionDefs.FindRegionAt(clear.X, clear.Y) == fleet.EndSubSpace ? clear : *nearest;
-    fleet.SetEndX(place.X - counter.Width / 2);
-    fleet.SetEndY(place.Y - counter.Height / 2);
+    const TPoint place = CentredOn(HasRoomForCounter(clear, fleet.EndSubSpace) ? clear : *nearest, ForceKind::Naval);
+    fleet.SetEndX(place.X);
+    fleet.SetEndY(place.Y);
 }
 
 /// It sails to the water beside the shore, and puts them ashore from there.

@@ -18,6 +18,20 @@
 
 namespace {
 
+TPoint HalfCounter(int forceKind) {
+    const TSize size = GetCounterSize(forceKind);
+    return {size.Width / 2, size.Height / 2};
+}
+
+} // namespace
+
+TPoint CentredOn(TPoint point, int forceKind) {
+    const TPoint half = HalfCounter(forceKind);
+    return {point.X - half.X, point.Y - half.Y};
+}
+
+namespace {
+
 /// Of the player's filter (TMapLook::Filter).
 enum Filter : int { Immobile, Enemies, Friends, All };
 
@@ -25,16 +39,6 @@ enum Filter : int { Immobile, Enemies, Friends, All };
 constexpr int StackReach = 10;
 
 // --- Places
-
-TPoint HalfCounter(int forceKind) {
-    const TSize size = GetCounterSize(forceKind);
-    return {size.Width / 2, size.Height / 2};
-}
-
-TPoint CentredOn(TPoint point, int forceKind) {
-    const TPoint half = HalfCounter(forceKind);
-    return {point.X - half.X, point.Y - half.Y};
-}
 
 bool IsPortOf(const TGroup& group, int region) {
     const TRegion* view = group.GetFaction()->Regions->Find(region);

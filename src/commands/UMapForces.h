@@ -50,6 +50,9 @@ int GetNeedAfterSally(const TGroup& group);
 /// That which it, or one whom it takes along, needs and may lack to get past the enemy's patrols; 0 when all may go.
 int GetUnmetControlNeed(const TGroup& group, int region);
 
+/// The corner of a counter that has its middle there.
+TPoint CentredOn(TPoint point, int forceKind);
+
 /// The corners of a group's counter: where it stands, and where its order leads. While a turn is hosted, Start moves.
 struct TGroupPlaces {
     TPoint Start, End;

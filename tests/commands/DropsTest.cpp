@@ -313,6 +313,28 @@ TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
         << "elsewhere nobody would raise them";
 }
 
+TEST_F(Drops, ARedeployedBrigadeLeavesItsTrenchesBehind) {
+    const Player::Target town("the town", GameSim->Regions->GetItem(Rgn("Sandstep")).Structures.FindCity()->UID);
+    TGroup& army = P.Show("Second Army", "Sandstep");
+    army.Turn.EntrenchmentAtStart = 4;
+    army.Turn.InStructureAtStart = true;
+    const TUnit& brigade = *army.GetUnit(2);
+    P.Click("GUIStackPanel.btnUnit2");
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Sandstep"));
+    TGroup& group = *brigade.GetParentGroup();
+    const auto placeAndTrenches = [&] { return std::pair(group.StartSubSpace, group.Entrenchment); };
+    const std::pair without(Rgn("Sandstep"), 0);
+    P.Drag(P.Group(group.GetName()), P.Region("Straitguard"));
+    ASSERT_TRUE(group.IsMoving()) << Screen.Status.Text;
+    P.Press("Delete");
+    ASSERT_FALSE(group.IsMoving());
+    EXPECT_EQ(placeAndTrenches(), without);
+    P.Drag(P.Group(group.GetName()), town);
+    ASSERT_TRUE(group.IsSheltered());
+    EXPECT_EQ(placeAndTrenches(), without);
+}
+
 TEST_F(Drops, WhoIsSplitOffReadsWhatThatCosts) {
     const Player::Target town("the town", GameSim->Regions->GetItem(Rgn("Ferrygate")).Structures.FindCity()->UID);
     P.Show("Border Guard", "Ferrygate");

@@ -3,6 +3,7 @@
 #include "factions/UFaction.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -67,9 +68,8 @@ void TFaction::RedeployUnitInstantly(TUnit& unit, int regionUID, int days) {
             group = &Need(
                 CreateGroup(Regions->At(originUID), NewUID, source.Posture, Shelter::No, 0, source.GetKind(), GenName),
                 "new group");
-            // Called back in time, it is inside again.
-            group->Turn.EntrenchmentAtStart = source.Turn.EntrenchmentAtStart;
-            group->Turn.InStructureAtStart = source.Turn.InStructureAtStart;
+            // Called back in time, it is inside again. Those whom it joined in between began the turn elsewhere.
+            if (unit.RedeployRegion == originUID) ShareStartOfTurn(*group, source);
             group->AddUnit(unit, UpdateLevel::Full);
             source.Update(UpdateLevel::Full);
         }

@@ -19,5 +19,12 @@ ReasonToAttack FindReasonToAttack(const TGroup& group, int from, const TRegion& 
 /// The same for troops that are still aboard.
 bool HaveToFightAshore(const std::vector<TUnit*>& troops, const TRegion& shore);
 
+/// All of it was sent here in this turn, at once: it left its shelter and its trenches elsewhere.
+bool IsRedeployed(const TGroup& group);
+/// The trenches that it has again when it goes back into the town where it began the turn.
+int GetTrenchesInside(const TGroup& group);
+/// The group is made of theirs: it began the turn in the same shelter and trenches.
+void ShareStartOfTurn(TGroup& group, const TGroup& others);
+
 /// The regions whose guns reach whoever sails from one to the other.
 std::vector<int> ListShoresOfStrait(int from, int to);

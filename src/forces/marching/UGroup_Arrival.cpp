@@ -174,10 +174,23 @@ AssaultCheck TGroup::CheckAssaultOrder(int fortRegionUID) {
     return verdict;
 }
 
+bool IsRedeployed(const TGroup& group) {
+    return !group.IsEmpty() && AllWhere(group.Units, [](const TUnit& unit) { return unit.RedeployRegion != NoUID; });
+}
+
+int GetTrenchesInside(const TGroup& group) {
+    return group.Turn.InStructureAtStart && !IsRedeployed(group) ? std::max(0, group.Turn.EntrenchmentAtStart) : 0;
+}
+
+void ShareStartOfTurn(TGroup& group, const TGroup& others) {
+    group.Turn.EntrenchmentAtStart = others.Turn.EntrenchmentAtStart;
+    group.Turn.InStructureAtStart = others.Turn.InStructureAtStart;
+}
+
 void TGroup::EnterCity() {
     if (!GameSim->Regions->GetCityStructure(StartSubSpace) || !HasShelterAtHand()) return;
     SetInStructure(true);
-    Entrenchment = Turn.InStructureAtStart ? std::max(0, Turn.EntrenchmentAtStart) : 0;
+    Entrenchment = GetTrenchesInside(*this);
     SetOrderList({SpecialOrder::Delayed});
 }
 

@@ -2,6 +2,7 @@
 #include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -281,6 +282,7 @@ bool TGroup::CancelMove(Unlink unlink) {
 }
 
 void TGroup::ReturnToShelter() {
+    if (IsRedeployed(*this)) return;
     if (Turn.InStructureAtStart && GameSim->Regions->HasSpecialStructure(StartSubSpace)) {
         SetInStructure(true);
         ApplyPostureRules(); // from within its walls it attacks nobody
