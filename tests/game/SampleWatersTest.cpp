@@ -83,13 +83,13 @@ TEST_F(SampleWaters, ShipsInTheNarrowsKeepAnArmyFromCrossing) {
     EXPECT_THAT(Battles("CDV", "Gatehorn"), Not(IsEmpty()));
 }
 
-TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGuardsDislikeThem) {
+TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessTheyAreAtWarWithItsGuards) {
     const TForce fleet("STU", "Strait Squadron"), disliked("CDV", "Home Fleet");
     Put(fleet, "LowerGulf");
     Put(disliked, "LowerGulf");
     Arrange();
     ASSERT_TRUE(Send(disliked, "EasternSound"));
-    EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater"))));
+    EXPECT_THAT(disliked->Path, testing::Contains(Rgn("Cutwater")));
     ASSERT_TRUE(Send(fleet, "Cutwater"));
     Play();
     EXPECT_EQ(fleet.Place(), "Cutwater") << "it may stay without a right to the harbour";
@@ -103,7 +103,7 @@ TEST_F(SampleWaters, TheCanalTakesForeignFleetsFromTheGulfToTheSoundUnlessItsGua
     Put(disliked, "LowerGulf");
     Arrange();
     ASSERT_TRUE(Send(disliked, "EasternSound"));
-    EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater")))) << "war opens no canal";
+    EXPECT_THAT(disliked->Path, Not(testing::Contains(Rgn("Cutwater"))));
 }
 
 TEST_F(SampleWaters, AFleetArrivesAsForetoldWhenOurWarClosesTheCanal) {
