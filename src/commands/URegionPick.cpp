@@ -57,6 +57,7 @@ void RedeployUnit(TGroup& group, int regionUID) {
     const std::string ratings = leader ? GetRatings(*leader) : "";
     std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;
+    unit.LeftBehind = {group.Turn.EntrenchmentAtStart, group.Turn.InStructureAtStart};
     ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
     const Lines notices = MoveAtOnce(unit, regionUID);
     if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {GetRatings(*leader), ratings});
@@ -69,7 +70,10 @@ void RollBackUnit() {
     if (unit.RedeployRegion == NoUID) return;
     --GameSim->PlayerFaction->Military.StratRedeploysUsed;
     const Lines notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
-    unit.GetParentGroup()->ReturnToShelter();
+    TGroup& back = *unit.GetParentGroup(); // others may have joined it in between, or it them
+    back.Turn.EntrenchmentAtStart = unit.LeftBehind.Entrenchment;
+    back.Turn.InStructureAtStart = unit.LeftBehind.InStructure;
+    back.ReturnToShelter();
     std::string text = FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()});
     if (const TGroup& group = *unit.GetParentGroup(); group.Count() == 1)
         text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {group.GetStartRegionName()});

@@ -303,9 +303,12 @@ TEST_F(Drops, AGarrisonWhoseRedeploymentIsCalledOffIsBackInItsTown) {
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Mistmoor"));
     ASSERT_EQ(brigade.StartSubSpace, Rgn("Mistmoor"));
+    brigade.GetParentGroup()->AddUnit(*P.Force("Second Army").GetUnit(2), UpdateLevel::Full);
+    P.Select(brigade.GetParentGroup()->GetName());
+    P.Click("GUIStackPanel.btnUnit1");
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     EXPECT_EQ(brigade.StartSubSpace, Rgn("Gullspire"));
-    EXPECT_TRUE(brigade.GetParentGroup()->IsSheltered()) << "though the others stayed";
+    EXPECT_TRUE(brigade.GetParentGroup()->IsSheltered()) << "though some stayed there, and others had joined it";
 
     P.Select("Coast Watch");
     watch.GetUnit(0)->NewRecruit = 1;

@@ -3,7 +3,6 @@
 #include "factions/UFaction.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
-#include "forces/marching/UArrival.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -68,8 +67,6 @@ void TFaction::RedeployUnitInstantly(TUnit& unit, int regionUID, int days) {
             group = &Need(
                 CreateGroup(Regions->At(originUID), NewUID, source.Posture, Shelter::No, 0, source.GetKind(), GenName),
                 "new group");
-            // Called back in time, it is inside again. Those whom it joined in between began the turn elsewhere.
-            if (unit.RedeployRegion == originUID) ShareStartOfTurn(*group, source);
             group->AddUnit(unit, UpdateLevel::Full);
             source.Update(UpdateLevel::Full);
         }

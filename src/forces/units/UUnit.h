@@ -91,7 +91,12 @@ public:
     int ShelterRegion = NoUID;       ///< Where it was besieged in a structure when the last turn ended.
     int ShelterStructureUID = NoUID; ///< Above 0: the structure that raised it as a temporary garrison.
     int RedeployRegion = NoUID;      ///< Of a pending strategic redeployment.
-    int SpareInt1 = 0;               ///< Read through GetAppointedLeader.
+    /// What it left there, and has again when it is called back. Not saved.
+    struct {
+        int Entrenchment = 0;
+        bool InStructure = false;
+    } LeftBehind;
+    int SpareInt1 = 0;      ///< Read through GetAppointedLeader.
     std::string ForceName;  ///< Of the force with which it went aboard or was lent, if the player had named that.
     std::string SpareText1; ///< The same for a name from a script; read through ForceRecordOf.
     std::string SpareText2;
