@@ -280,7 +280,8 @@ const TGroup* FindVanguard(const TGroup& group, int region) {
     const int days = GetDaysTo(group, region);
     if (days >= Impassable) return nullptr;
     return FirstWhere(group.GetFaction()->Groups, [&](const TGroup* other) {
-        return other->IsLand() && !other->IsLeadersOnly() && GetDaysTo(*other, region) < days;
+        return other->IsLand() && other->Posture != Posture::Passive && other->CountLineUnits() > 0 &&
+               GetDaysTo(*other, region) < days;
     });
 }
 
@@ -293,9 +294,7 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TRegion& view = faction.Regions->At(region);
     const ReasonToAttack reason = FindReasonToAttack(group, from, view);
     if (reason == ReasonToAttack::None) return "";
-    if (const TGroup* vanguard = reason == ReasonToAttack::Foothold ? FindVanguard(group, region) : nullptr)
-        return FormatLocal(GetLocalString("strOthersGainFoothold"),
-                           {vanguard->GetName(), view.GetName(), group.GetName()});
+    if (reason == ReasonToAttack::Foothold && FindVanguard(group, region)) return "";
     const char* text = reason == ReasonToAttack::Foothold ? "strNeedsFoothold"
                        : RegionDefs.IsWaterRegion(from)   ? "strFightsItsWayAshore"
                                                           : "strFightsItsWayIn";

@@ -1014,7 +1014,11 @@ TEST_F(DropOrders, WhoeverComesAfterOthersIsNotSaidToHaveToAttack) {
     Drop(Counter(first), Millbend);
     Drop(Counter(last), Millbend);
     ASSERT_GT(last.Move.PathCosts.back(), first.Move.PathCosts.back());
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("Once ", first.GetName(), " is in Millbend")));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("will have to attack")));
+    first.SetPosture(Posture::Passive);
+    Drop(Counter(last), Millbend);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack")) << "the passive gain no foothold";
+    first.SetPosture(Posture::Defensive);
     for (const TGroup* early : {&first, &Raise("CDV", Lockspan, {"LineBrigade"})}) {
         Drop(Counter(*early), Millbend);
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
