@@ -140,7 +140,7 @@ void TGUIObjectives::FillPrisoners() const {
 void TGUIObjectives::FillProgress() const {
     const TFaction* chosen = FindChosen();
     SetText("lbWinTitle", chosen ? FormatLocal(GetLocalString("strGUIObj_ForThemToWin"), {chosen->GetShortName()})
-                                 : GetLocalString("strLedgerToWin"));
+                                 : GetLocalString("strGUIObj_ForUsToWin"));
     const std::vector<TProgress> progress = ListProgress(chosen ? *chosen : *GameSim->PlayerFaction);
     int line = 0;
     for (auto* bar : FindFamily<TZekImage>("imgWin")) {
@@ -292,7 +292,8 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) {
 
     if (auto* button = Find<TZekGraphicButton>(Concat("btnEnemy", row), Missing::Ignore)) {
         button->Checked = &nation == FindChosen();
-        for (TZekDxComponent* way : {static_cast<TZekDxComponent*>(button), Find(Concat("imgEnemyFlag", row))})
+        for (TZekDxComponent* way : {static_cast<TZekDxComponent*>(button), Find(Concat("imgEnemyFlag", row)),
+                                     Find(Concat("imgEnemyWar", row))})
             if (way) OnChoice(*way, [this, uid = nation.UID] { ChosenUID = uid == ChosenUID ? NoUID : uid; });
     }
     if (auto* name = Find<TZekLabel>(Concat("lbEnemy", row))) {
