@@ -5,6 +5,7 @@
 #include "commands/USpecialOrders.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
@@ -58,26 +59,22 @@ bool MeansWar(const TFaction& other) {
            });
 }
 
-/// Of a war that those who are left can't declare. One that we have a cause for comes before that on the target.
+/// Of a war that we have a cause for, or get one by this, and that those who are left can't declare.
 std::string WarnOfNoWar(const TDiplomacyDef& option, const TFaction& target, int free, int left) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TDiplomacyDef* war = DiplomacyDefs.GetByAttribute("*DOW*");
     if (!war) return "";
     const bool makesCause = option.Has(DiploTrait::CB) && !target.IsTribal(); // tribes answer it with war
-    const bool endsWithWar = !option.Has(DiploTrait::CB) && option.HasAnyAttribute(war->RemByAttribs.Text());
-    const auto warn = [&](const TFaction& other) -> std::string {
-        const bool isTarget = &other == &target;
-        if (player.IsEnemyOf(other) || player.IsDeclaringWarOn(&other) || (isTarget && option.Has(DiploTrait::DOW)))
-            return "";
-        const int now = CountDiplomatsFor(player, *war, other);
-        const int later = now + (isTarget && endsWithWar ? option.DiplomatCost : 0);
-        const bool isLost = later > left && (now <= free || (isTarget && makesCause));
-        return isLost ? " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {other.GetShortName(), later}) : "";
-    };
-    for (const TFaction* other : *GameSim->Factions)
-        if (other != &player && MeansWar(*other))
-            if (const std::string warning = warn(*other); !warning.empty()) return warning;
-    return warn(target);
+    for (const TFaction* other : *GameSim->Factions) {
+        const bool isTarget = other == &target;
+        if (other == &player || !(isTarget ? makesCause : MeansWar(*other)) || player.IsEnemyOf(*other) ||
+            player.IsDeclaringWarOn(other) || !TDiplomacy::MeetsPrerequisites(player, *other, *war))
+            continue;
+        const int needed = CountDiplomatsFor(player, *war, *other);
+        if (needed > left && (needed <= free || isTarget))
+            return " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {other->GetShortName(), needed});
+    }
+    return "";
 }
 
 /// What the diplomats who are left after it can no longer do. New ones come once a year, and that is often too late.
