@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
+#include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/politics/UResearch.h"
@@ -140,6 +141,13 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("MRV"), "*Commerce*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("STU"), "*Military*"));
     EXPECT_FALSE(now.HasTreatyAttribWith(Nation("ORM"), "*DipSupport*"));
+
+    p.Press("F7");
+    p.WaitFor("GUIDiplomacy");
+    p.Click("GUIDiplomacy.btTreatySent");
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbTreaty0"), "State Visit to Ormivel. They have it already.");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbAdvice"), testing::StartsWith("Choose a nation")) << "nothing to withdraw";
+    p.Press("Escape");
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
 }
@@ -162,6 +170,18 @@ TEST(Nation, AProposalThatLeavesTooFewDiplomatsForAWarInTheMakingSaysSo) {
     p.Face("Ormivel");
     EXPECT_THAT(propose(9), testing::Not(testing::HasSubstr("Mervanth")));
     EXPECT_THAT(propose(3), testing::HasSubstr("War on Mervanth needs 1."));
+}
+
+TEST(Nation, PeaceWithATribeTellsThatOurTroopsInItsCapitalEndIt) {
+    TDiplomat p("SetFacRelationships = IXR|0");
+    p.Face("Ixoruma");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"),
+                testing::StartsWith("We are at peace with them, but if our relations fall below 0, it is war. Troops "
+                                    "of ours in Palmreach, their capital, cost 1 a month."));
+    Nation("CDV").Regions->At(Rgn("Palmreach")).SetColonialStatus(ColonyStatus::Protectorate);
+    GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::No);
+    p.Face("Ixoruma");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"), testing::StartsWith("We are at peace with them.\xA7"));
 }
 
 TEST(Nation, LentTroopsAreRecalledByAnActOfTheirOwn) {

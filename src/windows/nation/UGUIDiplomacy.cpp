@@ -6,6 +6,7 @@
 #include "commands/UScreen.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UEnvoys.h"
+#include "factions/diplomacy/UTribes.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
@@ -16,6 +17,8 @@
 #include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UNationWidgets.h"
+#include "world/map/URegionDefs.h"
+#include "world/views/URegion.h"
 
 namespace {
 
@@ -62,10 +65,17 @@ std::string GetOpinionPicture(int opinion) {
     return "blank";
 }
 
+/// Until its land is a protectorate, our troops can end it.
+std::string DescribePeaceWithTribe(const TFaction& tribe) {
+    const TRegion* capital = tribe.GetCapitalRegion();
+    if (!capital || IsSubdued(tribe)) return GetLocalString("strGUIDIP_AtPeace");
+    return FormatLocal(GetLocalString("strGUIDIP_AtPeaceWithTribe"), {RegionDefs.Get(capital->UID)->Name});
+}
+
 /// Without a cause no war can be declared, but one can be made. Tribes can be fought without. That of one side serves
 /// the other too.
 std::string DescribePeace(const TFaction& nation) {
-    if (nation.IsTribal()) return GetLocalString("strGUIDIP_AtPeace");
+    if (nation.IsTribal()) return DescribePeaceWithTribe(nation);
     if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
         return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
     const bool isOurs = GameSim->DiploObjects->Holds(GameSim->PlayerFaction->UID, nation.UID, DiploTrait::CB);

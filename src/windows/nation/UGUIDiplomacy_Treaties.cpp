@@ -244,12 +244,13 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
     TDiploObjectList& outgoing = *GameSim->PlayerFaction->Diplomacy.Outgoing;
     const TDiplomacyDef& option = *request.GetDefinition();
     const bool isNew = outgoing.IndexOf(&request) >= 0;
-    TTreatyRow row{
-        &option,
-        Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyReceiver"), " ", ShortNameOf(request.GetToFaction())),
-        Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
-               request.GetProposalText()),
-        {}};
+    TTreatyRow row{&option,
+                   Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyReceiver"), " ",
+                          ShortNameOf(request.GetToFaction()),
+                          isNew ? "" : ". " + GetLocalString("strGUIDIP_IsWithThem")),
+                   Concat(GetLocalString(isNew ? "strGUIDIP_ReplySentThisTurn" : "strGUIDIP_ReplySentLastTurn"), "\xA7",
+                          request.GetProposalText()),
+                   {}};
     if (isNew)
         row.Action = [this, &request] {
             TDiploObjectList& sent = *GameSim->PlayerFaction->Diplomacy.Outgoing;
