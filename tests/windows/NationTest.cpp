@@ -200,7 +200,13 @@ TEST(Nation, LentTroopsAreRecalledByAnActOfTheirOwn) {
 }
 
 TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
-    TDiplomat p("AddDiploItem = MRV|$dplGrievance\r\nSetFacRelationships = MRV|0");
+    TDiplomat p("AddDiploItem = MRV|$dplGrievance\r\n"
+                "SetFacRelationships = MRV|0\r\n"
+                "SelectFaction = CDV\r\n"
+                "SelectRegion = $rgnRedferry\r\n"
+                "CreateStruc\r\n"
+                "SetType = Trading Post\r\n"
+                "Apply");
     p.Press("Escape");
     const auto merchants = []() -> const TGroup& { return Commander::Force("Eastern Merchants"); };
     p.Send("Eastern Merchants", "LowerGulf");
@@ -211,7 +217,9 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     p.WaitFor("GUIDiplomacy");
     p.Face("Mervanth");
     p.Propose("Declaration of War");
-    EXPECT_THAT(TextOf("GUIDiplomacy.lbNote"), testing::HasSubstr("a claim to Cutwater")) << "peace can leave it to us";
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNote"),
+                testing::AllOf(testing::HasSubstr("our works in Redferry"), testing::HasSubstr("a claim to Cutwater")))
+        << "these are lost soon, and peace can leave us those";
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
     p.Click("GUIDiplomacy.btTreatyAvailable");

@@ -120,6 +120,16 @@ std::string DescribeClaimsToGoals(const TFaction& target) {
     return FormatLocal(GetLocalString("strGUIDIP_ClaimToSomeGoals"), {Join(claimed, ", "), Join(others, ", ")});
 }
 
+/// What the player has built there, and loses to their first troops.
+std::string DescribeWorksIn(const TFaction& target) {
+    Lines places;
+    for (const TRegion* view : *GameSim->PlayerFaction->Regions)
+        if (view->HasStructures() && GameSim->Regions->GetOwner(view->UID) == &target)
+            places.push_back(view->GetName());
+    return places.empty() ? ""
+                          : "\xA7" + FormatLocal(GetLocalString("strGUIDIP_WorksInTheirLand"), {Join(places, ", ")});
+}
+
 /// Whichever they will name as their reason, the player has been told of it, or that there are more.
 std::string DescribeMatters(const std::vector<int>& matters) {
     constexpr std::size_t mostNamed = 2;
@@ -135,7 +145,8 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
-    if (option.Has(DiploTrait::DOW)) return Concat(DescribeFriendsOf(target), "\xA7", DescribeClaimsToGoals(target));
+    if (option.Has(DiploTrait::DOW))
+        return Concat(DescribeFriendsOf(target), DescribeWorksIn(target), "\xA7", DescribeClaimsToGoals(target));
     if (option.Unilateral) return DescribeMood(option, target);
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
