@@ -168,8 +168,7 @@ struct TSlotCommand {
 After ShowCapital(int) {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player || !player->Territory.CapitalRegion) return After::Commands;
-    const TRegionDef& capital = player->Territory.CapitalRegion->GetDef();
-    Display().CentreMap(capital.XC, capital.YC);
+    GameStates.ShowOnMap(player->Territory.CapitalRegion->GetDef());
     PlayTick();
     return After::Stop;
 }

@@ -4,6 +4,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/economy/UEcoResources.h"
@@ -69,8 +70,11 @@ TEST(Hud, BarsTellOfTheNationTheTurnAndTheMap) {
 
     p.LookAt(p.Region("Gatehorn"));
     ASSERT_FALSE(p.IsDrawn(p.Region("Crownharbour")));
+    p.Press("F4");
+    p.WaitFor("GUIMinistryIndustry");
     p.Click("GUITopLeft.btn_Flag");
     p.Wait(2);
+    EXPECT_FALSE(IsLargeWindowOpen()) << "it would cover the capital";
     EXPECT_TRUE(p.IsDrawn(p.Region("Crownharbour")));
     p.Point(p.Region("Crownharbour"));
     p.Wait(2);

@@ -1,6 +1,7 @@
 // Markets and seas, played in the real program, and what the host makes of the orders.
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEconomy.h"
@@ -84,6 +85,12 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_EQ(p.Texts("GUILandTradeBox"), texts) << "in place of a foreign one";
     p.Press("Escape");
     p.Wait(2);
+    p.Press("F4");
+    p.Click("GUIMinistryIndustry.btnMarket");
+    p.WaitFor("GUILandTradeBox");
+    p.Click("GUILandTradeBox.btnJump3");
+    p.Wait(2);
+    EXPECT_FALSE(IsLargeWindowOpen()) << "the ministry would cover the sea that it shows";
 
     // From the stocks, with the keys; never more than there is.
     const auto sold = [&](std::string_view good) {

@@ -4,6 +4,7 @@
 #include "gui/UOpenStates.h"
 
 class TFrontEndDef;
+class TRegionDef;
 class TZekMainForm;
 
 class TGameStatesHandler {
@@ -52,6 +53,8 @@ public:
     bool UncoverPages();
     /// Closes both, for what the player wants to see there. False when it was clear.
     bool ClearMap(int keptState);
+    /// The map goes there, and no window covers it any more.
+    void ShowOnMap(const TRegionDef& place);
     static bool IsBattleReportWindowOpen() { return IsInState(stGUIAdvBattleReport) || IsInState(stGUIBattleSummary); }
     /// Lists of the new windows that take the arrow keys, which scroll the map otherwise.
     static bool IsKeyboardListOpen();

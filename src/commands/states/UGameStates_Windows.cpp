@@ -447,6 +447,11 @@ bool TGameStatesHandler::ClearMap(int keptState) {
     return wasPageOpen || wereCovered;
 }
 
+void TGameStatesHandler::ShowOnMap(const TRegionDef& place) {
+    ClearMap(stArmyOutliner);
+    Display().CentreMap(place.XC, place.YC);
+}
+
 bool IsLargeWindowOpen() {
     const auto isOpen = [](TGameState state) { return state != stArmyOutliner && OpenStates.IsInState(state); };
     return std::ranges::any_of(LargeWindows, isOpen);

@@ -162,7 +162,7 @@ void TGUITopLeft::BindFlag(const TFaction* player) {
     OnClick(*flag, [] {
         const TRegion* capital = GameSim->PlayerFaction->GetCapitalRegion();
         if (!capital) return;
-        Display().CentreMap(capital->GetDef().XC, capital->GetDef().YC);
+        GameStates.ShowOnMap(capital->GetDef());
         PlayTick();
     });
 }

@@ -252,10 +252,9 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
         town == region.Name ? "" : town + "\xA7",
         FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
         holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7", strLEDClickToGoObjective);
-    const auto goThere = [x = region.XC, y = region.YC] {
+    const auto goThere = [&region] {
         PlayTick();
-        Display().CentreMap(x, y);
-        GameStates.Show(stObjectives, false);
+        GameStates.ShowOnMap(region);
     };
     for (TZekDxComponent* way : {static_cast<TZekDxComponent*>(&flag), Find(Concat("btnObjGo", place))}) {
         if (!way) continue;

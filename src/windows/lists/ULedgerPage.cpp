@@ -107,11 +107,8 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
 
 void TLedgerPage::GoTo(int regionUID, int groupUID) const {
     PlayTick();
-    if (RegionDefs.IsRegion(regionUID)) {
-        const TRegionDef& region = *RegionDefs.Get(regionUID);
-        Display().CentreMap(region.XC, region.YC);
-    }
     GameStates.Show(Root->GameState, false);
+    if (RegionDefs.IsRegion(regionUID)) GameStates.ShowOnMap(*RegionDefs.Get(regionUID));
     if (TGroup* group = GameSim->PlayerFaction->GetGroupByUID(groupUID)) GoToForce(group);
 }
 

@@ -346,8 +346,7 @@ void TGUILandTradeBox::FillJumps(const TTradeAreaInfo& market) {
         button->Tag = region.UID;
         button->SetHint(FormatLocal(GetLocalString("strGUILTB_Jump"), {region.Name}));
         OnClick(*button, [&region] {
-            Display().CentreMap(region.XC, region.YC);
-            GameStates.Show(stLandTradeBox, false);
+            GameStates.ShowOnMap(region);
             Display().PlaySound("$sndToHarbor");
         });
     }

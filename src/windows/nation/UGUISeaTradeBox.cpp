@@ -143,8 +143,7 @@ void TGUISeaTradeBox::ShowZone(const TArea& zone) {
     button->SetCaption(zone.Name);
     button->SetHint(Concat(GetLocalString("strSC_GoTo"), " ", zone.Name));
     OnClick(*button, [&middle] {
-        Display().CentreMap(middle.XC, middle.YC);
-        GameStates.Show(stSeaTradeBox, false);
+        GameStates.ShowOnMap(middle);
         Display().PlaySound("$sndToHarbor");
     });
 }
