@@ -36,6 +36,9 @@
 
 namespace {
 
+/// In points of cohesion: a day's march costs about one.
+constexpr int MostFatigue = 20;
+
 /// False, for whoever refuses with it.
 bool Refuse(std::string_view reason) {
     ShowNotice(reason);
@@ -719,6 +722,21 @@ bool FightsBeforeItLeaves(const TGroup& group) {
     });
 }
 
+/// Troops on ships that lie at sea tire there until the turn ends, most of all on the attack. Empty when they will
+/// still be fit to fight.
+std::string GetTiredAtSeaText(TGroup& group) {
+    TGroup* fleet = group.IsNaval() ? &group : group.IsBeingLoaded() ? group.GetLinkingGroup() : nullptr;
+    if (!fleet || !group.IsMoving()) return "";
+    const int waters = fleet->IsMoving() ? fleet->EndSubSpace : fleet->StartSubSpace;
+    const int lastDay = std::max(GetDaysLeft(group), GetDaysLeft(*fleet)) % DaysPerTurn;
+    const int days = lastDay == 0 ? 0 : DaysPerTurn - lastDay;
+    const auto tires = [&](const TUnit* unit) {
+        return unit->IsLineUnit() && unit->GetSubUnit(0)->ForecastDailyRecovery(*fleet, waters) * days < -MostFatigue;
+    };
+    const bool areTired = group.IsNaval() ? AnyWhere(ListPassengers(group), tires) : AnyWhere(group.Units, tires);
+    return areTired ? FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName()}) : "";
+}
+
 } // namespace
 
 std::string GetFightOnLeavingText(const TGroup& group) {
@@ -729,10 +747,10 @@ std::string GetFightOnLeavingText(const TGroup& group) {
 }
 
 Lines ListWarningsOfMarch(TGroup& group) {
-    constexpr int longMarch = 20;
     Lines warnings;
     if (const std::string forts = group.IsNaval() ? GetFortsOnWayText(group) : ""; !forts.empty())
         warnings.push_back(forts);
+    if (const std::string tired = GetTiredAtSeaText(group); !tired.empty()) warnings.push_back(tired);
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
     if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
         warnings.push_back(
@@ -743,7 +761,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
-    if (const int days = GetDaysLeft(group); days > longMarch)
+    if (const int days = GetDaysLeft(group); days > MostFatigue)
         warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                        {days, group.GetName()}));
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);

@@ -213,6 +213,39 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "Harbor");
+    rulNationalMorale = -1; // which would halve it all
+    const int strait = Rgn("TheNarrows");
+    const auto isWarned = [&](const TGroup& force, int region, const TThing* on = nullptr) {
+        Drop(Counter(force), region, on);
+        EXPECT_TRUE(force.IsMoving());
+        return ContainsStr(Screen.Status.Text, " days at sea will tire the troops of ");
+    };
+    for (const int posture : {Posture::Offensive, Posture::Defensive, Posture::Passive}) {
+        const bool attacks = posture == Posture::Offensive;
+        TGroup &troops = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports"});
+        fleet.SetPosture(posture);
+        EXPECT_FALSE(isWarned(fleet, strait)) << "nobody is aboard";
+        fleet.CancelMove();
+        EXPECT_EQ(isWarned(troops, Gulf, &Counter(fleet)), attacks);
+
+        TSubUnit& element = *troops.GetUnit(0)->GetSubUnit(0);
+        const double forecast = element.ForecastDailyRecovery(fleet, Gulf);
+        troops.CancelMove();
+        fleet.AddGroup(troops, FreeEmpty::Yes);
+        fleet.Update(UpdateLevel::Full);
+        element.SetCohesion(10);
+        EXPECT_DOUBLE_EQ(element.GetDailyCohesionRecovery(), forecast);
+        EXPECT_EQ(forecast > 0, posture == Posture::Passive);
+
+        EXPECT_EQ(isWarned(fleet, strait), attacks);
+        fleet.CancelMove();
+        EXPECT_FALSE(isWarned(fleet, Lockspan)) << "they rest in harbour";
+    }
+}
+
 TEST_F(DropOrders, WhoeverShipsTroopsIntoABesiegedPortIsToldThatTheyWillBeInside) {
     Own("CDV", Lockspan);
     Build("CDV", Lockspan, "City");

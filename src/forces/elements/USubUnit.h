@@ -316,6 +316,9 @@ public:
     int GetRefitPercent() const;
     int GetRecoveryModPercent() const;
     double GetDailyCohesionRecovery() const;
+    /// What a day at rest would bring an element that is tired, if it were with that force of its nation there. Less
+    /// than nothing for troops on ships at sea.
+    double ForecastDailyRecovery(const TGroup& group, int regionUID) const;
     /// `base` is ten times the terrain's TQ modifier.
     int GetReadiness(int base) const;
     int GetMaxReadiness(int base) const;

@@ -28,7 +28,7 @@ int RefitRecovery(const TSubUnit& element, const TRegionCmn& region) {
     return std::max(0, points + PercentOf(points, yard * PercentPerYardLevel));
 }
 
-int RestRecovery(const TSubUnit& element, const TGroup& group, const TFaction& faction) {
+int RestRecovery(const TSubUnit& element, const TGroup& group, const TFaction& faction, int regionUID) {
     const bool sheltered = group.IsSheltered();
     int points = element.GetModifier(Modifier::CohesionRecovery);
     if (sheltered)
@@ -41,12 +41,12 @@ int RestRecovery(const TSubUnit& element, const TGroup& group, const TFaction& f
         points += Recovery::Resting;
     if (faction.GetKind() == FactionKind::Tribal) points += Recovery::Tribal;
 
+    const TRegion* view = faction.Regions->Fetch(regionUID);
     if (group.IsLand()) {
-        const TRegion* view = faction.Regions->Fetch(group.StartSubSpace);
         points += Recovery::LandGroup + (view ? std::max(0, view->GetLoyalty() - 50) : 0);
     } else if (group.IsNaval()) {
-        if (group.IsInHarbor()) points += Recovery::InHarbor;
-        if (faction.Trade.CommerceZones.HasKey(group.StartSubSpace) && element.HasAttribute(CommerceShipTag))
+        if (view && view->IsPort()) points += Recovery::InHarbor;
+        if (faction.Trade.CommerceZones.HasKey(regionUID) && element.HasAttribute(CommerceShipTag))
             points += Recovery::TradingShip;
     }
     return points;
@@ -150,13 +150,18 @@ int TSubUnit::GetRecoveryModPercent() const {
 
 double TSubUnit::GetDailyCohesionRecovery() const {
     const TGroup* group = GetGroup();
-    const TFaction* faction = group ? group->GetFaction() : nullptr;
-    const TRegionCmn* region = faction ? GameSim->Regions->Fetch(group->StartSubSpace) : nullptr;
-    if (!rulCohesion || !region || !pUnit->IsSupplied() || GetEffectiveCohesion() >= MaxCohesion()) return 0;
+    if (!group || GetEffectiveCohesion() >= MaxCohesion()) return 0;
+    return ForecastDailyRecovery(*group, group->StartSubSpace);
+}
+
+double TSubUnit::ForecastDailyRecovery(const TGroup& group, int regionUID) const {
+    const TFaction* faction = group.GetFaction();
+    const TRegionCmn* region = faction ? GameSim->Regions->Fetch(regionUID) : nullptr;
+    if (!rulCohesion || !region || !pUnit->IsSupplied()) return 0;
 
     const bool inRefit = Refit == 1;
-    double hundredths = inRefit ? RefitRecovery(*this, *region) : RestRecovery(*this, *group, *faction);
-    hundredths += SituationRecovery(*this, *group, *faction, *region);
+    double hundredths = inRefit ? RefitRecovery(*this, *region) : RestRecovery(*this, group, *faction, regionUID);
+    hundredths += SituationRecovery(*this, group, *faction, *region);
     hundredths += (faction->GetRulerImperialism() - rulerNoChangeValue) * rulerChangeCohesionRegain;
     if (!inRefit) hundredths = GetRecoveryModPercent() * hundredths / 100;
     if (rulNationalMorale >= 0) hundredths = faction->GetMoraleEfficiency() * hundredths / 100;
