@@ -125,7 +125,7 @@ TEST(WarMap, AClickOnAnAreaTakesTheNextDecisionWhichIsCarriedOut) {
     p.Point("GUIWMReqs.imgArea8"); // a land for colonies, where nobody is loyal to us
     p.Wait(2);
     EXPECT_EQ(TextOf("GUIWMReqs.lbAvgLoyalty"), "Palmreach, held by Ixoruma\xA7Our influence: 15 (area average 5)");
-    EXPECT_THAT(TextOf("GUIWMReqs.lbChoiceText4"), testing::EndsWith("troops or buildings.")) << "as high as its text";
+    EXPECT_THAT(TextOf("GUIWMReqs.lbChoiceText4"), testing::EndsWith("Chance of success: 60%")) << "it is whole";
     p.Click("GUIWMReqs.imgArea1");
     EXPECT_TRUE(decisions().empty()) << "who wants to read of an area orders nothing";
     p.Click("GUIWMReqs.imgArea1");

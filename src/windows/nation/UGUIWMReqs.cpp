@@ -54,9 +54,8 @@ std::vector<int> ListChoices(int region, int taken) {
     return choices;
 }
 
-/// What an event does is told in words only. A heading and what stands below it share a line.
+/// A heading and what stands below it share a line.
 Lines DescribeEffects(const TRgnDecisionDef& decision) {
-    if (!decision.Effect_ScriptName.empty()) return {decision.Text};
     Lines lines;
     std::string text = decision.GetEffectText();
     std::erase(text, '@'); // which would make its numbers pale
