@@ -51,7 +51,7 @@ protected:
 };
 
 TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
-    // A commercial treaty has 20, and 50 more between nations without a quarrel.
+    // A trade treaty has 20, and 50 more between nations without a quarrel.
     const struct {
         int Relationship, Bias, Roll;
         DiploState Want;

@@ -319,7 +319,7 @@ TEST_F(SampleDiplomacy, AWarOnAForgedCauseEndsAllTreatiesAndRousesTheValleys) {
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("ORM")));
     EXPECT_FALSE(Cdv().HasTreatyAttribWith(Nation("ORM"), "*Commerce*|*State*"));
     EXPECT_THAT(Told("ORM", "strDiploObjIEDeprecated"),
-                testing::UnorderedElementsAre(HasSubstr("Commercial Treaty"), HasSubstr("State Visit")))
+                testing::UnorderedElementsAre(HasSubstr("Trade Treaty"), HasSubstr("State Visit")))
         << "that the cause is over would read as if the war were off";
     EXPECT_EQ(Booked("ORM", Stat::ChangeByEvents + Mer("Conscripts")), 20);
 }

@@ -109,7 +109,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Click("GUIDiplomacy.btTreatyToReply");
     // They offered no goodwill, so this answer makes their proposal fail.
     DiplomacyDefs.Edit(Id("dplCommercialTreaty")).HasMargin = true;
-    p.ClickTreaty("Commercial Treaty");
+    p.ClickTreaty("Trade Treaty");
     p.Wait(2);
     Get<TZekTrackBar>("GUIDiplomacy.tbReplyMargin").SetPosition(20);
     p.Click("GUIDiplomacy.btReplyAcceptTreaty");
