@@ -204,7 +204,7 @@ std::string Describe(const TBattleSummary& battle, const TRpRegion& region, int 
 }
 
 void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {
-    constexpr int halfMark = 17, aboveForces = 20;
+    constexpr int aboveForces = 20;
     const std::vector<TBattleSummary>& battles = ReplayPlayer.GetBattles();
     for (int index = 0; index < CountOf(battles); ++index) {
         const TBattleSummary& battle = battles[index];
@@ -216,8 +216,8 @@ void AddBattles(TThing& map, TListThings& list, const TReplayItem& shot) {
                           .FrontEndUID = map.UID,
                           .Subspace = battle.RegionUID,
                           .Level = aboveForces,
-                          .X = place.X - halfMark,
-                          .Y = place.Y - halfMark,
+                          .X = place.X,
+                          .Y = place.Y,
                           .Picture = battle.Result == BattleResult::Lost ? "rpBattleLose.png" : "rpBattleWin.png",
                           .Pickable = true});
         if (RenderInfos.HoveredUID == uid) ShowDelayedToolTip(list, {Describe(battle, *region, shot.Day)}, false);

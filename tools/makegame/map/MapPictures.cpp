@@ -12,6 +12,7 @@
 #include <cstring>
 #include <mutex>
 #include <set>
+#include <span>
 #include <sstream>
 
 namespace makegame {
@@ -113,7 +114,7 @@ private:
         region.Middle = {places.Name.Middle.X.Real(), places.Name.Middle.Y.Real()};
         region.Hazard = PointOf(Places.SlotOf(index, Slot::Hazard));
         region.Town = PointOf(Places.SlotOf(index, Slot::Town)) + PointOf(TownShift);
-        for (const TPixel slot : places.Slots)
+        for (const TPixel slot : std::span(places.Slots).first(static_cast<int>(Slot::Siege))) // none beside the town
             region.Springs.push_back(region.Middle + (PointOf(slot) - region.Middle) * .7);
         region.Home = HomeOf(source.Nation);
     }

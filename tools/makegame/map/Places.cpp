@@ -14,6 +14,8 @@ namespace {
 /// How the data places a region's own counters beside its town: from the slot to the middle of the counter.
 constexpr TPixel CounterShift{0, -94};
 constexpr int TownRadius = 56, CounterRadius = 38;
+/// Of the sign of a siege or a battle, whose slot is its corner.
+constexpr TPixel HalfSign{17, 17};
 
 class TPlacer {
 public:
@@ -165,6 +167,11 @@ private:
     // --- Slots
     TPixel& SlotOf(int region, Slot which) { return Places.Regions[region].Slots[static_cast<int>(which)]; }
 
+    /// Of what is drawn round that middle, if the region reaches so far.
+    TPixel CornerOf(int region, TPixel middle, TPixel half) const {
+        return Lattice.Contains(region, middle - half) ? middle - half : middle;
+    }
+
     void PlaceSlots(int region) {
         const TPixel town = Stops[region].Town;
         Places.Regions[region].Slots.assign(static_cast<int>(Slot::Count), town);
@@ -195,9 +202,20 @@ private:
         for (const auto& [which, radius, middle] : rest) {
             const TPixel best = Lattice.FreestSpot(region);
             Lattice.KeepClear(region, best, radius);
-            slot(which) = Lattice.Contains(region, best - middle) ? best - middle : best;
+            slot(which) = CornerOf(region, best, middle);
         }
+        slot(Slot::Siege) = PlaceSiege(region, town);
         slot(Slot::Harbour) = HasHarbourPlace(region) ? Stops[region].Harbour : slot(Slot::Spare);
+    }
+
+    /// As near to the town as its walls and flag allow, though it comes close to other things on a small island.
+    TPixel PlaceSiege(int region, TPixel town) const {
+        constexpr int radius = HalfSign.X + 12, unwanted = 1000;
+        const TPixel middle = Lattice.BestSpot(region, [&](TPixel spot, TFixed free) {
+            const TFixed score = std::min<TFixed>(free, radius) * 4 - Distance(spot, town + TownShift);
+            return IsUnderPlate(spot - town) || !Lattice.Contains(region, spot - HalfSign) ? score - unwanted : score;
+        });
+        return middle - HalfSign;
     }
 
     /// Fleets lie apart from each other, those on a river along its middle.
@@ -211,7 +229,7 @@ private:
         }
         // The border crowds a fleet from one side only.
         Lattice.DoubleRoom(region);
-        std::vector<int> order(static_cast<int>(Slot::Count));
+        std::vector<int> order(static_cast<int>(Slot::Siege));
         std::iota(order.begin(), order.end(), 0);
         // The sign of a market comes after three berths: a narrow sea has room for no more beside it.
         constexpr int berths = 3, sign = static_cast<int>(Slot::SeaTrade);
@@ -230,6 +248,7 @@ private:
         const auto nearest = std::ranges::min_element(slots.begin() + 1, slots.end(), {},
                                                       [&](TPixel spot) { return Distance(spot, slots.front()); });
         std::swap(*nearest, SlotOf(region, Slot::Waypoint));
+        slots.push_back(CornerOf(region, SlotOf(region, Slot::Marks), HalfSign));
     }
 
     const TMapPlan& Plan;

@@ -20,6 +20,7 @@ enum class Slot {
     Hazard,
     Waypoint, ///< for marches that go on from here
     Spare,
+    Siege, ///< beside the town; on water, where a battle is marked
     Count
 };
 
