@@ -2,12 +2,15 @@
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
+#include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/units/UUnit.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UTrigo.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
+#include "presentation/map/URegionOverlay.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
 
@@ -131,4 +134,18 @@ TEST(Besieged, RecruitsWhoTrainLongerInASiegeTellWhy) {
     EXPECT_THAT(GetFixedText(garrison), testing::EndsWith(reason));
     recruits.Supplied = 0;
     EXPECT_THAT(GetUnitInfoText(recruits), testing::HasSubstr(GetLocalString("strTrainingHungry")));
+}
+
+TEST(Besieged, ATownHasItsSignBesideItAndInTheMapsKey) {
+    AtWar p({1920, 1080}, "MRV", "", RaiseBesiegers("MRV", "Gullspire", {"MrvLineBrigade"}));
+    GameStates.Show(stDiplomacy, true);
+    p.LookAt(p.Region("Gullspire"));
+    p.Wait(3);
+    p.Screenshot("siege-in-key");
+    const int region = Rgn("Gullspire");
+    const TPoint town = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Cityscape),
+                 sign = GameSim->GetCoo(GameSim->PlayerFaction, region, Indicator::Siege);
+    EXPECT_LT(Distance(town.X, town.Y, sign.X, sign.Y), 150);
+    EXPECT_THAT(ListSignsInView(),
+                testing::Contains(testing::Field(&TSignInKey::Name, GetLocalString("strMapKeySiege"))));
 }

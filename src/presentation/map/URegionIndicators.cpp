@@ -44,6 +44,49 @@ void PlayHazard(const TMapAleaDef& hazard) {
     lastFrame = frame;
 }
 
+/// What war has done to a region.
+struct TWarMark {
+    RegionMark Mark;
+    int Kind;
+    std::string Picture, Hint;
+    std::string_view Name; ///< in the map's key
+};
+
+void AddBlockade(std::vector<TWarMark>& marks, const TRegionCmn& region) {
+    const TRegion* view = region.Owner ? region.Owner->Regions->Find(region.UID) : nullptr;
+    if (!view || !view->HasBlockadedHarbor()) return;
+    const bool isCutOff = view->HarborWithoutWater;
+    marks.push_back({RegionMark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
+                     GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"),
+                     isCutOff ? "strMapKeyCutOff" : "strMapKeyBlockade"});
+}
+
+void AddSiege(std::vector<TWarMark>& marks, const TRegionCmn& region) {
+    const TStructure* town = GameSim->Regions->GetMainStructure(region.UID);
+    const SiegeState state = town ? GameSim->Regions->GetSiegeState(region.UID) : SiegeState::None;
+    if (state == SiegeState::None) return;
+    constexpr int mostBreaches = 3;
+    const std::string_view key = state == SiegeState::Besieged         ? "strBesiegedHint"
+                                 : state == SiegeState::PartlyBreached ? "strBreachingHint"
+                                                                       : "strBreachedHint";
+    marks.push_back({RegionMark::Siege, Indicator::Siege,
+                     Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
+                     FormatLocal(GetLocalString(key), {town->Name}), "strMapKeySiege"});
+}
+
+std::vector<TWarMark> ListWarMarks(const TRegionCmn& region) {
+    std::vector<TWarMark> marks;
+    AddBlockade(marks, region);
+    if (region.IsPillaged() && !inoPillageFlag)
+        marks.push_back({RegionMark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"),
+                         "strPillaged"});
+    if (region.HasBrokenRailway())
+        marks.push_back({RegionMark::BrokenRail, Indicator::Rail, "map_destrail.png",
+                         GetLocalString("strRailDestroyHint"), "strMapKeyBrokenRail"});
+    AddSiege(marks, region);
+    return marks;
+}
+
 class TRegionMarks {
 public:
     TRegionMarks(TListThings& list, const TRegionCmn& region) : List(list), Region(region) {}
@@ -51,13 +94,7 @@ public:
     void Add() {
         const int overlay = Screen.Map.Overlay;
         if (overlay != MapOverlay::People && !(overlay == MapOverlay::Supply && inoShowSimpleAssetsPieChart)) {
-            AddBlockade();
-            if (Region.IsPillaged() && !inoPillageFlag)
-                AddMark(RegionMark::Pillage, Indicator::Pillage, "map_pillage.png", GetLocalString("strPillagedHint"));
-            if (Region.HasBrokenRailway())
-                AddMark(RegionMark::BrokenRail, Indicator::Rail, "map_destrail.png",
-                        GetLocalString("strRailDestroyHint"));
-            AddSiege();
+            for (const TWarMark& mark : ListWarMarks(Region)) AddMark(mark.Mark, mark.Kind, mark.Picture, mark.Hint);
         }
         AddBuildingSites();
         if (HasMiniFlag()) AddMiniFlag();
@@ -131,14 +168,6 @@ private:
         if (IsMarkHovered(AddPicked(uid, TakePlace(kind), picture))) ShowDelayedToolTip(List, {hint}, true);
     }
 
-    void AddBlockade() {
-        const TRegion* view = Region.Owner ? Region.Owner->Regions->Find(Region.UID) : nullptr;
-        if (!view || !view->HasBlockadedHarbor()) return;
-        const bool isCutOff = view->HarborWithoutWater;
-        AddMark(RegionMark::Blockade, Indicator::Blockade, isCutOff ? "map_navalfrozen.png" : "map_navalblock.png",
-                GetLocalString(isCutOff ? "strBlockadeFrozenHint" : "strBlockadeHarborHint"));
-    }
-
     void AddAirfield() {
         const int mark = Region.AirfieldMark, uid = GetSlotUID(PanelSlot::RegionMark, int(RegionMark::Airfield));
         if (mark < 0 || Screen.Map.Overlay > MapOverlay::Control) return;
@@ -161,19 +190,6 @@ private:
         return FormatLocal(GetLocalString("strAirfieldManyInfo"), {count(Family::AirRecon, Family::AirRecon),
                                                                    count(Family::AirFighter, Family::AirNightFighter),
                                                                    count(Family::AirDiveBomber, Family::AirTransport)});
-    }
-
-    void AddSiege() {
-        const TStructure* town = GameSim->Regions->GetMainStructure(Region.UID);
-        const SiegeState state = town ? GameSim->Regions->GetSiegeState(Region.UID) : SiegeState::None;
-        if (state == SiegeState::None) return;
-        constexpr int mostBreaches = 3;
-        const std::string_view key = state == SiegeState::Besieged         ? "strBesiegedHint"
-                                     : state == SiegeState::PartlyBreached ? "strBreachingHint"
-                                                                           : "strBreachedHint";
-        AddMark(RegionMark::Siege, Indicator::Siege,
-                Concat("map_siege", std::min(town->Breaches, mostBreaches), ".png"),
-                FormatLocal(GetLocalString(key), {town->Name}));
     }
 
     /// What stands there shows the flag itself.
@@ -267,6 +283,9 @@ std::vector<TSignInKey> ListSignsInView() {
     };
     for (const int region : GameSim->ExportedRegions) {
         if (!IsRegionExplored(region)) continue;
+        if (const TRegionCmn* marked = GameSim->Regions->Fetch(region))
+            for (const TWarMark& mark : ListWarMarks(*marked))
+                add(region, mark.Kind, mark.Picture, GetLocalString(mark.Name));
         for (int index = 0; index < GameSim->GetDecisionCount(region); ++index)
             if (const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(GameSim->GetDecision(region, index).DecisionUID))
                 add(region, Indicator::Decision, def->GetImageMap(), def->Name);

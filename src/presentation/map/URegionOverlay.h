@@ -73,7 +73,7 @@ TPlan FindPlan();
 struct TSignInKey {
     std::string Picture, Name;
 };
-/// Of decisions in force and hazards, as far as they can be seen: URegionIndicators.cpp
+/// Of war, decisions in force and hazards, as far as they can be seen: URegionIndicators.cpp
 std::vector<TSignInKey> ListSignsInView();
 /// Of the animals that lead to the decisions on colonies: UMainMap.cpp
 void AddAnimalInView(std::vector<TSignInKey>& signs);
