@@ -120,10 +120,12 @@ TRect DrawCard(TListThings& list, const std::string& title, const std::vector<TR
 
 void TMapKey::Note(const TFill& fill) {
     constexpr TColor sea = MakeRGBA(152, 184, 180, 255);
+    const bool isStriped = fill.IsStriped && fill.SecondMeaning == NoUID; // else each stripe has a row of its own
     const auto note = [&](int meaning, TColor color) {
         if (meaning == NoUID) return;
         const TColor ground = fill.IsOfSea ? sea : Theme.Ground ? Theme.Ground(meaning) : LandColor;
-        Colors.try_emplace(meaning, fill.IsPaint ? TTint{0, Painted(ground, color)} : TTint{color, ground});
+        const TTint tint = fill.IsPaint ? TTint{0, Painted(ground, color)} : TTint{color, ground};
+        Colors.try_emplace(meaning, tint).first->second.IsStriped &= isStriped;
     };
     note(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
     note(fill.SecondMeaning, fill.Second);
@@ -138,7 +140,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title, const std::vecto
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
-        if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground});
+        if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground, tint.IsStriped});
     if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, LandColor, true});
     if (!rows.empty() && !signs.empty() && CountOf(rows) < MostRows - 1)
         rows.push_back({.Text = GetLocalString("strMapKeySigns"), .IsHeading = true});

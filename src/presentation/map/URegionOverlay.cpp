@@ -376,7 +376,7 @@ const TTheme Themes[] = {
     {FillByPassage, NameNation, {}, "strMapKeyStripesPassage"},
     {FillByNation, NameNation, {}, "strMapKeyStripesClaim"},
     {FillByRight, NameNation, {}, "strMapKeyStripesContested"},
-    {FillByRelations, NameRelation, {}, "strMapKeyStripesWar"}};
+    {FillByRelations, NameRelation}};
 
 /// By panels of both interfaces. Many places are asked for in each frame.
 const std::vector<TRect>& GetCoveredPlaces() {

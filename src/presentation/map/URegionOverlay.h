@@ -93,6 +93,7 @@ private:
     const TTheme& Theme;
     struct TTint {
         TColor Color, Ground;
+        bool IsStriped = true; ///< all that is in view
     };
     std::map<int, TTint> Colors; ///< by meaning
     std::optional<TColor> Stripes;
