@@ -274,15 +274,19 @@ int GetDaysTo(const TGroup& group, int region) {
     return comesBy ? GetDaysOnWay(group, int(stop)) : Impassable;
 }
 
-/// Another force that comes there on an earlier day, and gives our side its foothold. Null without one: those who come
-/// on the same day all attack.
-const TGroup* FindVanguard(const TGroup& group, int region) {
-    const int days = GetDaysTo(group, region);
-    if (days >= Impassable) return nullptr;
-    return FirstWhere(group.GetFaction()->Groups, [&](const TGroup* other) {
-        return other->IsLand() && other->Posture != Posture::Passive && other->CountLineUnits() > 0 &&
-               GetDaysTo(*other, region) < days;
-    });
+/// Whether another force comes there on an earlier day and attacks, which gives our side its foothold. Light troops
+/// only do so when they are told to, and those who come on the same day all attack.
+bool HasVanguard(const TGroup& group, const TRegion& view) {
+    const int days = GetDaysTo(group, view.UID);
+    return days < Impassable &&
+           AnyWhere(
+               group.GetFaction()->Groups,
+               [&](const TGroup* other) {
+                   const bool attacks =
+                       other->IsLand() && other->Posture == Posture::Offensive && other->CountLineUnits() > 0;
+                   return GetDaysTo(*other, view.UID) < days &&
+                          (attacks || FindReasonToAttack(*other, NoUID, view) == ReasonToAttack::Foothold);
+               });
 }
 
 } // namespace
@@ -294,7 +298,7 @@ std::string GetForcedAttackText(const TGroup& group, int from, int region) {
     const TRegion& view = faction.Regions->At(region);
     const ReasonToAttack reason = FindReasonToAttack(group, from, view);
     if (reason == ReasonToAttack::None) return "";
-    if (reason == ReasonToAttack::Foothold && FindVanguard(group, region)) return "";
+    if (reason == ReasonToAttack::Foothold && HasVanguard(group, view)) return "";
     const char* text = reason == ReasonToAttack::Foothold ? "strNeedsFoothold"
                        : RegionDefs.IsWaterRegion(from)   ? "strFightsItsWayAshore"
                                                           : "strFightsItsWayIn";

@@ -1051,6 +1051,16 @@ TEST_F(DropOrders, WhoeverComesAfterOthersIsNotSaidToHaveToAttack) {
     first.SetPosture(Posture::Passive);
     Drop(Counter(last), Millbend);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack")) << "the passive gain no foothold";
+    first.CancelMove();
+    TGroup& horse = Raise("CDV", Lockspan, {"CavalryBrigade"});
+    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
+        horse.SetPosture(posture);
+        Drop(Counter(horse), Millbend);
+        Drop(Counter(last), Millbend);
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "will have to attack"), posture == Posture::Defensive)
+            << "cavalry may stay there without a fight";
+    }
+    horse.CancelMove();
     first.SetPosture(Posture::Defensive);
     for (const TGroup* early : {&first, &Raise("CDV", Lockspan, {"LineBrigade"})}) {
         Drop(Counter(*early), Millbend);
