@@ -170,6 +170,8 @@ TEST(Nation, AProposalThatLeavesTooFewDiplomatsForAWarInTheMakingSaysSo) {
     p.Face("Ormivel");
     EXPECT_THAT(propose(9), testing::Not(testing::HasSubstr("Mervanth")));
     EXPECT_THAT(propose(3), testing::HasSubstr("War on Mervanth needs 1."));
+    p.Face("Mervanth");
+    EXPECT_THAT(propose(4), testing::HasSubstr("War on Mervanth needs 2.")) << "one of them to call off the visit";
 }
 
 TEST(Nation, PeaceWithATribeTellsThatOurTroopsInItsCapitalEndIt) {
@@ -178,6 +180,10 @@ TEST(Nation, PeaceWithATribeTellsThatOurTroopsInItsCapitalEndIt) {
     EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"),
                 testing::StartsWith("We are at peace with them, but if our relations fall below 0, it is war. Troops "
                                     "of ours in Palmreach, their capital, cost 1 a month."));
+    p.Propose("Declaration of War");
+    p.Click("GUIDiplomacy.btValidateSend");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"), testing::StartsWith("We are at peace until our "));
+    GameSim->PlayerFaction->Diplomacy.Outgoing->Clear();
     Nation("CDV").Regions->At(Rgn("Palmreach")).SetColonialStatus(ColonyStatus::Protectorate);
     GameSim->Colonies->SetColonyStatus(NoUID, RivalDecay::No);
     p.Face("Ixoruma");

@@ -75,9 +75,9 @@ std::string DescribePeaceWithTribe(const TFaction& tribe) {
 /// Without a cause no war can be declared, but one can be made. Tribes can be fought without. That of one side serves
 /// the other too.
 std::string DescribePeace(const TFaction& nation) {
-    if (nation.IsTribal()) return DescribePeaceWithTribe(nation);
     if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
         return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
+    if (nation.IsTribal()) return DescribePeaceWithTribe(nation);
     const bool isOurs = GameSim->DiploObjects->Holds(GameSim->PlayerFaction->UID, nation.UID, DiploTrait::CB);
     const std::pair<std::string_view, std::string_view> waysToWar[] = {
         {"*DOW*", isOurs ? "strGUIDIP_HasCause" : "strGUIDIP_TheirCause"}, {"*CB*", "strGUIDIP_NoCause"}};

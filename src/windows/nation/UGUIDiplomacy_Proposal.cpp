@@ -65,14 +65,17 @@ std::string WarnOfNoWar(const TDiplomacyDef& option, const TFaction& target, int
     const TDiplomacyDef* war = DiplomacyDefs.GetByAttribute("*DOW*");
     if (!war) return "";
     const bool makesCause = option.Has(DiploTrait::CB) && !target.IsTribal(); // tribes answer it with war
+    const bool endsWithWar = !option.Has(DiploTrait::CB) && option.HasAnyAttribute(war->RemByAttribs.Text());
     for (const TFaction* other : *GameSim->Factions) {
-        const bool isTarget = other == &target;
-        if (other == &player || !(isTarget ? makesCause : MeansWar(*other)) || player.IsEnemyOf(*other) ||
-            player.IsDeclaringWarOn(other) || !TDiplomacy::MeetsPrerequisites(player, *other, *war))
+        const bool isTarget = other == &target, getsCause = isTarget && makesCause;
+        if (other == &player || !(getsCause || MeansWar(*other)) || player.IsEnemyOf(*other) ||
+            player.IsDeclaringWarOn(other) || (isTarget && option.Has(DiploTrait::DOW)) ||
+            !TDiplomacy::MeetsPrerequisites(player, *other, *war))
             continue;
-        const int needed = CountDiplomatsFor(player, *war, *other);
-        if (needed > left && (needed <= free || isTarget))
-            return " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {other->GetShortName(), needed});
+        const int now = CountDiplomatsFor(player, *war, *other);
+        const int later = now + (isTarget && endsWithWar ? option.DiplomatCost : 0);
+        if (later > left && (now <= free || getsCause))
+            return " " + FormatLocal(GetLocalString("strGUIDIP_NoWarLater"), {other->GetShortName(), later});
     }
     return "";
 }
