@@ -792,8 +792,8 @@ std::string GetLandingInPortText(const TGroup& fleet) {
     const bool landsThere = fleet.IsNaval() && fleet.IsMoving() && RegionDefs.IsLandRegion(port) &&
                             !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
     if (!landsThere) return "";
-    const std::string text = WithPostureAshore(
-        FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name}), fleet);
+    std::string text = FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
+    if (!fleet.FindsShelterIn(port)) text = WithPostureAshore(text, fleet); // behind walls they are on the defensive
     return regions.GetSiegeState(port) == SiegeState::None
                ? text
                : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));

@@ -403,7 +403,8 @@ Hint CreateGHQHint(const TGroup& group) {
 }
 
 Hint DismissGHQHint(const TGroup& group) {
-    if (!group.CanUseSpecOrder(DismissGHQ)) return Tell(strDismissGHQNo);
+    if (!group.IsGHQStack()) return Tell(strDismissGHQNo);
+    if (!group.CanUseSpecOrder(DismissGHQ)) return Tell(GetLocalString("strDismissGHQNotNow"));
     const TSubUnit* leader = group.GetGHQLeader();
     if (!leader) return Offer("");
     std::string text =
@@ -413,21 +414,42 @@ Hint DismissGHQHint(const TGroup& group) {
     return Offer(text);
 }
 
-Hint AttachHint(const TGroup& group) {
+const TGroup* FindArmyToJoin(const TGroup& group) {
     const TSubUnit* commander = group.GetCommander();
+    return commander ? GameSim->PlayerFaction->FindNearestGHQ(group.StartSubSpace, commander->GetNationTag(),
+                                                              WithinGHQRange::Yes)
+                     : nullptr;
+}
+
+/// Why it can't join an army.
+std::string GetNoCorpsText(const TGroup& group) {
+    const TSubUnit* commander = group.GetCommander();
+    const TFaction& faction = *GameSim->PlayerFaction;
     if (const TGroup* present = group.GetGHQGroup())
-        return Tell(FormatLocal(GetLocalString("strGUI_AttachedAlready"), {present->GetName()}));
-    if (!commander || !group.CanUseSpecOrder(AttachToGHQ)) return Tell(strAttachHQNo);
-    const TGroup* army =
-        GameSim->PlayerFaction->FindNearestGHQ(group.StartSubSpace, commander->GetNationTag(), WithinGHQRange::Yes);
-    if (!army) return Tell(strAttachHQNo);
+        return FormatLocal(GetLocalString("strGUI_AttachedAlready"), {present->GetName()});
+    if (group.IsGHQStack()) return GetLocalString("strFormGHQIsArmy");
+    if (!commander || commander->GetLeaderRank() < HQLeaderRank) return GetLocalString("strAttachHQLowRank");
+    if (group.GetCommanderUnit()->GetCombinedCount() > 0)
+        return FormatLocal(GetLocalString("strAttachHQCombined"), {commander->GetName()});
+    if (faction.GetHQStacksLeft(CommandLevel::HQ) <= 0) return GetLocalString("strAttachHQNoMore");
+    if (FindArmyToJoin(group)) return GetLocalString("strAttachHQNotNow");
+    const TGroup* full = FirstWhere(faction.Groups, [&](const TGroup* army) {
+        return army->GetFreeChildHQSlots() == 0 && army->HasInGHQRange(group.StartSubSpace);
+    });
+    return full ? FormatLocal(GetLocalString("strAttachHQFull"), {full->GetName()}) : strAttachHQNo;
+}
+
+Hint AttachHint(const TGroup& group) {
+    const TGroup* army = group.CanUseSpecOrder(AttachToGHQ) ? FindArmyToJoin(group) : nullptr;
+    if (!army) return Tell(GetNoCorpsText(group));
     return Offer(
         Concat(FormatLocal(strAttachHQ, {army->GetName(), army->GetStartRegionName()}), "\xA7", TellReach(*army)));
 }
 
 Hint DetachHint(const TGroup& group) {
     const TGroup* army = group.GetGHQGroup();
-    if (!army || !group.CanUseSpecOrder(DetachFromGHQ)) return Tell(strDetachHQNo);
+    if (!army) return Tell(strDetachHQNo);
+    if (!group.CanUseSpecOrder(DetachFromGHQ)) return Tell(GetLocalString("strDetachHQNotNow"));
     return Offer(FormatLocal(strDetachHQ, {group.GetName(), army->GetName()}) + TellLossOfHeadquarters(group));
 }
 

@@ -213,6 +213,22 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, TroopsOfAPassiveFleetAreCalledPassiveOnlyWhereTheyWillBe) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "Harbor");
+    for (const bool hasTown : {false, true}) {
+        if (hasTown) Build("CDV", Lockspan, "City");
+        TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade"});
+        TGroup& arrived = Raise("CDV", Lockspan, {"Transports", "LineBrigade"});
+        for (TGroup* each : {&fleet, &arrived}) each->SetPosture(Posture::Passive);
+        Drop(Counter(fleet), Lockspan);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Lockspan"));
+        const TGroup* landed = arrived.SplitLandFromNav();
+        ASSERT_TRUE(landed);
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "passive too"), landed->Posture == Posture::Passive) << hasTown;
+    }
+}
+
 TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
     Own("CDV", Lockspan);
     Build("CDV", Lockspan, "Harbor");

@@ -223,6 +223,34 @@ TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
     EXPECT_THAT(told, testing::HasSubstr(Concat(" ", corps.GetStackCmdPenaltyDefault(), "% worse")));
 }
 
+TEST(SpecialOrders, AForceThatCanJoinNoArmyIsToldTheTrueCause) {
+    Orders p({1920, 1080});
+    p.Start();
+    TGroup& force = p.Select("First Army");
+    TGroup& army = *force.GetGHQGroup();
+    const auto hint = [&] {
+        force.ClearSpecOrderCache();
+        return GetSpecOrderHint(force, AttachToGHQ);
+    };
+    p.GiveOrder(DetachFromGHQ);
+    ASSERT_TRUE(hint().Possible);
+    {
+        TSubUnit& commander = *force.GetCommander();
+        const ScopedValue demoted(commander.Promotions, HQLeaderRank - 1 - commander.GetModel().LeaderRank);
+        EXPECT_THAT(hint().Text, testing::HasSubstr("two highest ranks"));
+    }
+    {
+        const ScopedValue limits(GameSim->PlayerFaction->Slots[Slot::FormedCommandsMax], std::string("0|9"));
+        EXPECT_THAT(hint().Text, testing::HasSubstr("We have as many corps"));
+    }
+    {
+        const ScopedValue room(ldrFreeBonusChildHQ, -99);
+        EXPECT_THAT(hint().Text, testing::HasSubstr(Concat(army.GetName(), " has as many corps")));
+    }
+    army.DissolveGHQStack();
+    EXPECT_THAT(hint().Text, testing::HasSubstr("no army nearby"));
+}
+
 TEST(SpecialOrders, AForcedMarchShowsAtOnceWhatItSaves) {
     Orders p({1920, 1080});
     p.Start();

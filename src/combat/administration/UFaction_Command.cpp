@@ -75,10 +75,7 @@ TGroup* TFaction::FindNearestGHQ(int regionUID, std::string_view nationText, Wit
         if (!rulCrossNationGHQ && !ContainsStr(nationText, group->GetNationTag())) continue;
         const int distance = RegionDefs.GetDistance(regionUID, group->StartSubSpace);
         if (distance >= nearestDistance) continue;
-        if (within == WithinGHQRange::Yes &&
-            !Contains(RegionDefs.GetRegionsList(group->StartSubSpace, group->GetGHQBonus(GHQRangeFor::Stacks)),
-                      regionUID))
-            continue;
+        if (within == WithinGHQRange::Yes && !group->HasInGHQRange(regionUID)) continue;
         nearest = group;
         nearestDistance = distance;
     }

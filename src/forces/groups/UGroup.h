@@ -553,8 +553,9 @@ public:
     bool IsBesieged() const;
     bool IsInStructureOrHarbor() const;
     bool CanSeizeEnemyStructures() const;
-    /// Its region has walls to shelter behind, and they are its faction's or a friend's.
-    bool HasShelterAtHand() const;
+    /// There are walls to shelter behind, and they are its faction's or a friend's.
+    bool HasShelterAtHand() const { return FindsShelterIn(StartSubSpace); }
+    bool FindsShelterIn(int regionUID) const;
 
     // --- What it is made of: forces/groups/UGroup_Composition.cpp
     int GetSubUnitCount() const;
@@ -761,6 +762,8 @@ public:
     void RefreshGHQRange() const;
     /// The range of a GHQ stack, in regions.
     int GetGHQBonus(GHQRangeFor purpose) const;
+    /// Whether it is a GHQ stack that forces there can be attached to.
+    bool HasInGHQRange(int regionUID) const;
     int GetChildHQCapacity() const;
     int GetFreeChildHQSlots() const;
     TListGroups GetChildHQStackListInRadius(int regionUID, int radius) const;

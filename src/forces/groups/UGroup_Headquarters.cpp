@@ -256,6 +256,11 @@ int TGroup::GetGHQBonus(GHQRangeFor purpose) const {
                : range(ldrGHQStackActnCoeffRange, ldrGHQStackActnBonusRange, ldrGHQStackActnMinRange);
 }
 
+bool TGroup::HasInGHQRange(int regionUID) const {
+    return IsGHQStack() &&
+           Contains(RegionDefs.GetRegionsList(StartSubSpace, GetGHQBonus(GHQRangeFor::Stacks)), regionUID);
+}
+
 void TGroup::RefreshGHQRange() const {
     if (IsGHQStack())
         Chain.GHQRangeRegions = RegionDefs.GetRegionsList(StartSubSpace, GetGHQBonus(GHQRangeFor::Stacks));

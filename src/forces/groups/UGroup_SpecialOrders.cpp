@@ -433,8 +433,8 @@ bool TGroup::CanSeizeEnemyStructures() const {
     return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, UnitMask::InTheField, StartSubSpace) == 0;
 }
 
-bool TGroup::HasShelterAtHand() const {
+bool TGroup::FindsShelterIn(int regionUID) const {
     const TRegionCmns& regions = *GameSim->Regions;
-    return regions.GetItem(StartSubSpace).Structures.FindCityScape() &&
-           (HomeOf(*this).FindCityScape() || regions.HasPassageRight(OwnerOf(*this), StartSubSpace));
+    return regions.GetItem(regionUID).Structures.FindCityScape() &&
+           (ViewOf(*this, regionUID).FindCityScape() || regions.HasPassageRight(OwnerOf(*this), regionUID));
 }
