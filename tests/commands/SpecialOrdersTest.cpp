@@ -345,7 +345,7 @@ TEST(SpecialOrders, AHeadquartersInStepLeadsItsCorpsUntilThatIsTakenBack) {
     corps.GetCommanderUnit()->Activated = 0;
     SetPostureButton(PostureButton::Assault);
     EXPECT_EQ(GetPostureButton(corps), PostureButton::Defensive);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("These cannot attack with Royal Army this month"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("these attack with Royal Army only where they have to"));
     corps.GetCommanderUnit()->Activated = 1;
     SetPostureButton(PostureButton::Assault);
     EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
