@@ -370,7 +370,8 @@ TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Sandstep"), {});
     EXPECT_NE(fleet.Place(), "Sandstep");
     EXPECT_THAT(TextsOf(News("CDV", MessageType::FleetDisplaced)),
-                ElementsAre(testing::HasSubstr("Transport Fleet could not stay in Sandstep")));
+                ElementsAre(testing::AllOf(testing::HasSubstr("Transport Fleet could not stay in Sandstep"),
+                                           testing::HasSubstr(Concat("It is now in ", fleet.Place())))));
 }
 
 TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {

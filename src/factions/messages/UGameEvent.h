@@ -90,9 +90,9 @@ struct TPopUpMessage {
     AtTop Top = AtTop::No;
 };
 
-/// Why a force could not stay: whose land it was, and where the force is now. Empty for any other reason.
-struct TNoLeave {
-    std::string Owner, Refuge;
+/// Where a force is that could not stay, and whose land it was if it had no leave to.
+struct TRefuge {
+    std::string Place, Forbidder;
 };
 
 struct TBattleMessage {
@@ -208,8 +208,8 @@ public:
     void MakeLinkInterdictedEvent(std::string_view group, int regionUID);
     void MakeDefenceRunningEvent(std::string_view group, std::string_view structure, int regionUID);
     void MakeFleetDestroyedEvent(std::string_view fleet, int regionUID);
-    void MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TNoLeave& noLeave = {});
-    void MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TNoLeave& noLeave = {});
+    void MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TRefuge& refuge);
+    void MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TRefuge& refuge);
     void MakeUnitDrownEvent(std::string_view unit, int regionUID);
     void MakePartialSupplyEvent(std::string_view group, int regionUID);
     void MakeOutOfSupplyEvent(std::string_view group, int regionUID);

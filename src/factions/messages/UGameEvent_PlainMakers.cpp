@@ -172,14 +172,14 @@ void TGameEvents::MakeFleetDestroyedEvent(std::string_view fleet, int regionUID)
     Post(MessageType::FleetDestroyed, {.RegionUID = regionUID, .Name1 = fleet});
 }
 
-void TGameEvents::MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TNoLeave& noLeave) {
+void TGameEvents::MakeFleetDisplacedEvent(std::string_view fleet, int regionUID, const TRefuge& refuge) {
     Post(MessageType::FleetDisplaced,
-         {.RegionUID = regionUID, .Name1 = fleet, .Name2 = noLeave.Owner, .Name3 = noLeave.Refuge});
+         {.RegionUID = regionUID, .Name1 = fleet, .Name2 = refuge.Forbidder, .Name3 = refuge.Place});
 }
 
-void TGameEvents::MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TNoLeave& noLeave) {
+void TGameEvents::MakeArmyDisplacedEvent(std::string_view army, int regionUID, const TRefuge& refuge) {
     Post(MessageType::ArmyDisplaced,
-         {.RegionUID = regionUID, .Name1 = army, .Name2 = noLeave.Owner, .Name3 = noLeave.Refuge});
+         {.RegionUID = regionUID, .Name1 = army, .Name2 = refuge.Forbidder, .Name3 = refuge.Place});
 }
 
 void TGameEvents::MakeUnitDrownEvent(std::string_view unit, int regionUID) {

@@ -366,6 +366,11 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     const auto filled = [&](bool applies, std::string_view key, const std::array<Filler, 6>& fillers) {
         return applies ? Filled(message, key, fillers) : std::string();
     };
+    const auto withSequel = [&](std::string_view key) {
+        return message.Name3.empty()
+                   ? std::string()
+                   : Concat(Filled(message, form.Key, form.Fillers), " ", Filled(message, key, {Name3}));
+    };
     const auto atStage = [&](std::string_view stem) { return Concat(stem, message.Value2); };
 
     switch (message.SubType) {
@@ -375,15 +380,13 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
         return filled(std::abs(message.Value1) <= 1, Concat(form.Key, "Singular"), form.Fillers);
     case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});
     case MessageType::SiegeHitsOpp: return filled(message.Value1 == 0, "strSiegeNothingOpp", {Name2});
-    case MessageType::GroupsMerged:
-        return message.Name3.empty()
-                   ? ""
-                   : Concat(Filled(message, form.Key, form.Fillers), " ", Filled(message, "strNowCalled", {Name3}));
+    case MessageType::GroupsMerged: return withSequel("strNowCalled");
     case MessageType::Reinforcements: return hasRegion ? std::string() : Levies(message);
     case MessageType::OffCleared: return filled(message.Name2.empty(), "strOffClearedNoLeader", {Name1, Region});
     case MessageType::FleetDisplaced:
     case MessageType::ArmyDisplaced:
-        return filled(!message.Name2.empty(), "strNoLeaveToStay", {Region, Name2, Name1, Name3});
+        return message.Name2.empty() ? withSequel("strIsNowIn")
+                                     : Filled(message, "strNoLeaveToStay", {Region, Name2, Name1, Name3});
     case MessageType::OMWMerchantIncome:
         return filled(message.Value3 == 0, "strOMWMerchantIncome", {Region, Value1, Value2});
     // Game folders without a text for it have always shown this one.

@@ -142,12 +142,12 @@ bool Displace(TGroup& group) {
     group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
     const TFaction* owner = GameSim->Regions->GetItem(from).LegitOwner;
     const bool hasNoLeave = owner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0;
-    const TNoLeave noLeave = hasNoLeave ? TNoLeave{owner->GetName(), group.GetStartRegionName()} : TNoLeave{};
+    const TRefuge place{group.GetStartRegionName(), hasNoLeave ? owner->GetName() : ""};
     TGameEvents& events = *OwnerOf(group).Events;
     if (group.IsLand())
-        events.MakeArmyDisplacedEvent(group.GetName(), from, noLeave);
+        events.MakeArmyDisplacedEvent(group.GetName(), from, place);
     else
-        events.MakeFleetDisplacedEvent(group.GetName(), from, noLeave);
+        events.MakeFleetDisplacedEvent(group.GetName(), from, place);
     return true;
 }
 
