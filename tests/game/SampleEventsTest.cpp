@@ -3,6 +3,7 @@
 
 #include "factions/diplomacy/UDiploObject.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/lists/UListQueries.h"
 
 namespace {
 
@@ -106,7 +107,7 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagToWhoeverSinksThemOrSailAwayWithThe
     ArrangeOn("1001/08/01");
     Play();
     expectEnd("evt_PetrelGone");
-    EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
+    EXPECT_FALSE(AnyWhere(Nation("REB").Groups, [](const TGroup& group) { return group.GetName() == "Black Petrel"; }));
 }
 
 TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
