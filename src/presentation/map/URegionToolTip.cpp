@@ -641,6 +641,8 @@ private:
         const TDoubleList yield = GetYield(building);
         const std::string goods = GoodsInALine(yield);
         if (yield.IsEmpty()) return "";
+        const std::string used = GoodsInALine(GetInputs(building));
+        if (!goods.empty() && !used.empty()) return FormatLocal(Text("strStrucWouldYieldFrom"), {goods, used});
         if (!goods.empty()) return FormatLocal(Text("strStrucWouldYield"), {goods, 0});
         const bool isCollected =
             Region.Owner && Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
