@@ -36,7 +36,7 @@
 
 namespace {
 
-/// In points of cohesion: a day's march costs about one.
+/// Who would tire more is warned. In points of cohesion, of which a day's march costs about one.
 constexpr int MostFatigue = 20;
 
 /// False, for whoever refuses with it.
@@ -785,7 +785,8 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
-/// A harbour parts ships and troops, who are then inside its walls. Empty for a fleet that goes elsewhere.
+/// A harbour parts ships and troops, who are then inside its walls if it has any. Empty for a fleet that goes
+/// elsewhere.
 std::string GetLandingInPortText(const TGroup& fleet) {
     const TRegionCmns& regions = *GameSim->Regions;
     const int port = fleet.EndSubSpace;

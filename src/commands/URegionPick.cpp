@@ -75,8 +75,7 @@ void RollBackUnit() {
     back.Turn.InStructureAtStart = unit.LeftBehind.InStructure;
     back.ReturnToShelter();
     std::string text = FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()});
-    if (const TGroup& group = *unit.GetParentGroup(); group.Count() == 1)
-        text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {group.GetStartRegionName()});
+    if (back.Count() == 1) text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {back.GetStartRegionName()});
     TellOfMove(text, notices);
 }
 

@@ -278,15 +278,12 @@ int GetDaysTo(const TGroup& group, int region) {
 /// only do so when they are told to, and those who come on the same day all attack.
 bool HasVanguard(const TGroup& group, const TRegion& view) {
     const int days = GetDaysTo(group, view.UID);
-    return days < Impassable &&
-           AnyWhere(
-               group.GetFaction()->Groups,
-               [&](const TGroup* other) {
-                   const bool attacks =
-                       other->IsLand() && other->Posture == Posture::Offensive && other->CountLineUnits() > 0;
-                   return GetDaysTo(*other, view.UID) < days &&
-                          (attacks || FindReasonToAttack(*other, NoUID, view) == ReasonToAttack::Foothold);
-               });
+    if (days >= Impassable) return false;
+    return AnyWhere(group.GetFaction()->Groups, [&](const TGroup& other) {
+        if (GetDaysTo(other, view.UID) >= days) return false;
+        const bool isToldTo = other.IsLand() && other.Posture == Posture::Offensive && other.CountLineUnits() > 0;
+        return isToldTo || FindReasonToAttack(other, NoUID, view) == ReasonToAttack::Foothold;
+    });
 }
 
 } // namespace

@@ -762,7 +762,7 @@ public:
     void RefreshGHQRange() const;
     /// The range of a GHQ stack, in regions.
     int GetGHQBonus(GHQRangeFor purpose) const;
-    /// Whether it is a GHQ stack that forces there can be attached to.
+    /// Whether it is a GHQ stack whose range takes in that region, with room for another corps or not.
     bool HasInGHQRange(int regionUID) const;
     int GetChildHQCapacity() const;
     int GetFreeChildHQSlots() const;

@@ -256,16 +256,21 @@ int TGroup::GetGHQBonus(GHQRangeFor purpose) const {
                : range(ldrGHQStackActnCoeffRange, ldrGHQStackActnBonusRange, ldrGHQStackActnMinRange);
 }
 
+namespace {
+
+std::vector<int> ListGHQRange(const TGroup& army) {
+    if (!army.IsGHQStack()) return {};
+    return RegionDefs.GetRegionsList(army.StartSubSpace, army.GetGHQBonus(GHQRangeFor::Stacks));
+}
+
+} // namespace
+
 bool TGroup::HasInGHQRange(int regionUID) const {
-    return IsGHQStack() &&
-           Contains(RegionDefs.GetRegionsList(StartSubSpace, GetGHQBonus(GHQRangeFor::Stacks)), regionUID);
+    return Contains(ListGHQRange(*this), regionUID);
 }
 
 void TGroup::RefreshGHQRange() const {
-    if (IsGHQStack())
-        Chain.GHQRangeRegions = RegionDefs.GetRegionsList(StartSubSpace, GetGHQBonus(GHQRangeFor::Stacks));
-    else
-        Chain.GHQRangeRegions.clear();
+    Chain.GHQRangeRegions = ListGHQRange(*this);
 }
 
 int TGroup::GetChildHQCapacity() const {

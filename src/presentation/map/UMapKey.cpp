@@ -127,9 +127,10 @@ void TMapKey::Note(const TFill& fill) {
         const TTint tint = fill.IsPaint ? TTint{0, Painted(ground, color)} : TTint{color, ground};
         Colors.try_emplace(meaning, tint).first->second.IsStriped &= isStriped;
     };
-    note(fill.Meaning, fill.InKey != 0 ? fill.InKey : fill.Color);
+    const TColor first = fill.InKey != 0 ? fill.InKey : fill.Color;
+    note(fill.Meaning, first);
     note(fill.SecondMeaning, fill.Second);
-    if (fill.IsStriped && !Stripes) Stripes = fill.InKey != 0 ? fill.InKey : fill.Color;
+    if (fill.IsStriped && !Stripes) Stripes = first;
 }
 
 std::string TMapKey::GetName(int meaning) const {

@@ -49,7 +49,7 @@ struct TWarMark {
     RegionMark Mark;
     int Kind;
     std::string Picture, Hint;
-    std::string_view Name; ///< in the map's key
+    std::string_view NameKey; ///< of the text in the map's key
 };
 
 void AddBlockade(std::vector<TWarMark>& marks, const TRegionCmn& region) {
@@ -285,7 +285,7 @@ std::vector<TSignInKey> ListSignsInView() {
         if (!IsRegionExplored(region)) continue;
         if (const TRegionCmn* marked = GameSim->Regions->Fetch(region))
             for (const TWarMark& mark : ListWarMarks(*marked))
-                add(region, mark.Kind, mark.Picture, GetLocalString(mark.Name));
+                add(region, mark.Kind, mark.Picture, GetLocalString(mark.NameKey));
         for (int index = 0; index < GameSim->GetDecisionCount(region); ++index)
             if (const TRgnDecisionDef* def = RgnDecisionDefs.TryGet(GameSim->GetDecision(region, index).DecisionUID))
                 add(region, Indicator::Decision, def->GetImageMap(), def->Name);

@@ -642,8 +642,7 @@ private:
         const std::string goods = GoodsInALine(yield);
         if (yield.IsEmpty()) return "";
         const std::string used = GoodsInALine(GetInputs(building));
-        if (!goods.empty() && !used.empty()) return FormatLocal(Text("strStrucWouldYieldFrom"), {goods, used});
-        if (!goods.empty()) return FormatLocal(Text("strStrucWouldYield"), {goods, 0});
+        if (!goods.empty()) return FormatLocal(Text("strStrucWouldYieldFrom"), {goods, used.empty() ? "0" : used});
         const bool isCollected =
             Region.Owner && Region.Owner->Regions->At(Region.UID).IsNearCapitalOrKey(OnlyUncontested::Yes);
         if (!isCollected) return Text("strStrucYieldsOnceOurs");

@@ -4,7 +4,6 @@
 #include "commands/UClickSounds.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
-#include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"

@@ -7,7 +7,6 @@
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
-#include "foundation/display/UDisplay.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "windows/lists/UOptionSwitch.h"

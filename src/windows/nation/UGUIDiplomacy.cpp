@@ -17,7 +17,6 @@
 #include "rules/URulerDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UNationWidgets.h"
-#include "world/map/URegionDefs.h"
 #include "world/views/URegion.h"
 
 namespace {
@@ -69,7 +68,7 @@ std::string GetOpinionPicture(int opinion) {
 std::string DescribePeaceWithTribe(const TFaction& tribe) {
     const TRegion* capital = tribe.GetCapitalRegion();
     if (!capital || IsSubdued(tribe)) return GetLocalString("strGUIDIP_AtPeace");
-    return FormatLocal(GetLocalString("strGUIDIP_AtPeaceWithTribe"), {RegionDefs.Get(capital->UID)->Name});
+    return FormatLocal(GetLocalString("strGUIDIP_AtPeaceWithTribe"), {capital->GetName()});
 }
 
 /// Without a cause no war can be declared, but one can be made. Tribes can be fought without. That of one side serves

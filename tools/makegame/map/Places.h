@@ -20,7 +20,8 @@ enum class Slot {
     Hazard,
     Waypoint, ///< for marches that go on from here
     Spare,
-    Siege, ///< beside the town; on water, where a battle is marked
+    // Last: those before it are spread over the region, and counted by its number.
+    Siege, ///< or a battle: beside the town, on water at the marks
     Count
 };
 
