@@ -75,6 +75,30 @@ TEST_F(Treasury, ADealMovesGoodsOneWayAndCapitalTheOtherAndDemandRaisesThePrice)
     EXPECT_EQ(GameSim->Economy->GetPrice(Mer("Steel")), 9);
 }
 
+// Others see a new offer only when its first turn is over.
+TEST_F(Treasury, AnOfferForOneTurnStandsUntilOthersHaveSeenIt) {
+    const struct {
+        int Before, After; // what others bid for in each turn
+        int Left, Sold;
+    } cases[] = {{0, 100, 100, 100}, {0, 0, 100, 0}, {20, 100, 80, 100}, {100, 100, 0, 100}};
+    const int steel = Mer("Steel");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(Concat("bids for ", c.Before, ", then for ", c.After));
+        Cdv.SetResource(steel, 1000);
+        Orm.SetCapital(100'000);
+        OfferAndRequest(100, c.Before);
+        Cdv.FindSellOffer(Westland, steel)->SetTurnsLeft(TEcoResourceInfos::OnceUnseen);
+        ASSERT_TRUE(ProduceAndTrade());
+        EXPECT_EQ(Cdv.GetSellOffersTotal(steel), c.Left);
+        Orm.Trade.BuyRequests->Clear();
+        if (c.After > 0) Orm.ChangeResourceBought(Westland, steel, c.After, MarketPrice, ForceRequest::Yes);
+        ASSERT_TRUE(ProduceAndTrade());
+        EXPECT_EQ(1000 - Cdv.GetSteel(), c.Sold);
+        EXPECT_EQ(Cdv.GetSellOffersTotal(steel), 0);
+        Orm.Trade.BuyRequests->Clear();
+    }
+}
+
 TEST_F(Treasury, WorksStandIdleOnlyWhenMoreIsSoldThanTheyCanSpare) {
     const int iron = Mer("Iron");
     Build("CDV", Rgn("Ironcrest"), "City", 6);

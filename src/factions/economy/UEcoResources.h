@@ -13,6 +13,8 @@ struct TCosts;
 struct TEcoResourceInfos {
     /// TurnsLeft of an entry that is meant to last.
     static constexpr int Lasting = 9999;
+    /// Of one for a single turn, and of such an offer that is new: others see it only in its second turn.
+    static constexpr int Once = 1, OnceUnseen = 2;
 
     int MerchUID = NoUID;
     int Qty = 0;
@@ -28,6 +30,7 @@ struct TEcoResourceInfos {
     /// Of so much, at what the market asks now.
     std::int64_t GetCostNow(int amount) const;
     void SetTurnsLeft(int turns) { TurnsLeft = turns; }
+    bool IsOnce() const { return TurnsLeft <= OnceUnseen; }
     std::string GetMerchName() const;
     const TArea* GetArea() const;
     TFaction* GetFaction() const;

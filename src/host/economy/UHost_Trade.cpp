@@ -144,10 +144,19 @@ private:
         buyer.ChangeResource(offer.MerchUID, quantity);
         Book(seller, buyer, request, quantity, cost);
         Served.insert({&offer, &request});
+        TakeFromNewOffer(seller, offer.MerchUID, quantity);
 
         if ((goods->Qty -= quantity) < 1) seller.Trade.TradeProduction->Remove(goods);
         if ((offer.Qty -= quantity) < 1) Offers.Remove(&offer);
         if ((request.Qty -= quantity) < 1) Requests.Remove(&request);
+    }
+
+    /// One for a single turn stands until others have seen it. What it has sold before is not offered again.
+    void TakeFromNewOffer(const TFaction& seller, int merchUID, int quantity) const {
+        TEcoResourceInfos* offer = seller.FindSellOffer(Area.AreaUID, merchUID);
+        if (!offer || offer->TurnsLeft != TEcoResourceInfos::OnceUnseen) return;
+        offer->Qty -= quantity;
+        if (offer->Qty < 1) offer->SetTurnsLeft(TEcoResourceInfos::Once);
     }
 
     void Book(TFaction& seller, TFaction& buyer, const TEcoResourceInfos& request, int quantity, int cost) {

@@ -148,6 +148,11 @@ int AmountByKeys(int everything) {
     return RenderInfos.Shift ? some : 1;
 }
 
+std::string DescribeDuration(const TEcoResourceInfos& deal) {
+    const bool isUnseen = deal.TurnsLeft == TEcoResourceInfos::OnceUnseen;
+    return GetLocalString(!deal.IsOnce() ? "strGUILTB_Lasting" : isUnseen ? "strGUILTB_OnceSeen" : "strGUILTB_Once");
+}
+
 } // namespace
 
 void TGUILandTradeBox::OnOpen() {
@@ -178,7 +183,7 @@ void TGUILandTradeBox::Init() {
 }
 
 void TGUILandTradeBox::TOffer::CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods) {
-    const bool isOnce = deal.TurnsLeft == 1;
+    const bool isOnce = deal.IsOnce();
     const int turns = goods.CountTurnsUntilShort(Good->UID, deal.Qty);
     Spare = isOnce ? goods.Once.GetValue(Good->UID) : goods.GetEachTurn(Good->UID);
     ShortIn = isOnce && turns > 1 ? 0 : turns;
@@ -382,7 +387,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     ShowUse(row, offer, deal);
     SetText(Concat("lbWay", row + 1), !deal ? ""
                                             : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
-                                                                    deal->TurnsLeft == 1 ? "Once" : "Lasting")));
+                                                                    deal->IsOnce() ? "Once" : "Lasting")));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
@@ -412,15 +417,14 @@ void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceI
         FormatLocal(GetLocalString("strGUILTB_Share"), {GetLocalString(offer.Good->DisplayName), offer.Stock,
                                                         offer.Quantity + offer.Used - offer.Stock, offer.Used});
     if (runsShort)
-        hint +=
-            Concat("\xA7\xA7", deal->TurnsLeft == 1 ? FormatLocal(GetLocalString("strGUILTB_ShortNext"), {offer.Spare})
-                                                    : FormatLocal(GetLocalString("strGUILTB_ShortInTime"),
-                                                                  {TurnDateLabel(turn, WithComma::No), offer.Spare}));
+        hint += Concat("\xA7\xA7", deal->IsOnce() ? FormatLocal(GetLocalString("strGUILTB_ShortNext"), {offer.Spare})
+                                                  : FormatLocal(GetLocalString("strGUILTB_ShortInTime"),
+                                                                {TurnDateLabel(turn, WithComma::No), offer.Spare}));
     SetHint(name, hint);
 }
 
 void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
-    const bool isOnce = deal && deal->TurnsLeft == 1;
+    const bool isOnce = deal && deal->IsOnce();
     const std::string picture = isOnce ? "Transaction_Duration1.png" : "Transaction_Permanent.png";
     const bool answers = offer.IsOwn || CanTrade, mayFall = deal && offer.IsOwn && !isOnce;
     for (const std::string_view name : {"lbDeal", "lbWay"})
@@ -431,7 +435,7 @@ void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResource
     if (!button) return;
     button->Tag = offer.Good->UID;
     button->OnClick = nullptr;
-    button->SetHint(deal ? GetLocalString(isOnce ? "strGUILTB_Once" : "strGUILTB_Lasting") : "");
+    button->SetHint(deal ? DescribeDuration(*deal) : "");
     if (deal && answers)
         OnClick(*button, [this, uid = offer.Good->UID, isOwn = offer.IsOwn] { SwitchDuration(uid, isOwn); });
 }
@@ -502,8 +506,12 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
 }
 
 void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
-    if (TEcoResourceInfos* deal = FindDeal(merchUID, isOwn))
-        deal->SetTurnsLeft(deal->TurnsLeft == 1 ? TEcoResourceInfos::Lasting : 1);
+    using Infos = TEcoResourceInfos;
+    if (TEcoResourceInfos* deal = FindDeal(merchUID, isOwn)) {
+        const bool isNewOffer = isOwn && (deal->TurnsLeft == Infos::Lasting || deal->TurnsLeft == Infos::OnceUnseen);
+        const int once = isNewOffer ? Infos::OnceUnseen : Infos::Once, lasting = Infos::Lasting - (isNewOffer ? 0 : 1);
+        deal->SetTurnsLeft(deal->IsOnce() ? lasting : once);
+    }
     Refresh();
 }
 
