@@ -71,9 +71,11 @@ std::string DescribeRecruitPrice(const TUnitDef& def, const TFaction& player, in
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
     const int onMap = player.GetUnitDefCounts(def.UID), pool = player.GetForcePoolAvailable(def.UID);
     const std::string left = pool == UnlimitedForcePool ? "--" : MarkNumber(pool - onMap);
-    std::string text = Concat(DescribeName(def), "\xA7\xA7", GetLocalString("strRecOnMap"), " @", onMap, "\xA7",
-                              GetLocalString("strRecAvailable"), " ", left, "\xA7", strOverallStrength, ": @",
-                              def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
+    const TModel* first = def.GetFirstModel(); // what it is there for
+    std::string text =
+        Concat(DescribeName(def), "\xA7\xA7", first && !first->Text.empty() ? first->Text + "\xA7\xA7" : "",
+               GetLocalString("strRecOnMap"), " @", onMap, "\xA7", GetLocalString("strRecAvailable"), " ", left, "\xA7",
+               strOverallStrength, ": @", def.GetPowerValue(), "\xA7\xA7", GetLocalString("strRecConstructionCosts"));
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @",
                        DescribeRecruitPrice(def, player, merchandise, amount));
