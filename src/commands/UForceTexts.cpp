@@ -107,10 +107,17 @@ bool IsCutOff(const TGroup& group) {
     return group.IsBesieged() && view && !view->HarborOperating;
 }
 
+/// No depot feeds ships at sea.
+std::string DescribeSupplyState(const TUnit& unit) {
+    if (!unit.IsSupplied()) return strUnSupplied;
+    const TGroup* group = unit.GetParentGroup();
+    return group && RegionDefs.IsWaterRegion(group->StartSubSpace) ? GetLocalString("strOwnStores") : strSupplied;
+}
+
 void AddTroops(const TUnit& unit, Lines& lines) {
     lines.push_back(Concat(strGenSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::General)), ", ",
                            strAmmoSupply, " ", MarkNumber(unit.GetTotalCurrentSupplies(SupplyType::Ammo)), " (",
-                           unit.IsSupplied() ? strSupplied : strUnSupplied, ")"));
+                           DescribeSupplyState(unit), ")"));
     if (rulCohesion) {
         const std::string cohesion =
             Concat(MarkNumber(unit.GetAverageCohesion()), "/", MarkNumber(unit.GetAverageMaxCohesion()));
