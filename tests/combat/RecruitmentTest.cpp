@@ -230,6 +230,10 @@ TEST_F(Recruitment, TheForecastOfTrainingHoldsThroughTheSwayingMoraleOfAWar) {
     EXPECT_EQ(forecast(unit), std::pair(6, 6));
     DeclareWar("CDV", "STU");
     EXPECT_EQ(forecast(unit), std::pair(6, 7)) << "they are in time by a few days only";
+    constexpr int fewDays = 5;
+    for (int cohesion = 1; unit.GetRecoveryDays() > 5 * DaysPerTurn + fewDays; ++cohesion)
+        unit.SetCohesionAll(cohesion);
+    EXPECT_EQ(forecast(unit), std::pair(5, 6)) << "and here they are too late by a few";
 
     unit.SetCohesionAll(unit.GetAverageMaxCohesion());
     EXPECT_EQ(unit.GetRecoveryDays(), 0);

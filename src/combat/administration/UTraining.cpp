@@ -50,12 +50,15 @@ int CountDaysInThisMood() {
     return turns * DaysPerTurn;
 }
 
-/// A nation at war, or in high or low spirits, may see its morale change, and with it the bar that recruits must reach.
-/// In the last two months a fall lowers the bar as much as it slows them.
-int AllowForMorale(const TFaction& faction, int days) {
+/// A nation at war, or in high or low spirits, may see its morale change, and with it both the bar that recruits must
+/// reach and how fast they learn. In the last two months a fall lowers the bar as much as it slows them.
+TTrainingDays AllowForMorale(const TFaction& faction, TTrainingDays days) {
     constexpr int stepPercent = 5;
     const bool maySway = rulNationalMorale >= 0 && (faction.IsAtWar() || faction.GetMoraleEfficiency() != 100);
-    return maySway && days > 2 * DaysPerTurn ? ApplyPercent(days, stepPercent) : days;
+    const auto sway = [&](int known, int percent) {
+        return maySway && known > 2 * DaysPerTurn ? ApplyPercent(known, percent) : known;
+    };
+    return {sway(days.Soonest, -stepPercent), sway(days.Latest, stepPercent)};
 }
 
 /// For recruits who would train for so many days in the people's present mood.
@@ -71,7 +74,8 @@ TTrainingDays ForecastIn(const TFaction& faction, int region, int days) {
             ++mood;
         }
     }
-    return {ToWholeTurns(forecast.Soonest), ToWholeTurns(AllowForMorale(faction, forecast.Latest))};
+    forecast = AllowForMorale(faction, forecast);
+    return {ToWholeTurns(forecast.Soonest), ToWholeTurns(forecast.Latest)};
 }
 
 } // namespace
