@@ -191,9 +191,12 @@ TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
     });
 }
 
-/// Who goes ashore takes over the posture of the fleet.
-std::string WithPostureAshore(const std::string& text, const TGroup& fleet) {
-    return fleet.Posture == Posture::Passive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
+/// Who goes ashore takes over the posture of the fleet. But whoever has to fight for the shore then holds it.
+std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
+                              int shore) {
+    const bool isPassive =
+        fleet.Posture == Posture::Passive && !HaveToFightAshore(troops, fleet.GetFaction()->Regions->At(shore));
+    return isPassive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
 }
 
 /// Of a fleet and troops of its own nation that meet in a harbour. Empty for one that lands troops, which is told of
@@ -700,7 +703,9 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     if (text.empty()) text = FormatLocal(strNewGroupCreated, {group.GetName()});
     if (source.IsSheltered() && !group.IsSheltered() && !group.IsMoving())
         text += " " + FormatLocal(GetLocalString("strStandsOutside"), {group.GetName()});
-    return group.IsLand() && source.IsNaval() ? WithPostureAshore(text, source) : text;
+    return group.IsLand() && source.IsNaval()
+               ? WithPostureAshore(text, source, {group.Units.begin(), group.Units.end()}, group.EndSubSpace)
+               : text;
 }
 
 /// The land forces it to attack, and lets go who is passive.
@@ -794,7 +799,8 @@ std::string GetLandingInPortText(const TGroup& fleet) {
                             !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
     if (!landsThere) return "";
     std::string text = FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
-    if (!fleet.FindsShelterIn(port)) text = WithPostureAshore(text, fleet); // behind walls they are on the defensive
+    if (!fleet.FindsShelterIn(port))
+        text = WithPostureAshore(text, fleet, ListPassengers(fleet), port); // behind walls they are on the defensive
     return regions.GetSiegeState(port) == SiegeState::None
                ? text
                : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
@@ -954,7 +960,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
     if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
     if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) text += " " + forts;
-    ShowNotice(WithStayWarning(fights ? text : WithPostureAshore(text, fleet), shore));
+    ShowNotice(WithStayWarning(WithPostureAshore(text, fleet, troops, shore), shore));
     return true;
 }
 

@@ -229,6 +229,17 @@ TEST_F(DropOrders, TroopsOfAPassiveFleetAreCalledPassiveOnlyWhereTheyWillBe) {
     }
 }
 
+TEST_F(DropOrders, TroopsWhoFightForTheShoreAreNotCalledPassive) {
+    for (const char* owner : {"ORM", "CDV"}) {
+        Own(owner, Lockspan);
+        TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade"});
+        fleet.SetPosture(Posture::Passive);
+        Drop(Counter(fleet), Lockspan);
+        ASSERT_TRUE(GetSelGroup()->IsToBeUnloaded());
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "passive too"), std::string_view(owner) == "CDV") << owner;
+    }
+}
+
 TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
     Own("CDV", Lockspan);
     Build("CDV", Lockspan, "Harbor");
