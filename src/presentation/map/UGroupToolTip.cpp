@@ -223,6 +223,15 @@ private:
         return leaders == 1 || unit.HasLeader() ? "  " : "    ";
     }
 
+    /// A division is made of whole brigades.
+    static int GetFullPower(const TUnit& unit) {
+        if (unit.GetCombinedCount() == 0) return unit.GetNominalPower();
+        int power = 0;
+        for (const TCombinedEntry& entry : unit.GetCombinedEntries())
+            power += UnitDefs.Get(entry.DefUID)->GetPowerValue();
+        return power;
+    }
+
     void AddUnit(const TUnit& unit) {
         std::string line = Concat(GetIndent(unit), GetLabel(unit));
         if (const TSubUnit* leader = unit.GetLeader()) {
@@ -230,8 +239,7 @@ private:
             if (IsKnown) line = NameWithRatings(line, MarkRatings(*leader));
         }
         if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
-            const int full = unit.GetCombinedCount() > 0 ? power : std::max(power, unit.GetNominalPower());
-            line += Concat(" (", AsNumber(power), "/", AsNumber(full), ")");
+            line += Concat(" (", AsNumber(power), "/", AsNumber(std::max(power, GetFullPower(unit))), ")");
         } else if (Level < StackVisibility::Strength && !unit.IsLeaderOnly()) {
             line += Concat(" (", CountElements(unit.Count()), ")");
         }
