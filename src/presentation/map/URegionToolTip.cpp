@@ -259,6 +259,12 @@ private:
         if (View && View->HasEnemyBombardAdjacent()) hint.Warn("sabres", Text("strFactStraitClosed"));
     }
 
+    /// A small town sends no supply away, and makes none while there is enough.
+    static bool WorksOnlyForItsPlace(const TStructure& structure) {
+        const TStrucDef& def = structure.GetDef();
+        return structure.IsBuilt() && def.SupplyProd > 0 && structure.Level < def.MinLevelSend;
+    }
+
     void AddStoresTo(TMapHint& hint) const {
         if (View && View->Structures.FindExclusive() && Region.SupplyStock + Region.AmmoStock > 0) {
             const TCosts made = View->CalcSupplyProduction();
@@ -266,7 +272,10 @@ private:
                 hint.Add(sign,
                          FormatLocal(Text(key), {Emphasize(stock), Emphasize(WriteFigure(more, Figure::Change))}));
             };
-            add("wheat", "strFactSupply", Region.SupplyStock, made.Supply);
+            if (made.Supply == 0 && AnyWhere(View->Structures, WorksOnlyForItsPlace))
+                hint.Add("wheat", FormatLocal(Text("strFactSupplyAtNeed"), {Emphasize(Region.SupplyStock)}));
+            else
+                add("wheat", "strFactSupply", Region.SupplyStock, made.Supply);
             add("bomb", "strFactAmmo", Region.AmmoStock, made.Ammo);
         }
         if (const int loyalty = Region.GetLoyalty(); GameSim->LoyaltyRule && loyalty > 0)
