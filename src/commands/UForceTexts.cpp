@@ -107,11 +107,13 @@ bool IsCutOff(const TGroup& group) {
     return group.IsBesieged() && view && !view->HarborOperating;
 }
 
-/// No depot feeds ships at sea.
+/// No depot feeds ships at sea, but those in a trade sea need none.
 std::string DescribeSupplyState(const TUnit& unit) {
     if (!unit.IsSupplied()) return strUnSupplied;
     const TGroup* group = unit.GetParentGroup();
-    return group && RegionDefs.IsWaterRegion(group->StartSubSpace) ? GetLocalString("strOwnStores") : strSupplied;
+    const int place = group ? group->StartSubSpace : NoUID;
+    const bool isOnItsOwn = RegionDefs.IsWaterRegion(place) && !RegionDefs.Get(place)->IsMarket;
+    return isOnItsOwn ? GetLocalString("strOwnStores") : strSupplied;
 }
 
 void AddTroops(const TUnit& unit, Lines& lines) {

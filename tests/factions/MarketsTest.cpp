@@ -132,12 +132,15 @@ TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) 
     Cdv().ChangeResourceSold(Westland, gems, 20, MarketPrice, CapOffers::No);
     Cdv().UpdateBalance();
     Orm().SetCapital(10'000);
+    using Infos = TEcoResourceInfos;
     const struct {
-        int TurnsHosted, Wanted, SoldBefore, Sold;
-    } cases[] = {{0, 0, 0, 0}, {0, 15, 0, 15}, {1, 0, 0, 20}, {2, 20, 12, 12}, {2, 5, 12, 5}, {2, 20, 0, 0}};
+        int TurnsLeft, Wanted, SoldBefore, Sold;
+    } cases[] = {{Infos::Lasting, 0, 0, 0},        {Infos::Lasting, 15, 0, 15},    {Infos::Lasting - 1, 0, 0, 20},
+                 {Infos::Lasting - 2, 20, 12, 12}, {Infos::Lasting - 2, 5, 12, 5}, {Infos::Lasting - 2, 20, 0, 0},
+                 {Infos::OnceUnseen, 0, 0, 0},     {Infos::Once, 0, 0, 20}};
     for (const auto& c : cases) {
-        SCOPED_TRACE(Concat(c.TurnsHosted, " turns old, ", c.Wanted, " wanted, ", c.SoldBefore, " sold before"));
-        Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(TEcoResourceInfos::Lasting - c.TurnsHosted);
+        SCOPED_TRACE(Concat(c.TurnsLeft, " turns left, ", c.Wanted, " wanted, ", c.SoldBefore, " sold before"));
+        Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(c.TurnsLeft);
         Orm().Trade.BuyRequests->Clear();
         Orm().ChangeResourceBought(Westland, gems, c.Wanted, MarketPrice, ForceRequest::Yes);
         Cdv().History->SetOverTurnsData(Stat::Traded + gems, GameSim->CurrentTurn - 1, -c.SoldBefore, Overwrite::Yes);

@@ -101,7 +101,7 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
 }
 
 int CountTurnsHosted(const TEcoResourceInfos& offer) {
-    return offer.IsOnce() ? 0 : TEcoResourceInfos::Lasting - offer.TurnsLeft;
+    return (offer.IsOnce() ? TEcoResourceInfos::OnceUnseen : TEcoResourceInfos::Lasting) - offer.TurnsLeft;
 }
 
 /// Others see an offer once its first turn has been hosted, and order it in the second. On all that is new to them

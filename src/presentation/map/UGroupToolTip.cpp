@@ -223,10 +223,9 @@ private:
         return leaders == 1 || unit.HasLeader() ? "  " : "    ";
     }
 
-    /// A division is made of whole brigades.
+    /// Of the unit, and of all that have joined it.
     static int GetFullPower(const TUnit& unit) {
-        if (unit.GetCombinedCount() == 0) return unit.GetNominalPower();
-        int power = 0;
+        int power = unit.GetNominalPower();
         for (const TCombinedEntry& entry : unit.GetCombinedEntries())
             power += UnitDefs.Get(entry.DefUID)->GetPowerValue();
         return power;

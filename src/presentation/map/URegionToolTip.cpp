@@ -262,7 +262,7 @@ private:
     /// A small town sends no supply away, and makes none while there is enough.
     static bool WorksOnlyForItsPlace(const TStructure& structure) {
         const TStrucDef& def = structure.GetDef();
-        return structure.IsBuilt() && def.SupplyProd > 0 && structure.Level < def.MinLevelSend;
+        return structure.IsBuilt() && structure.IsActive() && def.SupplyProd > 0 && structure.Level < def.MinLevelSend;
     }
 
     void AddStoresTo(TMapHint& hint) const {
@@ -272,7 +272,7 @@ private:
                 hint.Add(sign,
                          FormatLocal(Text(key), {Emphasize(stock), Emphasize(WriteFigure(more, Figure::Change))}));
             };
-            if (made.Supply == 0 && AnyWhere(View->Structures, WorksOnlyForItsPlace))
+            if (made.Supply == 0 && !View->Contested && AnyWhere(View->Structures, WorksOnlyForItsPlace))
                 hint.Add("wheat", FormatLocal(Text("strFactSupplyAtNeed"), {Emphasize(Region.SupplyStock)}));
             else
                 add("wheat", "strFactSupply", Region.SupplyStock, made.Supply);
