@@ -2,6 +2,7 @@
 #include "Nations.h"
 
 #include "factions/UFactionHistory.h"
+#include "factions/diplomacy/UCrisisHands.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "forces/groups/UGroup.h"
 
@@ -292,6 +293,39 @@ TEST_F(WarAndPeace, ACrisisStakesPrestigeAndIsPlannedFor) {
     EXPECT_EQ(crisis->Stake, Rgn("Palmreach"));
     EXPECT_EQ(crisis->Terms, "11&11&1&-1");
     EXPECT_EQ(Stu().FindCrisisPlanWith(Cdv())->GetPlanOption(1)->UID, agenda[0]);
+}
+
+TEST_F(WarAndPeace, ACrisisIsForeseenAsItComesOnAverage) {
+    for (TFaction* nation : {&Stu(), &Orm()}) nation->AILevel = 2;
+    Orm().AlterRelationship(Stu(), 60, RelationChange::Set); // a friend of the League, who will have a say
+    ASSERT_TRUE(GameSim->Diplomacy->GenerateNewCrisis(&Stu(), &Cdv(), Rgn("Palmreach")));
+    TDiploObject& crisis = *GameSim->Diplomacy->GetCrisisInEffect(Cdv());
+    ASSERT_TRUE(crisis.IsParticipant(Orm()));
+    crisis.SetCrisisValues({.PrestigeStash = 100, .Intensity = 30, .StartDominance = 0, .JustCause = -1});
+    const auto readShare = [](const TCrisisRounds& rounds) { return rounds.GetShare(CrisisSide::Target); };
+    for (const std::vector<std::string_view>& moves :
+         {std::vector<std::string_view>{"OldCharters", "PressCampaign", "StandFirm", "Conference"},
+          {"ForgedDispatch", "OldCharters", "PressCampaign"}}) {
+        TCrisisHand cards;
+        TCrisisAgenda agenda{};
+        for (const std::string_view move : moves) {
+            agenda.at(cards.size()) = Option(Concat("Card", move)).UID;
+            cards.push_back(&Option(Concat("Card", move)));
+        }
+        ASSERT_TRUE(Cdv().FillUpCrisisAgenda(Stu(), agenda));
+        std::vector<TCrisisRounds> played;
+        for (int game = 0; game < 600; ++game) played.push_back(PlayOut(crisis, SeatCrisis(crisis)));
+        const std::uint32_t dice = RandSeed;
+        const TForeseenFigure foreseen = FindLikely(ForeseeCrisis(crisis, Cdv(), cards), readShare);
+        EXPECT_EQ(RandSeed, dice);
+
+        constexpr int onePoint = 5; // of dominance or cause
+        EXPECT_NEAR(foreseen.Middle, FindLikely(played, readShare).Middle, onePoint) << moves.front();
+        const auto within = std::ranges::count_if(played, [&](const TCrisisRounds& game) {
+            return readShare(game) >= foreseen.Least && readShare(game) <= foreseen.Most;
+        });
+        EXPECT_GE(within, 360) << moves.front() << ": two out of three";
+    }
 }
 
 TEST_F(WarAndPeace, HostileNeighboursFindACrisisByThemselves) {

@@ -17,8 +17,8 @@ constexpr int BacksInitiator = 1, BacksTarget = -1;
 constexpr int FirstRoundOfThirdParties = 2;
 /// The computer tries a hand of each strategy against so many that the other side may have.
 constexpr int HandsFeared = 4;
-/// An odd number has a middle.
-constexpr int GamesForeseen = 15;
+/// An odd number has a middle. Of fewer games that would be a matter of luck.
+constexpr int GamesForeseen = 99;
 
 /// What only fills up the agenda is no move. Later cards move up.
 TCrisisHand HandOf(const TCrisisAgenda& agenda) {
@@ -39,23 +39,9 @@ TCrisisHand ReadPlan(const TFaction& planner, const TDiploObject& plan, const TD
     return hand;
 }
 
-/// The initiator and the target come first, as in SeatCrisis.
-TCrisisRounds PlayOut(const TDiploObject& crisis, std::span<const TCrisisSeat> seats, CrisisRisk risk) {
-    TCrisisRounds rounds(crisis.GetCrisisValues(), CountCrisisRounds(seats[Initiator].Cards, seats[Target].Cards),
-                         risk);
-    while (!rounds.IsOver()) {
-        std::vector<TLaidCard> laid;
-        for (const TCrisisSeat& seat : seats)
-            if (const TDiplomacyDef* card = seat.GetCard(rounds.CountPlayed() + 1))
-                laid.push_back({card, seat.GetSideOf(*card)});
-        rounds.Play(laid);
-    }
-    return rounds;
-}
-
 /// What a side would think of the end: the stake counts more than a part of it, and war is no victory.
 double JudgeHands(const TDiploObject& crisis, std::span<const TCrisisSeat> seats, int side) {
-    const TCrisisRounds rounds = PlayOut(crisis, seats, CrisisRisk::Rolled);
+    const TCrisisRounds rounds = PlayOut(crisis, seats);
     if (rounds.GetAttacker() != Neither) return 0.5;
     const double share =
         double(rounds.GetShare(side)) / std::max(1, rounds.GetShare(Initiator) + rounds.GetShare(Target));
@@ -101,17 +87,30 @@ TCrisisHand ChooseThirdPartyCard(const TFaction& nation, const TDiploObject& cri
     });
 }
 
-TCrisisSeat Seat(TFaction& nation, const TDiploObject& crisis, int side) {
-    TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
-    const CrisisRole role{side != Neither};
-    TCrisisSeat seat{.Nation = &nation, .Side = side};
-    if (const TDiploObject* plan = nation.FindCrisisPlanWith(initiator))
-        seat.Cards = ReadPlan(nation, *plan, crisis, role);
-    else if (nation.IsComputerPlayer())
-        seat.Cards = role == CrisisRole::ThirdParty
-                         ? ChooseThirdPartyCard(nation, crisis)
-                         : ChooseHand(nation, side == Initiator ? target : initiator, crisis, side);
-    return seat;
+/// As the computer decides for a nation.
+TCrisisHand ChooseCards(const TFaction& nation, const TDiploObject& crisis, int side) {
+    if (side == Neither) return ChooseThirdPartyCard(nation, crisis);
+    return ChooseHand(nation, side == Initiator ? *crisis.GetToFaction() : *crisis.GetFromFaction(), crisis, side);
+}
+
+TCrisisHand FindOrders(const TFaction& nation, const TDiploObject& crisis, int side) {
+    if (const TDiploObject* plan = nation.FindCrisisPlanWith(*crisis.GetFromFaction()))
+        return ReadPlan(nation, *plan, crisis, CrisisRole{side != Neither});
+    return nation.IsComputerPlayer() ? ChooseCards(nation, crisis, side) : TCrisisHand{};
+}
+
+/// The initiator, the target, and the third parties, each with the cards that are found for it.
+template <class Find>
+std::vector<TCrisisSeat> SeatAll(const TDiploObject& crisis, const Find& findCards) {
+    std::vector<TCrisisSeat> seats;
+    const auto seat = [&](TFaction& nation, int side) {
+        seats.push_back({.Nation = &nation, .Side = side, .Cards = findCards(nation, crisis, side)});
+    };
+    seat(*crisis.GetFromFaction(), Initiator);
+    seat(*crisis.GetToFaction(), Target);
+    for (int place = 0; place < CrisisMaxParticipants; ++place)
+        if (TFaction* third = crisis.GetParticipant(place)) seat(*third, Neither);
+    return seats;
 }
 
 } // namespace
@@ -136,25 +135,36 @@ int TCrisisSeat::GetSideOf(const TDiplomacyDef& card) const {
 }
 
 std::vector<TCrisisSeat> SeatCrisis(const TDiploObject& crisis) {
-    std::vector seats{Seat(*crisis.GetFromFaction(), crisis, Initiator), Seat(*crisis.GetToFaction(), crisis, Target)};
-    for (int place = 0; place < CrisisMaxParticipants; ++place)
-        if (TFaction* third = crisis.GetParticipant(place)) seats.push_back(Seat(*third, crisis, Neither));
-    return seats;
+    return SeatAll(crisis, FindOrders);
 }
 
-TCrisisRounds ForeseeCrisis(const TDiploObject& crisis, TFaction& nation, const TCrisisHand& cards) {
-    TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
-    const auto seat = [&](TFaction& party, TFaction& opponent, int side) {
-        return TCrisisSeat{&party, side, &party == &nation ? cards : ChooseHand(party, opponent, crisis, side)};
+TCrisisRounds PlayOut(const TDiploObject& crisis, std::span<const TCrisisSeat> seats) {
+    TCrisisRounds rounds(crisis.GetCrisisValues(), CountCrisisRounds(seats[Initiator].Cards, seats[Target].Cards));
+    while (!rounds.IsOver()) {
+        std::vector<TLaidCard> laid;
+        for (const TCrisisSeat& seat : seats)
+            if (const TDiplomacyDef* card = seat.GetCard(rounds.CountPlayed() + 1))
+                laid.push_back({card, seat.GetSideOf(*card)});
+        rounds.Play(laid);
+    }
+    return rounds;
+}
+
+std::vector<TCrisisRounds> ForeseeCrisis(const TDiploObject& crisis, const TFaction& nation, const TCrisisHand& cards) {
+    const ScopedValue seed(RandSeed, 1u);
+    const ScopedValue preRolled(PreRolledIndex, -1);
+    const auto findCards = [&](const TFaction& each, const TDiploObject&, int side) {
+        return &each == &nation ? cards : ChooseCards(each, crisis, side);
     };
     std::vector<TCrisisRounds> games;
-    for (int game = 0; game < GamesForeseen; ++game) {
-        std::vector seats{seat(initiator, target, Initiator), seat(target, initiator, Target)};
-        if (&nation != &initiator && &nation != &target) seats.push_back({&nation, Neither, cards});
-        games.push_back(PlayOut(crisis, seats, CrisisRisk::LeftOut));
-    }
-    std::vector<const TCrisisRounds*> byShare;
-    for (const TCrisisRounds& game : games) byShare.push_back(&game);
-    std::ranges::stable_sort(byShare, {}, [](const TCrisisRounds* game) { return game->GetShare(Initiator); });
-    return *byShare[GamesForeseen / 2];
+    for (int game = 0; game < GamesForeseen; ++game) games.push_back(PlayOut(crisis, SeatAll(crisis, findCards)));
+    return games;
+}
+
+TForeseenFigure FindLikely(std::span<const TCrisisRounds> games, const std::function<int(const TCrisisRounds&)>& read) {
+    std::vector<int> figures;
+    for (const TCrisisRounds& game : games) figures.push_back(read(game));
+    std::ranges::sort(figures);
+    const std::size_t sixth = figures.size() / 6;
+    return {figures.at(sixth), figures.at(figures.size() / 2), figures.at(figures.size() - 1 - sixth)};
 }

@@ -3,6 +3,8 @@
 
 #include "factions/diplomacy/UCrisisRounds.h"
 
+#include <functional>
+
 class TDiploObject;
 class TDiplomacyDef;
 class TFaction;
@@ -29,6 +31,15 @@ int CountCrisisRounds(const TCrisisHand& first, const TCrisisHand& second);
 /// The initiator, the target, and the third parties. Whoever has given no orders waits, but the computer decides now.
 std::vector<TCrisisSeat> SeatCrisis(const TDiploObject& crisis);
 
-/// How it is likely to end if the nation lays these cards: the middle of several games against what the computer would
-/// lay for the others. It rolls dice.
-TCrisisRounds ForeseeCrisis(const TDiploObject& crisis, TFaction& nation, const TCrisisHand& cards);
+/// All its rounds, without what they lead to. The initiator and the target come first, as in SeatCrisis.
+TCrisisRounds PlayOut(const TDiploObject& crisis, std::span<const TCrisisSeat> seats);
+
+/// Many games with these cards of the nation, against what the computer would lay for all others. They are played with
+/// dice of their own, always the same, so that looking ahead changes nothing.
+std::vector<TCrisisRounds> ForeseeCrisis(const TDiploObject& crisis, const TFaction& nation, const TCrisisHand& cards);
+
+/// Two games out of three end between the least and the most.
+struct TForeseenFigure {
+    int Least, Middle, Most;
+};
+TForeseenFigure FindLikely(std::span<const TCrisisRounds> games, const std::function<int(const TCrisisRounds&)>& read);

@@ -5,7 +5,6 @@
 #include "commands/UScreen.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
-#include "factions/diplomacy/UCrisisHands.h"
 #include "factions/diplomacy/UCrisisPrize.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/messages/UGameEvent.h"
@@ -24,6 +23,15 @@ namespace {
 using namespace CrisisSide;
 
 constexpr const char* Operation = "TGUICrisisPlan.Update";
+
+/// But for the player.
+std::string ListThirdParties(const TDiploObject& crisis) {
+    Lines names;
+    for (int place = 0; place < CrisisMaxParticipants; ++place)
+        if (const TFaction* third = crisis.GetParticipant(place); third && third != GameSim->PlayerFaction)
+            names.push_back(third->GetName());
+    return Join(names, ", ");
+}
 
 } // namespace
 
@@ -253,13 +261,14 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
 
 /// As they stand, and as the player's moves are likely to leave them.
 void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
-    const TCrisisRounds now(crisis.GetCrisisValues(), TCrisisRounds::Least, CrisisRisk::LeftOut),
-        then = Chosen.empty() ? now : ForeseeEnd(crisis);
+    const TCrisisRounds now(crisis.GetCrisisValues(), TCrisisRounds::Least);
+    std::vector<TCrisisRounds> games;
+    if (!Chosen.empty()) games = ForeseeCrisis(crisis, *GameSim->PlayerFaction, GetMoves());
     const int sign = Side == Initiator ? 1 : -1;
-    const auto show = [&](std::string_view name, const std::string& hint, auto read) {
+    const auto show = [&](std::string_view name, const std::string& hint, Figure kind, auto read) {
         for (const std::string_view widget : {"img", "btnFigure"}) SetHint(Concat(widget, name), hint);
-        SetText(Concat("lb", name), read(now));
-        SetText(Concat("lbThen", name), Chosen.empty() ? "" : read(then));
+        SetText(Concat("lb", name), WriteFigure(read(now), kind));
+        SetText(Concat("lbThen", name), games.empty() ? "" : WriteFigure(FindLikely(games, read).Middle, kind));
     };
     const int share = now.GetShare(Side), theirs = now.GetShare(OtherSide(Side));
     const int stash = share + theirs; // an odd point is nobody's
@@ -279,18 +288,26 @@ void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
         if (Side == Target) std::swap(first, second);
         ShowCrisisShares(*bar, {first, share}, {second, theirs});
     }
-    show("Share", GetLocalString("strGUI_CrisisPlan_ShareHint"),
-         [&](const TCrisisRounds& rounds) { return std::to_string(rounds.GetShare(Side)); });
-    show("Gain", GetLocalString("strGUI_CrisisPlan_GainHint"),
-         [&](const TCrisisRounds& rounds) { return writeGain(rounds.GetShare(Side)); });
-    show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"),
-         [&](const TCrisisRounds& rounds) { return WriteFigure(sign * rounds.GetJustCause(), Figure::Change); });
-    show("StartDominance", GetLocalString("strGUI_CrisisPlan_DominanceHint"),
-         [&](const TCrisisRounds& rounds) { return WriteFigure(sign * rounds.GetDominance(), Figure::Change); });
-    show("Control", GetLocalString("strGUI_CrisisPlan_ControlHint"),
-         [&](const TCrisisRounds& rounds) { return WriteFigure(rounds.GetControl(Side), Figure::Change); });
-    show("Intensity", GetLocalString("strGUI_CrisisPlan_CIHint"),
-         [](const TCrisisRounds& rounds) { return std::to_string(rounds.GetIntensity()); });
+    const auto readShare = [&](const TCrisisRounds& rounds) { return rounds.GetShare(Side); };
+    show("Share", FormatLocal(GetLocalString("strGUI_CrisisPlan_ShareHint"), {ListThirdParties(crisis)}),
+         Figure::Amount, readShare);
+    if (games.empty()) {
+        SetText("lbFavour", GetLocalString("strCrisisLesson"));
+    } else {
+        const TForeseenFigure likely = FindLikely(games, readShare);
+        SetText("lbFavour", FormatLocal(GetLocalString(isOurs ? "strCrisisMostly" : "strCrisisMostlyOfOther"),
+                                        {WriteSpan(likely.Least, likely.Most)}));
+    }
+    show("Gain", GetLocalString("strGUI_CrisisPlan_GainHint"), Figure::Change,
+         [&](const TCrisisRounds& rounds) { return rounds.GetShare(Side) - crisis.Staked; });
+    show("JustCause", GetLocalString("strGUI_CrisisPlan_JCHint"), Figure::Change,
+         [&](const TCrisisRounds& rounds) { return sign * rounds.GetJustCause(); });
+    show("StartDominance", GetLocalString("strGUI_CrisisPlan_DominanceHint"), Figure::Change,
+         [&](const TCrisisRounds& rounds) { return sign * rounds.GetDominance(); });
+    show("Control", GetLocalString("strGUI_CrisisPlan_ControlHint"), Figure::Change,
+         [&](const TCrisisRounds& rounds) { return rounds.GetControl(Side); });
+    show("Intensity", GetLocalString("strGUI_CrisisPlan_CIHint"), Figure::Amount,
+         [](const TCrisisRounds& rounds) { return rounds.GetIntensity(); });
     AlignFigures();
 }
 
@@ -318,11 +335,10 @@ TCrisisRounds TGUICrisisPlan::Foresee(const TDiploObject& crisis) const {
     return rounds;
 }
 
-TCrisisRounds TGUICrisisPlan::ForeseeEnd(const TDiploObject& crisis) const {
-    const ScopedValue dice(RandSeed, RandSeed); // the same moves show the same end, and looking changes nothing
-    TCrisisHand cards;
-    for (const int card : Chosen) cards.push_back(DiplomacyDefs.Get(card));
-    return ForeseeCrisis(crisis, *GameSim->PlayerFaction, cards);
+TCrisisHand TGUICrisisPlan::GetMoves() const {
+    TCrisisHand moves;
+    for (const int card : Chosen) moves.push_back(DiplomacyDefs.Get(card));
+    return moves;
 }
 
 void TGUICrisisPlan::Choose(int card) {

@@ -2,7 +2,7 @@
 // would come to.
 #pragma once
 
-#include "factions/diplomacy/UCrisisRounds.h"
+#include "factions/diplomacy/UCrisisHands.h"
 #include "windows/lists/ULedgerPage.h"
 
 class TDiploObject;
@@ -46,8 +46,7 @@ private:
     void AlignFigures() const;
     void ShowOrders(TZekGraphicButton& button) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;
-    /// All the player's moves, against what the others may do.
-    TCrisisRounds ForeseeEnd(const TDiploObject& crisis) const;
+    TCrisisHand GetMoves() const;
 
     int GetMostMoves() const { return AgendaSize(Role); }
     void Choose(int card);
