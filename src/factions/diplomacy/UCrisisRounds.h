@@ -17,7 +17,7 @@ constexpr int OtherSide(int side) {
     return side == CrisisSide::Initiator ? CrisisSide::Target : CrisisSide::Initiator;
 }
 
-/// Whether a card that may get out of hand can do so. A forecast does not count on it.
+/// Whether a card that may get out of hand can do so. What is sure to come does not count on it.
 enum class CrisisRisk : bool { LeftOut, Rolled };
 
 /// A card, and the side that it is laid for.

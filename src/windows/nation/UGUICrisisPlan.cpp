@@ -157,15 +157,23 @@ void TGUICrisisPlan::BindAdvice(const TDiploObject& crisis) {
 void TGUICrisisPlan::Fill() {
     FillCards();
     const TDiploObject* crisis = GetCrisis();
-    if (crisis) FillFigures(*crisis);
-    const bool isOutOfControl = crisis && Foresee(*crisis).IsOutOfControl();
-    SetText("lbSlotsRemark", isOutOfControl ? GetLocalString("strCrisisMovesBoil")
-                             : CountOf(Chosen) < GetMostMoves()
-                                 ? FormatLocal(GetLocalString(Role == CrisisRole::MainParty ? "strCrisisMovesRemark"
-                                                                                            : "strCrisisMovesOfFriend"),
-                                               {GetMostMoves()})
-                                 : FormatLocal(GetLocalString("strCrisisMovesFull"), {GetMostMoves()}));
+    TGames games;
+    if (crisis && !Chosen.empty()) games = ForeseeCrisis(*crisis, *GameSim->PlayerFaction, GetMoves());
+    if (crisis) FillFigures(*crisis, games);
+    SetText("lbSlotsRemark", TellOfMoves(crisis, games));
     if (auto* orders = Find<TZekGraphicButton>("btValidate")) ShowOrders(*orders);
+}
+
+/// What they may lead to, or else how they are chosen.
+std::string TGUICrisisPlan::TellOfMoves(const TDiploObject* crisis, const TGames& games) const {
+    constexpr int oftenEnough = 4; // one game in so many
+    if (crisis && Foresee(*crisis).IsOutOfControl()) return GetLocalString("strCrisisMovesBoil");
+    const auto wars = std::ranges::count_if(games, [](const auto& game) { return game.GetAttacker() != Neither; });
+    if (wars > 0 && wars * oftenEnough >= CountOf(games)) return GetLocalString("strCrisisMovesWar");
+    const char* key = CountOf(Chosen) >= GetMostMoves() ? "strCrisisMovesFull"
+                      : Role == CrisisRole::MainParty   ? "strCrisisMovesRemark"
+                                                        : "strCrisisMovesOfFriend";
+    return FormatLocal(GetLocalString(key), {GetMostMoves()});
 }
 
 /// Without a change there is nothing to order.
@@ -260,10 +268,8 @@ void TGUICrisisPlan::ShowCard(std::string_view place, int number, int card, std:
 }
 
 /// As they stand, and as the player's moves are likely to leave them.
-void TGUICrisisPlan::FillFigures(const TDiploObject& crisis) const {
+void TGUICrisisPlan::FillFigures(const TDiploObject& crisis, const TGames& games) const {
     const TCrisisRounds now(crisis.GetCrisisValues(), TCrisisRounds::Least);
-    std::vector<TCrisisRounds> games;
-    if (!Chosen.empty()) games = ForeseeCrisis(crisis, *GameSim->PlayerFaction, GetMoves());
     const int sign = Side == Initiator ? 1 : -1;
     const auto show = [&](std::string_view name, const std::string& hint, Figure kind, auto read) {
         for (const std::string_view widget : {"img", "btnFigure"}) SetHint(Concat(widget, name), hint);

@@ -42,7 +42,10 @@ private:
     void PlaceCard(int place) const;
     void PlaceLesson(int cards) const;
     void ShowCard(std::string_view place, int number, int card, std::function<void()> action);
-    void FillFigures(const TDiploObject& crisis) const;
+    /// What may come of the chosen moves; none without a move.
+    using TGames = std::vector<TCrisisRounds>;
+    void FillFigures(const TDiploObject& crisis, const TGames& games) const;
+    std::string TellOfMoves(const TDiploObject* crisis, const TGames& games) const;
     void AlignFigures() const;
     void ShowOrders(TZekGraphicButton& button) const;
     TCrisisRounds Foresee(const TDiploObject& crisis) const;
