@@ -290,6 +290,19 @@ TEST_F(Treasury, UnpaidTroopsLoseCohesion) {
     EXPECT_LT(army.GetAverageCohesion(), cohesion);
     EXPECT_EQ(army.GetTotalHits(), 240);
     EXPECT_EQ(CountMessages("CDV", "strUnitsNotEnoughUpkeep"), 1);
+
+    Cdv.Events->Clear();
+    const int shaken = army.GetAverageCohesion();
+    Cdv.SetMoney(due.Money - 1);
+    Cdv.SetMfg(due.Goods);
+    Cdv.SetConscripts(due.Conscripts);
+    Cdv.SetOfficers(due.Officers);
+    ASSERT_TRUE(Host().CalcUpkeepCosts());
+    EXPECT_EQ(army.GetAverageCohesion(), shaken);
+    const TGameEvent* news =
+        FirstWhere(*Cdv.Events, [](const TGameEvent& message) { return message.Title == "strUnitsNotEnoughUpkeep"; });
+    ASSERT_TRUE(news);
+    EXPECT_EQ(news->Arg1, "0") << "nobody suffers for want of a crown";
 }
 
 TEST_F(Treasury, TheForecastTakesOffWhatTheTroopsAreThenPaid) {

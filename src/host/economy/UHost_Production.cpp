@@ -90,7 +90,8 @@ void PunishShortfall(TFaction& faction, const TUnitUpkeep& due, const TUnitUpkee
     shock.CohesionShare = UnpaidShare(unpaidMeans, due.Money + due.Goods);
     shock.HitsShare = UnpaidShare(unpaidMen, due.Conscripts + due.Officers);
     const int affected = faction.ApplyUpkeepShock(shock);
-    ReportFigures(faction, "strUnitsNotEnoughUpkeep", affected);
+    const bool isFelt = shock.CohesionLoss > 0 || shock.HitsLoss > 0;
+    ReportFigures(faction, "strUnitsNotEnoughUpkeep", isFelt ? affected : 0);
     THost::Log({faction.GetName(), "Total number of units affected:", affected});
 }
 
