@@ -220,14 +220,31 @@ std::string GetForcedAttackOnWayText(const TGroup& group) {
     return "";
 }
 
-/// Of the enemies whom the player sees in the open there. Empty without any.
+/// Troops on land and ships at sea, as far as the player sees them.
+bool HasEnemiesInTheOpen(int region) {
+    const bool onLand = RegionDefs.IsLandRegion(region);
+    return AnyWhere(GameSim->Regions->GetItem(region).Groups, [onLand](const TGroup* other) {
+        return (onLand ? other->IsLand() : other->IsNaval()) && !other->IsSheltered() && IsEnemyShown(*other);
+    });
+}
+
+/// Of the enemies in the open. Empty without any.
 std::string GetEnemiesText(int region) {
-    const auto isInTheOpen = [](const TGroup* other) {
-        return other->IsLand() && !other->IsSheltered() && IsEnemyShown(*other);
-    };
-    return AnyWhere(GameSim->Regions->GetItem(region).Groups, isInTheOpen)
+    return RegionDefs.IsLandRegion(region) && HasEnemiesInTheOpen(region)
                ? FormatLocal(GetLocalString("strEnemiesStandThere"), {RegionDefs.Get(region)->Name})
                : "";
+}
+
+/// Of enemies beside troops that board or land, or beside their fleet: a battle parts the two. Empty without any.
+std::string GetEndOfShippingText(const TGroup& troops) {
+    const bool boards = troops.IsBeingLoaded();
+    if (!troops.IsLand() || (!boards && !troops.IsToBeUnloaded())) return "";
+    const TGroup* fleet = troops.GetLinkingGroup();
+    for (const TGroup* partner : {&troops, fleet})
+        if (!partner->HasSpecOrder(SpecialOrder::EvadeCombat) && HasEnemiesInTheOpen(partner->StartSubSpace))
+            return FormatLocal(GetLocalString(boards ? "strBattleStopsBoarding" : "strBattleStopsLanding"),
+                               {partner->GetStartRegionName(), partner->GetName()});
+    return "";
 }
 
 /// Who may attack it before it has to attack anybody itself.
@@ -244,7 +261,7 @@ std::string GetEnemiesOnWayText(const TGroup& group) {
 /// Of an enemy fort whose guns reach the ships on their way. Empty when they pass none.
 std::string GetFortsOnWayText(const TGroup& fleet) {
     const TRegionCmns& regions = *GameSim->Regions;
-    for (int stop = 1; fleet.IsMoving() && stop < fleet.Path.Count(); ++stop)
+    for (int stop = 1; stop < fleet.Path.Count(); ++stop)
         for (const int shore : ListShoresOfStrait(fleet.Path[stop - 1], fleet.Path[stop])) {
             const TFaction* owner = regions.GetOwner(shore);
             const TStructure* fort = regions.GetFortStructure(shore);
@@ -252,6 +269,15 @@ std::string GetFortsOnWayText(const TGroup& fleet) {
                 return FormatLocal(GetLocalString("strPassesGuns"), {fleet.GetName(), fort->Name});
         }
     return "";
+}
+
+/// What may befall a fleet at sea, whatever it sails for.
+Lines ListWarningsOfVoyage(const TGroup& fleet) {
+    Lines warnings;
+    if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
+    if (MayIntercept(fleet)) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
+    if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) warnings.push_back(forts);
+    return warnings;
 }
 
 /// One order that a drop gives.
@@ -746,21 +772,21 @@ std::string GetTiredAtSeaText(TGroup& group) {
 
 std::string GetFightOnLeavingText(const TGroup& group) {
     if (!group.IsLand() || !group.IsMoving() || !FightsBeforeItLeaves(group)) return "";
+    if (const std::string end = GetEndOfShippingText(group); !end.empty()) return end;
     const std::string text =
         FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()});
     return IsSparedWhenPassive(group) ? Concat(text, " ", GetLocalString("strPassiveNeedNotFight")) : text;
 }
 
 Lines ListWarningsOfMarch(TGroup& group) {
-    Lines warnings;
-    if (const std::string forts = group.IsNaval() ? GetFortsOnWayText(group) : ""; !forts.empty())
-        warnings.push_back(forts);
+    Lines warnings = ListWarningsOfVoyage(group);
     if (const std::string tired = GetTiredAtSeaText(group); !tired.empty()) warnings.push_back(tired);
     if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
     if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
         warnings.push_back(
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
-    if (const std::string fight = GetFightOnLeavingText(group); !fight.empty()) warnings.push_back(fight);
+    const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
+    if (!fight.empty()) warnings.push_back(fight);
     for (const std::string& enemies : {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group)})
         if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
@@ -959,7 +985,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
     if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
-    if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) text += " " + forts;
+    for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
     ShowNotice(WithStayWarning(WithPostureAshore(text, fleet, troops, shore), shore));
     return true;
 }

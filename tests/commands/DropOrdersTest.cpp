@@ -213,6 +213,36 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     EXPECT_EQ(fleet.Count(), 1);
 }
 
+TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
+    FoWActivated = false;
+    Own("CDV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    TGroup &troops = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports"});
+    const auto board = [&] {
+        if (troops.IsMoving()) troops.CancelMove();
+        Drop(Counter(troops), Gulf, &Counter(fleet));
+        EXPECT_TRUE(troops.IsBeingLoaded());
+        return Screen.Status.Text;
+    };
+    EXPECT_THAT(board(), testing::Not(testing::HasSubstr("any battle")));
+    Raise("MRV", Lockspan, {"MrvLineBrigade"});
+    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
+        troops.SetPosture(posture);
+        EXPECT_THAT(board(), testing::EndsWith(Concat("Enemies are in Lockspan: any battle there stops the boarding, "
+                                                      "unless ",
+                                                      troops.GetName(), " has orders to slip past them.")));
+    }
+    troops.SetPosture(Posture::Defensive);
+    troops.SetSpecOrder(SpecialOrder::EvadeCombat, true);
+    EXPECT_THAT(board(), testing::Not(testing::HasSubstr("any battle")));
+    Raise("MRV", Gulf, {"MrvTransports"});
+    EXPECT_THAT(board(), testing::HasSubstr("any battle there stops the boarding, unless " + fleet.GetName()));
+
+    DropUnits(Raise("CDV", Gulf, {"Transports", "LineBrigade"}), {1}, Lockspan);
+    ASSERT_TRUE(GetSelGroup()->IsToBeUnloaded());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("any battle there stops the landing"));
+}
+
 TEST_F(DropOrders, TroopsOfAPassiveFleetAreCalledPassiveOnlyWhereTheyWillBe) {
     Own("CDV", Lockspan);
     Build("CDV", Lockspan, "Harbor");
@@ -596,6 +626,25 @@ TEST_F(DropOrders, AFleetThatIsSentHomeShellsTheCoastNoMore) {
     ASSERT_EQ(fleet.EndSubSpace, Lockspan);
     EXPECT_FALSE(fleet.HasSpecOrder(SpecialOrder::Bombard));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: shelling of the coast."));
+}
+
+TEST_F(DropOrders, AFleetThatIsSentAwayIsToldThatItStillIntercepts) {
+    for (const int shore : {Lockspan, Millbend}) Own("CDV", shore);
+    Build("CDV", Lockspan, "Harbor");
+    const struct {
+        std::initializer_list<std::string_view> Units;
+        int Goal;
+    } voyages[] = {
+        {{"Frigates"}, Gulf}, {{"Frigates"}, Lockspan}, {{"Frigates", "Transports", "LineBrigade"}, Millbend}};
+    for (const auto& [units, goal] : voyages)
+        for (const bool intercepts : {false, true}) {
+            TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), units);
+            fleet.SetSpecOrder(SpecialOrder::NavalIntercept, intercepts);
+            Drop(Counter(fleet), goal);
+            ASSERT_TRUE(fleet.IsMoving()) << Screen.Status.Text;
+            EXPECT_EQ(fleet.HasSpecOrder(SpecialOrder::NavalIntercept), intercepts);
+            EXPECT_EQ(ContainsStr(Screen.Status.Text, "still has orders to intercept"), intercepts) << goal;
+        }
 }
 
 TEST_F(DropOrders, AFleetIsToldWhichCoastsItsGunsReach) {

@@ -1,6 +1,7 @@
 // Where battles are fought each day, and the fleets that sally into neighbouring waters for them.
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 #include "platform/Clock.h"
@@ -33,14 +34,12 @@ bool SeesEnemyFleet(const TGroup& fleet) {
                                              fleet.StartSubSpace) > 0;
 }
 
-/// A fleet whose troops are boarding or landing waits for them.
 TRandomPntBag<TGroup> FindInterceptors() {
     TRandomPntBag<TGroup> interceptors;
     for (const TRegionCmn* region : *GameSim->Regions) {
         if (!HoldsShipping(*region)) continue;
         ForEachGroupOf(region->Groups, [&](TGroup& fleet) {
-            if (fleet.IsNaval() && !fleet.GetLinkingGroup() && fleet.HasSpecOrder(SpecialOrder::NavalIntercept) &&
-                fleet.CanUseSpecOrder(SpecialOrder::NavalIntercept) && !SeesEnemyFleet(fleet))
+            if (MayIntercept(fleet) && !SeesEnemyFleet(fleet))
                 interceptors.Add(&fleet, Clamp(MulDiv(fleet.GetLowestMoveRatio(), fleet.GetPatrolValue(), 100), 1,
                                                MaxInterceptorWeight));
         });
