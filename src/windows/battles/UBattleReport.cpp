@@ -48,9 +48,18 @@ constexpr TEquipment Equipment[] = {
     {Strength::Ships, &TForceTotals::Ships, 0},
 };
 
-int EstimateLoss(const TEquipment& kind, int count, int loss) {
-    constexpr int partsOfShip = 100;
-    if (kind.Kind == Strength::Ships) return Round(loss / double(partsOfShip));
+int CountShipsLost(const TSideSummary& side) {
+    int ships = 0;
+    for (const TModelCounts* lost : {&side.LostToFire, &side.LostInAssault})
+        for (const TModelCounts::TEntry& entry : lost->Entries)
+            if (const TModel* model = Models.TryGet(entry.ModelUID)) ships += entry.Count * model->GetShips();
+    return ships;
+}
+
+/// Ships can be counted.
+int EstimateLoss(const TEquipment& kind, const TSideSummary& side) {
+    if (kind.Kind == Strength::Ships) return CountShipsLost(side);
+    const int count = side.StartTotals.*kind.Count, loss = side.LossTotals.*kind.Count;
     if (loss >= count) return count;
     const int spread = std::max(loss / (kind.Blur / 2), 1);
     return std::min(count, loss + loss / kind.Blur - LcgRandom(spread));
@@ -61,13 +70,13 @@ void SeedEstimates(const TBattleSummary& battle) {
     LcgSeed = battle.Own.StartTotals.Men + battle.Enemy.StartTotals.Men;
 }
 
-std::string DescribeEquipment(const TForceTotals& start, const TForceTotals& losses, int lineCount) {
+std::string DescribeEquipment(const TSideSummary& side, int lineCount) {
     Lines lines(lineCount);
     std::size_t shown = 0;
     for (const TEquipment& kind : Equipment) {
-        const int count = start.*kind.Count;
+        const int count = side.StartTotals.*kind.Count;
         if (count <= 0) continue;
-        const int loss = EstimateLoss(kind, count, losses.*kind.Count);
+        const int loss = EstimateLoss(kind, side);
         lines[shown++ % lines.size()] +=
             Concat("@image=", FileNameNoExt(GetStrengthKind(kind.Kind).Picture), "_Ink.png@ ", DefaultColorTag(),
                    WriteFigure(count),
@@ -372,9 +381,9 @@ void TBattleReportWindow::FillEquipment(BeforeTheFight before) const {
         if (!text) return;
         text->OnPaper = true;
         constexpr int lineHeight = 20, mostLines = 4;
-        SetText(label,
-                DescribeEquipment(side.StartTotals, before == BeforeTheFight::Yes ? TForceTotals() : side.LossTotals,
-                                  std::clamp(text->Height / lineHeight, 1, mostLines)));
+        const TSideSummary unharmed{.StartTotals = side.StartTotals};
+        SetText(label, DescribeEquipment(before == BeforeTheFight::Yes ? unharmed : side,
+                                         std::clamp(text->Height / lineHeight, 1, mostLines)));
     };
     fill("lbLeftTOE", Battle.Own);
     fill("lbRightTOE", Battle.Enemy);
@@ -454,7 +463,7 @@ TBattleReportWindow::TToll TBattleReportWindow::CountToll(const TSideSummary& si
     const TEquipment& kind = atSea ? *std::prev(std::end(Equipment)) : *std::begin(Equipment);
     const int count = side.StartTotals.*kind.Count;
     SeedEstimates(Battle);
-    return {count, count > 0 ? EstimateLoss(kind, count, side.LossTotals.*kind.Count) : 0};
+    return {count, count > 0 ? EstimateLoss(kind, side) : 0};
 }
 
 bool TBattleReportWindow::IsAtSea() const {
