@@ -133,6 +133,11 @@ void RewardRaid(TFaction& raider, TFaction& victim, int regionUID, int unitsLost
         victim.Events->MakeEPtsLossCorsairsEvent(regionUID, unitsLost, lost);
 }
 
+/// Fleets of two nations may bear the same name.
+std::string NameFor(const TFaction& reader, const TFaction& owner, const std::string& name) {
+    return &reader == &owner ? name : Concat(name, " (", owner.GetShortName(), ")");
+}
+
 void Engage(TGroup& hunter, TGroup& target, int kind) {
     TFaction &raider = FactionOf(hunter), &victim = FactionOf(target);
     const TRegionCmn& region = RecordOf(hunter);
@@ -154,7 +159,9 @@ void Engage(TGroup& hunter, TGroup& target, int kind) {
     RewardRaid(raider, victim, region.UID, merchantUnits - target.CountUnitsWithAttribute(CommerceShipTag),
                merchantElements - target.CountElementsWithAttribute(CommerceShipTag));
     for (TFaction* faction : {&raider, &victim})
-        faction->Events->MakeSeaExchangeEvent(hunterName, targetName, region.UID, hunterLosses, targetLosses);
+        faction->Events->MakeSeaExchangeEvent(NameFor(*faction, raider, hunterName),
+                                              NameFor(*faction, victim, targetName), region.UID, hunterLosses,
+                                              targetLosses);
 }
 
 void Hunt(const TRegion& box) {
