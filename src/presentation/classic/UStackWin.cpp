@@ -186,7 +186,7 @@ private:
                                                             : "",
                                     ".png"),
                              FirstROE + roe, uid);
-            Panel.AddHint(uid, {allowed ? nameOf(roe) : GetLocalString("strROE_Disabled")});
+            Panel.AddHint(uid, {nameOf(roe), allowed ? DescribeROE(Group, roe) : GetLocalString("strROE_Disabled")});
         }
     }
 

@@ -217,3 +217,7 @@ std::string DescribePosture(const TGroup& group, PostureButton posture) {
     add(!attacks && group.IsNaval() && CanChase(group), "strWarshipsHunt");
     return text;
 }
+
+std::string DescribeROE(const TGroup& group, int roe) {
+    return GetLocalString(Concat(group.Posture == Posture::Offensive ? "strROEOffMeans" : "strROEDefMeans", roe));
+}

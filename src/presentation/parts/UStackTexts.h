@@ -29,3 +29,5 @@ std::string DescribeTrenches(const TGroup& group);
 std::string DescribeMobility(const TGroup& group);
 /// What it would do in the posture of this button.
 std::string DescribePosture(const TGroup& group, PostureButton posture);
+/// How it would fight under that rule of engagement.
+std::string DescribeROE(const TGroup& group, int roe);

@@ -145,5 +145,5 @@ void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
                    {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
-              GetLocalString("strInspectorRuleHint"));
+              Concat(GetLocalString("strInspectorRuleHint"), "\xA7", DescribeROE(group, rule)));
 }

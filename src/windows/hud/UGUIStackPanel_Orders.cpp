@@ -171,8 +171,8 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
         item.SetAllImages(Concat(prefix, roe, roe == chosen ? "ON" : "", ".png"));
         item.SetTint(isAllowed ? colWhite : FaintTint);
         ShowWord("lbROE", roe, ROEText(group, roe), roe == chosen, isAllowed);
-        item.SetHint(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])) +
-                     (isAllowed ? "" : "\xA7" + GetLocalString("strROE_Disabled")));
+        item.SetHint(Concat(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])), "\xA7",
+                            isAllowed ? DescribeROE(group, roe) : GetLocalString("strROE_Disabled")));
     });
 }
 
