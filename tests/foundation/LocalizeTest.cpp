@@ -125,6 +125,7 @@ TEST_F(Localize, PlaceholdersAreFilledInTurn) {
     const std::string report = "\xA4 is back.{ Lost: \xA4.}{ Won: \xA4.} In \xA4.";
     EXPECT_EQ(FormatLocal(report, {"{A}", 0, 20, "May"}), "{A} is back. Won: 20. In May.");
     EXPECT_EQ(FormatLocal(report, {"0", 10, 0, 0}), "0 is back. Lost: 10. In 0.");
+    EXPECT_EQ(FormatLocal(report, {"Ann", 3, "", "Ayr"}), "Ann is back. Lost: 3. In Ayr.") << "older news lack it";
 }
 
 TEST_F(Localize, CodesGetTheirLabels) {

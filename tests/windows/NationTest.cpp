@@ -288,7 +288,8 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("none to Thornshore"));
     GameSim->PlayerFaction->SetObjective(Rgn("Thornshore"), 8);
     p.Click("GUIDiplomacy.btnPropTab0");
-    EXPECT_THAT(TextOf("GUIDiplomacy.lbLandLost"), testing::EndsWith("costs victory points: 8"));
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbLandLost"), "Giving up land costs victory points: 8, morale: 8, engagement: 8");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("Asks nothing."));
     p.Screenshot("diplomacy-unclaimed");
     town.Faction = holder;
     GameSim->PlayerFaction->SetObjective(Rgn("Thornshore"), 0);
@@ -297,6 +298,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     p.Click("GUIDiplomacy.btnPropTab0");
     p.Face("Redferry");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbLandLost"), testing::StartsWith("Void if the war score"));
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("War score left"));
     p.Click("GUIDiplomacy.btnPropTab2");
     const auto disarm = [&](int percent) {
         for (const char* part : {"GUIDiplomacy.tbParamInt0", "GUIDiplomacy.tbParamInt1"})

@@ -83,6 +83,21 @@ TEST_F(Conquest, ATownThatIsHandedOverHasNotFallen) {
         EXPECT_NE(message->DisplayKind, MessageDisplay::PopUp) << message->GetDisplayText();
 }
 
+TEST_F(Conquest, ATownThatIsHandedOverCostsWhatWasForetold) {
+    TFaction& giver = Nation("CDV");
+    giver.SetObjective(Millbend, 8);
+    giver.SetEP(20);
+    Build("CDV", Millbend, "Fort");
+    const TCosts foretold = Records().GetLossWith(Millbend, giver, Nation("MRV"));
+    EXPECT_GT(foretold.VP, 8) << "the fort counts too";
+    const int points = giver.GetVP(), morale = giver.GetMorale();
+    Records().TransferRegion(Nation("MRV"), giver, Millbend, {.WithStructures = true});
+    EXPECT_EQ(points - giver.GetVP(), foretold.VP);
+    EXPECT_EQ(morale - giver.GetMorale(), foretold.Morale);
+    EXPECT_EQ(20 - giver.GetEP(), foretold.EP);
+    EXPECT_THAT(LogOf("CDV"), HasSubstr("Morale lost: 8."));
+}
+
 TEST_F(Conquest, AnObjectiveCityFallsAndStaysFallenAfterALoad) {
     DeclareWar("MRV", "CDV");
     Build("CDV", Millbend, "Depot");

@@ -153,7 +153,7 @@ std::string FillPlaceholders(std::string_view text, const Arguments& arguments, 
         if (place == std::string::npos) break;
         const std::string filler = TakeZeros(result, place, textOf(argument));
         if (const std::optional<TPart> part = FindPart(result, filled, place)) {
-            if (filler == "0") {
+            if (filler == "0" || filler.empty()) {
                 result.erase(part->Start, part->End + 1 - part->Start);
                 filled = part->Start;
                 continue;

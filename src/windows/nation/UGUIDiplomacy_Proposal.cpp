@@ -193,19 +193,32 @@ std::string DescribeFreedLand(const TFaction& nation, const TFaction& holder) {
     return lands.empty() ? "" : Concat(FormatLocal(GetLocalString("strGUIDIP_FreedLand"), {Join(lands, ", ")}), "\xA7");
 }
 
-/// In victory points: a winner keeps only the conquests that he claims, and a loser cedes land besides.
+/// Nothing where the land is worth nothing to us.
+std::string DescribeLandLoss(const TCosts& loss, std::string_view text) {
+    if (loss.VP <= 0 && loss.EP <= 0) return "";
+    const int engagement = std::min(loss.EP, GameSim->PlayerFaction->GetEP()); // who has few loses no more than these
+    return FormatLocal(GetLocalString(text),
+                       {FormatLocal(GetLocalString("strGUIDIP_LandLoss"), {loss.VP, loss.Morale, engagement})});
+}
+
+/// A winner keeps only the conquests that he claims, and a loser cedes land besides.
 std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TDiploObject* war = IsPeace(peace.GetDefinition()) ? player.GetWarObject(other) : nullptr;
     if (!war) return "";
     const std::vector<int> claims = peace.GetClaims();
     const bool claimsThem = war->GetBalanceFor(player) > 0;
-    int points = 0;
-    const auto add = [&](int region) { points += GameSim->Regions->GetVPLostWith(region, player, other); };
+    TCosts loss;
+    const auto add = [&](int region) {
+        const TCosts more = GameSim->Regions->GetLossWith(region, player, other);
+        loss.VP += more.VP;
+        loss.Morale += more.Morale;
+        loss.EP += more.EP;
+    };
     for (const int region : other.GetLegitRegions())
         if (!claimsThem || !Contains(claims, region)) add(region);
     if (!claimsThem) std::ranges::for_each(claims, add);
-    return points > 0 ? FormatLocal(GetLocalString("strGUIDIP_LandLost"), {points}) : "";
+    return DescribeLandLoss(loss, "strGUIDIP_LandLost");
 }
 
 std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
@@ -437,12 +450,11 @@ void TGUIDiplomacy::FillTermList() {
         if (List == Listed::Freeable) alone.AddFreeNationsTerm(TermSide::Ask, item);
         SetText(Concat("lbListvalue", row), WriteFigure(GetPrice(alone, GetPayer())));
         const TFaction* freed = List == Listed::Freeable ? GameSim->Factions->GetFactionByUID(uid) : nullptr;
-        const int points =
-            List == Listed::Claims ? GameSim->Regions->GetVPLostWith(uid, *GameSim->PlayerFaction, *GetTarget()) : 0;
-        button->SetHint(
-            Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "",
-                   points > 0 ? FormatLocal(GetLocalString("strGUIDIP_LandLostHere"), {points}) + "\xA7" : "",
-                   GetLocalString("strGUIDIP_PickHint")));
+        const TCosts loss = List == Listed::Claims
+                                ? GameSim->Regions->GetLossWith(uid, *GameSim->PlayerFaction, *GetTarget())
+                                : TCosts();
+        button->SetHint(Concat(freed ? DescribeFreedLand(*freed, GetPayer()) : "",
+                               DescribeLandLoss(loss, "strGUIDIP_LandLostHere"), GetLocalString("strGUIDIP_PickHint")));
         button->Checked = Contains(Terms[Tab].Picked, uid);
         OnClick(*button, [this, uid] { PickTermItem(uid); });
     });
@@ -486,7 +498,7 @@ TDiploObject TGUIDiplomacy::MakeDraft() const {
     };
     add(Term::Reparations, [&](TermSide side, const TTerms& terms) {
         const int amount = PercentOf(target.GetWealth(), terms.First);
-        if (amount > 0) draft.AddReparationsTerm(side, amount, terms.Second);
+        if (amount > 0 && terms.Second > 0) draft.AddReparationsTerm(side, amount, terms.Second);
     });
     add(Term::Demobilize, [&](TermSide side, const TTerms& terms) {
         if (terms.First + terms.Second > 0) draft.AddDemobilizationTerm(side, terms.First, terms.Second);
@@ -542,7 +554,9 @@ void TGUIDiplomacy::FillWarscore() {
     SetVisible("btValidateSend", Option && balance >= 0);
     if (!isShown) return;
     SetImage("imgCuWarscore", WarscorePicture(balance));
-    const std::string text = FormatLocal(GetLocalString("strGUIDip_Warscore"), {balance});
+    const bool asksNothing = Option && !Terms.empty() && MakeDraft().Terms.empty();
+    const std::string text =
+        FormatLocal(GetLocalString(asksNothing ? "strGUIDIP_AsksNothing" : "strGUIDip_Warscore"), {balance});
     for (const char* name : {"imgCuWarscore", "lbWarscore"}) SetHint(name, GetLocalString("strGUIDIP_WarscoreHint"));
     // Why it can't be sent: the winner asks for too much, or the loser offers too little.
     SetText("lbWarscore",

@@ -252,8 +252,8 @@ public:
     // --- Taking a region: world/regions/URegionCommon_Capture.cpp
     /// Gives the structures of other factions to the taker, with all that follows. True when one was taken.
     bool TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer);
-    /// The victory points that its holder would lose to the taker with all that he has there.
-    int GetVPLostWith(int region, const TFaction& holder, const TFaction& taker) const;
+    /// The victory points, morale and engagement points that its holder would lose to the taker with all he has there.
+    TCosts GetLossWith(int region, const TFaction& holder, const TFaction& taker) const;
     void OnCaptureSupply(int takerUID, int region);
     enum class AsObjective : bool { No, Yes };
     void MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region);

@@ -212,9 +212,13 @@ void ChangeWarScores(const TCapture& capture, int score) {
     if (!owner->IsEnemyOf(loser)) inEffect.ChangeWarBalance(taker, *owner, score);
 }
 
+double GetEngagementWorth(int objectiveValue) {
+    return double(objectiveValue) * eptEngagementPtsCaptObj / 100;
+}
+
 void ChangeEngagement(TFaction& faction, int objectiveValue, MessageTrend trend) {
     if (objectiveValue <= 0) return;
-    const int points = RandomRound(double(objectiveValue) * eptEngagementPtsCaptObj / 100), before = faction.GetEP();
+    const int points = RandomRound(GetEngagementWorth(objectiveValue)), before = faction.GetEP();
     faction.SetEP(before + (trend == MessageTrend::Gain ? points : -points));
     const int change = faction.GetEP() - before; // who has few loses no more than these
     faction.History->RecordForHostedTurn(Stat::EPObjectives, change);
@@ -234,25 +238,31 @@ std::string_view NameOfPlace(const TRegionCmn& record) {
 /// `first` is the town, or the first of the works when they stand in another's land.
 void TellOfGift(const TStructure& first, const TFaction& taker, const TRegionCmn& record) {
     const TFaction& giver = *first.Faction;
-    const int points = record.Commons.GetVPLostWith(record.UID, giver, taker);
+    const TCosts loss = record.Commons.GetLossWith(record.UID, giver, taker);
     const TArea* midArea = Areas.GetMidAreaOfRegion(record.UID);
-    if (points > 0)
+    if (loss.VP > 0)
         giver.Events->AddMessage("strObjectiveGivenUp", record.UID, MessageCategory::Regions,
                                  {first.IsExclusive() ? NameOfPlace(record) : std::string_view(first.Name),
-                                  midArea ? midArea->Name : record.Name, Concat(points)});
+                                  midArea ? midArea->Name : record.Name, Concat(loss.VP), Concat(loss.Morale)});
 }
 
 } // namespace
 
-int TRegionCmns::GetVPLostWith(int region, const TFaction& holder, const TFaction& taker) const {
-    int lost = 0;
+TCosts TRegionCmns::GetLossWith(int region, const TFaction& holder, const TFaction& taker) const {
+    TCosts loss;
     bool isObjective = false;
     for (const TStructure* structure : GetItem(region).Structures) {
         if (structure->Faction != &holder) continue;
-        lost += structure->GetVPLost(&taker);
+        loss.VP += structure->GetVPLost(&taker);
         isObjective |= structure->IsExclusive();
     }
-    return isObjective && rulNationalMorale > 0 ? lost + holder.GetObjectiveValue(region) : lost;
+    const int value = isObjective ? holder.GetObjectiveValue(region) : 0;
+    if (rulNationalMorale > 0) {
+        loss.Morale = value;
+        loss.VP += value;
+    }
+    if (rulEngagementPts > 0) loss.EP = Round(GetEngagementWorth(value));
+    return loss;
 }
 
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
