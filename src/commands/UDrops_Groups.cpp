@@ -241,9 +241,9 @@ std::string GetEndOfShippingText(const TGroup& troops) {
     if (!troops.IsLand() || (!boards && !troops.IsToBeUnloaded())) return "";
     const TGroup* fleet = troops.GetLinkingGroup();
     for (const TGroup* partner : {&troops, fleet})
-        if (!partner->HasSpecOrder(SpecialOrder::EvadeCombat) && HasEnemiesInTheOpen(partner->StartSubSpace))
+        if (partner && !partner->HasSpecOrder(SpecialOrder::EvadeCombat) && HasEnemiesInTheOpen(partner->StartSubSpace))
             return FormatLocal(GetLocalString(boards ? "strBattleStopsBoarding" : "strBattleStopsLanding"),
-                               {partner->GetStartRegionName(), partner->GetName()});
+                               {partner->GetStartRegionName(), (boards ? *partner : troops).GetName()});
     return "";
 }
 

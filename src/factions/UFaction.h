@@ -676,7 +676,7 @@ public:
     TUnitUpkeep GetUnitUpkeep() const;
     /// The part of that sum which an element at such a price adds; without a group it stands in the open.
     double GetMoneyUpkeep(const TModel& model, const TCosts& price, const TGroup* group) const;
-    /// Gives the number of units reached.
+    /// Gives the number of units that have lost something.
     int ApplyUpkeepShock(const TUpkeepShock& shock);
     float GetPowerCoefficient() const;
     int GetAllPowerUsage() const; ///< the fuel that fleets and railways need

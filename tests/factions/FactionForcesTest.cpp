@@ -305,7 +305,7 @@ TEST_F(FactionForces, UnpaidUpkeepHitsTheFirstShareOfTheUnits) {
     rulUnitMaintainance = true;
     const TGroup& army = Army(4);
     const int full = army.GetUnit(0)->GetTotalHits();
-    EXPECT_EQ(Realm.ApplyUpkeepShock({.HitsLoss = 999, .HitsShare = 60}), 3);
+    EXPECT_EQ(Realm.ApplyUpkeepShock({.HitsLoss = 999, .HitsShare = 60}), 2);
     std::vector<int> hits;
     for (const TUnit* unit : army.Units) hits.push_back(unit->GetSubUnit(0)->Hits);
     EXPECT_THAT(hits, ElementsAre(1, 1, full, full));

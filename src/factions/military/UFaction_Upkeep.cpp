@@ -193,19 +193,19 @@ int TFaction::ApplyUpkeepShock(const TUpkeepShock& shock) {
     LogMsg({GetName(), "Hit Coefficient ", shock.HitsShare, ", Magnitude", shock.HitsLoss}, Reporting, HostLog);
 
     const std::vector<TUnit*> units = GetAllUnits();
-    int reached = 0;
+    int reached = 0, affected = 0;
     for (TUnit* unit : units) {
         const double place = 100.0 * ++reached / CountOf(units);
-        if (place > shock.CohesionShare && place > shock.HitsShare) break;
-
+        const bool tires = place < shock.CohesionShare && shock.CohesionLoss > 0;
+        const bool shrinks = place < shock.HitsShare && shock.HitsLoss > 0;
+        if (!tires && !shrinks) break;
+        ++affected;
         for (TSubUnit* element : unit->Elements) {
-            if (place < shock.CohesionShare && shock.CohesionLoss > 0)
-                element->SetCohesion(std::max(1, element->GetEffectiveCohesion() - shock.CohesionLoss));
-            if (place < shock.HitsShare && shock.HitsLoss > 0)
-                element->SetHits(std::max(1, element->Hits - shock.HitsLoss));
+            if (tires) element->SetCohesion(std::max(1, element->GetEffectiveCohesion() - shock.CohesionLoss));
+            if (shrinks) element->SetHits(std::max(1, element->Hits - shock.HitsLoss));
         }
     }
-    return reached;
+    return affected;
 }
 
 float TFaction::GetPowerCoefficient() const {

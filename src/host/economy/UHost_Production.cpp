@@ -90,8 +90,7 @@ void PunishShortfall(TFaction& faction, const TUnitUpkeep& due, const TUnitUpkee
     shock.CohesionShare = UnpaidShare(unpaidMeans, due.Money + due.Goods);
     shock.HitsShare = UnpaidShare(unpaidMen, due.Conscripts + due.Officers);
     const int affected = faction.ApplyUpkeepShock(shock);
-    const bool isFelt = shock.CohesionLoss > 0 || shock.HitsLoss > 0;
-    ReportFigures(faction, "strUnitsNotEnoughUpkeep", isFelt ? affected : 0);
+    ReportFigures(faction, "strUnitsNotEnoughUpkeep", affected);
     THost::Log({faction.GetName(), "Total number of units affected:", affected});
 }
 

@@ -48,15 +48,23 @@ constexpr TEquipment Equipment[] = {
     {Strength::Ships, &TForceTotals::Ships, 0},
 };
 
+/// An element that is one ship is lost whole, however damaged it was before. Of those with several, as of men, the hits
+/// tell.
 int CountShipsLost(const TSideSummary& side) {
-    int ships = 0;
-    for (const TModelCounts* lost : {&side.LostToFire, &side.LostInAssault})
-        for (const TModelCounts::TEntry& entry : lost->Entries)
-            if (const TModel* model = Models.TryGet(entry.ModelUID)) ships += entry.Count * model->GetShips();
-    return ships;
+    constexpr double partsOfShip = 100;
+    int single = 0;
+    bool hasOthers = false;
+    for (const TModelCounts::TEntry& sent : side.StartElements.Entries) {
+        const TModel* model = Models.TryGet(sent.ModelUID);
+        const int ships = model ? model->GetShips() : 0;
+        hasOthers |= ships > 1;
+        if (ships == 1)
+            single += side.LostToFire.CountOfModel(sent.ModelUID) + side.LostInAssault.CountOfModel(sent.ModelUID);
+    }
+    const int byHits = hasOthers ? Round(side.LossTotals.Ships / partsOfShip) : 0;
+    return std::min(std::max(single, byHits), side.StartTotals.Ships);
 }
 
-/// Ships can be counted.
 int EstimateLoss(const TEquipment& kind, const TSideSummary& side) {
     if (kind.Kind == Strength::Ships) return CountShipsLost(side);
     const int count = side.StartTotals.*kind.Count, loss = side.LossTotals.*kind.Count;
