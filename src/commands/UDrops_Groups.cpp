@@ -275,7 +275,7 @@ std::string GetFortsOnWayText(const TGroup& fleet) {
 Lines ListWarningsOfVoyage(const TGroup& fleet) {
     Lines warnings;
     if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
-    if (MayIntercept(fleet)) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
+    if (fleet.MayIntercept()) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
     if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) warnings.push_back(forts);
     return warnings;
 }

@@ -17,7 +17,7 @@ constexpr int BacksInitiator = 1, BacksTarget = -1;
 constexpr int FirstRoundOfThirdParties = 2;
 /// The computer tries a hand of each strategy against so many that the other side may have.
 constexpr int HandsFeared = 4;
-/// An odd number has a middle. Of fewer games that would be a matter of luck.
+/// An odd number has a middle. With far fewer games the forecast would be a matter of luck.
 constexpr int GamesForeseen = 99;
 
 /// What only fills up the agenda is no move. Later cards move up.

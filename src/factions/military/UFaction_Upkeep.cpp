@@ -193,9 +193,9 @@ int TFaction::ApplyUpkeepShock(const TUpkeepShock& shock) {
     LogMsg({GetName(), "Hit Coefficient ", shock.HitsShare, ", Magnitude", shock.HitsLoss}, Reporting, HostLog);
 
     const std::vector<TUnit*> units = GetAllUnits();
-    int reached = 0, affected = 0;
+    int affected = 0;
     for (TUnit* unit : units) {
-        const double place = 100.0 * ++reached / CountOf(units);
+        const double place = 100.0 * (affected + 1) / CountOf(units);
         const bool tires = place < shock.CohesionShare && shock.CohesionLoss > 0;
         const bool shrinks = place < shock.HitsShare && shock.HitsLoss > 0;
         if (!tires && !shrinks) break;

@@ -553,6 +553,9 @@ public:
     bool IsBesieged() const;
     bool IsInStructureOrHarbor() const;
     bool CanSeizeEnemyStructures() const;
+    /// Whether it has orders to sail at enemies in neighbouring waters. With troops that board or land it waits for
+    /// them.
+    bool MayIntercept() const;
     /// There are walls to shelter behind, and they are its faction's or a friend's.
     bool HasShelterAtHand() const { return FindsShelterIn(StartSubSpace); }
     bool FindsShelterIn(int regionUID) const;

@@ -433,6 +433,11 @@ bool TGroup::CanSeizeEnemyStructures() const {
     return regions.GetEnemyGroupsNb(GetKind(), FactionUID, Tally::Wholes, UnitMask::InTheField, StartSubSpace) == 0;
 }
 
+bool TGroup::MayIntercept() const {
+    return IsNaval() && !GetLinkingGroup() && HasSpecOrder(SpecialOrder::NavalIntercept) &&
+           CanUseSpecOrder(SpecialOrder::NavalIntercept);
+}
+
 bool TGroup::FindsShelterIn(int regionUID) const {
     const TRegionCmns& regions = *GameSim->Regions;
     return regions.GetItem(regionUID).Structures.FindCityScape() &&

@@ -193,11 +193,6 @@ bool CanChase(const TGroup& group) {
     });
 }
 
-bool MayIntercept(const TGroup& fleet) {
-    return fleet.IsNaval() && !fleet.GetLinkingGroup() && fleet.HasSpecOrder(SpecialOrder::NavalIntercept) &&
-           fleet.CanUseSpecOrder(SpecialOrder::NavalIntercept);
-}
-
 TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;

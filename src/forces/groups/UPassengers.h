@@ -14,5 +14,3 @@ int CountWithoutPassengers(const TGroup& group);
 bool WouldStayTogether(const TGroup& group, const TGroup& joined);
 /// Whether any of its own can fight: troops aboard chase nobody.
 bool CanChase(const TGroup& group);
-/// Whether it has orders to sail at enemies in neighbouring waters. With troops that board or land it waits for them.
-bool MayIntercept(const TGroup& fleet);

@@ -1,7 +1,6 @@
 // Where battles are fought each day, and the fleets that sally into neighbouring waters for them.
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
-#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 #include "platform/Clock.h"
@@ -39,7 +38,7 @@ TRandomPntBag<TGroup> FindInterceptors() {
     for (const TRegionCmn* region : *GameSim->Regions) {
         if (!HoldsShipping(*region)) continue;
         ForEachGroupOf(region->Groups, [&](TGroup& fleet) {
-            if (MayIntercept(fleet) && !SeesEnemyFleet(fleet))
+            if (fleet.MayIntercept() && !SeesEnemyFleet(fleet))
                 interceptors.Add(&fleet, Clamp(MulDiv(fleet.GetLowestMoveRatio(), fleet.GetPatrolValue(), 100), 1,
                                                MaxInterceptorWeight));
         });

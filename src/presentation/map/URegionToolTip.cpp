@@ -261,8 +261,8 @@ private:
 
     /// A small town sends no supply away, and makes none while there is enough.
     static bool WorksOnlyForItsPlace(const TStructure& structure) {
-        const TStrucDef& def = structure.GetDef();
-        return structure.IsBuilt() && structure.IsActive() && def.SupplyProd > 0 && structure.Level < def.MinLevelSend;
+        return structure.IsBuilt() && structure.IsActive() && structure.GetDef().SupplyProd > 0 &&
+               !structure.CanSendSupply();
     }
 
     void AddStoresTo(TMapHint& hint) const {

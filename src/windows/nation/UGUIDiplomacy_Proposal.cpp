@@ -209,12 +209,7 @@ std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other
     const std::vector<int> claims = peace.GetClaims();
     const bool claimsThem = war->GetBalanceFor(player) > 0;
     TCosts loss;
-    const auto add = [&](int region) {
-        const TCosts more = GameSim->Regions->GetLossWith(region, player, other);
-        loss.VP += more.VP;
-        loss.Morale += more.Morale;
-        loss.EP += more.EP;
-    };
+    const auto add = [&](int region) { AddAssets(loss, GameSim->Regions->GetLossWith(region, player, other)); };
     for (const int region : other.GetLegitRegions())
         if (!claimsThem || !Contains(claims, region)) add(region);
     if (!claimsThem) std::ranges::for_each(claims, add);

@@ -507,10 +507,10 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
 
 void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
     using Infos = TEcoResourceInfos;
-    if (TEcoResourceInfos* deal = FindDeal(merchUID, isOwn)) {
+    if (Infos* deal = FindDeal(merchUID, isOwn)) {
         const bool isNewOffer = isOwn && (deal->TurnsLeft == Infos::Lasting || deal->TurnsLeft == Infos::OnceUnseen);
-        const int once = isNewOffer ? Infos::OnceUnseen : Infos::Once, lasting = Infos::Lasting - (isNewOffer ? 0 : 1);
-        deal->SetTurnsLeft(deal->IsOnce() ? lasting : once);
+        const int turnsHosted = isNewOffer ? 0 : 1; // a bid need not be seen first
+        deal->SetTurnsLeft((deal->IsOnce() ? Infos::Lasting : Infos::OnceUnseen) - turnsHosted);
     }
     Refresh();
 }

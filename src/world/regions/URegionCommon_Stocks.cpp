@@ -73,8 +73,7 @@ int TRegionCmns::GetWantCapacity(int region, int type) const {
 bool TRegionCmns::IsSupplySource(int region) const {
     const TRegionCmn& record = GetItem(region);
     if (record.Structures.IsEmpty()) return false;
-    auto sends = [](const TStructure& structure) { return structure.Level >= structure.GetDef().MinLevelSend; };
-    if (record.Structures.FindFirst(sends)) return true;
+    if (record.Structures.FindFirst([](const TStructure& each) { return each.CanSendSupply(); })) return true;
     for (int type = 0; type < SupplyType::Count; ++type)
         if (record.GetStock(type) > MulDiv(GetWantCapacity(region, type), SourceFromPercent, 100)) return true;
     return false;

@@ -119,6 +119,8 @@ public:
     bool IsFullyBreached() const;
     bool IsBelowNoRazeLevel() const;
     bool IsSupplied() const { return Supplied == 1; }
+    /// A smaller one works only for its own place.
+    bool CanSendSupply() const { return Level >= GetDef().MinLevelSend; }
     void SetLevel(int level);
     /// Cities, forts, harbors and the like are always active.
     bool IsActive() const;

@@ -108,7 +108,7 @@ int RawSupplyYield(const TRegion& view, const TStructure& structure, int type) {
     int amount = 0;
     // One that is too small to send supply away works only for what is needed on the spot.
     const TStrucDef& def = structure.GetDef();
-    if (structure.IsBuilt() && ofType(def) != 0 && (structure.Level >= def.MinLevelSend || view.GetNetStock(type) < 0))
+    if (structure.IsBuilt() && ofType(def) != 0 && (structure.CanSendSupply() || view.GetNetStock(type) < 0))
         amount += Round(double(isHarbor ? 100 : landPercent) * structure.Level * ofType(def) / 100);
     if (!isHarbor && &structure == view.Structures.GetStructure(0))
         amount += PercentOf(landPercent, ofType(view.GetCmn()));
@@ -116,7 +116,7 @@ int RawSupplyYield(const TRegion& view, const TStructure& structure, int type) {
 }
 
 int FinalSupplyYield(const TRegion& view, int amount, int type) {
-    if (const TStructure* harbor = FinishedHarbor(view); harbor && harbor->Level >= harbor->GetDef().MinLevelSend)
+    if (const TStructure* harbor = FinishedHarbor(view); harbor && harbor->CanSendSupply())
         amount = MulDiv(amount, view.GetFaction().GetBlockadeFactor(), 100);
     if (type == SupplyType::General) {
         if (view.GetCmn().IsPillaged()) amount = Round(amount * (PillagedSupplyPercent / 100.0));
