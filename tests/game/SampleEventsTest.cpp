@@ -79,6 +79,7 @@ TEST_F(SampleEvents, PiratesAreWorthTheirFlagToWhoeverSinksThemOrSailAwayWithThe
     const auto pirates = [] { return Nation("REB").GetGroup(0); };
     ASSERT_TRUE(pirates());
     EXPECT_EQ(pirates()->StartSubSpace, Rgn("LowerGulf"));
+    EXPECT_EQ(pirates()->GetName(), "Black Petrel");
     const auto expectEnd = [](const char* event) {
         for (const char* end : {"evt_PetrelSunk", "evt_PetrelLost", "evt_PetrelGone"})
             EXPECT_EQ(Occurrences(end), std::string_view(end) == event) << end;
