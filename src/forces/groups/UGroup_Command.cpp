@@ -36,8 +36,7 @@ int GetHelpFromGHQ(const TGroup& group) {
     ghq->CalcCommander();
     const TSubUnit* leader = ghq->GetGHQLeader();
     if (!leader) return 0;
-    ghq->RefreshGHQRange();
-    if (!group.IsInRegionList(ghq->Chain.GHQRangeRegions)) return 0;
+    if (!ghq->HasInGHQRange(group.StartSubSpace)) return 0;
 
     int points = leader->StrategicRating() + ldrGHQCommandModifier;
     if (const TSubUnit* chief = ghq->GetChiefOfStaff(); chief && chief->StrategicRating() >= ldrCommandGHQBonusCoSLvl)

@@ -50,8 +50,7 @@ void GrantBonuses(TGroup& group) {
     if (!chief) return;
     if (const int strategic = chief->StrategicRating(); strategic <= 2)
         commander->GHQStrBonus = strategic == 2 ? -1 : -2;
-    ghq->RefreshGHQRange();
-    if (!group.IsInRegionList(ghq->Chain.GHQRangeRegions)) return leaveAlone();
+    if (!ghq->HasInGHQRange(group.StartSubSpace)) return leaveAlone();
 
     RollBonus(*commander, *chief, &TSubUnit::StrategicRating, &TSubUnit::GHQStrBonus, ldrGHQBonusRollBaseStrat,
               ldrGHQBonusRollModStrat);
