@@ -181,6 +181,15 @@ bool DependsOnTheGame(const TSlip& slip, const std::vector<TScriptLine>& script)
            std::ranges::any_of(unselected, [&](std::string_view words) { return ContainsText(slip.Text, words); });
 }
 
+/// The file that a history takes in has been tried out with it, in the scenario to which it belongs.
+bool IsPartOfHistory(const std::string& path, const TSources& sources, const Lines& scenarios) {
+    const std::string firstLine = sources.PlaceOf(path, 0);
+    return std::ranges::any_of(scenarios, [&](const std::string& scenario) {
+        const std::string history = JoinPath(EventsFolder, Concat(FileNameNoExt(scenario), ".", ScriptExt));
+        return std::ranges::count(ReadScript(sources, history), firstLine, &TScriptLine::Place) > 0;
+    });
+}
+
 void Rehearse(TScriptEngine& engine, const std::vector<TScriptLine>& script) {
     Lines texts;
     GameSim->Script->ForcedEvents.clear();
@@ -242,7 +251,7 @@ void RehearseSharedEvents(TGameSim& game, const TSources& sources, const Lines& 
     const TFaction* other = FirstWhere(*game.Factions, [&](TFaction* each) { return each != nation; });
     if (!nation || !other) return;
     for (const std::string& path : FindFiles(JoinPath(EventsFolder, "*.sct"))) {
-        if (IsHistoryOfAny(path, scenarios)) continue;
+        if (IsPartOfHistory(path, sources, scenarios)) continue;
         std::vector<TScriptLine> script = ReadScript(sources, path);
         for (TScriptLine& line : script)
             line.Text = ReplaceEach(ReplaceEach(line.Text, "XXX", nation->GetTag()), "YYY", other->GetTag());

@@ -5,6 +5,7 @@
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "script/regions/URegionActions.h"
@@ -49,11 +50,11 @@ void ReportZeroModels(TCall& call, std::string_view build, const TUnit& unit) {
                         "(see ScriptPostParse.txt to identify this line)"});
 }
 
-/// The rules let a fleet carry troops, and an older scenario may begin with some aboard. Most who mix them have
-/// mistaken a name, and these lines tell them.
+/// Troops may be aboard a fleet that has transports for them. Whoever mixes them otherwise has mistaken a name, and
+/// these lines tell him.
 void NoteMixedForce(TCall& call, const TGroup& group, const TUnitDef& def) {
     const TModel* first = def.GetFirstModel();
-    if (!first) return;
+    if (!first || SumOver(group.Units, &TUnit::GetTransportCapacity) > 0) return;
     const bool isFleet = call.Engine.Pending.Kind == ForceKind::Naval || (!group.IsEmpty() && group.IsNaval());
     if (first->IsLeader()) {
         if (isFleet ? !first->NavalLeader : !first->LandLeader)
