@@ -67,7 +67,8 @@ enum Number {
     LongestForMedium,
     LongestForLarge,
     HasFlags,
-    Rows
+    Rows,
+    PaperEnd ///< where the ornament at its foot begins, up to which it can be shorter
 };
 } // namespace Event
 
@@ -91,6 +92,15 @@ void AddTailpiece(const TPanelView& panel, int letters) {
     panel.AddPicture(picture, panel.Place(Event::Tailpiece) + TPoint{0, -height});
 }
 
+/// The paper loses rows above one where it is even, and what stood on it already moves along.
+void FoldPaper(const TPanelView& panel, int from, int spare, const std::vector<TGameElt*>& texts) {
+    constexpr int fade = 48;
+    if (spare <= 0) return;
+    panel.Thing.Fold = {from, spare, fade};
+    panel.Thing.Y += spare / 2;
+    for (TGameElt* text : texts) text->Y += spare / 2;
+}
+
 void AddStory(const TPanelView& panel, const TGameEvent& message) {
     const std::string picture = GetPicture(message);
     const bool isTall = Media && Media->GetImageWidth(picture) < Media->GetImageHeight(picture);
@@ -99,9 +109,16 @@ void AddStory(const TPanelView& panel, const TGameEvent& message) {
     const std::string story = GetPageStory(message);
     AddTailpiece(panel, CountOf(story));
     constexpr int shortStory = 480; // letters
-    panel.AddBlock({story}, CountOf(story) < shortStory ? Font::Large : Font::Text,
-                   panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture), InkColor,
-                   panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+    const char* const font = CountOf(story) < shortStory ? Font::Large : Font::Text;
+    const TPoint place = panel.Place(isTall ? Event::TextBesideTallPicture : Event::TextBesidePicture);
+    const TTextBlock text = panel.AddBlock({story}, font, place, InkColor,
+                                           panel.Def.GetParam(isTall ? Event::TallWrapWidth : Event::WrapWidth, false));
+    // A few lines stand beside the middle of the picture, and the paper ends below whatever reaches further down.
+    constexpr int gap = 24;
+    const int height = text.LineCount * LineStepById(font), pictureHeight = Media ? Media->GetImageHeight(picture) : 0;
+    text.Elt.Y += std::max(pictureHeight - height, 0) / 2;
+    const int end = std::max(place.Y + height, panel.Place(Event::Picture).Y + pictureHeight) + gap;
+    FoldPaper(panel, end, panel.Def.GetParam(Event::PaperEnd, false) - end, {&text.Elt});
 }
 
 void AddReinforcements(const TPanelView& panel, const TGameEvent& message) {
@@ -181,17 +198,6 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
-/// The paper ends below what it tells, and its texts move with it.
-void FoldBelow(const TPanelView& panel, int end, const std::vector<TGameElt*>& texts) {
-    constexpr int margin = 44, fade = 48;
-    const int spare = panel.Thing.GetHeight() - margin - end;
-    if (spare <= 0) return;
-    // Above, where the paper is even: towards its foot it is darker.
-    panel.Thing.Fold = {panel.Place(Choice::Text).Y, spare, fade};
-    panel.Thing.Y += spare / 2;
-    for (TGameElt* text : texts) text->Y += spare / 2;
-}
-
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     constexpr int most = 4;
     constexpr TPoint belowAnswer{4, 49};
@@ -237,7 +243,9 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
         end = std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
         panel.AddHint(uid, {result});
     }
-    FoldBelow(panel, end, texts);
+    // Above the text: towards its foot the paper is darker.
+    constexpr int margin = 44;
+    FoldPaper(panel, panel.Place(Choice::Text).Y, panel.Thing.GetHeight() - margin - end, texts);
 }
 
 // --- Lessons

@@ -30,6 +30,10 @@ std::string GetBody(const TGameEvent& message) {
 
 } // namespace
 
+TGUIMsgDetail::TGUIMsgDetail() : TGUIWindow("GUIMsgDetail") {
+    if (const auto* text = Find<TZekLabel>("lbText")) RoomForText = text->Height;
+}
+
 void TGUIMsgDetail::Fill() {
     const TGameEvent* message = Screen.Selection.Message;
     if (!message) return;
@@ -45,4 +49,21 @@ void TGUIMsgDetail::Fill() {
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
     if (auto* story = Find<TZekLabel>("lbText")) story->HasParagraphs = message->SubType != MessageType::Reinforcements;
     SetText("lbText", GetBody(*message));
+    FitPaper();
+}
+
+/// A few lines stand beside the middle of the picture, and the paper ends below whatever reaches further down.
+void TGUIMsgDetail::FitPaper() const {
+    const auto* picture = Find<TZekImage>("imgPicture");
+    auto* text = Find<TZekLabel>("lbText");
+    if (!picture || !text) return;
+    const int height = text->GetTextHeight(), pictureEnd = picture->Top + picture->Height;
+    const bool isShort = height < picture->Height;
+    text->Layout = isShort ? TLayout::Center : TLayout::Top;
+    text->Height = isShort ? pictureEnd - text->Top : RoomForText;
+    enum Storage { Tailpiece = 1 };
+    constexpr int gap = 24, fade = 48;
+    const int end = std::max(pictureEnd, text->Top + height) + gap;
+    Root->FitPicture();
+    Root->SetFold({end, std::max(Root->GetStorageInt(Tailpiece) - end, 0), fade});
 }

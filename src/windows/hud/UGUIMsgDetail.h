@@ -5,8 +5,13 @@
 
 class TGUIMsgDetail final : public TGUIWindow {
 public:
-    TGUIMsgDetail() : TGUIWindow("GUIMsgDetail") {}
+    TGUIMsgDetail();
 
 protected:
     void Fill() override;
+
+private:
+    void FitPaper() const;
+
+    int RoomForText = 0;
 };
