@@ -302,7 +302,10 @@ void PutInPlace(TFrontEndDef& panel, const TGameEvent& lesson) {
     static int frames = 0;
     static TPoint place;
     const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
-    if (std::exchange(placed, wanted) != wanted) frames = 0;
+    if (std::exchange(placed, wanted) != wanted) {
+        frames = 0;
+        LeadToGoal(lesson.Name1);
+    }
     panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
     if (frames < framesToSettle) {
         place = FindPlaceOf(lesson, panel);

@@ -1,6 +1,7 @@
 // Where a lesson of the tutorial points.
 #include "presentation/parts/ULessonPointer.h"
 
+#include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
@@ -21,6 +22,13 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
         if (pointer.Y < 0) pointer.Y += RenderInfos.ScreenHeight;
     }
     return pointer;
+}
+
+void LeadToGoal(const std::string& pointer) {
+    const auto read = ReadLessonPointer(pointer);
+    if (!read || !read->OnMap) return;
+    if (const TPoint goal = *read->OnMap; RenderInfos.IsPointOutOfView(goal.X, goal.Y))
+        Display().CentreMap(goal.X, goal.Y);
 }
 
 std::vector<TRect> FindNamedLands(const std::string& text) {

@@ -14,6 +14,8 @@ struct TLessonPointer {
 
 /// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);
+/// Scrolls the map to what it points at there, unless that is in view.
+void LeadToGoal(const std::string& pointer);
 
 /// Where the lands lie in view that a text speaks of.
 std::vector<TRect> FindNamedLands(const std::string& text);

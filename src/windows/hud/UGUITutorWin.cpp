@@ -122,6 +122,11 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
     }
 }
 
+void TGUITutorWin::OnOpen() {
+    Update();
+    if (const TGameEvent* lesson = GetLesson()) LeadToGoal(lesson->Name1);
+}
+
 void TGUITutorWin::Init() {
     IsBesideWindow = false;
     Around = {ListPanelsOnMap(), GetSelGroup()};
@@ -284,9 +289,5 @@ void TGUITutorWin::TurnPage(const TGameEvent* (*neighbour)(const TGameEvent&)) {
     Display().RefreshWindow("TGUIMsgIcons");
     Screen.Selection.Message = next;
     Reset();
-    Update();
-    const auto pointer = ReadLessonPointer(next->Name1);
-    if (!pointer || !pointer->OnMap) return;
-    if (const TPoint goal = *pointer->OnMap; RenderInfos.IsPointOutOfView(goal.X, goal.Y))
-        Display().CentreMap(goal.X, goal.Y);
+    OnOpen();
 }

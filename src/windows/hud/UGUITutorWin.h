@@ -11,6 +11,7 @@ class TGUITutorWin final : public TGUIWindow {
 public:
     TGUITutorWin();
 
+    void OnOpen() override;
     void OnFrame() override {
         MakeWayForWindow();
         WatchSurroundings();
