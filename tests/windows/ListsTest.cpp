@@ -281,7 +281,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
-    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "Worth of towns: 19 of 24");
+    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "and towns worth: 19 of 24");
     EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+22 a turn"));
     EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 19, goals 3") << "capitals count no more than others";
     objectives.Click("btnSwitchObj");
@@ -315,7 +315,8 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
 void EndTurn(Player& p) {
     const int turn = GameSim->CurrentTurn;
     p.Press("Ctrl+F9");
-    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil(
+        "the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
 }
 
 TEST(Lists, WhatTheMinistersSignIsCarriedOut) {

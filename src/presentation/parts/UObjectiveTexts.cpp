@@ -55,29 +55,38 @@ bool IsWonByObjectives() {
     return rulNationalMorale <= VictoryMode::Objectives;
 }
 
+/// Where all towns of the map are worth less than it asks for, they don't.
+static bool CanGoalsWin(const TFaction& nation) {
+    return IsWonByObjectives() && nation.Victory.ObjectivesToWin <= GameSim->Regions->GetVPRegionsOnMap().Total;
+}
+
 int GetTownsToWin(const TFaction& nation) {
-    const int needed = IsWonByObjectives() ? nation.Victory.ObjectivesToWin : 0;
-    return needed <= GameSim->Regions->GetVPRegionsOnMap().Total ? needed : 0;
+    return CanGoalsWin(nation) ? nation.Victory.ObjectivesToWin : 0;
 }
 
 std::vector<TProgress> ListProgress(const TFaction& nation) {
     std::vector<TProgress> progress;
-    const auto add = [&](std::string_view key, int reached, int needed) {
-        if (needed > 0)
-            progress.push_back(
-                {GetLocalString(key), FormatLocal(GetLocalString("strWinCount"), {reached, needed}), reached, needed});
+    const bool decide = CanGoalsWin(nation);
+    const auto add = [&](std::string_view key, std::string_view hint, const std::string& figures, int reached,
+                         int needed) {
+        progress.push_back({GetLocalString(key), figures, decide ? GetLocalString(hint) : "", reached, needed});
     };
-    add("strWinObjectives", nation.GetObjectivesHeld(), nation.GetObjectivesCount());
-    add("strWinTowns", nation.GetHeldRegionVP(), GetTownsToWin(nation));
+    const auto addCount = [&](std::string_view key, std::string_view hint, int reached, int needed) {
+        if (needed > 0) add(key, hint, FormatLocal(GetLocalString("strWinCount"), {reached, needed}), reached, needed);
+    };
+    addCount(decide ? "strWinAllGoals" : "strWinObjectives", "strWinGoalsHint", nation.GetObjectivesHeld(),
+             nation.GetObjectivesCount());
+    addCount(progress.empty() ? "strWinTowns" : "strWinAndTowns", "strWinTownsHint", nation.GetHeldRegionVP(),
+             GetTownsToWin(nation));
+    if (decide && GameSim->IsTutorial) return progress; // points win no lesson
 
     const TFaction* rival = nullptr;
     for (const TFaction* other : *GameSim->Factions)
         if (other != &nation && IsRanked(*other) && other->GetVP() > (rival ? rival->GetVP() : 0)) rival = other;
     const int points = nation.GetVP(), most = rival ? rival->GetVP() : 0;
-    progress.push_back({GetLocalString("strWinPoints"),
-                        rival ? FormatLocal(GetLocalString("strWinRival"), {points, rival->GetShortName(), most})
-                              : WriteFigure(points),
-                        points, std::max({points, most, 1})});
+    add(decide && !progress.empty() ? "strWinOrPoints" : "strWinPoints", "strWinPointsHint",
+        rival ? FormatLocal(GetLocalString("strWinRival"), {points, rival->GetShortName(), most}) : WriteFigure(points),
+        points, most + 1); // who is level doesn't lead
     return progress;
 }
 

@@ -25,10 +25,11 @@ std::string DescribeVPGain(const TFaction& nation);
 int GetTownsToWin(const TFaction& nation);
 /// One thing that a nation needs to win, and how far it is.
 struct TProgress {
-    std::string Name, Figures;
+    std::string Name, Figures, Hint;
     int Reached = 0, Needed = 0;
 };
-/// Its objectives, its towns, and its victory points beside those of whoever has most.
+/// Its objectives and its towns, or else its victory points beside those of whoever has most: read one after the other,
+/// the names make a sentence.
 std::vector<TProgress> ListProgress(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);

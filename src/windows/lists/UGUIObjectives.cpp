@@ -140,6 +140,10 @@ void TGUIObjectives::FillProgress() const {
     const TFaction* chosen = FindChosen();
     SetText("lbWinTitle", chosen ? FormatLocal(GetLocalString("strGUIObj_ForThemToWin"), {chosen->GetShortName()})
                                  : GetLocalString("strGUIObj_ForUsToWin"));
+    SetText("lbWinGain",
+            chosen ? FormatLocal(GetLocalString("strGUIObj_TheirGain"),
+                                 {WriteFigure(ForecastVPGain(*chosen), Figure::Change), DescribeVPGain(*chosen)})
+                   : "");
     const std::vector<TProgress> progress = ListProgress(chosen ? *chosen : *GameSim->PlayerFaction);
     int line = 0;
     for (auto* bar : FindFamily<TZekImage>("imgWin")) {
@@ -147,6 +151,8 @@ void TGUIObjectives::FillProgress() const {
         const std::string place = std::to_string(++line);
         SetText("lbWin" + place, shown ? shown->Name : "");
         SetText("lbWinCount" + place, shown ? shown->Figures : "");
+        for (const std::string_view widget : {"lbWin", "imgWin", "lbWinCount"})
+            SetHint(Concat(widget, place), shown ? shown->Hint : "");
         constexpr int width = 240, height = 12;
         bar->Marks.clear();
         if (shown) bar->Marks = PaintProgress({width, height}, shown->Reached, shown->Needed);
@@ -303,6 +309,7 @@ void TGUIObjectives::ShowNation(int row, const TFaction& nation) {
     SetText(Concat("lbEnemyMorale", row), WriteFigure(nation.GetMorale()));
     SetText(Concat("lbVPEnemy", row), WriteFigure(nation.GetVP()));
     SetText(Concat("lbVPTurnEnemy", row), WriteFigure(ForecastVPGain(nation), Figure::Change));
+    SetHint(Concat("lbVPTurnEnemy", row), DescribeVPGain(nation));
     SetText(Concat("lbEnemyKIA", row), WriteFigure(nation.Victory.LossPoints));
 
     const auto compare = [](int theirs, int ours) {
