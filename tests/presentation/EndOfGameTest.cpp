@@ -43,3 +43,17 @@ TEST_F(EndOfGame, AsksForNoMoreThanAllTownsAreWorth) {
     EXPECT_TRUE(asksForTowns(all));
     EXPECT_FALSE(asksForTowns(all + 1)) << "nobody could reach that";
 }
+
+TEST_F(EndOfGame, WhoeverIsLevelOnPointsHasNotReachedTheLead) {
+    SettleNations();
+    rulNationalMorale = VictoryMode::Objectives;
+    TFaction &ours = Nation("CDV"), &rival = Nation("STU");
+    rival.SetVP(100);
+    const auto leads = [&](int points) {
+        ours.SetVP(points);
+        const TProgress line = ListProgress(ours).back();
+        return line.Reached >= line.Needed;
+    };
+    EXPECT_FALSE(leads(100));
+    EXPECT_TRUE(leads(101));
+}

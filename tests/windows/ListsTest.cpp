@@ -315,8 +315,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
 void EndTurn(Player& p) {
     const int turn = GameSim->CurrentTurn;
     p.Press("Ctrl+F9");
-    p.WaitUntil(
-        "the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
+    p.WaitUntil("the next turn", [&] { return GameSim->CurrentTurn > turn && !IsHosting(); }, 8000);
 }
 
 TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
