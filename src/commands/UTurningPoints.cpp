@@ -213,9 +213,10 @@ void KeepLesson(const TGameEvent& opening) {
 }
 
 void TellWhereLessonIs() {
-    const TGameEvent* lesson = GameSim->IsTutorial && inoUseNewMsgWindows ? Screen.Selection.Message : nullptr;
+    const TGameEvent* lesson = inoUseNewMsgWindows ? Screen.Selection.Message : nullptr;
     const TGameEvent* next = lesson ? GetNextMessage(*lesson) : nullptr;
-    if (next && next->SubType == MessageType::PopUpText) ShowNotice(GetLocalString("strLessonGoesOn"));
+    if (next && next->SubType == MessageType::PopUpText && !next->Dismissed)
+        ShowNotice(GetLocalString("strLessonGoesOn"));
 }
 
 bool TurnToUnreadPage() {

@@ -15,7 +15,7 @@ bool IsReadingPage();
 
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
-/// For a player who closes the lesson of a tutorial before its end: no icon calls him back to it.
+/// For a player who closes a lesson, or the task that opens a campaign, before he has read its next page.
 void TellWhereLessonIs();
 
 /// The open page makes way for the next that would have opened after it. False when none waits.
