@@ -17,6 +17,7 @@
 #include "commands/USpecialOrders.h"
 #include "commands/UStructureCommands.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/UUpdate.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/OpenWindows.h"
@@ -109,6 +110,9 @@ constexpr TCommand Commands[] = {
          if (rulColonialMode == RuleMode::Advanced) OpenPeacefulMode(stColonial);
      }},
     {TCommand::Game, "EndTurn", [](auto&) { EndTurn(); }},
+    {TCommand::Game, "ToVerdict", [](auto&) { ReturnToVerdict(); }},
+    {TCommand::Game, "PlayOn", [](auto&) { PlayOn(); }},
+    {TCommand::Game, "ToNewGames", [](auto&) { ShowNewGames(); }},
     {TCommand::Game, "ScrollLeft", [](auto& button) { ScrollByArrow(button.FrontEndUID, -1); }},
     {TCommand::Game, "ScrollRight", [](auto& button) { ScrollByArrow(button.FrontEndUID, 1); }},
     {TCommand::Game, "SeeAIFiles", [](auto&) { SeeAIFiles(); }},
@@ -516,6 +520,8 @@ TButtonState GetBtnState(int uid) {
     if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
     if (name == "Update" && !CanLaunchUpdater()) return TButtonState::Hidden;
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
+    if (name == "EndTurn" && FindVerdict()) return TButtonState::Hidden; // the way back to it has its place
+    if (name == "ToVerdict" && !FindVerdict()) return TButtonState::Hidden;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;

@@ -76,6 +76,11 @@ void PickFile(std::string_view purpose) {
     GameStates.Show(stFilePick, true);
 }
 
+void ShowNewGames() {
+    GameStates.ToState(stMainMenu);
+    inoUseNewEntryMenus ? GameStates.Show(stGUINewScen, true) : PickFile(PickFor::NewGame);
+}
+
 std::string_view GetPickPurpose() {
     const TFrontEndDef* picker = GameStates.IsInState(stFilePick) ? FrontEnds.GetFED("FILEPICK", false) : nullptr;
     return picker ? std::string_view(picker->ReturnAction) : std::string_view();

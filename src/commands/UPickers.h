@@ -10,6 +10,8 @@ inline constexpr std::string_view NewGame = "NewGame", LoadGame = "LoadGame", Re
 
 /// Opens the list in the main menu.
 void PickFile(std::string_view purpose);
+/// In the main menu, in whichever way the menus list them.
+void ShowNewGames();
 /// Empty while it is closed.
 std::string_view GetPickPurpose();
 /// Lets the player choose his side in the game that was loaded.

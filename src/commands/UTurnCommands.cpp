@@ -168,7 +168,7 @@ Lines TellWhatToSend() {
 
 void EndTurn() {
     if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
-    if (TurnToUnreadPage() || AskWhatIsOpen()) return;
+    if (ReturnToVerdict() || TurnToUnreadPage() || AskWhatIsOpen()) return;
     UnSelectGameElt();
     if (GameInWork.emplace(ExtractFileDir(GameSim->GameFilePath)).IsHeldByAnother()) {
         GameInWork.reset();

@@ -12,6 +12,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "settings/UInterfaceSettings.h"
@@ -23,6 +24,11 @@ namespace {
 /// Victories, defeats and lessons.
 bool MustBeRead(const TGameEvent& message) {
     return message.SubType >= MessageType::Victory && message.SubType <= MessageType::PopUpText;
+}
+
+bool TellsHowGameEnded(const TGameEvent& message) {
+    const bool isEnding = message.SubType == MessageType::Victory || message.SubType == MessageType::Defeat;
+    return isEnding && message.DisplayKind == MessageDisplay::PopUp;
 }
 
 bool IsAnswered(std::string_view question) {
@@ -117,7 +123,7 @@ TGameEvent* FindUnread(int opened) {
     // The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
     const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
     if (opened == 0 && first != log.end() && MustBeRead(**first) && !(*first)->Dismissed) return *first;
-    if (GameSim->IsTutorial) return nullptr;
+    if (GameSim->IsTutorial || FindVerdict()) return nullptr;
 
     for (const TOpening& opening : Openings) {
         const auto fits = [&](const TGameEvent* message) { return IsUnread(*message) && opening.Fits(*message); };
@@ -202,6 +208,25 @@ TGameEvent* FindMessageToOpen(int opened) {
 
 bool IsReadingPage() {
     return std::ranges::any_of(Pages, [](int state) { return GameStates.IsInState(state); });
+}
+
+TGameEvent* FindVerdict() {
+    if (!GameSim->PlayerFaction || Screen.Messages.PlaysOn || AllAI || EditorMode) return nullptr;
+    for (TGameEvent* message : *GameSim->PlayerFaction->Events)
+        if (TellsHowGameEnded(*message)) return message;
+    return nullptr;
+}
+
+bool ReturnToVerdict() {
+    TGameEvent* verdict = FindVerdict();
+    if (verdict) OnMessageDoubleClic(*verdict);
+    return verdict != nullptr;
+}
+
+void PlayOn() {
+    Screen.Messages.PlaysOn = Screen.Messages.OpenImportant = true;
+    GameStates.Show(stScoreWin, false);
+    Display().RefreshWindow("TGUITopRight");
 }
 
 void KeepLesson(const TGameEvent& opening) {

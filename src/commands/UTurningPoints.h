@@ -13,6 +13,13 @@ TGameEvent* FindMessageOfCrisis(const TDiploObject& crisis);
 /// A page that the player has to read first, or to answer, lies over the map.
 bool IsReadingPage();
 
+/// The message that tells how the game has ended. Nothing before, and once the player has chosen to play on.
+TGameEvent* FindVerdict();
+/// Opens it again. False when there is none.
+bool ReturnToVerdict();
+/// From now on the game goes on as before, though it is decided.
+void PlayOn();
+
 /// The open lesson of a tutorial makes way for another message, and comes back after it.
 void KeepLesson(const TGameEvent& opening);
 /// For a player who closes a lesson, or the task that opens a campaign, before he has read its next page.

@@ -66,4 +66,9 @@ TEST(Tutorial, IsWonWithMouseAndKeys) {
     p.Click("GUIMainMenu.btnContinue");
     p.Wait(5);
     EXPECT_FALSE(p.IsDrawn("GUIScoreWin")) << "its message has been read";
+
+    p.Click("GUITopRight.btn_act_EndTurn");
+    p.Click("GUIScoreWin.btnNext");
+    p.WaitFor("GUITutorWin.btnClose");
+    EXPECT_EQ(GameSim->ScenarioName, "Lesson2");
 }

@@ -72,6 +72,7 @@ void PlayTurn(Player& player) {
     int tries = 0;
     for (const int turn = GameSim->CurrentTurn; GameSim->CurrentTurn == turn; player.Wait(FramesBetween)) {
         if (!GameSim->Host->Hosting) {
+            if (FindVerdict()) PlayOn();
             if (++tries > mostTries) throw TFault("The turn does not end: close the menu or window over the map");
             player.Press("Ctrl+F9");
         }

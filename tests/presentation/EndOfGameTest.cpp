@@ -18,16 +18,20 @@ TEST_F(EndOfGame, TellsWhoseSuccessHasDecidedIt) {
 
     ours.SetVP(251);
     ours.Victory.State = VictoryState::AheadOnPoints;
-    EXPECT_THAT(TellWhoWon(), testing::MatchesRegex("First of [0-9]+ nations"));
+    Nation("MRV").SetVP(120);
+    EXPECT_EQ(TellWhoWon(), "Caldrevin wins,\xA7"
+                            "251 points to 120");
 
     // We share the success of an ally.
     ally.SetVP(300);
     ally.Victory.State = VictoryState::AheadOnPoints;
-    EXPECT_EQ(TellWhoWon(), "Most victory points: " + ally.GetShortName());
+    EXPECT_EQ(TellWhoWon(), "Ormivel wins,\xA7"
+                            "300 points to 251");
 
     ally.Victory.ObjectivesToWin = 0;
     ally.Victory.State = VictoryState::Victory;
-    EXPECT_EQ(TellWhoWon(), "All goals reached: " + ally.GetShortName());
+    EXPECT_EQ(TellWhoWon(), "Ormivel wins:\xA7"
+                            "all goals reached");
 }
 
 TEST_F(EndOfGame, AsksForNoMoreThanAllTownsAreWorth) {

@@ -102,6 +102,26 @@ TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
     EXPECT_TRUE(IsHosting()) << "he has seen both";
 }
 
+TEST(TurningPoints, AfterTheVerdictNothingGoesOnUnlessThePlayerWantsIt) {
+    Player p({1024, 768}, {}, With("GenTextMsg = Outrage|2|A cause for war.|NULL|NULL\r\nChgScenEnd = -47"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIScoreWin.btnMap");
+    EXPECT_THAT(p.Texts("GUIScoreWin"), testing::Contains(HasSubstr("Gatehorn is not ours")));
+    p.Press("Escape");
+    p.Wait(5);
+    EXPECT_FALSE(IsReadingPage());
+    p.Press("Ctrl+F9");
+    EXPECT_FALSE(IsHosting());
+    p.WaitFor("GUIScoreWin.btnPlayOn");
+
+    p.Click("GUIScoreWin.btnPlayOn");
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    p.Press("Escape");
+    p.Wait(2);
+    p.Click("GUITopRight.btn_act_EndTurn");
+    EXPECT_TRUE(IsHosting());
+}
+
 TEST(TurningPoints, WarOpensAPageAndStandsAmongTheNewsOfTheWar) {
     Player p({1024, 768}, {}, With("AddDiploItem = STU|$dplWar"));
     PlayFirstTurn(p);

@@ -329,8 +329,8 @@ void AddTitleOnPicture(const TPanelView& panel, const std::string& title, TPoint
     panel.AddText(TellDateAndTurns(", "), Font::Italic, place + below, PanelTextColor);
 }
 
-/// The first sentence is the heading of what has decided the game and of what we hold. A tutorial has only the story,
-/// which is long. Returns where it ends.
+/// The first paragraph is the heading of the others, of what has decided the game and of our goals. A tutorial has only
+/// the story, which is long. Returns where it ends.
 int AddOutcome(const TPanelView& panel, const std::string& story, TPoint place, int wrapWidth) {
     constexpr int belowHeading = 6, room = 640;
     const auto add = [&](const std::string& text, std::string_view font, TColor color) {
@@ -341,11 +341,15 @@ int AddOutcome(const TPanelView& panel, const std::string& story, TPoint place, 
         add(story, Font::Large, InkColor);
         return place.Y;
     }
-    add(story, Font::Heading, InkTitleColor);
+    const std::size_t end = std::min(story.find('\xA7'), story.size());
+    const std::size_t next = std::min(story.find_first_not_of('\xA7', end), story.size());
+    add(story.substr(0, end), Font::Heading, InkTitleColor);
     place.Y += belowHeading;
-    const std::string reason = TellWhoWon(), holdings = TellWhatWeHold();
-    if (const std::string text = Concat(reason, reason.empty() ? "" : ". ", holdings); !text.empty())
-        add(text, Font::Large, InkColor);
+    const std::string reason = TellWhoWon();
+    Lines texts = TellGoals();
+    texts.insert(texts.begin(), Concat(reason, reason.empty() ? "" : ". ", story.substr(next)));
+    for (const std::string& text : texts)
+        if (!text.empty()) add(ReplaceEach(text, "\xA7", " "), Font::Large, InkColor);
     return place.Y;
 }
 
@@ -421,7 +425,7 @@ void ExportEventWindow(TListThings& list) {
 }
 
 void ExportScoreWindow(TListThings& list) {
-    enum Place { Title = 0, Text, Picture, Result, Scores, ScoreStep };
+    enum Place { Title = 0, Text, Picture, Result, Scores, ScoreStep, Remark };
     enum Number { WrapWidth = 0, TitleOnPicture };
     if (!GameStates.IsInState(stScoreWin) || IsHosting() || (HasWindowForEachPage() && inoNewScoreWindow)) return;
     const auto panel = TPanelView::Find(list, "SCOREWIN");
@@ -438,6 +442,8 @@ void ExportScoreWindow(TListThings& list) {
     else
         panel->AddCentredText(title, Font::Heading, Title, InkTitleColor);
     panel->AddPicture(message->SubType == MessageType::Victory ? "scores_victory.png" : "scores_defeat.png", Result);
+    if (panel->HasPlace(Remark))
+        panel->AddText(GetLocalString("strScoreAfter"), Font::Text, panel->Place(Remark), InkColor);
     if (!panel->HasPlace(Scores)) return;
     // Below a short text they move up, and have as much room above as below.
     constexpr int aboveButtons = 22;

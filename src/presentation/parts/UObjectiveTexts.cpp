@@ -154,11 +154,24 @@ bool IsDecidedByGoals() {
 std::string TellWhoWon() {
     const TFaction* winner = FindWinner();
     if (!winner) return "";
-    const bool byPoints = HasWonByPoints(*winner);
-    if (byPoints && winner == GameSim->PlayerFaction)
-        return FormatLocal(GetLocalString("strScoreFirstByPoints"), {CountOf(ListRanked())});
-    return FormatLocal(GetLocalString(byPoints ? "strScoreWonByPoints" : "strScoreWonByGoals"),
-                       {winner->GetShortName()});
+    if (!HasWonByPoints(*winner)) return FormatLocal(GetLocalString("strScoreWonByGoals"), {winner->GetShortName()});
+    const TFaction* player = GameSim->PlayerFaction;
+    const TFaction* other = winner == player ? FindBestRival(*player, TRanking::Victory) : player;
+    return FormatLocal(GetLocalString("strScoreWonByPoints"),
+                       {winner->GetShortName(), winner->GetVP(), other ? other->GetVP() : 0});
+}
+
+Lines TellGoals() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    Lines held, missed;
+    for (int index = 0; index < player.GetObjectivesCount(); ++index) {
+        const int region = player.GetObjective(index);
+        (GameSim->Regions->IsObjectiveHeld(player, region) ? held : missed).push_back(RegionDefs.Get(region)->Name);
+    }
+    Lines sentences;
+    for (const auto& [key, goals] : {std::pair{"strScoreGoalsHeld", &held}, {"strScoreGoalsMissed", &missed}})
+        if (!goals->empty()) sentences.push_back(FormatLocal(GetLocalString(key), {Join(*goals, ", ")}));
+    return sentences;
 }
 
 std::string TellWhatWeHold() {

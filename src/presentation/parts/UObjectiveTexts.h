@@ -50,6 +50,8 @@ std::vector<const TFaction*> ListRanked();
 const TFaction* FindBestRival(const TFaction& nation, int field);
 /// What has decided the game, and for whom: it may be an ally. Empty when no nation has won by itself.
 std::string TellWhoWon();
+/// Which of our goals we hold, and which not, in a sentence each.
+Lines TellGoals();
 /// Our land and army, in a sentence; empty when hardly any is left.
 std::string TellWhatWeHold();
 /// "June 1001, after 2 turns"

@@ -3,6 +3,7 @@
 
 #include "commands/UClickSounds.h"
 #include "commands/UTurnCommands.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
@@ -22,7 +23,9 @@ void TGUITopRight::Init() {
     // Orders may have come since the last look.
     if (auto* button = Find("btn_act_EndTurn"))
         button->OnEnter = MakeEvent([this] {
-            const Lines next = TellWhatToSend();
+            if (FindVerdict()) return SetHint("btn_act_EndTurn", GetLocalString("$strVerdictHint"));
+            Lines next = TellWhatToSend();
+            if (GameSim->IsGameOverTurn()) next.insert(next.begin(), GetLocalString("$strPlayedOn"));
             SetHint("btn_act_EndTurn",
                     Concat(GetLocalString("$NextTurn"), next.empty() ? "" : "\n\n", Join(next, "\n")));
         });
@@ -35,4 +38,6 @@ void TGUITopRight::LightTurnEnd(bool isLit) const {
 
 void TGUITopRight::Fill() {
     SetText("lb_Date", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
+    if (auto* button = Find<TZekGraphicButton>("btn_act_EndTurn"))
+        button->SetCaption(GetLocalString(FindVerdict() ? "$strVerdict" : "$strEndTurn"));
 }

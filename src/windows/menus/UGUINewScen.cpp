@@ -3,6 +3,8 @@
 
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
+#include "factions/UFaction.h"
+#include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UMarkup.h"
@@ -24,6 +26,24 @@ Lines TGUINewScen::FindGames() const {
 
 void TGUINewScen::SortGames(std::vector<TChoice>& games) const {
     std::ranges::stable_sort(games, {}, [](const TChoice& game) { return game.Infos.Difficulty; });
+}
+
+/// After a lesson that was learned comes the next one. Any other game is begun again.
+const TGUINewScen::TChoice* TGUINewScen::FindNextGame() const {
+    const TFaction* player = GameSim->GameLoaded && GameSim->IsGameOverTurn() ? GameSim->PlayerFaction : nullptr;
+    const auto isPlayed = [](const TChoice& choice) {
+        return SameText(FileNameNoExt(choice.Path), GameSim->ScenarioName);
+    };
+    const auto played = player ? std::ranges::find_if(Choices, isPlayed) : Choices.end();
+    if (played == Choices.end()) return nullptr;
+    const bool isLearned = GameSim->IsTutorial && HasWon(player->Victory.State);
+    return &*(isLearned && played + 1 != Choices.end() ? played + 1 : played);
+}
+
+std::string TGUINewScen::NameNextGame() {
+    ListGames();
+    const TChoice* next = FindNextGame();
+    return next ? next->Infos.DisplayName : "";
 }
 
 bool TGUINewScen::IsListed(const std::string& /*path*/, LineSpan lines) const {

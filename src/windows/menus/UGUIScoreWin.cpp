@@ -2,7 +2,9 @@
 #include "windows/menus/UGUIScoreWin.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UPickers.h"
 #include "commands/UScreen.h"
+#include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/URuler.h"
 #include "foundation/files/UFileNames.h"
@@ -14,10 +16,11 @@
 #include "rules/UFactionDef.h"
 #include "rules/URulerDef.h"
 #include "windows/hud/UGUITopRight.h"
+#include "windows/menus/UGUINewScen.h"
 
 namespace {
 
-constexpr int BestShown = 3;
+constexpr int BestShown = 3, GoalsShown = 9;
 
 struct TCategory {
     std::string_view Name;
@@ -37,6 +40,20 @@ void LightTurnEnd(bool isLit) {
     if (auto* bar = Window<TGUITopRight>) bar->LightTurnEnd(isLit);
 }
 
+std::string NameNextStep() {
+    auto* games = GameSim->IsTutorial ? Window<TGUINewScen> : nullptr;
+    if (!games) return GetLocalString("$NewGame");
+    return HasWon(GameSim->PlayerFaction->Victory.State)
+               ? FormatLocal(GetLocalString("$strScoreNext"), {games->NameNextGame()})
+               : GetLocalString("$strScoreAgain");
+}
+
+/// After a lesson the next one begins at once. Who begins a campaign chooses his side first.
+void TakeNextStep() {
+    ShowNewGames();
+    if (auto* games = Window<TGUINewScen>) games->StartIfReady();
+}
+
 /// A place among those who have nothing either would tell nothing.
 std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
     return ranking.Scores[field] == 0 ? GetLocalString("$strGUI_Score_None")
@@ -46,7 +63,13 @@ std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
 } // namespace
 
 void TGUIScoreWin::Init() {
-    Bind({{"btnMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }}}, TickSound);
+    Bind(
+        {
+            {"btnPlayOn", "$strScorePlayOnHint", PlayOn},
+            {"btnMenu", "$ToMainMenu", [] { GameStates.Show(stMainMenu, true); }},
+            {"btnNext", "", TakeNextStep},
+        },
+        TickSound);
 }
 
 void TGUIScoreWin::OnOpen() {
@@ -85,22 +108,59 @@ void TGUIScoreWin::Fill() {
         text->Height = isRanked ? aboveNations : besideLines;
         TellEnding(*text, story, holdings);
     }
+    ShowGoals();
     ShowStandings(isRanked ? nations : TNations());
     ShowCategories();
     ArrangeLines(nations);
     ShowRuler();
+    if (auto* next = Find<TZekGraphicButton>("btnNext")) next->SetCaption(NameNextStep());
 }
 
 /// In letters as large as there is room for.
 void TGUIScoreWin::TellEnding(TZekLabel& text, const std::string& story, const std::string& holdings) {
     for (const char* font : {Font::Story, Font::Large, Font::Text}) {
         text.FontID = font;
-        for (const char* between : {"\xA7\xA7", "\xA7"}) { // a paragraph of its own, if there is room
-            text.SetCaption(Concat(story, holdings.empty() ? "" : between, holdings));
+        for (const std::string& more : {holdings, std::string()}) { // in a paragraph of its own, if there is room
+            text.SetCaption(Concat(story, more.empty() ? "" : "\xA7\xA7", more));
             if (text.GetTextHeight() <= text.Height) return;
         }
     }
     ShowSentencesThatFit(text, text.GetCaption());
+}
+
+/// What a tutorial asks for is told in words.
+void TGUIScoreWin::ShowGoals() const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool isLesson = GameSim->IsTutorial;
+    const int goals = isLesson ? 0 : player.GetObjectivesCount();
+    SetText("lbGoalsTitle", GetLocalString(isLesson ? "$strScoreTask" : "$strWinObjectives"));
+    SetText("lbGoalsHeld",
+            isLesson ? "" : FormatLocal(GetLocalString("$strWinCount"), {player.GetObjectivesHeld(), goals}));
+    SetText("lbTask", isLesson ? GetLocalString(player.Slots[Slot::VictoryConditions]) : "");
+    for (int place = 0; place < GoalsShown; ++place)
+        ShowGoal(place + 1, place < goals ? player.GetObjective(place) : NoUID);
+    if (isLesson) ShowMark("imgGoal1", HasWon(player.Victory.State));
+    if (goals <= GoalsShown) return;
+    SetVisible(Concat("imgGoal", GoalsShown), false);
+    SetText(Concat("lbGoal", GoalsShown), FormatLocal(GetLocalString("$strFactMoreForces"), {goals - GoalsShown + 1}));
+}
+
+void TGUIScoreWin::ShowMark(const std::string& image, bool isReached) const {
+    SetVisible(image, true);
+    SetImage(image, isReached ? "Goal_Reached.png" : "Goal_Missed.png");
+}
+
+void TGUIScoreWin::ShowGoal(int place, int region) const {
+    const std::string image = Concat("imgGoal", place), label = Concat("lbGoal", place);
+    SetVisible(image, false);
+    SetText(label, "");
+    SetHint(label, "");
+    if (region == NoUID) return;
+    ShowMark(image, GameSim->Regions->IsObjectiveHeld(*GameSim->PlayerFaction, region));
+    SetText(label, RegionDefs.Get(region)->Name);
+    const TFaction* holder = FindObjectiveHolder(region);
+    SetHint(label, holder ? FormatLocal(GetLocalString("$strScoreHolder"), {holder->GetName()})
+                          : GetLocalString("$strLedgerNotSecured"));
 }
 
 /// The nations stand in the order of what has decided the game. Without victory points only the overall score is left.

@@ -18,6 +18,9 @@ protected:
 private:
     using TNations = std::vector<const TFaction*>;
     static void TellEnding(TZekLabel& text, const std::string& story, const std::string& holdings);
+    void ShowGoals() const;
+    void ShowGoal(int place, int region) const;
+    void ShowMark(const std::string& image, bool isReached) const;
     void ShowStandings(const TNations& nations) const;
     void ShowBestNations(const TNations& nations, bool byGoals) const;
     void ShowCategories() const;

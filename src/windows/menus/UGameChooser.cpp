@@ -106,6 +106,10 @@ void TGameChooser::OnClose() {
     Kinds = GameKinds::All;
 }
 
+void TGameChooser::StartIfReady() {
+    if (Side && MayStart()) Start();
+}
+
 void TGameChooser::LockMenus(bool locked) {
     if (locked) ShowKinds(false);
 }

@@ -16,6 +16,8 @@ public:
     void OnOpen() override;
     /// The next time all kinds are listed.
     void OnClose() override;
+    /// Begins the chosen game, unless the player has to choose his side first.
+    void StartIfReady();
 
 protected:
     explicit TGameChooser(std::string_view rootName) : TGUIWindow(rootName) {}
