@@ -131,12 +131,13 @@ const TFaction* FindBestRival(const TFaction& nation, int field) {
     return best;
 }
 
-/// Of several, the one with the most victory points. None before the end.
+/// Of several the player, or else the one with the most victory points. None before the end.
 static const TFaction* FindWinner() {
     const TFaction* winner = nullptr;
     for (const TFaction* nation : *GameSim->Factions) {
         const VictoryState state = nation->Victory.State;
         if (!HasWon(state) || nation->IsTribal() || nation->CheckVictory() != state) continue;
+        if (nation == GameSim->PlayerFaction) return nation;
         if (!winner || nation->GetVP() > winner->GetVP()) winner = nation;
     }
     return winner;

@@ -7,6 +7,7 @@
 #include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -113,7 +114,9 @@ void TGUIScoreWin::Fill() {
     ShowCategories();
     ArrangeLines(nations);
     ShowRuler();
-    if (auto* next = Find<TZekGraphicButton>("btnNext")) next->SetCaption(NameNextStep());
+    constexpr int rims = 24;
+    if (auto* next = Find<TZekGraphicButton>("btnNext"))
+        next->SetCaption(ShortenName(NameNextStep(), Font::Button, next->Width - rims));
 }
 
 /// In letters as large as there is room for.
