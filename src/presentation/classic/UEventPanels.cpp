@@ -273,10 +273,12 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
     return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
 }
 
-/// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner. A lesson without a
-/// pointer steps aside for the lands that it speaks of.
+constexpr int AbovePanels = 212;
+
+/// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner. It steps aside for
+/// what it points at, or else for the lands that it speaks of.
 TPoint FindPlaceOf(const TGameEvent& lesson, const TFrontEndDef& panel) {
-    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136, abovePanels = 212;
+    constexpr int top = 2, left = 8, belowBars = 96, belowFlag = 136;
     const auto onPanel = [&](int pixels) { return MulDiv(pixels, NaturalSize, panel.Zoom); };
     const auto onScreen = [&](int pixels) { return MulDiv(pixels, panel.Zoom, NaturalSize); };
     const int anchor = StrToIntDef(lesson.Name3, 0), width = onScreen(panel.GetWidth()),
@@ -284,14 +286,14 @@ TPoint FindPlaceOf(const TGameEvent& lesson, const TFrontEndDef& panel) {
     const int right = RenderInfos.ScreenWidth - width, bottom = RenderInfos.ScreenHeight - height;
     const bool isRight = anchor >= 3 && anchor <= 5, isBottom = anchor >= 5 && anchor <= 7;
     const int x = isRight ? right : anchor == top || anchor == 6 ? right / 2 : 0;
-    const int y = isBottom                        ? bottom - abovePanels
+    const int y = isBottom                        ? bottom - AbovePanels
                   : anchor == 4 || anchor == left ? bottom / 2
                   : x == 0                        ? belowFlag
                                                   : belowBars;
-    TRect place{x, y, x + width, y + height};
-    if (!ReadLessonPointer(lesson.Name1))
-        place = FindClearPlace(place, {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - abovePanels},
-                               FindNamedLands(GetLocalString(lesson.Body)));
+    const auto goal = FindGoal(lesson.Name1);
+    const TRect place = FindClearPlace({x, y, x + width, y + height},
+                                       {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - AbovePanels},
+                                       goal ? std::vector{*goal} : FindNamedLands(GetLocalString(lesson.Body)));
     return {onPanel(place.Left), onPanel(place.Top)};
 }
 
@@ -304,7 +306,7 @@ void PutInPlace(TFrontEndDef& panel, const TGameEvent& lesson) {
     const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
     if (std::exchange(placed, wanted) != wanted) {
         frames = 0;
-        LeadToGoal(lesson.Name1);
+        LeadToGoal(lesson.Name1, AbovePanels);
     }
     panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
     if (frames < framesToSettle) {

@@ -24,10 +24,18 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     return pointer;
 }
 
-void LeadToGoal(const std::string& pointer) {
+std::optional<TRect> FindGoal(const std::string& pointer) {
+    constexpr int around = 60;
+    const auto read = ReadLessonPointer(pointer);
+    if (!read) return std::nullopt;
+    return TRect{read->X - around, read->Y - around, read->X + around, read->Y + around};
+}
+
+void LeadToGoal(const std::string& pointer, int panelHeight) {
     const auto read = ReadLessonPointer(pointer);
     if (!read || !read->OnMap) return;
-    if (const TPoint goal = *read->OnMap; RenderInfos.IsPointOutOfView(goal.X, goal.Y))
+    const TPoint goal = *read->OnMap;
+    if (RenderInfos.IsPointOutOfView(goal.X, goal.Y) || read->Y > RenderInfos.ScreenHeight - panelHeight)
         Display().CentreMap(goal.X, goal.Y);
 }
 

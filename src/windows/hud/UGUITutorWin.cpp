@@ -58,14 +58,6 @@ bool PointsAtMap(std::string_view pointer) {
     return pointer.ends_with("MAP");
 }
 
-/// The town or the force that the pointer means.
-std::optional<TRect> FindGoal(const TGameEvent& lesson) {
-    constexpr int around = 60;
-    const auto pointer = ReadLessonPointer(lesson.Name1);
-    if (!pointer) return std::nullopt;
-    return TRect{pointer->X - around, pointer->Y - around, pointer->X + around, pointer->Y + around};
-}
-
 /// With its rim and its stars, where it is drawn now.
 std::optional<TRect> FindCounter(const TGroup& group) {
     constexpr int rim = 8, stars = 16, size = 72;
@@ -200,7 +192,7 @@ void TGUITutorWin::StepAside() {
     // What is in hand, and where it shall go, must be seen whatever else lies below.
     constexpr int weight = 3;
     const TGroup* selected = GetSelGroup();
-    const auto goal = FindGoal(*lesson);
+    const auto goal = FindGoal(lesson->Name1);
     // Where the player has put it, he has seen what lies below.
     if (!goal && Place == StrToIntDef(lesson->Name3, 0))
         for (const TRect& land : FindNamedLands(GetLocalString(lesson->Body))) others.push_back(land);
