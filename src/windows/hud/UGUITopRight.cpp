@@ -23,11 +23,11 @@ void TGUITopRight::Init() {
     // Orders may have come since the last look.
     if (auto* button = Find("btn_act_EndTurn"))
         button->OnEnter = MakeEvent([this] {
-            if (FindVerdict()) return SetHint("btn_act_EndTurn", GetLocalString("$strVerdictHint"));
+            const bool isDecided = FindVerdict();
             Lines next = TellWhatToSend();
-            if (GameSim->IsGameOverTurn()) next.insert(next.begin(), GetLocalString("$strPlayedOn"));
-            SetHint("btn_act_EndTurn",
-                    Concat(GetLocalString("$NextTurn"), next.empty() ? "" : "\n\n", Join(next, "\n")));
+            if (GameSim->IsGameOverTurn() && !isDecided) next.insert(next.begin(), GetLocalString("$strPlayedOn"));
+            SetHint("btn_act_EndTurn", Concat(GetLocalString(isDecided ? "$strVerdictHint" : "$NextTurn"),
+                                              next.empty() ? "" : "\n\n", Join(next, "\n")));
         });
 }
 
