@@ -137,8 +137,11 @@ const TPlanRow* FindPlanRow(const TGameElt& card) {
 bool DropPlan(const TPlanRow& kind, const TGameElt& dropped, const TThing& target) {
     const int region = Screen.Mouse.HoveredRegion;
     const int uid = GetDefOfCard(dropped);
-    if (IsHosting() || !GameSim->PlayerFaction || uid == NoUID || region == NoUID) return false;
-    if (target.UID != MainMapUID && target.FrontEndUID != MainMapUID) return false;
+    if (IsHosting() || !GameSim->PlayerFaction || uid == NoUID) return false;
+    if (region == NoUID || (target.UID != MainMapUID && target.FrontEndUID != MainMapUID)) {
+        ExplainWhereToDrop(dropped, &target);
+        return false;
+    }
     if (!kind.IsDef(uid)) {
         LogMsg({kind.Operation, kind.Thing, uid, "was not found"}, Critical);
         return false;
@@ -187,6 +190,14 @@ bool DropGameObject(const TGameElt& dropped, const TThing& target) {
         LogMsg({"TGameSim.DropGameObject", "Unknown game object - no drop"}, Warning);
         return false;
     });
+}
+
+void ExplainWhereToDrop(const TGameElt& dropped, const TThing* target) {
+    const int home = dropped.FrontEndUID;
+    const bool isHome = target && home != NoUID && (target->UID == home || target->FrontEndUID == home);
+    if (isHome && home != MainMapUID) return;
+    const bool isForce = dropped.EltType == EltType::Group || dropped.EltType == EltType::Unit;
+    ShowNotice(isForce ? strDropOnMapOnly : GetLocalString("strDropCardOnMap"));
 }
 
 bool IsOrdered(const TStrucDef& def, int region) {

@@ -19,6 +19,8 @@ bool CanDragGameElt(const TGameElt& elt);
 int GetDefOfCard(const TGameElt& card);
 /// Makes an order of the drop. True when that is done, so that the drag ends.
 bool DropGameObject(const TGameElt& dropped, const TThing& target);
+/// For what was let go over a panel or a window. Its own panel is no mistake.
+void ExplainWhereToDrop(const TGameElt& dropped, const TThing* target);
 
 /// Raises the unit in that region; it may gather elsewhere afterwards. True when that is done, or too dear; the status
 /// line tells.

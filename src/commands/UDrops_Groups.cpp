@@ -4,6 +4,7 @@
 
 #include "commands/UBars.h"
 #include "commands/UClickSounds.h"
+#include "commands/UCompanions.h"
 #include "commands/UCorpsInStep.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
@@ -43,6 +44,10 @@ constexpr int MostFatigue = 20;
 bool Refuse(std::string_view reason) {
     ShowNotice(reason);
     return false;
+}
+
+std::string GetLockedText(const TGroup& group) {
+    return FormatLocal(GetLocalString("strForceIsLocked"), {group.GetName()});
 }
 
 bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner::No) {
@@ -304,6 +309,7 @@ private:
     void FindTarget(const TGameElt& on);
     bool IsWhereItGoes(const TGroup& group) const;
     void TellHowToStorm(int region);
+    std::string TellWhereItIs() const { return FormatLocal(GetLocalString("strIsInsideAlready"), {Group->GetName()}); }
     void ChooseInStructure(const TGameElt& on);
 
     bool CheckLinks() const;
@@ -353,12 +359,16 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     const TStructure* harbor = regions.GetHarborStructure(To);
     if (!harbor || harbor->UID != on.UID) {
         Enters = Group->IsLand() && To == From;
+        if (Group->IsNaval() && To == From) Notice = TellWhereItIs();
         return;
     }
     if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
     Target = FindFleetToJoin(*Group, To);
     // A full one gives the reason why they can't board.
     if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
+    if (!Target && To == From)
+        Notice = Group->IsNaval() ? TellWhereItIs()
+                                  : FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name});
 }
 
 /// The mouse is on the mark where its march ends. No force is there yet: who is dropped there goes to the same place.
@@ -376,8 +386,11 @@ void TGroupDrop::FindTarget(const TGameElt& on) {
     if (on.EltType != EltType::Group && on.EltType != EltType::GroupMM) return;
     const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
     TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
-    if (!group || group == Group || group->IsTabOpen()) return;
-    if (IsWhereItGoes(*group)) return;
+    if (!group || group == Group || IsWhereItGoes(*group)) return;
+    if (group->IsTabOpen()) {
+        if (group->FactionUID == Group->FactionUID) Notice = GetLockedText(*group);
+        return;
+    }
     Target = group;
     To = group->StartSubSpace;
 }
@@ -486,6 +499,7 @@ bool TGroupDrop::Put() {
     if (Group->IsMoving() && Group->CancelMove()) return true;
     Group->ClearInterceptTarget(); // it may have waited for others
     if (Enters) {
+        if (Group->IsSheltered()) Notice = TellWhereItIs();
         if (Group->Posture == Posture::Offensive) Group->SetPosture(Posture::Defensive);
         Group->SetInStructure(true);
         Group->SetEntrenchment(GetTrenchesInside(*Group));
@@ -832,8 +846,8 @@ std::string GetLandingInPortText(const TGroup& fleet) {
                : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
 }
 
-/// `corps` are those of the whole force.
-void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
+/// `corps` are those of the whole force. False when the order is refused.
+bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
     const int from = group.StartSubSpace;
     const bool wasMoving = group.IsMoving();
@@ -844,7 +858,7 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     if (!drop.Give(on, region)) {
         before.PutBack(group);
         if (source) Reunite(group, *source);
-        return;
+        return false;
     }
     if (source)
         corps.StayUnlessLed();
@@ -875,10 +889,48 @@ void GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     }
     if (!notice.empty()) notices.insert(notices.begin(), notice);
     if (!notices.empty()) ShowNotice(Join(notices, " "));
+    return true;
 }
 
-void OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
-    GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
+bool OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
+    return GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
+}
+
+/// To whoever sends several away one by one: those beside whom the force was.
+void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companions, bool areInside) {
+    constexpr int fewest = 2;
+    const bool hasLeft = force.Killed || force.IsEmpty() || ListCompanions(force).empty();
+    if (!hasLeft || CountOf(companions) < fewest) return;
+    const std::string advice = FormatLocal(GetLocalString(areInside ? "strNumberSendsOthers" : "strCounterSendsOthers"),
+                                           {CountOf(companions)});
+    ShowNotice(Screen.Status.Text.empty() ? advice : Concat(Screen.Status.Text, " ", advice));
+}
+
+/// The others that the mouse has carried get the order that the force has taken. One fleet at sea takes only one force
+/// aboard, which they join first.
+void SendAlong(const std::vector<TGroup*>& others, const TGroup& force, const TGameElt& dropped, TPoint place,
+               const TGameElt* on, int region) {
+    const std::string notice = Screen.Status.Text;
+    TGroup* leading = GetSelGroup();
+    const bool boards = !force.Killed && force.IsBeingLoaded();
+    const int from = force.StartSubSpace;
+    Lines sent, texts;
+    if (!notice.empty()) texts.push_back(notice);
+    for (TGroup* other : others) {
+        const bool isTarget = on && on->EltType == EltType::Group && on->UID == other->UID;
+        const std::string name = other->GetName();
+        if (isTarget) continue;
+        if (OrderForce(*other, place, boards ? &dropped : on, boards ? from : region))
+            sent.push_back(name);
+        else
+            texts.push_back(Concat(name, ": ", Screen.Status.Text));
+    }
+    SetSelGroup(leading);
+    if (sent.empty()) return ShowNotice(Join(texts, " "));
+    if (notice.empty()) sent.insert(sent.begin(), force.GetName());
+    texts.insert(texts.begin() + !notice.empty(),
+                 FormatLocal(GetLocalString(notice.empty() ? "strSentTogether" : "strSentAlong"), {Join(sent, ", ")}));
+    ShowNotice(Join(texts, " "));
 }
 
 void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {
@@ -1012,6 +1064,25 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
+void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
+    const int region = GetRegionUnderMouse(group);
+    if (LandAllTroops(group, region, on)) return;
+    if (TGroup* troops = FindTroopsToBoard(group, on)) {
+        if (group.IsTabOpen()) return ShowNotice(GetLockedText(group));
+        OrderForce(*troops, {}, &dropped, group.StartSubSpace);
+        return;
+    }
+    // A force in a town is dragged by its badge, and yet dropped like the others.
+    const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
+    const bool isInside = IsGroupInside(group), isByTab = GetCarriedGroup() == &group && !Screen.Drag.WithOthers;
+    const std::vector<TGroup*> companions = ListCompanions(group), carried = ListCarriedWith(group);
+    if (!OrderForce(group, place, on, region)) return;
+    if (!carried.empty())
+        SendAlong(carried, group, dropped, place, on, region);
+    else if (isByTab)
+        TellOfCompanions(group, companions, isInside);
+}
+
 /// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
     if (!group || IsHosting() || group->GetFaction() != GameSim->PlayerFaction) return false;
@@ -1076,7 +1147,8 @@ TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
 }
 
 void ExplainWhyItStays(const TGameElt& held) {
-    if (held.EltType != EltType::Unit || Screen.Mouse.HoveredRegion == NoUID) return;
+    const bool isOut = Screen.Mouse.HoveredRegion != NoUID || IsGroupTab(RenderInfos.HoveredName);
+    if (held.EltType != EltType::Unit || !isOut) return;
     const TUnit* unit = GetUnitFromGME(held);
     const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
     if (group && group == GetCommandedGroup() && group->Count() == 1) SendToCounter(*group);
@@ -1092,19 +1164,12 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     if (isOnTab && dropped.EltType != EltType::Unit && on->UID == dropped.UID && on->Parent == dropped.Parent) return;
     if (const TGroup* other = isOnTab && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
         other && other->IsTabOpen())
-        return ShowNotice(FormatLocal(GetLocalString("strForceIsLocked"), {other->GetName()}));
+        return ShowNotice(GetLockedText(*other));
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
         if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
-    } else if (TGroup* group = GetGroupFromGME(dropped);
-               TakesOrders(group) && !LandAllTroops(*group, GetRegionUnderMouse(*group), on)) {
-        TGroup* troops = FindTroopsToBoard(*group, on);
-        if (troops && group->IsTabOpen())
-            return ShowNotice(FormatLocal(GetLocalString("strForceIsLocked"), {group->GetName()}));
-        if (troops) return OrderForce(*troops, {}, &dropped, group->StartSubSpace);
-        // A force in a town is dragged by its badge, and yet dropped like the others.
-        OrderForce(*group, PlaceUnderMouse(GetCounterSize(group->GetKind()), GetDropShift(*group)), on,
-                   GetRegionUnderMouse(*group));
+    } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
+        DropWholeForce(*group, dropped, on);
     }
 }
 

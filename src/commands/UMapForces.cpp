@@ -2,6 +2,7 @@
 #include "commands/UMapForces.h"
 
 #include "combat/administration/UKnowledge.h"
+#include "commands/UCompanions.h"
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "factions/UFactions.h"
@@ -276,15 +277,21 @@ bool AreTownsShown() {
     return IsIndexOf(inoStructureExportStyle, lowestZooms) && RenderInfos.Zoom >= lowestZooms[inoStructureExportStyle];
 }
 
+bool AreOnOneSpot(const TGroup& group, const TGroup& other) {
+    return IsOneSpot(GetGroupPlaces(group).Start, GetGroupPlaces(other).Start);
+}
+
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     std::vector<TMapCounter> counters;
-    const TGroup* selected = GetSelGroup();
+    const TGroup *selected = GetSelGroup(), *carried = GetCarriedGroup();
+    const std::vector<TGroup*> carriedToo = carried ? ListCarriedWith(*carried) : std::vector<TGroup*>();
     for (TGroup* group : region.Groups) {
         if (!IsGroupShown(*group)) continue;
         // A town on land that is not explored can't show who is inside.
         const bool isInTown =
             IsGroupInside(*group) && !IsMarching(*group) && IsRegionExplored(region.UID) && AreTownsShown();
-        if (group != selected && (IsGroupHiddenByMapFilter(*group) || isInTown)) continue;
+        const bool isHidden = IsGroupHiddenByMapFilter(*group) || isInTown;
+        if (group != selected && isHidden && !Contains(carriedToo, group)) continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
         const auto counter = std::ranges::find_if(
             counters, [&](const TMapCounter& counter) { return ShareCounter(counter, *group, places); });

@@ -60,6 +60,9 @@ struct TGroupPlaces {
 /// Works them out anew and changes nothing.
 TGroupPlaces GetGroupPlaces(const TGroup& group);
 
+/// Of one faction: there they share a counter.
+bool AreOnOneSpot(const TGroup& group, const TGroup& other);
+
 /// One counter of the map.
 struct TMapCounter {
     TGroup* Group = nullptr;    ///< whose counter it is: the selected one, else the strongest

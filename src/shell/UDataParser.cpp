@@ -2,6 +2,7 @@
 #include "shell/UDataParser.h"
 
 #include "commands/UButtonCommands.h"
+#include "commands/UCompanions.h"
 #include "commands/UDrops.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
@@ -194,8 +195,13 @@ void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
         GameStates.ToState(stMilitary);
     const bool isByBadge = IsBadgeOfForces(RenderInfos.HoveredName) && GetCommandedGroup();
     if (carried == NoUID || StickDrop || button != MouseButton::Left || (!isByBadge && !CanDragGameElt(elt))) return;
+    TakeHold(isByBadge ? FindFirstToLeave(*GetCommandedGroup())->UID : carried);
+}
+
+void TDataParser::TakeHold(int uid) {
     DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
-    Screen.Drag.Candidate = carried;
+    Screen.Drag.Candidate = uid;
+    Screen.Drag.WithOthers = !IsGroupTab(RenderInfos.HoveredName);
 }
 
 void TDataParser::OnHover() {
@@ -217,6 +223,8 @@ void TDataParser::OnHover() {
     const TPoint place{RenderInfos.MapMouseX, RenderInfos.MapMouseY};
     if (drag.Candidate != NoUID && !RenderInfos.Ctrl && IsFartherThan(DragStart, place, StepsBeforeADrag)) {
         drag.EltUID = std::exchange(drag.Candidate, NoUID);
+        // By the number at a town he takes hold of one that may leave it, and not of the first.
+        if (TGroup* carried = GetCarriedGroup(); carried && carried != GetSelGroup()) SetSelGroup(carried);
         // It would cover the land to which the player has begun to drag.
         if (PanelOpened) GameStates.Show(stGUIStackPanel, false);
     }
@@ -265,10 +273,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     const std::string picture = RenderInfos.HoveredName;
     if (StickDrop && platform::Milliseconds() - PressTime > LongPressTime) {
         const auto* elt = dynamic_cast<const TGameElt*>(Shown->FindByUID(uid, TListThings::Seek::All));
-        if (elt && CanDragGameElt(*elt)) {
-            DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
-            drag.Candidate = uid;
-        }
+        if (elt && CanDragGameElt(*elt)) TakeHold(uid);
     }
 
     if (drag.EltUID != NoUID) {
@@ -298,13 +303,16 @@ void TDataParser::ReopenPanel() {
 void TDataParser::OnThingMouseUp() {
     auto& drag = Screen.Drag;
     const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
-    if (!target) return;
     const TThing* dropped = Shown->FindByUID(drag.EltUID, TListThings::Seek::Pickable);
     if (!dropped) { // gone since, as the end of a march that was called off
         drag = {};
         return;
     }
     const auto* elt = dynamic_cast<const TGameElt*>(dropped);
+    if (!target) { // a button of a panel
+        if (elt) ExplainWhereToDrop(*elt, nullptr);
+        return;
+    }
     const auto* window = dynamic_cast<const TFrontEndElt*>(dropped);
     if (window) {
         if (TFrontEndDef* moved = FrontEnds.GetFEDByUID(window->UID)) {
@@ -319,6 +327,7 @@ void TDataParser::OnThingMouseUp() {
         LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing is not a GME or a FEE"}, Error);
         return;
     }
-    const bool taken = TakesDrop(*target, *elt) && DropGameObject(*elt, *target);
+    const bool isPlace = TakesDrop(*target, *elt), taken = isPlace && DropGameObject(*elt, *target);
+    if (!isPlace) ExplainWhereToDrop(*elt, target);
     if (!StickDrop || taken) drag.EltUID = NoUID;
 }

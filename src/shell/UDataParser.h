@@ -19,6 +19,7 @@ public:
 
 private:
     void PickUp(const TGameElt& elt, platform::MouseButton button);
+    void TakeHold(int uid);
     void NoteClick(int uid, platform::MouseButton button);
     /// Not where the player lets go of the map that he has dragged, or of a press on something else.
     bool IsClick(int uid) const;

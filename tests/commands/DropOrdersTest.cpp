@@ -45,6 +45,12 @@ protected:
         Screen.Mouse.HoveredRegion = region;
         DropGameObject(dropped, on ? *on : *Map);
     }
+    /// Taken by the counter that stands for all on its spot.
+    void DropAll(const TGroup& group, int region, const TThing* on = nullptr) {
+        Screen.Drag = {.EltUID = group.UID, .WithOthers = true};
+        Drop(Counter(group), region, on);
+        Screen.Drag = {};
+    }
     /// Drags the plates of these units there.
     void DropUnits(TGroup& group, std::initializer_list<int> units, int region, const TThing* on = nullptr) {
         SetSelGroup(&group);
@@ -1187,6 +1193,39 @@ TEST_F(DropOrders, AFleetLiesOffTheShoreWhereItLandsTroopsAndNotAtTheOtherEndOfT
                  usual = GameSim->GetCoo(fleet.GetFaction(), waters, ForceKind::Naval);
     const auto distance = [&](int x, int y) { return std::hypot(x - inland.X, y - inland.Y); };
     EXPECT_LT(distance(fleet.EndX, fleet.EndY), distance(usual.X, usual.Y) / 2);
+}
+
+TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    const auto raise = [&] { return &Raise("CDV", Millbend, {"LineBrigade"}); };
+    TGroup *first = raise(), *second = raise(), *busy = raise(), *locked = raise(), *held = raise(),
+           *recruits = raise(), *led = &Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
+    Drop(Counter(*busy), Rgn("Grainheart"));
+    locked->SetTabOpen(true);
+    held->SetUnitsFixed(999);
+    Train(*recruits);
+    DropAll(*led, Lockspan);
+    EXPECT_TRUE(led->IsMoving());
+    EXPECT_FALSE(first->IsMoving());
+
+    DropAll(*first, Lockspan);
+    EXPECT_EQ(Screen.Status.Text, Concat("Together: ", first->GetName(), ", ", second->GetName(), "."));
+    EXPECT_EQ(GetSelGroup(), first);
+    for (const TGroup* group : {first, second}) EXPECT_EQ(group->EndSubSpace, Lockspan);
+    for (const TGroup* group : {locked, held, recruits}) EXPECT_FALSE(group->IsMoving());
+    EXPECT_EQ(busy->EndSubSpace, Rgn("Grainheart"));
+
+    DropAll(*first, Millbend, &Counter(*second));
+    EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
+}
+
+TEST_F(DropOrders, ForcesThatBoardAFleetAtSeaTogetherBecomeOne) {
+    Own("CDV", Lockspan);
+    TGroup &first = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports", "Transports"});
+    Raise("CDV", Lockspan, {"LineBrigade"});
+    DropAll(first, Gulf, &Counter(fleet));
+    EXPECT_TRUE(first.IsBeingLoaded()) << Screen.Status.Text;
+    EXPECT_EQ(first.Count(), 2) << "since it takes only one force aboard";
 }
 
 TEST_F(DropOrders, ATabStandsForItsForceAndNotForTheLandBeneathIt) {

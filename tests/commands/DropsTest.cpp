@@ -22,6 +22,17 @@ class Drops : public testing::Test {
 protected:
     Drops() { P.Start(); }
 
+    /// The number of those who are in the town.
+    TPoint FindNumberAt(std::string_view region) const {
+        constexpr int half = 13;
+        for (const auto& thing : P.GetThings())
+            for (const TSlaveThing& part : thing->Slaves)
+                if (thing->Subspace == Rgn(region) && part.Picture.starts_with("CS_Flag_unit"))
+                    return {thing->X + part.X + half + RenderInfos.OffsetX,
+                            thing->Y + part.Y + half + RenderInfos.OffsetY};
+        return {};
+    }
+
     Commander P{{1920, 1080}};
 };
 
@@ -147,17 +158,32 @@ TEST_F(Drops, WhoSheltersIsSentByTheNumberBesideTheTown) {
     P.Drag(P.Group("Border Guard"), town);
     P.Click(P.Region("Mistmoor"), Player::Button::Right);
     P.Wait(2);
-    const auto findBadge = [&] {
-        constexpr int half = 13;
-        for (const auto& thing : P.GetThings())
-            for (const TSlaveThing& part : thing->Slaves)
-                if (thing->Subspace == Rgn("Ferrygate") && part.Picture.starts_with("CS_Flag_unit"))
-                    return TPoint{thing->X + part.X + half + RenderInfos.OffsetX,
-                                  thing->Y + part.Y + half + RenderInfos.OffsetY};
-        return TPoint{};
-    };
-    P.Drag(findBadge(), P.Region("Mistmoor"));
+    P.Drag(FindNumberAt("Ferrygate"), P.Region("Mistmoor"));
     EXPECT_THAT(guard.Path, ElementsAre(Rgn("Ferrygate"), Rgn("Mistmoor")));
+}
+
+TEST_F(Drops, RecruitsWhoWaitInATownAreSentAllTogether) {
+    const int capital = Rgn("Crownharbour");
+    for (int count = 0; count < 4; ++count) {
+        TGroup& recruits =
+            *GameSim->PlayerFaction->CreateGroupWithUnit(capital, Id("uniMilitia"), MarkUnit::No, FreshUnit::No);
+        recruits.SetInStructure(true);
+    }
+    GameSim->Regions->Update(capital);
+    const TGroup &engineers = P.Show("Royal Engineers", "Crownharbour"), &watch = Commander::Force("City Watch");
+    const int before = engineers.Count();
+    P.Drag("GUIStackPanel.btnTab3", P.Group("Royal Engineers"));
+    EXPECT_EQ(engineers.Count(), before + 1) << "by its tab one goes alone";
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("3 others can go together: drag the number beside the town."));
+    P.Wait(2);
+    P.Drag(FindNumberAt("Crownharbour"), P.Group("Royal Engineers"));
+    EXPECT_EQ(engineers.Count(), before + 4) << Screen.Status.Text;
+    EXPECT_EQ(watch.Count(), 1) << "it has to stay";
+    EXPECT_TRUE(watch.IsSheltered());
+
+    // Whoever is there already reads how to join others.
+    P.Drag("GUIStackPanel.btnTab0", FindNumberAt("Crownharbour"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is there already."));
 }
 
 TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {

@@ -1,4 +1,5 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UCompanions.h"
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
@@ -304,15 +305,22 @@ Lines GetGroupHoverText(const TGroup& group) {
 namespace {
 
 /// The advice comes last.
-void ShowHintOf(TListThings& list, const TGroup& group, const std::string& advice = "") {
+void ShowHintOf(TListThings& list, const TGroup& group, const Lines& advice) {
     if (!IsToolTipDue()) return;
     const auto advise = [&advice](Lines lines) {
-        if (!advice.empty()) lines.push_back(advice);
+        std::ranges::copy(advice, std::back_inserter(lines));
         return lines;
     };
     if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, advise(GetGroupHoverText(group)), true);
     TGroupHint hint(group, *GameSim->PlayerFaction);
     hint.WriteFacts().Show(list, [&] { return advise(hint.WriteDetails()); });
+}
+
+/// Without a general they go together.
+Lines AdviseHowToSendAll(const TGroup& group) {
+    const int others = group.GetFaction() == GameSim->PlayerFaction ? CountOf(ListCompanions(group)) : 0;
+    if (others == 0) return {};
+    return {FormatLocal(GetLocalString("strCounterSendsAll"), {Emphasize(1 + others)})};
 }
 
 bool IsPointingAtGroup() {
@@ -332,8 +340,12 @@ std::string DescribeStance(const TFaction& nation, const TFaction& player) {
 
 void ShowGroupTabToolTip(TListThings& list) {
     if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;
-    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID))
-        ShowHintOf(list, *group, group->IsGHQStack() ? "" : GetLocalString("strTabRenames"));
+    const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID);
+    if (!group) return;
+    Lines advice;
+    if (!ListCompanions(*group).empty()) advice.push_back(GetLocalString("strTabSendsOne"));
+    if (!group->IsGHQStack()) advice.push_back(GetLocalString("strTabRenames"));
+    ShowHintOf(list, *group, advice);
 }
 
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
@@ -342,5 +354,5 @@ void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
     // The counter stands for its whole stack, and tells of the group whose it is.
     if (std::ranges::any_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) &&
         Screen.Mouse.Parent == counter.Group->FactionUID)
-        ShowHintOf(list, *counter.Group);
+        ShowHintOf(list, *counter.Group, AdviseHowToSendAll(*counter.Group));
 }

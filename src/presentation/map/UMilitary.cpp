@@ -1,4 +1,5 @@
 // The forces on the map: a counter for each stack that the player sees, and his hidden ones where they can be picked.
+#include "commands/UCompanions.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
@@ -38,13 +39,19 @@ void AddHiddenGroup(TListThings& list, const TGroup& group, const TMapCounter& c
                       .Pickable = true});
 }
 
+/// In hand it shows as many as will go.
+int CountCards(const TMapCounter& counter) {
+    const TGroup& group = *counter.Group;
+    return &group == GetCarriedGroup() ? 1 + CountOf(ListCarriedWith(group)) : CountOf(counter.Stack);
+}
+
 void AddCounter(TListThings& list, const TMapCounter& counter) {
     const TGroup& group = *counter.Group;
     const TCounterElt drawn = ExportGroupCounter(list, group,
                                                  {.Place = counter.Places.Start,
                                                   .Region = group.StartSubSpace,
                                                   .Level = GetLevelOf(group),
-                                                  .StackedCount = CountOf(counter.Stack),
+                                                  .StackedCount = CountCards(counter),
                                                   .Strength = GetShownStrength(counter)});
     if (Use3D)
         ExportGroupIndicatorsOnMap3D(group, drawn);
