@@ -25,12 +25,13 @@ protected:
             if (group->GetName() == name) return *group;
         throw TFault(Concat("There is no ", name));
     }
-    static void Remove(std::string_view tag, std::string_view name) {
-        Nation(tag).KillGroup(FindNamed(tag, name), KillWhen::Always);
+    static void Clear(std::string_view place) {
+        for (TGroup* group : TListGroups(Region(place).Groups))
+            group->GetFaction()->KillGroup(*group, KillWhen::Always);
     }
     static void Conquer(std::string_view tag, std::string_view town) {
         TRegionCmn& region = Region(town);
-        for (TGroup* group : TListGroups(region.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
+        Clear(town);
         GameSim->Regions->TransferRegion(Nation(tag), *region.Owner, region.UID, {.WithStructures = true});
         Own(tag, region.UID);
     }
@@ -75,7 +76,7 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
          "evt_MissionFounded", "evt_MissionMissed", "1003/01/01"},
         {"evt_Corsairs", "1003/05/01", nothing,
          [] {
-             Remove("REB", "Night Heron");
+             Clear("HavenRoads");
              Nation("STU").Victory.TurnBattleValues = {0};
          },
          "evt_CorsairsSunk", "evt_CorsairsGone", "1003/10/01"},
@@ -84,12 +85,19 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
              TGroup& ship = FindNamed("STU", "Star of Narowa");
              EXPECT_TRUE(ship.PathExists(Rgn("Greathaven")));
              View("STU", "Greathaven").MoveGroupInto(ship);
+             Clear("CoralBank");
          },
          "evt_GemsHome", "evt_GemsLate", "1004/01/01"},
         {"evt_Vigil", "1003/10/01", atWar, [] { Conquer("STU", "Straitguard"); }, "evt_VigilTaken", "evt_VigilSpared",
-         "1004/08/01"},
+         "1004/05/01"},
         {"evt_ReviewCalled", "1003/10/01", nothing, [this] { Post("Grand Fleet", "TheNarrows"); }, "evt_ReviewAtSea",
          "evt_ReviewFailed", "1004/01/01"},
+        {"evt_Raiders", "1004/03/01", nothing,
+         [] {
+             Clear("NorthernChannel");
+             Nation("STU").Victory.TurnBattleValues = {0};
+         },
+         "evt_RaidersSunk", "evt_RaidersGone", "1004/08/01"},
         {"evt_Companies", "1004/05/01", nothing, [this] { Post("Grand Fleet", "EasternSound"); },
          "evt_CompaniesTurnedBack", "evt_CompaniesLand", "1004/07/01"},
         {"evt_HarbourToShut", "1004/08/01", atWar, [this] { Post("Grand Fleet", "WesternShore"); }, "evt_HarbourShut",
@@ -121,6 +129,35 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
         runEventsOf(task.Deadline);
         EXPECT_EQ(Occurrences(task.Done), 0);
         EXPECT_EQ(Occurrences(task.Missed), 1);
+    }
+}
+
+TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
+    const struct {
+        std::string_view Question, Date, Paid, Silence;
+    } rows[] = {{"CanalTrade", "1002/02/01", "evt_CanalBought", "evt_CanalLeft"},
+                {"BreadShips", "1002/10/01", "evt_BreadSent", "evt_BreadKept"},
+                {"Light", "1002/12/01", "evt_LightBuilt", "evt_LightRefused"},
+                {"Winter", "1003/12/01", "evt_PoorFed", "evt_PoorLeft"},
+                {"Sick", "1004/06/01", "evt_SickNursed", "evt_SickLeft"},
+                {"Hall", "1004/10/01", "evt_HallBuilt", "evt_HallClosed"}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.Question);
+        for (const bool pays : {false, true}) {
+            Begin("Narrows", "STU");
+            GameSim->CurrentTurn = DateToTurn(row.Date);
+            ASSERT_TRUE(GameSim->Host->CheckEvents());
+            ASSERT_EQ(Occurrences(Concat("evt_", row.Question)), 1);
+            for (const char* purse : {"Money", "Capital"}) Nation("STU").SetResource(Mer(purse), 1000);
+            const int points = Nation("STU").GetVP();
+            if (pays)
+                Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice,
+                                                      {.SubType = std::string(row.Question), .Count = 1});
+            ASSERT_TRUE(GameSim->Host->CheckEvents());
+            EXPECT_EQ(Occurrences(row.Paid), pays);
+            EXPECT_EQ(Nation("STU").GetVP() >= points + 20, pays);
+            EXPECT_EQ(Occurrences(row.Silence), row.Question == "Hall" || !pays);
+        }
     }
 }
 
