@@ -365,3 +365,25 @@ TEST_F(SampleEconomy, TheTreasuryHoldsWhatWasForecastWhateverWasOrdered) {
         }
     }
 }
+
+TEST_F(SampleEconomy, FromTheSecondYearSavingsBuyBarracksAndAMuseum) {
+    const auto limit = [] { return Nation("CDV").Military.ForcePool.GetValue(Id("uniLineBrigade")); };
+    ArrangeOn("1001/12/01");
+    Play();
+    const int museum = Id("stcMuseum"), home = Rgn("Crownharbour"), brigades = limit(),
+              officers = Stock("CDV", "Officers");
+    for (const char* asset : {"Money", "Capital", "Steel", "Goods"}) Nation("CDV").SetResource(Mer(asset), 1000);
+    Arrange();
+    Nation("CDV").ChangeComplexActorBuilt(Id("actWarMinistry"), {.SubType = "Barracks", .Count = 1});
+    ASSERT_TRUE(Nation("CDV").BuildStructure(museum, home, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+    Play();
+    EXPECT_EQ(limit(), brigades + 4);
+    EXPECT_GE(Stock("CDV", "Officers"), officers + 6);
+    EXPECT_EQ(Booked("CDV", Stat::VPStructureProduction), 0);
+
+    Site("CDV", "Crownharbour", "Museum").BuildDaysLeft = 1;
+    Arrange();
+    Play();
+    Play();
+    EXPECT_GE(Booked("CDV", Stat::VPStructureProduction), 4);
+}
