@@ -280,6 +280,7 @@ void TGUIObjectives::FillNations() {
         for (std::string_view label :
              {"lbEnemy", "lbEnemyMorale", "lbVPEnemy", "lbVPTurnEnemy", "lbEnemyPower", "lbEnemyKIA"})
             SetText(Concat(label, row + 1), " ");
+        SetHint(Concat("lbVPTurnEnemy", row + 1), "");
         SetVisible(Concat("btnEnemy", row + 1), row < CountOf(nations));
         SetVisible(Concat("imgEnemyWar", row + 1),
                    row < CountOf(nations) && GameSim->PlayerFaction->IsEnemyOf(nations[row]));
