@@ -39,15 +39,14 @@ bool IsQuestion(const TGameEvent& message) {
     return message.SubType == MessageType::MultipleChoice && !IsAnswered(message.Name1);
 }
 
-/// An enemy who has lost all his land pleads for peace again and again. That stays among the news.
-bool IsHopelessPlea(const TDiploObject& request) {
+/// A beaten enemy pleads for peace more than once. Next to nothing, and what was refused before, stays among the news.
+bool IsIdlePlea(const TDiploObject& request) {
     const TDiplomacyDef* option = request.GetDefinition();
-    const TFaction* sender = request.GetFromFaction();
-    return option && sender && option->HasAttribute("*PeaceLoseProp*") && !sender->OwnsAnyRegion();
+    return option && option->HasAttribute("*PeaceLoseProp*") && !request.OffersMore();
 }
 
 bool AwaitsAnswer(const TDiploObject& request) {
-    return request.State == DiploState::AwaitingAnswer && !IsHopelessPlea(request);
+    return request.State == DiploState::AwaitingAnswer && !IsIdlePlea(request);
 }
 
 /// That has no answer yet. The page of one may have brought that to another as well.

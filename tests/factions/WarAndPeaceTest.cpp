@@ -220,6 +220,31 @@ TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
     EXPECT_EQ(CountMessages(Cdv(), "strDiploSelfScuttle"), 0) << "the navy keeps its ships";
 }
 
+TEST_F(WarAndPeace, APleaIsNewOnlyWhenItAddsToWhatHasBeenRefused) {
+    Sign(Orm(), Cdv(), "War").Warscore = 25;
+    const auto plead = [](TFaction& loser, const TFaction& winner, std::initializer_list<std::string_view> regions) {
+        TDiploObject& plea = Propose(loser, winner, "SueForPeace");
+        std::vector<int> ceded;
+        for (const std::string_view region : regions) ceded.push_back(Rgn(region));
+        plea.AddClaimsTerm(TermSide::Give, ceded);
+        plea.AddReparationsTerm(TermSide::Give, 10, 3); // next to nothing
+        const bool offersMore = plea.OffersMore();
+        plea.NoteRefusal();
+        loser.Diplomacy.Outgoing->Clear();
+        return offersMore;
+    };
+    EXPECT_FALSE(plead(Cdv(), Orm(), {}));
+    EXPECT_TRUE(plead(Cdv(), Orm(), {"Millbend"}));
+    EXPECT_FALSE(plead(Cdv(), Orm(), {"Lockspan"})) << "it is worth as much";
+    SaveAndLoad();
+    EXPECT_FALSE(plead(Cdv(), Orm(), {"Millbend"}));
+    EXPECT_TRUE(plead(Cdv(), Orm(), {"Millbend", "Lockspan"}));
+    EXPECT_FALSE(plead(Cdv(), Orm(), {"Lockspan"})) << "the best counts";
+
+    Cdv().GetWarObject(Orm())->Warscore = -25;
+    EXPECT_TRUE(plead(Orm(), Cdv(), {"Amberfold"})) << "now the other side pleads, for the first time";
+}
+
 TEST_F(WarAndPeace, AWhitePeaceNeedsAWar) {
     EXPECT_FALSE(Cdv().MakeWhitePeaceWith(Orm()));
     Sign(Orm(), Cdv(), "War");

@@ -149,15 +149,18 @@ TEST(TurningPoints, ATownThatIsWonOpensAPage) {
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("Gatehorn is ours!"));
 }
 
-TEST(TurningPoints, AProposalOpensButNoPleaOfANationThatHasLostAllItsLand) {
+TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     Commander p({1024, 768});
     p.Start();
+    DeclareWar("CDV", "MRV");
     TFaction &player = *GameSim->PlayerFaction, &loser = Nation("MRV");
-    const auto receive = [&](std::string_view option) {
+    player.GetWarObject(loser)->Warscore = 40;
+    const auto receive = [&](std::string_view option, const std::vector<int>& ceded = {}) {
         const TDiplomacyDef& def = *DiplomacyDefs.Get(Id(option));
         player.Diplomacy.Incoming->Clear();
-        player.Diplomacy.Incoming->AddFromStruc(
+        TDiploObject& request = player.Diplomacy.Incoming->AddFromStruc(
             TDiploObjectStruc::Starting(loser, player, def, DiploState::AwaitingAnswer));
+        if (!ceded.empty()) request.AddClaimsTerm(TermSide::Give, ceded);
         player.Events->Clear();
         TGameEvent* question =
             player.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {loser.GetName(), def.Name});
@@ -165,12 +168,19 @@ TEST(TurningPoints, AProposalOpensButNoPleaOfANationThatHasLostAllItsLand) {
         question->DisplayKind = MessageDisplay::PopUp;
         return FindMessageToOpen(0) != nullptr;
     };
-    EXPECT_TRUE(receive("dplSueForPeace"));
-    for (const TRegion* view : *player.Regions)
-        if (view->GetCmn().Owner == &loser) GameSim->Regions->GetItem(view->UID).Owner = &player;
+    EXPECT_TRUE(receive("dplCommercialTreaty"));
     EXPECT_FALSE(receive("dplSueForPeace"));
     EXPECT_FALSE(AskWhatIsOpen());
-    EXPECT_TRUE(receive("dplCommercialTreaty")) << "it may still have something to offer";
+    EXPECT_TRUE(receive("dplSueForPeace", {Rgn("Redferry")}));
+    player.Diplomacy.Incoming->Get(0)->NoteRefusal();
+    EXPECT_FALSE(receive("dplSueForPeace", {Rgn("Redferry")}));
+
+    ASSERT_TRUE(receive("dplSueForPeace", {Rgn("Redferry"), Rgn("Cutwater")}));
+    Screen.Messages.OpenImportant = true;
+    p.WaitFor("GUIDiplomacy.btReplyAcceptTreaty");
+    p.Screenshot("plea-for-peace");
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("cedes Redferry, Cutwater.")));
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("More than we refused before.")));
 }
 
 TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {

@@ -83,16 +83,21 @@ TEST_F(Conquest, ATownThatIsHandedOverHasNotFallen) {
         EXPECT_NE(message->DisplayKind, MessageDisplay::PopUp) << message->GetDisplayText();
 }
 
-TEST_F(Conquest, ATownThatIsHandedOverCostsWhatWasForetold) {
-    TFaction& giver = Nation("CDV");
+TEST_F(Conquest, ATownThatIsHandedOverCostsAndBringsWhatWasForetold) {
+    TFaction &giver = Nation("CDV"), &taker = Nation("MRV");
     giver.SetObjective(Millbend, 8);
+    taker.SetObjective(Millbend, 5);
     giver.SetEP(20);
     Build("CDV", Millbend, "Fort");
-    const TCosts foretold = Records().GetLossWith(Millbend, giver, Nation("MRV"));
+    const TCosts foretold = Records().GetLossWith(Millbend, giver, taker);
+    const int toBeWon = Records().GetVPWonWith(Millbend, giver, taker);
     EXPECT_GT(foretold.VP, 8) << "the fort counts too";
-    const int points = giver.GetVP(), morale = giver.GetMorale();
-    Records().TransferRegion(Nation("MRV"), giver, Millbend, {.WithStructures = true});
+    EXPECT_GT(toBeWon, 5);
+    const int points = giver.GetVP(), morale = giver.GetMorale(), takersPoints = taker.GetVP();
+    Records().TransferRegion(taker, giver, Millbend, {.WithStructures = true});
     EXPECT_EQ(points - giver.GetVP(), foretold.VP);
+    EXPECT_EQ(taker.GetVP() - takersPoints, toBeWon);
+    EXPECT_EQ(Records().GetVPWonWith(Millbend, giver, taker), 0) << "it is his already";
     EXPECT_EQ(morale - giver.GetMorale(), foretold.Morale);
     EXPECT_EQ(20 - giver.GetEP(), foretold.EP);
     EXPECT_THAT(LogOf("CDV"), HasSubstr("Morale lost: 8."));

@@ -92,7 +92,10 @@ public:
         for (const TDiploObject* object : *GameSim->DiploObjects)
             if (object->State == DiploState::CrisisEnded && object->StartTurn + 1 == hosted)
                 TellCrisis(*object, hosted);
-        for (TFaction* faction : *GameSim->Factions) CompareNation(*faction, hosted);
+        for (TFaction* faction : *GameSim->Factions) {
+            CompareNation(*faction, hosted);
+            TellPleas(*faction, hosted);
+        }
         Before = now;
     }
 
@@ -139,6 +142,16 @@ private:
              : ours == theirs     ? "drawn"
                                   : "lost",
              ours, theirs, crisis.GetCrisisDataInt());
+    }
+
+    /// What losers offer to this winner: the war score against them, and how many regions and crowns.
+    static void TellPleas(const TFaction& winner, int hosted) {
+        for (const TDiploObject* request : *winner.Diplomacy.Incoming) {
+            if (!request->GetDefinition()->HasAttribute("*PeaceLoseProp*")) continue;
+            const TReparations money = request->GetReparations();
+            Tell("plea", hosted, request->GetFromFaction()->GetTag(), winner.GetTag(), -request->Warscore,
+                 request->GetClaims().size(), money.Amount * money.Payments);
+        }
     }
 
     static int CountMen(const TFaction& faction) {

@@ -32,6 +32,8 @@ $3 == "peace" && $1 == "all" {
     if ($7 >= 20) { ++peaces; if ($8 > 0) ++gains }
 }
 
+$3 == "plea" && $1 == "all" { ++pleas; if ($8 > 0) ++landOffers }
+
 $3 == "crisis" && $1 == "all" { ++crises; ++crisesBy[$7] }
 
 $3 == "nation" && $1 == "all" {
@@ -70,6 +72,7 @@ END {
     row("The League begins a war", percent(ownWars, games) " %", "")
     row("Ormivel joins Caldrevin's wars on the League", helps + 0 " of " attacks + 0, "half of them")
     row("Peaces at a score of 20 that move land", gains + 0 " of " peaces + 0, "at least a third")
+    row("Pleas for peace that offer land", landOffers + 0 " of " pleas + 0, "most of them")
     row("Crises; won, lost by who began, ended in war", crises + 0 "; " crisesBy["won"] + 0 ", " crisesBy["lost"] + 0 ", " crisesBy["war"] + 0, "a sixth to a tenth end in war")
     row("Upkeep of income: CDV, STU, ORM, MRV", percent(upkeep["CDV"], income["CDV"]) ", " percent(upkeep["STU"], income["STU"]) ", " percent(upkeep["ORM"], income["ORM"]) ", " percent(upkeep["MRV"], income["MRV"]) " %", "25 to 50 %")
     row("Armies grow at most to: CDV, STU", largest["CDV"] + 0 ", " largest["STU"] + 0 " % (on average " int(sumOfGrowth["CDV"] / games) ", " int(sumOfGrowth["STU"] / games) " %)", "250 %")

@@ -23,10 +23,11 @@ struct TDiploObjectStruc {
     int ReplyMargin = 0;
     int Warscore = 0; ///< positive in favour of the first party
     int StakeKind = CrisisStake::Region;
-    int Stake = 0;      ///< a region UID, or the number of a generic stake
-    int CrisisItem = 0; ///< 0: the crisis itself
-    int Staked = 0;     ///< the victory points that each side of a crisis has paid for it; 0 in games from before
-    int Reserved15 = 0, Reserved16 = 0;
+    int Stake = 0;        ///< a region UID, or the number of a generic stake
+    int CrisisItem = 0;   ///< 0: the crisis itself
+    int Staked = 0;       ///< the victory points that each side of a crisis has paid for it; 0 in games from before
+    int RefusedOffer = 0; ///< of a war: what the best refused plea was worth; negative when the first party had made it
+    int Reserved16 = 0;
     std::string Participants; ///< joined by "&": the tags of a crisis's third parties, or the cards of a plan
     std::string CrisisRounds;
     std::string Terms;
@@ -39,6 +40,8 @@ struct TDiploObjectStruc {
     static TDiploObjectStruc Starting(const TFaction& from, const TFaction& to, const TDiplomacyDef& option,
                                       DiploState state);
 };
+
+enum class TermLines : bool { OneEach, Joined };
 
 class TDiploObject : public TDiploObjectStruc {
 public:
@@ -80,7 +83,8 @@ public:
     /// These read what is asked, else what is given.
     TReparations GetReparations() const;
     TDemobilization GetDemobilization() const;
-    std::vector<int> GetClaims() const;      ///< region UIDs
+    std::vector<int> GetClaims() const; ///< region UIDs
+    Lines NameClaims() const;
     std::vector<int> GetColonies() const;    ///< colonial area UIDs
     std::vector<int> GetFreeNations() const; ///< faction UIDs
 
@@ -90,7 +94,8 @@ public:
     void AddColoniesTerm(TermSide side, std::span<const int> areaUIDs);
     void AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs);
     void RemoveTerm(std::string_view tag);
-    std::string GetProposalText() const;
+    /// The terms, a line for each region, colony and nation; or for each kind of term.
+    std::string GetProposalText(TermLines lines = TermLines::OneEach) const;
 
     void SetCrisisValues(const TCrisisValues& values);
     TCrisisValues GetCrisisValues() const;
@@ -122,6 +127,12 @@ public:
     void TriggerScript(std::string_view fileName, std::string_view eventName, TFaction& second, TFaction& first) const;
     /// The war score that is left once the terms are paid for; 0 without a war.
     int GetPeaceMargin() const;
+    /// What the terms are worth in war score, and what the best of the same side's pleas was that has been refused.
+    int GetWorthOfTerms() const;
+    int GetWorthRefused() const;
+    /// A plea for peace that hardly adds to what has been refused already is nothing new.
+    bool OffersMore() const;
+    void NoteRefusal() const;
     /// The war goes on while a peace waits for its answer. Only a winner can demand, and only a loser pays or disarms.
     /// Land that a loser offered would not be handed over once he is the winner, nor what a winner can no longer pay
     /// for.

@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -118,8 +119,12 @@ TDiploObjectStruc TDiploObjectList::ProcessDiploRequest(TDiploObject& request) {
 
     if (!answered && !option.Unilateral) {
         TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
+        const std::string proposal =
+            request.HasTerm(Term::Claims.Give)
+                ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, Join(request.NameClaims(), ", ")})
+                : option.Name;
         TGameEvent* question =
-            to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), option.Name});
+            to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), proposal});
         question->OtherFactionUID = from.UID;
         question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
         request.State = DiploState::AwaitingAnswer;

@@ -75,6 +75,13 @@ std::vector<int> TDiploObject::GetClaims() const {
     return UIDsOf(*this, Term::Claims);
 }
 
+Lines TDiploObject::NameClaims() const {
+    Lines names;
+    for (const int region : GetClaims())
+        if (RegionDefs.IsRegion(region)) names.push_back(RegionDefs.Get(region)->Name);
+    return names;
+}
+
 std::vector<int> TDiploObject::GetColonies() const {
     return UIDsOf(*this, Term::Colonies);
 }
@@ -107,7 +114,7 @@ void TDiploObject::RemoveTerm(std::string_view tag) {
     Terms = ReplaceFirst(Terms, Concat(tag, TextBetween(Terms, tag, 1), tag), {});
 }
 
-std::string TDiploObject::GetProposalText() const {
+std::string TDiploObject::GetProposalText(TermLines lines) const {
     const TFaction* loser = GetLoser();
     if (!loser) return {};
     const std::string& name = loser->GetName();
@@ -122,13 +129,19 @@ std::string TDiploObject::GetProposalText() const {
     const TDemobilization cuts = GetDemobilization();
     if (cuts.First > 0) addLine("strDiploProposalDemobilize", {name, cuts.First});
     if (cuts.Second > 0) addLine("strDiploProposalScuttle", {name, cuts.Second});
-    for (int region : GetClaims())
-        if (RegionDefs.IsRegion(region)) addLine("strDiploProposalCedeRegion", {name, RegionDefs.Get(region)->Name});
+
+    auto addItems = [&](std::string_view key, Lines items) {
+        if (lines == TermLines::Joined && !items.empty()) items = {Join(items, ", ")};
+        for (const std::string& item : items) addLine(key, {name, item});
+    };
+    addItems("strDiploProposalCedeRegion", NameClaims());
+    Lines colonies, nations;
     for (int area : GetColonies())
-        if (Areas.IsArea(area)) addLine("strDiploProposalColony", {name, Areas.Get(area)->Name});
+        if (Areas.IsArea(area)) colonies.push_back(Areas.Get(area)->Name);
     for (int uid : GetFreeNations())
-        if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid))
-            addLine("strDiploProposalLiberateNation", {name, nation->GetName()});
+        if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid)) nations.push_back(nation->GetName());
+    addItems("strDiploProposalColony", colonies);
+    addItems("strDiploProposalLiberateNation", nations);
     return text;
 }
 

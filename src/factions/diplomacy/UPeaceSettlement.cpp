@@ -8,6 +8,7 @@
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
+#include "settings/USettings.h"
 #include "world/map/UArea.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
@@ -37,6 +38,23 @@ std::optional<TermSide> FindSide(const TDiploObject& treaty, const TTermTags& ta
 /// Only a winner can demand, and only a loser pays or disarms. The score is that of the first party.
 bool FitsScore(TermSide side, int score) {
     return side == TermSide::Ask ? score > 0 : score < 0;
+}
+
+TDiploObject* FindWarBehind(const TDiploObject& peace) {
+    const TFaction* first = peace.GetFromFaction();
+    const TFaction* second = peace.GetToFaction();
+    return first && second ? first->GetWarObject(*second) : nullptr;
+}
+
+std::int64_t SumPrices(const TDiploObject& peace, const TFaction& loser) {
+    const TDemobilization cuts = peace.GetDemobilization();
+    const TReparations sum = peace.GetReparations();
+    std::int64_t cost = loser.GetDemobilizationCost(cuts.First, cuts.Second);
+    cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
+    const TLandPrices land = TLandPrices::Of(peace, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
+    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
+        for (int price : *prices) cost += price;
+    return cost;
 }
 
 } // namespace
@@ -253,20 +271,30 @@ bool TPeaceSettlement::MayTake(const TParties& parties) const {
 }
 
 int TDiploObject::GetPeaceMargin() const {
-    const TFaction* first = GetFromFaction();
-    const TFaction* second = GetToFaction();
-    const TDiploObject* war = first && second ? first->GetWarObject(*second) : nullptr;
+    const TDiploObject* war = FindWarBehind(*this);
     if (!war) return 0;
-    const TFaction& loser = *war->GetLoser();
-
-    const TDemobilization cuts = GetDemobilization();
-    const TReparations sum = GetReparations();
-    std::int64_t cost = loser.GetDemobilizationCost(cuts.First, cuts.Second);
-    cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
-    const TLandPrices land = TLandPrices::Of(*this, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
-    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
-        for (int price : *prices) cost += price;
+    const std::int64_t cost = SumPrices(*this, *war->GetLoser());
     return ClampToInt(war->Warscore <= 0 ? war->Warscore + cost : war->Warscore - cost);
+}
+
+int TDiploObject::GetWorthOfTerms() const {
+    const TDiploObject* war = FindWarBehind(*this);
+    return war ? ClampToInt(SumPrices(*this, *war->GetLoser())) : 0;
+}
+
+int TDiploObject::GetWorthRefused() const {
+    const TDiploObject* war = FindWarBehind(*this);
+    return war ? std::max(0, war->FromFactionUID == FromFactionUID ? -war->RefusedOffer : war->RefusedOffer) : 0;
+}
+
+bool TDiploObject::OffersMore() const {
+    return GetWorthOfTerms() >= GetWorthRefused() + dipWSMinWorth;
+}
+
+void TDiploObject::NoteRefusal() const {
+    TDiploObject* war = FindWarBehind(*this);
+    if (!war || GetWorthOfTerms() <= GetWorthRefused()) return;
+    war->RefusedOffer = war->FromFactionUID == FromFactionUID ? -GetWorthOfTerms() : GetWorthOfTerms();
 }
 
 bool TDiploObject::HasWarTurned() const {

@@ -131,6 +131,8 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
     if (!isValid || (accepted && !IsStillOpen(request)))
         return TellPartiesOfObject(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
+    if (request.State != DiploState::Yes && request.GetDefinition()->HasAttribute("*PeaceLoseProp*"))
+        request.NoteRefusal();
     if (request.State == DiploState::AwaitingAnswer) {
         const bool hasNone = FindBareLender(target, *request.GetFromFaction(), *request.GetDefinition()) == &target;
         TellPartiesOfObject(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",

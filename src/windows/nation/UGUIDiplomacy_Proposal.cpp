@@ -216,14 +216,27 @@ std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other
     return DescribeLandLoss(loss, "strGUIDIP_LandLost");
 }
 
+/// What is offered comes first: that is what the player wants to know.
 std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
-    const std::string terms = request.GetProposalText();
+    const std::string terms = request.GetProposalText(TermLines::Joined);
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
-    const std::string warning =
-        request.HasWarTurned() ? Concat(hasNone ? "\xA7" : "", GetLocalString("strGUIDIP_WarHasTurned")) : "";
-    return Concat(DiplomacyDefs.GetCounterpart(kind).Text, "\xA7", DescribeMood(kind, *request.GetFromFaction()),
-                  DescribeLoan(kind, *request.GetFromFaction(), &TLending::Get),
-                  hasNone ? GetLocalString("strGUIDIP_NoTerms") : terms, warning);
+    return Concat(hasNone ? GetLocalString("strGUIDIP_NoTerms") + "\xA7" : terms,
+                  request.HasWarTurned() ? GetLocalString("strGUIDIP_WarHasTurned")
+                                         : DiplomacyDefs.GetCounterpart(kind).Text,
+                  "\xA7", DescribeMood(kind, *request.GetFromFaction()),
+                  DescribeLoan(kind, *request.GetFromFaction(), &TLending::Get));
+}
+
+/// What a plea for peace brings beyond what we hold already, and whether it is worth more than earlier ones.
+std::string DescribePlea(const TDiploObject& request) {
+    if (!request.GetDefinition()->HasAttribute("*PeaceLoseProp*") || request.HasWarTurned()) return "";
+    const TFaction &player = *GameSim->PlayerFaction, &loser = *request.GetFromFaction();
+    int points = 0;
+    for (const int region : request.GetClaims()) points += GameSim->Regions->GetVPWonWith(region, loser, player);
+    return Concat(points > 0 ? FormatLocal(GetLocalString("strGUIDIP_PleaBrings"), {points}) : "",
+                  request.GetWorthRefused() == 0
+                      ? ""
+                      : GetLocalString(request.OffersMore() ? "strGUIDIP_PleaIsBetter" : "strGUIDIP_PleaIsNoBetter"));
 }
 
 } // namespace
@@ -309,7 +322,9 @@ void TGUIDiplomacy::FillEditor() {
             : answered ? DescribeRequest(*request, *answered)
                        : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
-    FillNote(canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget()) : "");
+    FillNote(answered                          ? DescribePlea(*request)
+             : canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget())
+                                               : "");
     const std::string warning = Option ? WarnOfLast(*Option, *GetTarget()) : "";
     if (!Terms.empty() && !IsPeace(Option)) AddToTerms(warning); // their tabs take the place of the advice
     const bool canWithdraw =
@@ -323,7 +338,7 @@ void TGUIDiplomacy::FillEditor() {
 
 /// It stands above "Send", or below the terms when the goodwill or the war score is shown there.
 void TGUIDiplomacy::FillNote(const std::string& note) {
-    const bool hasRoom = Option ? !Option->HasMargin && !IsPeace(Option) : !HasWarWithTarget();
+    const bool hasRoom = Option ? !Option->HasMargin && !IsPeace(Option) : !IsAtRest() || !HasWarWithTarget();
     SetText("lbNote", hasRoom ? note : "");
     if (!hasRoom) AddToTerms(note);
 }

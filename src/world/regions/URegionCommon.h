@@ -254,6 +254,8 @@ public:
     bool TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer);
     /// The victory points, morale and engagement points that its holder would lose to the taker with all he has there.
     TCosts GetLossWith(int region, const TFaction& holder, const TFaction& taker) const;
+    /// The victory points that these would bring the taker.
+    int GetVPWonWith(int region, const TFaction& holder, const TFaction& taker) const;
     void OnCaptureSupply(int takerUID, int region);
     enum class AsObjective : bool { No, Yes };
     void MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region);

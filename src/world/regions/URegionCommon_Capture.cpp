@@ -148,23 +148,28 @@ int RollPlunderedPercent(const TGroup& plunderer, int lossPercent) {
 
 // --- Objectives
 
+bool IsCapitalOf(const TFaction& nation, int region) {
+    return nation.Victory.KeyRegions.HasKey(region);
+}
+
+/// A capital is worth to the taker at least what it is to the loser.
+int GetValueToTaker(const TFaction& taker, const TFaction& loser, int region) {
+    const int value = taker.GetObjectiveValue(region);
+    return IsCapitalOf(loser, region) ? std::max(value, loser.GetObjectiveValue(region)) : value;
+}
+
 struct TCapture {
     TFaction& Taker;
     TFaction& Loser;
     const TRegionCmn& Record;
     std::string_view Place;
 
-    bool IsOfCapital() const { return Loser.Victory.KeyRegions.HasKey(Record.UID); }
     int ValueToLoser() const { return Loser.GetObjectiveValue(Record.UID); }
-    /// A capital is worth to the taker at least what it is to the loser.
-    int ValueToTaker() const {
-        const int value = Taker.GetObjectiveValue(Record.UID);
-        return IsOfCapital() ? std::max(value, ValueToLoser()) : value;
-    }
+    int ValueToTaker() const { return GetValueToTaker(Taker, Loser, Record.UID); }
     /// How great the news is. That of a capital always is.
     int GetTier(int value) const {
         constexpr int highest = 3;
-        return IsOfCapital() ? highest : TRegionCmns::GetValueTier(value);
+        return IsCapitalOf(Loser, Record.UID) ? highest : TRegionCmns::GetValueTier(value);
     }
 };
 
@@ -263,6 +268,17 @@ TCosts TRegionCmns::GetLossWith(int region, const TFaction& holder, const TFacti
     }
     if (rulEngagementPts > 0) loss.EP = Round(GetEngagementWorth(value));
     return loss;
+}
+
+int TRegionCmns::GetVPWonWith(int region, const TFaction& holder, const TFaction& taker) const {
+    int won = 0;
+    bool isObjective = false;
+    for (const TStructure* structure : GetItem(region).Structures) {
+        if (structure->Faction != &holder) continue;
+        won += structure->GetVPWon(taker);
+        isObjective |= structure->IsExclusive();
+    }
+    return isObjective && rulNationalMorale > 0 ? won + GetValueToTaker(taker, holder, region) : won;
 }
 
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {

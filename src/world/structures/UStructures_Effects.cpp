@@ -79,6 +79,11 @@ int TStructure::GetVPLost(const TFaction* newOwner) const {
     return lost != 0 && newOwner && IsFort() ? lost + VPPerCapturedFortLevel * Level : lost;
 }
 
+int TStructure::GetVPWon(const TFaction& newOwner) const {
+    const TStrucDef& def = GetDef();
+    return def.VPLossOnStcLost == 0 ? 0 : def.VPGainOnStcBuilt + GetVPLost(&newOwner) - def.VPLossOnStcLost;
+}
+
 void TStructure::OnLost(TFaction* newOwner) {
     const TStrucDef& def = GetDef();
     TRegion* view = GetRegion();
@@ -88,9 +93,8 @@ void TStructure::OnLost(TFaction* newOwner) {
         if (newOwner) newOwner->Regions->At(view->UID).GainColonialCP(lost);
     }
     if (def.VPLossOnStcLost != 0) {
-        const int lost = GetVPLost(newOwner), forFort = lost - def.VPLossOnStcLost;
-        ChangeVP(*Faction, -lost, Stat::VPStructuresLost);
-        if (newOwner) ChangeVP(*newOwner, def.VPGainOnStcBuilt + forFort, Stat::VPStructuresLost);
+        ChangeVP(*Faction, -GetVPLost(newOwner), Stat::VPStructuresLost);
+        if (newOwner) ChangeVP(*newOwner, GetVPWon(*newOwner), Stat::VPStructuresLost);
     }
     if (view) GameSim->Regions->Update(view->UID);
 }
