@@ -1,120 +1,73 @@
 // What "The Narrows" asks of Caldrevin in its later years: each task can be fulfilled, and each question answered, and
 // both tell what comes of silence.
-#include "SampleNations.h"
+#include "SampleTasks.h"
 
 #include "foundation/lists/UListQueries.h"
 #include "rules/UStrucDef.h"
 
-using testing::Not;
-
 namespace {
 
-class SampleCaldrevin : public SampleNations {
+class SampleCaldrevin : public SampleTasks {
 protected:
-    SampleCaldrevin() {
-        // A condition fails that asks for an event which was never reached.
-        if (!GameSim->Host->CheckEvents()) throw TFault("The events have not run");
-    }
+    SampleCaldrevin() : SampleTasks("CDV") {}
 
-    static Lines Tasks() { return Nation("CDV").ListActorPoolTexts().Titles; }
-    static void RunEventsOf(std::string_view date) {
-        GameSim->CurrentTurn = DateToTurn(date);
-        if (!GameSim->Host->CheckEvents()) throw TFault("The events have not run");
-    }
-    static void LeaveToTheComputer(std::string_view tag) { Nation(tag).AILevel = PlayedBy::NormalAI; }
     static void AtWar() {
         LeaveToTheComputer("STU");
         DeclareWar("STU", "CDV");
-    }
-    static void HandOver(std::string_view town, std::string_view from, std::string_view to) {
-        GameSim->Regions->TransferRegion(Nation(to), Nation(from), Rgn(town), {.WithStructures = true});
-        Own(to, Rgn(town));
     }
     static void Muster(std::string_view town, int brigades) {
         while (brigades-- > 0) Raise("CDV", Rgn(town), {"LineBrigade"});
     }
     /// As its player would order it.
-    static void Begin(std::string_view works, std::string_view town) {
+    static void BeginWork(std::string_view works, std::string_view town) {
         EXPECT_EQ(Nation("CDV").CanBuildStructure(Rgn(town), *StrucDefs.Get(Id(Concat("stc", works)))),
                   BuildCode::Allowed);
         Build("CDV", Rgn(town), works);
-    }
-    void Post(std::string_view fleet, std::string_view sea) const {
-        View("CDV", sea).MoveGroupInto(Force("CDV", fleet));
     }
 };
 
 } // namespace
 
 TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
-    const auto nothing = [] {};
-    const auto lose = [](const char* town) { return [=] { HandOver(town, "CDV", "STU"); }; };
-    const auto winGatehorn = [] { HandOver("Gatehorn", "STU", "CDV"); };
-    const struct {
-        std::string_view Asked, Date;
-        std::function<void()> Before, Fulfil, Fail;
-        std::string_view Done, Missed, Deadline;
-        bool IsJudgedAtTheEnd = false;
-    } tasks[] = {
-        {"evt_CoastFort", "1002/07/01", nothing,
+    const auto lose = [](const char* town) { return [=] { Conquer("STU", town); }; };
+    const auto winGatehorn = [] { Conquer("CDV", "Gatehorn"); };
+    const TTask tasks[] = {
+        {"evt_CoastFort", "1002/07/01", Nothing,
          [this] {
              EXPECT_TRUE(Force("CDV", "Southern Column").CanUseSpecOrder(SpecialOrder::BuildFort));
              Build("CDV", Rgn("Sandstep"), "Fort");
          },
-         nothing, "evt_CoastFortBegun", "evt_CoastFortMissed", "1002/11/01"},
-        {"evt_Escort", "1002/12/01", nothing, [this] { Post("Home Fleet", "NorthernChannel"); }, nothing,
+         Nothing, "evt_CoastFortBegun", "evt_CoastFortMissed", "1002/11/01"},
+        {"evt_Escort", "1002/12/01", Nothing, [this] { Post("Home Fleet", "NorthernChannel"); }, Nothing,
          "evt_EscortSeen", "evt_EscortMissed", "1003/04/01"},
-        {"evt_ArmadaSighted", "1003/02/01", AtWar, nothing, lose("Sandstep"), "evt_CoastHeld", "evt_CoastLost",
+        {"evt_ArmadaSighted", "1003/02/01", AtWar, Nothing, lose("Sandstep"), "evt_CoastHeld", "evt_CoastLost",
          "1003/12/01", true},
-        {"evt_FreeCorps", "1003/02/01", winGatehorn, nothing, [] { HandOver("Gatehorn", "CDV", "STU"); },
-         "evt_CornoHeld", "evt_CornoLost", "1003/10/01", true},
-        {"evt_Rails", "1003/03/01", nothing, [] { Begin("Railway", "Ironcrest"); }, nothing, "evt_RailsBegun",
+        {"evt_FreeCorps", "1003/02/01", winGatehorn, Nothing, [] { Conquer("STU", "Gatehorn"); }, "evt_CornoHeld",
+         "evt_CornoLost", "1003/10/01", true},
+        {"evt_Rails", "1003/03/01", Nothing, [] { BeginWork("Railway", "Ironcrest"); }, Nothing, "evt_RailsBegun",
          "evt_RailsMissed", "1003/08/01"},
-        {"evt_FerryCampaign", "1003/05/01", [] { DeclareWar("CDV", "MRV"); },
-         [] { HandOver("Redferry", "MRV", "CDV"); }, nothing, "evt_FerryTaken", "evt_FerryNotTaken", "1003/12/01"},
-        {"evt_FerryRising", "1003/07/01", [] { HandOver("Redferry", "MRV", "CDV"); }, nothing,
-         [] { HandOver("Redferry", "CDV", "REB"); }, "evt_FerryQuiet", "evt_FerryInArms", "1003/12/01", true},
-        {"evt_Arsenal", "1003/07/01", nothing, [] { Begin("Arsenal", "Millbend"); }, nothing, "evt_ArsenalBegun",
+        {"evt_FerryCampaign", "1003/05/01", [] { DeclareWar("CDV", "MRV"); }, [] { Conquer("CDV", "Redferry"); },
+         Nothing, "evt_FerryTaken", "evt_FerryNotTaken", "1003/12/01"},
+        {"evt_FerryRising", "1003/07/01", [] { Conquer("CDV", "Redferry"); }, Nothing,
+         [] { Conquer("REB", "Redferry"); }, "evt_FerryQuiet", "evt_FerryInArms", "1003/12/01", true},
+        {"evt_Arsenal", "1003/07/01", Nothing, [] { BeginWork("Arsenal", "Millbend"); }, Nothing, "evt_ArsenalBegun",
          "evt_ArsenalMissed", "1003/11/01"},
-        {"evt_Dykes", "1003/12/01", nothing, [] { Muster("Fenhollow", 2); }, nothing, "evt_DykesMended",
+        {"evt_Dykes", "1003/12/01", Nothing, [] { Muster("Fenhollow", 2); }, Nothing, "evt_DykesMended",
          "evt_DykesBroken", "1004/04/01"},
-        {"evt_ArmadasSighted", "1004/02/01", AtWar, nothing, lose("Gullspire"), "evt_CapitalHeld", "evt_CapitalLost",
+        {"evt_ArmadasSighted", "1004/02/01", AtWar, Nothing, lose("Gullspire"), "evt_CapitalHeld", "evt_CapitalLost",
          "1004/11/01", true},
-        {"evt_SecondCorps", "1004/03/01", nothing, nothing, lose("Straitguard"), "evt_ShoreHeld", "evt_ShoreLost",
+        {"evt_SecondCorps", "1004/03/01", Nothing, Nothing, lose("Straitguard"), "evt_ShoreHeld", "evt_ShoreLost",
          "1004/09/01", true},
-        {"evt_VigilLost", "1003/05/01", [] { AtWar(), HandOver("Straitguard", "CDV", "STU"); },
-         [] { HandOver("Straitguard", "STU", "CDV"); }, nothing, "evt_VigilWonBack", "evt_VigilGivenUp", "1004/12/01"},
-        {"evt_PalaceLost", "1003/05/01", lose("Crownharbour"), [] { HandOver("Crownharbour", "STU", "CDV"); }, nothing,
+        {"evt_VigilLost", "1003/05/01", [] { AtWar(), Conquer("STU", "Straitguard"); },
+         [] { Conquer("CDV", "Straitguard"); }, Nothing, "evt_VigilWonBack", "evt_VigilGivenUp", "1004/12/01"},
+        {"evt_PalaceLost", "1003/05/01", lose("Crownharbour"), [] { Conquer("CDV", "Crownharbour"); }, Nothing,
          "evt_PalaceWonBack", "evt_PalaceGivenUp", "1004/12/01"},
-        {"evt_LastTask", "1004/08/01", AtWar, winGatehorn, nothing, "evt_LastTaskDone", "evt_LastTaskMissed",
+        {"evt_LastTask", "1004/08/01", AtWar, winGatehorn, Nothing, "evt_LastTaskDone", "evt_LastTaskMissed",
          "1004/12/01", true},
-        {"evt_Flag", "1004/08/01", nothing, [this] { Post("Home Fleet", "TheNarrows"); }, nothing, "evt_FlagShown",
+        {"evt_Flag", "1004/08/01", Nothing, [this] { Post("Home Fleet", "TheNarrows"); }, Nothing, "evt_FlagShown",
          "evt_FlagMissed", "1004/12/01"},
     };
-    const std::string firstDay = SavedGameText();
-    for (const auto& task : tasks) {
-        SCOPED_TRACE(task.Asked);
-        Rewind(firstDay);
-        task.Before();
-        const Lines others = Tasks();
-        RunEventsOf(task.Date);
-        EXPECT_EQ(Occurrences(task.Asked), 1);
-        Lines listed = Tasks();
-        std::erase_if(listed, [&](const std::string& title) { return Contains(others, title); });
-        ASSERT_THAT(listed, SizeIs(1));
-        const std::string asked = SavedGameText();
-
-        task.Fulfil();
-        RunEventsOf(task.IsJudgedAtTheEnd ? task.Deadline : task.Date);
-        EXPECT_EQ(Occurrences(task.Done), 1);
-        EXPECT_THAT(Tasks(), Not(testing::Contains(listed.front())));
-
-        Rewind(asked);
-        task.Fail();
-        RunEventsOf(task.Deadline);
-        EXPECT_EQ(Occurrences(task.Done), 0);
-        EXPECT_EQ(Occurrences(task.Missed), 1);
-    }
+    TryOut(tasks);
 }
 
 TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence) {
@@ -151,11 +104,9 @@ TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence)
         const std::string asked = SavedGameText();
         const auto nextMonth = [&](int answer) {
             Rewind(asked);
-            if (answer > 0)
-                Nation("CDV").ChangeComplexActorBuilt(Actor::MultipleChoice,
-                                                      {.SubType = std::string(question.Question), .Count = answer});
+            if (answer > 0) Answer("CDV", question.Question, answer);
             ++GameSim->CurrentTurn;
-            ASSERT_TRUE(GameSim->Host->CheckEvents());
+            RunEvents();
             EXPECT_EQ(Occurrences(answer > 0 ? question.Answered[answer - 1] : question.Silent), 1) << answer;
         };
         for (int answer = 0; answer <= CountOf(question.Answered); ++answer) nextMonth(answer);
@@ -166,23 +117,18 @@ TEST_F(SampleCaldrevin, TheArmadaThatWasSightedLandsInTheThirdMonth) {
     AtWar();
     AIActivated = true;
     ArrangeOn("1003/01/01");
-    const auto endTurn = [this] {
-        for (TFaction* nation : *GameSim->Factions)
-            if (!nation->IsComputerPlayer()) ASSERT_TRUE(THost::WriteOrders(*nation));
-        HostAndReopen();
-    };
     const auto findArmy = [] {
         return FirstWhere(Nation("STU").Groups, [](const TGroup& group) {
             return group.IsLand() && group.GetCommander() && group.GetCommander()->GetName() == "Duilio Marrane";
         });
     };
-    endTurn();
+    PlayAgainstTheComputer();
     EXPECT_EQ(Occurrences("evt_ArmadaSighted"), 1);
-    endTurn();
-    endTurn();
+    PlayAgainstTheComputer();
+    PlayAgainstTheComputer();
     EXPECT_EQ(Occurrences("evt_ArmadaComes"), 1);
     EXPECT_FALSE(findArmy());
-    endTurn();
+    PlayAgainstTheComputer();
     const TGroup* army = findArmy();
     ASSERT_TRUE(army) << "it is still aboard";
     EXPECT_GT(army->GetMenCount(), 15'000);

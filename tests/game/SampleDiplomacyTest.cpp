@@ -328,12 +328,7 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     ArrangeOn("1001/03/01");
     Play();
     const std::string asked = SavedGameText();
-    auto answer = [](int choice) {
-        TComplexActor order;
-        order.SubType = "GatehornTolls";
-        order.Count = choice;
-        Cdv().ChangeComplexActorBuilt(Actor::MultipleChoice, order);
-    };
+    const auto answer = [](int choice) { Answer("CDV", "GatehornTolls", choice); };
     answer(1);
     Play();
     EXPECT_EQ(Booked("CDV", Stat::ChangeByEvents + Mer("Money")), -100);
@@ -407,10 +402,7 @@ TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
     Cdv().SetMoney(0);
     Arrange();
     for (const Tax tax : {Tax::Pop, Tax::Income, Tax::Transport}) Cdv().SetTax(tax, 0);
-    TComplexActor order;
-    order.SubType = "Bride";
-    order.Count = 1;
-    Cdv().ChangeComplexActorBuilt(Actor::MultipleChoice, order);
+    Answer("CDV", "Bride", 1);
     Play();
     EXPECT_EQ(Occurrences("evt_BrideOfOrmivel"), 0);
     EXPECT_EQ(Occurrences("evt_BrideUnpaid"), 1);

@@ -62,7 +62,7 @@ TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) 
     ArrangeOn("1001/02/01");
     Play();
     ASSERT_EQ(Occurrences("evt_LeagueTolls"), 1);
-    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "LeagueTolls", .Count = 2});
+    Answer("STU", "LeagueTolls", 2);
     Play();
     EXPECT_EQ(Occurrences("evt_TollsKept"), 1);
     EXPECT_EQ(Occurrences("evt_GatehornTolls"), 0);
@@ -122,10 +122,7 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
         brigade->SetElementsMarked(true);
         brigade->SetCohesionAll(1);
     }
-    TRegionCmn& canal = Region("Cutwater");
-    for (TGroup* group : TListGroups(canal.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
-    GameSim->Regions->TransferRegion(Nation("CDV"), *canal.Owner, canal.UID, {.WithStructures = true});
-    Own("CDV", canal.UID);
+    Conquer("CDV", "Cutwater");
     ArrangeOn("1001/10/01");
     Play();
     EXPECT_EQ(Occurrences("evt_MusterHeld"), 0) << "while they are in training";
@@ -135,7 +132,7 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
 
     ASSERT_EQ(Occurrences("evt_Exiles"), 1);
     ASSERT_FALSE(Nation("STU").HasCBAgainst(Nation("CDV")));
-    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "Exiles", .Count = 1});
+    Answer("STU", "Exiles", 1);
     Play();
     EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
 }
@@ -147,7 +144,7 @@ TEST_F(SampleEvents, WhatATownWasToBuildIsToldAsLostWithIt) {
                 {"CDV", "Foundry", "Millbend", "evt_FoundryCasts", "evt_FoundryLost"}};
     for (const auto& row : rows) {
         SCOPED_TRACE(row.Order);
-        Nation(row.Nation).ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = row.Order, .Count = 1});
+        Answer(row.Nation, row.Order, 1);
         GameSim->Regions->TransferRegion(Nation("MRV"), Nation(row.Nation), Rgn(row.Town), {.WithStructures = true});
         ASSERT_TRUE(GameSim->Host->CheckEvents());
         EXPECT_EQ(Occurrences(row.Built), 0);
@@ -164,7 +161,7 @@ TEST_F(SampleEvents, WhatIdleMoneyBuildsWaitsOnTheDefensive) {
         SCOPED_TRACE(row.Order);
         TFaction& nation = Nation(row.Nation);
         nation.Economy.Stocks.SetValue(Id("merCapital"), 300);
-        nation.ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = row.Order, .Count = 1});
+        Answer(row.Nation, row.Order, 1);
         const int before = CountOf(nation.Groups);
         ASSERT_TRUE(GameSim->Host->CheckEvents());
         ASSERT_EQ(CountOf(nation.Groups), before + 1);
@@ -209,7 +206,7 @@ TEST_F(SampleEvents, AQuarrelGivesACauseForAWholeYearAlsoWhereOneIsRunning) {
     ArrangeOn("1001/12/01");
     EXPECT_EQ(monthsLeft(), 12 - 6);
     Play();
-    Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = "Exiles", .Count = 1});
+    Answer("STU", "Exiles", 1);
     Play();
     EXPECT_EQ(monthsLeft(), 12);
     ArrangeOn("1002/04/01");
@@ -390,12 +387,7 @@ TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
     for (const char* tag : {"CDV", "ORM", "MRV", "REB"}) EXPECT_EQ(Outcome(tag), VictoryState::BehindOnPoints) << tag;
 
     Rewind(lastTurn);
-    for (const char* objective : {"Riverseat", "Gatehorn", "Cutwater", "Pearlmouth"}) {
-        TRegionCmn& region = Region(objective);
-        for (TGroup* group : TListGroups(region.Groups)) group->GetFaction()->KillGroup(*group, KillWhen::Always);
-        GameSim->Regions->TransferRegion(Nation("CDV"), *region.Owner, region.UID, {.WithStructures = true});
-        Own("CDV", region.UID);
-    }
+    for (const char* objective : {"Riverseat", "Gatehorn", "Cutwater", "Pearlmouth"}) Conquer("CDV", objective);
     Arrange();
     Play();
     EXPECT_EQ(Outcome("CDV"), VictoryState::Victory);

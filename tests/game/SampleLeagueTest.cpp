@@ -1,39 +1,20 @@
 // What "The Narrows" asks of the League from its second year on: each task can be fulfilled, and is told when it is
 // not.
-#include "SampleNations.h"
+#include "SampleTasks.h"
 
 #include "factions/economy/UEconomyTypes.h"
 #include "rules/UStrucDef.h"
 
 namespace {
 
-class SampleLeague : public SampleNations {
+class SampleLeague : public SampleTasks {
 protected:
-    SampleLeague() { Begin("Narrows", "STU"); }
+    SampleLeague() : SampleTasks("STU") {}
 
-    static Lines Tasks() { return Nation("STU").ListActorPoolTexts().Titles; }
-
-    /// Out of the harbour, and there at once.
-    void Post(std::string_view fleet, std::string_view sea) const {
-        View("STU", sea).MoveGroupInto(Force("STU", fleet));
-    }
-    void Sail(std::string_view fleet, std::string_view region) const {
-        EXPECT_TRUE(SendTo(Force("STU", fleet), Rgn(region)));
-    }
     static TGroup& FindNamed(std::string_view tag, std::string_view name) {
         for (TGroup* group : Nation(tag).Groups)
             if (group->GetName() == name) return *group;
         throw TFault(Concat("There is no ", name));
-    }
-    static void Clear(std::string_view place) {
-        for (TGroup* group : TListGroups(Region(place).Groups))
-            group->GetFaction()->KillGroup(*group, KillWhen::Always);
-    }
-    static void Conquer(std::string_view tag, std::string_view town) {
-        TRegionCmn& region = Region(town);
-        Clear(town);
-        GameSim->Regions->TransferRegion(Nation(tag), *region.Owner, region.UID, {.WithStructures = true});
-        Own(tag, region.UID);
     }
 };
 
@@ -41,21 +22,15 @@ protected:
 
 TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
     const auto atWar = [] { DeclareWar("CDV", "STU"); };
-    const auto nothing = [] {};
-    const struct {
-        std::string_view Asked, Date;
-        std::function<void()> Before;
-        std::function<void()> Fulfil;
-        std::string_view Done, Missed, Deadline;
-    } tasks[] = {
-        {"evt_Guns", "1002/04/01", nothing,
+    const TTask tasks[] = {
+        {"evt_Guns", "1002/04/01", Nothing,
          [] {
              EXPECT_EQ(Nation("STU").CanRecruitUnitIn(Rgn("Gatehorn"), Id("uniStuCoastalBattery")),
                        RecruitRefusal::None);
              Raise("STU", Rgn("Gatehorn"), {"StuCoastalBattery"});
          },
-         "evt_GunsReady", "evt_GunsMissing", "1002/10/01"},
-        {"evt_DukeAsks", "1002/06/01", nothing,
+         Nothing, "evt_GunsReady", "evt_GunsMissing", "1002/10/01"},
+        {"evt_DukeAsks", "1002/06/01", Nothing,
          [this] {
              TGroup& fleet = Force("STU", "Transport Fleet");
              View("STU", "NorthernChannel").MoveGroupInto(fleet);
@@ -66,70 +41,44 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
              Arrange();
              Play();
          },
-         "evt_DukeReassured", "evt_DukeAlone", "1002/12/01"},
-        {"evt_MissionWanted", "1002/08/01", nothing,
+         Nothing, "evt_DukeReassured", "evt_DukeAlone", "1002/12/01"},
+        {"evt_MissionWanted", "1002/08/01", Nothing,
          [] {
              EXPECT_EQ(Nation("STU").CanBuildStructure(Rgn("Pearlmouth"), *StrucDefs.Get(Id("stcMission"))),
                        BuildCode::Allowed);
              Build("STU", Rgn("Pearlmouth"), "Mission");
          },
-         "evt_MissionFounded", "evt_MissionMissed", "1003/01/01"},
-        {"evt_Corsairs", "1003/05/01", nothing,
+         Nothing, "evt_MissionFounded", "evt_MissionMissed", "1003/01/01"},
+        {"evt_Corsairs", "1003/05/01", Nothing,
          [] {
              Clear("HavenRoads");
              Nation("STU").Victory.TurnBattleValues = {0};
          },
-         "evt_CorsairsSunk", "evt_CorsairsGone", "1003/10/01"},
-        {"evt_Gems", "1003/07/01", nothing,
+         Nothing, "evt_CorsairsSunk", "evt_CorsairsGone", "1003/10/01"},
+        {"evt_Gems", "1003/07/01", Nothing,
          [] {
              TGroup& ship = FindNamed("STU", "Star of Narowa");
              EXPECT_TRUE(ship.PathExists(Rgn("Greathaven")));
              View("STU", "Greathaven").MoveGroupInto(ship);
              Clear("CoralBank");
          },
-         "evt_GemsHome", "evt_GemsLate", "1004/01/01"},
-        {"evt_Vigil", "1003/10/01", atWar, [] { Conquer("STU", "Straitguard"); }, "evt_VigilTaken", "evt_VigilSpared",
-         "1004/05/01"},
-        {"evt_ReviewCalled", "1003/10/01", nothing, [this] { Post("Grand Fleet", "TheNarrows"); }, "evt_ReviewAtSea",
-         "evt_ReviewFailed", "1004/01/01"},
-        {"evt_Raiders", "1004/03/01", nothing,
+         Nothing, "evt_GemsHome", "evt_GemsLate", "1004/01/01"},
+        {"evt_Vigil", "1003/10/01", atWar, [] { Conquer("STU", "Straitguard"); }, Nothing, "evt_VigilTaken",
+         "evt_VigilSpared", "1004/05/01"},
+        {"evt_ReviewCalled", "1003/10/01", Nothing, [this] { Post("Grand Fleet", "TheNarrows"); }, Nothing,
+         "evt_ReviewAtSea", "evt_ReviewFailed", "1004/01/01"},
+        {"evt_Raiders", "1004/03/01", Nothing,
          [] {
              Clear("NorthernChannel");
              Nation("STU").Victory.TurnBattleValues = {0};
          },
-         "evt_RaidersSunk", "evt_RaidersGone", "1004/08/01"},
-        {"evt_Companies", "1004/05/01", nothing, [this] { Post("Grand Fleet", "EasternSound"); },
+         Nothing, "evt_RaidersSunk", "evt_RaidersGone", "1004/08/01"},
+        {"evt_Companies", "1004/05/01", Nothing, [this] { Post("Grand Fleet", "EasternSound"); }, Nothing,
          "evt_CompaniesTurnedBack", "evt_CompaniesLand", "1004/07/01"},
-        {"evt_HarbourToShut", "1004/08/01", atWar, [this] { Post("Grand Fleet", "WesternShore"); }, "evt_HarbourShut",
-         "evt_HarbourOpen", "1004/11/01"},
+        {"evt_HarbourToShut", "1004/08/01", atWar, [this] { Post("Grand Fleet", "WesternShore"); }, Nothing,
+         "evt_HarbourShut", "evt_HarbourOpen", "1004/11/01"},
     };
-    const auto runEventsOf = [](std::string_view date) {
-        GameSim->CurrentTurn = DateToTurn(date);
-        ASSERT_TRUE(GameSim->Host->CheckEvents());
-    };
-    ASSERT_TRUE(GameSim->Host->CheckEvents()); // a condition fails that asks for an event which was never reached
-    const std::string firstDay = SavedGameText();
-    for (const auto& task : tasks) {
-        SCOPED_TRACE(task.Asked);
-        Rewind(firstDay);
-        task.Before();
-        const size_t others = Tasks().size();
-        runEventsOf(task.Date);
-        EXPECT_EQ(Occurrences(task.Asked), 1);
-        const size_t open = Tasks().size();
-        EXPECT_GT(open, others);
-        const std::string asked = SavedGameText();
-
-        task.Fulfil();
-        ASSERT_TRUE(GameSim->Host->CheckEvents());
-        EXPECT_EQ(Occurrences(task.Done), 1);
-        EXPECT_EQ(Tasks().size(), open - 1);
-
-        Rewind(asked);
-        runEventsOf(task.Deadline);
-        EXPECT_EQ(Occurrences(task.Done), 0);
-        EXPECT_EQ(Occurrences(task.Missed), 1);
-    }
+    TryOut(tasks);
 }
 
 TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
@@ -145,15 +94,12 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
         SCOPED_TRACE(row.Question);
         for (const bool pays : {false, true}) {
             Begin("Narrows", "STU");
-            GameSim->CurrentTurn = DateToTurn(row.Date);
-            ASSERT_TRUE(GameSim->Host->CheckEvents());
+            RunEventsOf(row.Date);
             ASSERT_EQ(Occurrences(Concat("evt_", row.Question)), 1);
             for (const char* purse : {"Money", "Capital"}) Nation("STU").SetResource(Mer(purse), 1000);
             const int points = Nation("STU").GetVP();
-            if (pays)
-                Nation("STU").ChangeComplexActorBuilt(Actor::MultipleChoice,
-                                                      {.SubType = std::string(row.Question), .Count = 1});
-            ASSERT_TRUE(GameSim->Host->CheckEvents());
+            if (pays) Answer("STU", row.Question, 1);
+            RunEvents();
             EXPECT_EQ(Occurrences(row.Paid), pays);
             EXPECT_EQ(Nation("STU").GetVP() >= points + 20, pays);
             EXPECT_EQ(Occurrences(row.Silence), row.Question == "Hall" || !pays);
@@ -163,13 +109,11 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
 
 TEST_F(SampleLeague, TheKingGathersAnArmyAndMarchesOnGatehornUnlessAPeaceHasBeenFoughtFor) {
     const auto playUntil = [this](std::string_view date) {
-        for (; GameSim->CurrentTurn < DateToTurn(date); HostAndReopen())
-            for (TFaction* nation : *GameSim->Factions)
-                if (!nation->IsComputerPlayer()) ASSERT_TRUE(THost::WriteOrders(*nation));
+        while (GameSim->CurrentTurn < DateToTurn(date)) PlayAgainstTheComputer();
     };
     const auto handOverCaldrevin = [] {
         AIActivated = true;
-        Nation("CDV").AILevel = PlayedBy::NormalAI;
+        LeaveToTheComputer("CDV");
         ArrangeOn("1003/01/01");
     };
     Play();

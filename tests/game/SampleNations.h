@@ -86,6 +86,11 @@ protected:
         Nation(from).CreatePlanObject(Nation(to), Id(Concat("dpl", option)));
     }
 
+    /// Of a multiple-choice event, by the number of the answer.
+    static void Answer(std::string_view tag, std::string_view question, int answer) {
+        Nation(tag).ChangeComplexActorBuilt(Actor::MultipleChoice, {.SubType = std::string(question), .Count = answer});
+    }
+
     /// Takes a regional decision that the game offers there.
     static void Decide(std::string_view tag, std::string_view decision, std::string_view region) {
         const int uid = Id(Concat("rgd", decision)), turn = GameSim->CurrentTurn;
@@ -99,6 +104,18 @@ protected:
 
     void Disband(std::string_view tag, std::string_view force) const {
         Nation(tag).KillGroup(Force(tag, force), KillWhen::Always);
+    }
+
+    /// All forces there are gone.
+    static void Clear(std::string_view place) {
+        for (TGroup* group : TListGroups(Region(place).Groups))
+            group->GetFaction()->KillGroup(*group, KillWhen::Always);
+    }
+    static void Conquer(std::string_view tag, std::string_view town) {
+        TRegionCmn& region = Region(town);
+        Clear(town);
+        GameSim->Regions->TransferRegion(Nation(tag), *region.Owner, region.UID, {.WithStructures = true});
+        Own(tag, region.UID);
     }
 
     static int Occurrences(std::string_view event) {
