@@ -76,7 +76,7 @@ private:
                                                                {Emphasize(group->GetSubUnitCount())}));
         if (const int more = CountOf(forces) - most; more > 0) {
             forces.resize(most);
-            forces.push_back(FormatLocal(GetLocalString("strFactMoreForces"), {Emphasize(more)}));
+            forces.push_back(FormatLocal(GetLocalString("strAndMore"), {Emphasize(more)}));
         }
         for (const std::string& force : forces) hint.AddForce(sign, force);
     }

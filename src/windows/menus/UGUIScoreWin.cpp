@@ -36,9 +36,14 @@ const TCategory Categories[] = {
     {"Colonial", TRanking::Colonies, rulColonialMode},      {"Social", TRanking::Society, rulSocialMode},
 };
 
-/// The game can be played on, but nothing shines beside the way to the main menu while the window stands.
+/// The window's own buttons lead on: the one that ends the turn does not shine beside them.
 void LightTurnEnd(bool isLit) {
     if (auto* bar = Window<TGUITopRight>) bar->LightTurnEnd(isLit);
+}
+
+/// A tutorial is won or lost by its goal alone, whatever else the nations have.
+bool ComparesNations() {
+    return !GameSim->IsTutorial;
 }
 
 std::string NameNextStep() {
@@ -84,39 +89,40 @@ void TGUIScoreWin::OnClose() {
 }
 
 void TGUIScoreWin::Fill() {
-    const TFaction* player = GameSim->PlayerFaction;
     const TGameEvent* message = Screen.Selection.Message;
-    if (!player || !message) return;
-    const std::string title = GetLocalString(message->Title);
-    constexpr int besidePortrait = 176;
-    SetText("lbScoreWinTitle", title);
-    SetImage("imgVeil", GetTitleVeil(besidePortrait, title));
-    const TFaction* partner = player->Diplomacy.MasterFaction;
-    const std::string story =
-        FormatLocal(GetLocalString(message->Body), {player->GetVP(), partner ? partner->GetVP() : 0});
-    // The list of nations tells it too: a window may leave it out.
-    if (auto* points = Find<TZekLabel>("lbPrestigeLabel", Missing::Ignore))
-        points->SetCaption(WriteFigure(player->GetVP()));
-    SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player->GetVP()));
-    SetImage("imgEvent", GetWidePicture(FileNameNoExt(message->Name1), message->Name1));
-    const TNations nations = ListRanked();
-    // A tutorial is won or lost by its goal alone, whatever else the nations have.
-    const bool isRanked = !GameSim->IsTutorial;
-    const std::string reason = isRanked ? TellWhoWon() : "", holdings = isRanked ? TellWhatWeHold() : "";
-    SetText("lbReason", reason.empty() ? TellDateAndTurns("\xA7") : reason);
-    if (auto* text = Find<TZekLabel>("lbGameDescriptionTitle")) {
-        constexpr int besideLines = 226, aboveNations = 130;
-        text->Height = isRanked ? aboveNations : besideLines;
-        TellEnding(*text, story, holdings);
-    }
+    if (!GameSim->PlayerFaction || !message) return;
+    ShowVerdict(*message);
     ShowGoals();
-    ShowStandings(isRanked ? nations : TNations());
+    const TNations nations = ListRanked();
+    ShowStandings(ComparesNations() ? nations : TNations());
     ShowCategories();
     ArrangeLines(nations);
     ShowRuler();
     constexpr int rims = 24;
     if (auto* next = Find<TZekGraphicButton>("btnNext"))
         next->SetCaption(ShortenName(NameNextStep(), Font::Button, next->Width - rims));
+}
+
+void TGUIScoreWin::ShowVerdict(const TGameEvent& message) const {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const std::string title = GetLocalString(message.Title);
+    constexpr int besidePortrait = 176;
+    SetText("lbScoreWinTitle", title);
+    SetImage("imgVeil", GetTitleVeil(besidePortrait, title));
+    SetImage("imgEvent", GetWidePicture(FileNameNoExt(message.Name1), message.Name1));
+    // The list of nations tells it too: a window may leave it out.
+    if (auto* points = Find<TZekLabel>("lbPrestigeLabel", Missing::Ignore))
+        points->SetCaption(WriteFigure(player.GetVP()));
+    SetHint("imgPrestigeHitBox", Concat(GetLocalString("$strGUI_Score_PrestigeTotal"), " ", player.GetVP()));
+    const std::string reason = ComparesNations() ? TellWhoWon() : "";
+    SetText("lbReason", reason.empty() ? TellDateAndTurns("\xA7") : reason);
+    auto* text = Find<TZekLabel>("lbGameDescriptionTitle");
+    if (!text) return;
+    constexpr int besideLines = 226, aboveNations = 130;
+    text->Height = ComparesNations() ? aboveNations : besideLines;
+    const TFaction* partner = player.Diplomacy.MasterFaction;
+    TellEnding(*text, FormatLocal(GetLocalString(message.Body), {player.GetVP(), partner ? partner->GetVP() : 0}),
+               ComparesNations() ? TellWhatWeHold() : "");
 }
 
 /// In letters as large as there is room for.
@@ -145,7 +151,7 @@ void TGUIScoreWin::ShowGoals() const {
     if (isLesson) ShowMark("imgGoal1", HasWon(player.Victory.State));
     if (goals <= GoalsShown) return;
     SetVisible(Concat("imgGoal", GoalsShown), false);
-    SetText(Concat("lbGoal", GoalsShown), FormatLocal(GetLocalString("$strFactMoreForces"), {goals - GoalsShown + 1}));
+    SetText(Concat("lbGoal", GoalsShown), FormatLocal(GetLocalString("$strAndMore"), {goals - GoalsShown + 1}));
 }
 
 void TGUIScoreWin::ShowMark(const std::string& image, bool isReached) const {

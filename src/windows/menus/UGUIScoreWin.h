@@ -4,6 +4,7 @@
 #include "commands/states/UWindow.h"
 
 class TFaction;
+class TGameEvent;
 
 class TGUIScoreWin final : public TGUIWindow {
 public:
@@ -17,6 +18,7 @@ protected:
 
 private:
     using TNations = std::vector<const TFaction*>;
+    void ShowVerdict(const TGameEvent& message) const;
     static void TellEnding(TZekLabel& text, const std::string& story, const std::string& holdings);
     void ShowGoals() const;
     void ShowGoal(int place, int region) const;
