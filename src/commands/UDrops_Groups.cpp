@@ -896,7 +896,7 @@ bool OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
     return GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
 }
 
-/// To whoever sends several away one by one: those beside whom the force was.
+/// Whoever sends several away one by one, by their tabs, reads how those whom this one has left can go together.
 void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companions, bool areInside) {
     constexpr int fewest = 2;
     const bool hasLeft = force.Killed || force.IsEmpty() || ListCompanions(force).empty();
@@ -904,6 +904,19 @@ void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companion
     const std::string advice = FormatLocal(GetLocalString(areInside ? "strNumberSendsOthers" : "strCounterSendsOthers"),
                                            {CountOf(companions)});
     ShowNotice(Screen.Status.Text.empty() ? advice : Concat(Screen.Status.Text, " ", advice));
+}
+
+/// After the notice of the force itself, if there is one.
+void TellWhoWent(const TGroup& force, const std::string& notice, Lines others, const Lines& refusals) {
+    Lines texts;
+    if (!notice.empty()) texts.push_back(notice);
+    if (!others.empty()) {
+        if (notice.empty()) others.insert(others.begin(), force.GetName());
+        texts.push_back(
+            FormatLocal(GetLocalString(notice.empty() ? "strSentTogether" : "strSentAlong"), {Join(others, ", ")}));
+    }
+    std::ranges::copy(refusals, std::back_inserter(texts));
+    ShowNotice(Join(texts, " "));
 }
 
 /// The others that the mouse has carried get the order that the force has taken. One fleet at sea takes only one force
@@ -914,23 +927,17 @@ void SendAlong(const std::vector<TGroup*>& others, const TGroup& force, const TG
     TGroup* leading = GetSelGroup();
     const bool boards = !force.Killed && force.IsBeingLoaded();
     const int from = force.StartSubSpace;
-    Lines sent, texts;
-    if (!notice.empty()) texts.push_back(notice);
+    Lines sent, refusals;
     for (TGroup* other : others) {
-        const bool isTarget = on && on->EltType == EltType::Group && on->UID == other->UID;
+        if (on && on->EltType == EltType::Group && on->UID == other->UID) continue; // it takes in the rest
         const std::string name = other->GetName();
-        if (isTarget) continue;
         if (OrderForce(*other, place, boards ? &dropped : on, boards ? from : region))
             sent.push_back(name);
         else
-            texts.push_back(Concat(name, ": ", Screen.Status.Text));
+            refusals.push_back(Concat(name, ": ", Screen.Status.Text));
     }
     SetSelGroup(leading);
-    if (sent.empty()) return ShowNotice(Join(texts, " "));
-    if (notice.empty()) sent.insert(sent.begin(), force.GetName());
-    texts.insert(texts.begin() + !notice.empty(),
-                 FormatLocal(GetLocalString(notice.empty() ? "strSentTogether" : "strSentAlong"), {Join(sent, ", ")}));
-    ShowNotice(Join(texts, " "));
+    TellWhoWent(force, notice, sent, refusals);
 }
 
 void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {
