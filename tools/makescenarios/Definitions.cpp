@@ -378,6 +378,13 @@ bool NeedsItself(const TResearchDef& research) {
     return false;
 }
 
+/// Whether the file holds the events of one of the scenarios: the two have the same name.
+bool IsHistoryOfAny(std::string_view events, const Lines& scenarios) {
+    return std::ranges::any_of(scenarios, [&](const std::string& scenario) {
+        return SameText(FileNameNoExt(events), FileNameNoExt(scenario));
+    });
+}
+
 } // namespace
 
 bool LoadChecked(const TSources& sources) {
@@ -437,12 +444,6 @@ void WarnOfUnusedAttributes() {
     for (const auto& [attribute, place] : Reading.Attributes)
         if (!IsAskedByTheRules(attribute) && !ContainsText(Reading.Values, attribute))
             Ask(place, Concat("nothing asks for the attribute ", attribute));
-}
-
-bool IsHistoryOfAny(std::string_view events, const Lines& scenarios) {
-    return std::ranges::any_of(scenarios, [&](const std::string& scenario) {
-        return SameText(FileNameNoExt(events), FileNameNoExt(scenario));
-    });
 }
 
 void CheckEventFiles(const TSources& sources, const Lines& scenarios) {

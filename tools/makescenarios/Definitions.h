@@ -20,8 +20,5 @@ void WarnOfOddNumbers();
 /// be misspelt, or wait for a script that somebody is about to write. For after the other checks.
 void WarnOfUnusedAttributes();
 
-/// Whether the file holds the events of one of the scenarios: the two have the same name.
-bool IsHistoryOfAny(std::string_view events, const Lines& scenarios);
-
 /// Tells the files of events that nothing runs, neither a scenario of their name nor another script or definition.
 void CheckEventFiles(const TSources& sources, const Lines& scenarios);

@@ -68,7 +68,7 @@ enum Number {
     LongestForLarge,
     HasFlags,
     Rows,
-    PaperEnd ///< where the ornament at its foot begins, up to which it can be shorter
+    PaperEnd ///< where the ornament at its foot begins; the even paper above it can be shorter
 };
 } // namespace Event
 
@@ -92,7 +92,8 @@ void AddTailpiece(const TPanelView& panel, int letters) {
     panel.AddPicture(picture, panel.Place(Event::Tailpiece) + TPoint{0, -height});
 }
 
-/// The paper loses rows above one where it is even, and what stood on it already moves along.
+/// The paper is drawn without `spare` of its rows below `from`, where it is even, and stays in the middle of its place.
+/// Wrapped texts are things of their own, and move with it.
 void FoldPaper(const TPanelView& panel, int from, int spare, const std::vector<TGameElt*>& texts) {
     constexpr int fade = 48;
     if (spare <= 0) return;
@@ -273,7 +274,7 @@ const TGameEvent* TurnLessons(TFrontEndDef& panel, const TGameEvent* selected) {
     return IsIndexOf(panel.ScrollPos, lessons) ? lessons[panel.ScrollPos] : nullptr;
 }
 
-constexpr int AbovePanels = 212;
+constexpr int AbovePanels = 212; ///< those at the foot of the screen
 
 /// The corner or edge of the screen that the lesson asks for, clockwise: 1 is the upper left corner. It steps aside for
 /// what it points at, or else for the lands that it speaks of.

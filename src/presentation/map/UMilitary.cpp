@@ -40,7 +40,7 @@ void AddHiddenGroup(TListThings& list, const TGroup& group, const TMapCounter& c
 }
 
 /// In hand it shows as many as will go.
-int CountCards(const TMapCounter& counter) {
+int CountStacked(const TMapCounter& counter) {
     const TGroup& group = *counter.Group;
     return &group == GetCarriedGroup() ? 1 + CountOf(ListCarriedWith(group)) : CountOf(counter.Stack);
 }
@@ -51,7 +51,7 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
                                                  {.Place = counter.Places.Start,
                                                   .Region = group.StartSubSpace,
                                                   .Level = GetLevelOf(group),
-                                                  .StackedCount = CountCards(counter),
+                                                  .StackedCount = CountStacked(counter),
                                                   .Strength = GetShownStrength(counter)});
     if (Use3D)
         ExportGroupIndicatorsOnMap3D(group, drawn);

@@ -80,9 +80,7 @@ std::vector<TProgress> ListProgress(const TFaction& nation) {
              GetTownsToWin(nation));
     if (decide && GameSim->IsTutorial) return progress; // points win no lesson
 
-    const TFaction* rival = nullptr;
-    for (const TFaction* other : *GameSim->Factions)
-        if (other != &nation && IsRanked(*other) && other->GetVP() > (rival ? rival->GetVP() : 0)) rival = other;
+    const TFaction* rival = FindBestRival(nation, TRanking::Victory);
     const int points = nation.GetVP(), most = rival ? rival->GetVP() : 0;
     add(decide && !progress.empty() ? "strWinOrPoints" : "strWinPoints", "strWinPointsHint",
         rival ? FormatLocal(GetLocalString("strWinRival"), {points, rival->GetShortName(), most}) : WriteFigure(points),

@@ -28,8 +28,8 @@ struct TProgress {
     std::string Name, Figures, Hint;
     int Reached = 0, Needed = 0;
 };
-/// Its objectives and its towns, or else its victory points beside those of whoever has most: read one after the other,
-/// the names make a sentence.
+/// Its objectives, its towns, and its victory points beside those of whoever has most. Where the first two can win the
+/// game, the names make a sentence: "Hold all goals", "and towns worth", "or lead in points".
 std::vector<TProgress> ListProgress(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);
