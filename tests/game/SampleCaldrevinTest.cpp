@@ -52,6 +52,12 @@ TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
          [] { Conquer("REB", "Redferry"); }, "evt_FerryQuiet", "evt_FerryInArms", "1003/12/01", true},
         {"evt_Arsenal", "1003/07/01", Nothing, [] { BeginWork("Arsenal", "Millbend"); }, Nothing, "evt_ArsenalBegun",
          "evt_ArsenalMissed", "1003/11/01"},
+        {"evt_DukeRefused", "1003/11/01",
+         [] {
+             LeaveToTheComputer("ORM");
+             RunEventsOf("1003/10/01"); // nobody answers him
+         },
+         [] { Muster("Ferrygate", 4); }, Nothing, "evt_DukeYields", "evt_DukeMarches", "1004/01/01"},
         {"evt_Dykes", "1003/12/01", Nothing, [] { Muster("Fenhollow", 2); }, Nothing, "evt_DykesMended",
          "evt_DykesBroken", "1004/04/01"},
         {"evt_ArmadasSighted", "1004/02/01", AtWar, Nothing, lose("Gullspire"), "evt_CapitalHeld", "evt_CapitalLost",
