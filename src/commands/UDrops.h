@@ -40,16 +40,8 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 void DropForce(const TGameElt& dropped, const TThing& target);
 /// For a card that was pulled onto the map and cannot be dragged: the only unit of its force.
 void ExplainWhyItStays(const TGameElt& held);
-/// That it attacks an enemy beside it before it sets out. Empty when it does not.
-std::string GetFightOnLeavingText(const TGroup& group);
-/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
-/// at their end, and others bring war. Nothing else says so before they are on their way.
-Lines ListWarningsOfMarch(TGroup& group);
 /// Why it could not enter the region just asked about.
 std::string GetBarText(const TGroup& group, int region);
-/// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
-/// capital it is, or that they have to leave again.
-std::string WithStayWarning(std::string_view text, int region);
 /// What it costs troops that their general has gone with the others, or that they belong to no army without them. Empty
 /// when it costs nothing.
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others);

@@ -9,6 +9,7 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/UOrdersBefore.h"
 #include "commands/USelection.h"
@@ -17,12 +18,10 @@
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "factions/diplomacy/UTribes.h"
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
-#include "foundation/UDates.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -36,9 +35,6 @@
 #include <cmath>
 
 namespace {
-
-/// Who would tire more is warned. In points of cohesion, of which a day's march costs about one.
-constexpr int MostFatigue = 20;
 
 /// False, for whoever refuses with it.
 bool Refuse(std::string_view reason) {
@@ -129,13 +125,6 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     });
 }
 
-/// The days until it is where it goes; 0 when it stays.
-int GetDaysLeft(TGroup& group) {
-    if (!group.IsMoving()) return 0;
-    group.CalcPathCosts();
-    return GetDaysOnWay(group, group.Path.Count() - 1);
-}
-
 /// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
 std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     const TFaction& faction = *force.GetFaction();
@@ -215,74 +204,6 @@ std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
 /// To whoever will be inside the walls.
 std::string TellSiege(int region) {
     return FormatLocal(GetLocalString("strIntoSiege"), {GameSim->Regions->GetMainStructure(region)->Name});
-}
-
-/// Where it will first have to attack, be that its goal or on the way there.
-std::string GetForcedAttackOnWayText(const TGroup& group) {
-    for (int stop = 1; group.IsLand() && stop < group.Path.Count(); ++stop)
-        if (const std::string text = GetForcedAttackText(group, group.Path[stop - 1], group.Path[stop]); !text.empty())
-            return text;
-    return "";
-}
-
-/// Troops on land and ships at sea, as far as the player sees them.
-bool HasEnemiesInTheOpen(int region) {
-    const bool onLand = RegionDefs.IsLandRegion(region);
-    return AnyWhere(GameSim->Regions->GetItem(region).Groups, [onLand](const TGroup* other) {
-        return (onLand ? other->IsLand() : other->IsNaval()) && !other->IsSheltered() && IsEnemyShown(*other);
-    });
-}
-
-/// Of the enemies in the open. Empty without any.
-std::string GetEnemiesText(int region) {
-    return RegionDefs.IsLandRegion(region) && HasEnemiesInTheOpen(region)
-               ? FormatLocal(GetLocalString("strEnemiesStandThere"), {RegionDefs.Get(region)->Name})
-               : "";
-}
-
-/// Of enemies beside troops that board or land, or beside their fleet: a battle parts the two. Empty without any.
-std::string GetEndOfShippingText(const TGroup& troops) {
-    const bool boards = troops.IsBeingLoaded();
-    if (!troops.IsLand() || (!boards && !troops.IsToBeUnloaded())) return "";
-    const TGroup* fleet = troops.GetLinkingGroup();
-    for (const TGroup* partner : {&troops, fleet})
-        if (partner && !partner->HasSpecOrder(SpecialOrder::EvadeCombat) && HasEnemiesInTheOpen(partner->StartSubSpace))
-            return FormatLocal(GetLocalString(boards ? "strBattleStopsBoarding" : "strBattleStopsLanding"),
-                               {partner->GetStartRegionName(), (boards ? *partner : troops).GetName()});
-    return "";
-}
-
-/// Who may attack it before it has to attack anybody itself.
-std::string GetEnemiesOnWayText(const TGroup& group) {
-    if (group.Posture == Posture::Offensive || group.IsLeadersOnly()) return "";
-    for (int stop = 1; stop < group.Path.Count(); ++stop) {
-        const int from = group.Path[stop - 1], region = group.Path[stop];
-        if (!GetForcedAttackText(group, from, region).empty()) break;
-        if (const std::string text = GetEnemiesText(region); !text.empty()) return text;
-    }
-    return "";
-}
-
-/// Of an enemy fort whose guns reach the ships on their way. Empty when they pass none.
-std::string GetFortsOnWayText(const TGroup& fleet) {
-    const TRegionCmns& regions = *GameSim->Regions;
-    for (int stop = 1; stop < fleet.Path.Count(); ++stop)
-        for (const int shore : ListShoresOfStrait(fleet.Path[stop - 1], fleet.Path[stop])) {
-            const TFaction* owner = regions.GetOwner(shore);
-            const TStructure* fort = regions.GetFortStructure(shore);
-            if (fort && owner && fleet.GetFaction()->IsAtWarWith(*owner))
-                return FormatLocal(GetLocalString("strPassesGuns"), {fleet.GetName(), fort->Name});
-        }
-    return "";
-}
-
-/// What may befall a fleet at sea, whatever it sails for.
-Lines ListWarningsOfVoyage(const TGroup& fleet) {
-    Lines warnings;
-    if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
-    if (fleet.MayIntercept()) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
-    if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) warnings.push_back(forts);
-    return warnings;
 }
 
 /// One order that a drop gives.
@@ -748,73 +669,6 @@ std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
                : text;
 }
 
-/// The land forces it to attack, and lets go who is passive.
-bool IsSparedWhenPassive(const TGroup& group) {
-    return group.Posture == Posture::Defensive &&
-           FindReasonToAttack(group, GetContestedWayIn(group), *group.pStartRegion()) == ReasonToAttack::Foothold;
-}
-
-/// On the march nobody storms the walls, unless he is to go all out. An attack on purpose needs scouts who find the
-/// enemy, and one that the land forces on us only somebody to fight.
-bool FightsBeforeItLeaves(const TGroup& group) {
-    const bool attacks = group.Posture == Posture::Offensive;
-    if (attacks ? group.CountLineUnits() == 0 : GetForcedAttackText(group).empty()) return false;
-    const bool storms = group.HasSpecOrder(SpecialOrder::Assault) && group.GetROE() == Engagement::AllOut;
-    return AnyWhere(GameSim->Regions->GetItem(group.StartSubSpace).Groups, [&](const TGroup* other) {
-        if (!other->IsLand() || !IsEnemyShown(*other)) return false;
-        if (other->IsSheltered()) return storms;
-        return !attacks || group.GetDetectLand() >= other->GetHideValue(other->GetWeather());
-    });
-}
-
-/// Troops on ships that lie at sea tire there until the turn ends, most of all on the attack. Empty when they will
-/// still be fit to fight.
-std::string GetTiredAtSeaText(TGroup& group) {
-    TGroup* fleet = group.IsNaval() ? &group : group.IsBeingLoaded() ? group.GetLinkingGroup() : nullptr;
-    if (!fleet || !group.IsMoving()) return "";
-    const int waters = fleet->IsMoving() ? fleet->EndSubSpace : fleet->StartSubSpace;
-    const int lastDay = std::max(GetDaysLeft(group), GetDaysLeft(*fleet)) % DaysPerTurn;
-    const int days = lastDay == 0 ? 0 : DaysPerTurn - lastDay;
-    const auto tires = [&](const TUnit* unit) {
-        return unit->IsLineUnit() && unit->GetSubUnit(0)->ForecastDailyRecovery(*fleet, waters) * days < -MostFatigue;
-    };
-    const bool areTired = group.IsNaval() ? AnyWhere(ListPassengers(group), tires) : AnyWhere(group.Units, tires);
-    return areTired ? FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName()}) : "";
-}
-
-} // namespace
-
-std::string GetFightOnLeavingText(const TGroup& group) {
-    if (!group.IsLand() || !group.IsMoving() || !FightsBeforeItLeaves(group)) return "";
-    if (const std::string end = GetEndOfShippingText(group); !end.empty()) return end;
-    const std::string text =
-        FormatLocal(GetLocalString("strFightsBeforeItLeaves"), {group.GetName(), group.GetStartRegionName()});
-    return IsSparedWhenPassive(group) ? Concat(text, " ", GetLocalString("strPassiveNeedNotFight")) : text;
-}
-
-Lines ListWarningsOfMarch(TGroup& group) {
-    Lines warnings = ListWarningsOfVoyage(group);
-    if (const std::string tired = GetTiredAtSeaText(group); !tired.empty()) warnings.push_back(tired);
-    if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
-    if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
-        warnings.push_back(
-            FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
-    const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
-    if (!fight.empty()) warnings.push_back(fight);
-    for (const std::string& enemies : {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group)})
-        if (!enemies.empty()) warnings.push_back(enemies);
-    if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
-        warnings.push_back(hidden);
-    if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
-    if (const int days = GetDaysLeft(group); days > MostFatigue)
-        warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                       {days, group.GetName()}));
-    if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
-    return warnings;
-}
-
-namespace {
-
 /// Those of its own nation that were to join it, and have no way to where it is going: troops that a fleet leaves
 /// behind.
 Lines ListThoseLeftBehind(const TGroup& group) {
@@ -1112,18 +966,6 @@ std::string GetBarText(const TGroup& group, int region) {
     if (!isBorder) return isForeignPort ? std::string(strImpShipsOnLand) : group.GetMoveRefusalText();
     const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
     return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
-}
-
-std::string WithStayWarning(std::string_view text, int region) {
-    const TFaction& player = *GameSim->PlayerFaction;
-    std::string warning;
-    if (const TFaction* tribe = FindTribeToProvoke(player, region)) {
-        warning = FormatLocal(GetLocalString("strTribeWillFight"),
-                              {RegionDefs.Get(region)->Name, tribe->GetNameField4(), tribe->GetRelationship(player)});
-    } else if (const TFaction* owner = player.FindOwnerToMakeRoomFor(region)) {
-        warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
-    }
-    return Concat(text, text.empty() || warning.empty() ? "" : " ", warning);
 }
 
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {

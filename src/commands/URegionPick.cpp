@@ -4,6 +4,7 @@
 #include "commands/UBars.h"
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"

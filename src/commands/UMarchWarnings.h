@@ -1,0 +1,23 @@
+// What the player reads of a march or voyage that he has ordered: its days, and what may befall the force on its way.
+#pragma once
+
+#include "foundation/texts/ULocalize.h"
+
+class TGroup;
+
+/// The days until it is where it goes; 0 when it stays.
+int GetDaysLeft(TGroup& group);
+/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
+/// at their end, and others bring war. Nothing else says so before they are on their way.
+Lines ListWarningsOfMarch(TGroup& group);
+/// Of those only what may befall a fleet at sea, whatever it sails for.
+Lines ListWarningsOfVoyage(const TGroup& fleet);
+/// That it attacks an enemy beside it before it sets out. Empty when it does not.
+std::string GetFightOnLeavingText(const TGroup& group);
+/// Where it will first have to attack, be that its goal or on the way there. Empty when it has not to.
+std::string GetForcedAttackOnWayText(const TGroup& group);
+/// Of the enemies in the open. Empty without any.
+std::string GetEnemiesText(int region);
+/// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
+/// capital it is, or that they have to leave again.
+std::string WithStayWarning(std::string_view text, int region);
