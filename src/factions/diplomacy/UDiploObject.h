@@ -94,7 +94,7 @@ public:
     void AddColoniesTerm(TermSide side, std::span<const int> areaUIDs);
     void AddFreeNationsTerm(TermSide side, std::span<const int> factionUIDs);
     void RemoveTerm(std::string_view tag);
-    /// The terms, a line for each region, colony and nation; or for each kind of term.
+    /// The terms, a line for each region, colony and nation; or one for each kind of term, land first.
     std::string GetProposalText(TermLines lines = TermLines::OneEach) const;
 
     void SetCrisisValues(const TCrisisValues& values);

@@ -130,6 +130,7 @@ std::string TDiploObject::GetProposalText(TermLines lines) const {
     if (cuts.First > 0) addLine("strDiploProposalDemobilize", {name, cuts.First});
     if (cuts.Second > 0) addLine("strDiploProposalScuttle", {name, cuts.Second});
 
+    const std::string payments = std::exchange(text, {});
     auto addItems = [&](std::string_view key, Lines items) {
         if (lines == TermLines::Joined && !items.empty()) items = {Join(items, ", ")};
         for (const std::string& item : items) addLine(key, {name, item});
@@ -142,7 +143,7 @@ std::string TDiploObject::GetProposalText(TermLines lines) const {
         if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid)) nations.push_back(nation->GetName());
     addItems("strDiploProposalColony", colonies);
     addItems("strDiploProposalLiberateNation", nations);
-    return text;
+    return lines == TermLines::Joined ? text + payments : payments + text;
 }
 
 void TDiploObject::SetCrisisValues(const TCrisisValues& values) {
