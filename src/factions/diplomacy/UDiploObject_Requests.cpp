@@ -30,6 +30,20 @@ DiploCheck FindConflict(const TDiploObjectList& inEffect, const TDiploObjectStru
     return DiploCheck::Valid;
 }
 
+/// It waits for the answer of the other party, who reads at once what land it brings.
+void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDef& option) {
+    TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
+    const std::string proposal =
+        request.HasTerm(Term::Claims.Give)
+            ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, Join(request.NameClaims(), ", ")})
+            : option.Name;
+    TGameEvent* question =
+        to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), proposal});
+    question->OtherFactionUID = from.UID;
+    question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
+    request.State = DiploState::AwaitingAnswer;
+}
+
 /// Where the game has none of that name, the page shows that of its kind.
 constexpr std::string_view WarPicture = "News_War.png";
 
@@ -118,16 +132,7 @@ TDiploObjectStruc TDiploObjectList::ProcessDiploRequest(TDiploObject& request) {
     const bool answered = request.State == DiploState::Yes;
 
     if (!answered && !option.Unilateral) {
-        TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
-        const std::string proposal =
-            request.HasTerm(Term::Claims.Give)
-                ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, Join(request.NameClaims(), ", ")})
-                : option.Name;
-        TGameEvent* question =
-            to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), proposal});
-        question->OtherFactionUID = from.UID;
-        question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
-        request.State = DiploState::AwaitingAnswer;
+        Put(request, from, to, option);
         return request;
     }
     if (answered && request.SendMargin < request.ReplyMargin) {

@@ -199,14 +199,37 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
+/// What the answer costs and brings, by the rules and by the words of the event.
+std::string DescribeAnswer(const TAskedOption& asked, const TActorPoolRec& question, int answer) {
+    const std::string terms = DescribeAnswerTerms(*GameSim->PlayerFaction, asked.ActorUID, asked.Name, answer);
+    const std::string& hint = question.ToolChoice[answer - 1];
+    const std::string told = HasText(hint) ? GetLocalString(hint) : "";
+    return Concat(terms, terms.empty() || told.empty() ? "" : ". ", told);
+}
+
+/// Gives where it ends.
+int AddAnswer(const TPanelView& panel, const std::string& caption, const std::string& result, TPoint place, int uid,
+              std::vector<TGameElt*>& texts) {
+    constexpr TPoint belowAnswer{4, 49};
+    const std::string button = panel.Def.GetStrParam(0);
+    panel.AddPicture(button, place, uid);
+    panel.AddText(caption, Font::Large, place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large),
+                  PanelTextColor);
+    const int end = place.Y + (Media ? Media->GetImageHeight(button) : 0);
+    if (result.empty()) return end;
+    const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, InkColor,
+                                            panel.Def.GetParam(Choice::ResultWidth, false));
+    texts.push_back(&words.Elt);
+    panel.AddHint(uid, {result});
+    return std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
+}
+
 void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     constexpr int most = 4;
-    constexpr TPoint belowAnswer{4, 49};
     const TFaction& player = *GameSim->PlayerFaction;
     const TActorPoolRec question = player.GetActorPool(asked.ActorUID, asked.Name);
     const int chosen = player.GetComplexActor(asked.ActorUID, asked.Name).Count;
     const std::string& image = HasText(question.SParam1) ? question.SParam1 : question.ImageID;
-    const int answers = std::min(question.MaxChoices, most);
     panel.AddCentredText(GetLocalString(question.Title), Font::Heading, Choice::Title, InkTitleColor);
     const int picture = GetSlotUID(PanelSlot::EventChoice, 0);
     const std::string shown = Media && Media->HasImage(image) ? image : "Event-img_CMN_NoImage1.bmp";
@@ -220,29 +243,12 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const int textEnd = panel.Place(Choice::Text).Y + text.LineCount * LineStepById(Font::Large) + gap;
     const TPoint shift{0, std::max(textEnd - panel.Row(0).value_or(TPoint{}).Y, 0)};
     int end = panel.Place(Choice::Picture).Y + (Media ? Media->GetImageHeight(shown) : 0);
-    const std::string button = panel.Def.GetStrParam(0);
-    for (int answer = 1; answer <= answers; ++answer) {
-        const auto row = panel.Row(answer - 1);
-        if (!row) break;
-        const TPoint place = *row + shift;
+    for (int answer = 1; answer <= std::min(question.MaxChoices, most) && panel.Row(answer - 1); ++answer) {
+        const TPoint place = *panel.Row(answer - 1) + shift;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
-        panel.AddPicture(button, place, uid);
-        const std::string caption = GetLocalString(question.TextChoice[answer - 1]);
-        panel.AddText(caption, Font::Large,
-                      place + panel.Place(Choice::Caption) + ToMiddleOf(button, caption, Font::Large), PanelTextColor);
+        end = std::max(end, AddAnswer(panel, GetLocalString(question.TextChoice[answer - 1]),
+                                      DescribeAnswer(asked, question, answer), place, uid, texts));
         if (answer == chosen) panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(Choice::Seal), uid);
-        end = std::max(end, place.Y + (Media ? Media->GetImageHeight(button) : 0));
-        const std::string terms = DescribeAnswerTerms(player, asked.ActorUID, asked.Name, answer),
-                          told = HasText(question.ToolChoice[answer - 1])
-                                     ? GetLocalString(question.ToolChoice[answer - 1])
-                                     : "",
-                          result = Concat(terms, terms.empty() || told.empty() ? "" : ". ", told);
-        if (result.empty()) continue;
-        const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, InkColor,
-                                                panel.Def.GetParam(Choice::ResultWidth, false));
-        texts.push_back(&words.Elt);
-        end = std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
-        panel.AddHint(uid, {result});
     }
     // Above the text: towards its foot the paper is darker.
     constexpr int margin = 44;

@@ -80,6 +80,7 @@ private:
     void Face(int nationUID);
     void OpenEditor(const TDiplomacyDef& option);
     void FillEditor();
+    void TellTerms(const TDiploObject* request, std::string_view term, bool isTooDear);
     void FillNote(const std::string& note);
     void AddToTerms(const std::string& text); ///< as a paragraph of its own
     bool HasWarWithTarget() const;

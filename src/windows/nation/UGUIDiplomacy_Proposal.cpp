@@ -310,21 +310,7 @@ void TGUIDiplomacy::FillEditor() {
     const bool isTooDear = Option && IsTooDear(*Option, *GetTarget());
     SetHint("btValidateSend", GetLocalString(isTooDear ? "strGUIDIP_TooDear" : "strGUIDIP_btValidateSend"));
     if (auto* send = Find<TZekGraphicButton>("btValidateSend")) isTooDear ? send->ShowDisabled() : send->ShowNormal();
-    const std::string about = !Option                  ? ""
-                              : isTooDear              ? GetLocalString("strGUIDIP_TooDear")
-                              : List == Listed::Claims ? DescribeClaims()
-                                                       : Option->Text;
-    SetText("lbTerms",
-            Option && !FindSliders(term)
-                ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
-                         DescribePrice(*Option, *GetTarget()),
-                         Option->Unilateral ? "" : DescribeMood(*Option, *GetTarget()))
-            : answered ? DescribeRequest(*request, *answered)
-                       : "");
-    const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
-    FillNote(answered                          ? DescribePlea(*request)
-             : canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget())
-                                               : "");
+    TellTerms(answered ? request : nullptr, term, isTooDear);
     const std::string warning = Option ? WarnOfLast(*Option, *GetTarget()) : "";
     if (!Terms.empty() && !IsPeace(Option)) AddToTerms(warning); // their tabs take the place of the advice
     const bool canWithdraw =
@@ -334,6 +320,25 @@ void TGUIDiplomacy::FillEditor() {
     SetText("lbAdvice", Option ? warning : GetLocalString(advice));
     SetVisible("lbAdvice", Terms.empty() && !request);
     FillWarscore();
+}
+
+/// Of what is proposed to others or to us, and what is likely to come of it.
+void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term, bool isTooDear) {
+    const std::string about = !Option                  ? ""
+                              : isTooDear              ? GetLocalString("strGUIDIP_TooDear")
+                              : List == Listed::Claims ? DescribeClaims()
+                                                       : Option->Text;
+    SetText("lbTerms",
+            Option && !FindSliders(term)
+                ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
+                         DescribePrice(*Option, *GetTarget()),
+                         Option->Unilateral ? "" : DescribeMood(*Option, *GetTarget()))
+            : request ? DescribeRequest(*request, *request->GetDefinition())
+                      : "");
+    const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
+    FillNote(request                           ? DescribePlea(*request)
+             : canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget())
+                                               : "");
 }
 
 /// It stands above "Send", or below the terms when the goodwill or the war score is shown there.
