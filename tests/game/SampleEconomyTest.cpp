@@ -376,7 +376,10 @@ TEST_F(SampleEconomy, FromTheSecondYearSavingsBuyBarracksAndAMuseum) {
     Arrange();
     Nation("CDV").ChangeComplexActorBuilt(Id("actWarMinistry"), {.SubType = "Barracks", .Count = 1});
     ASSERT_TRUE(Nation("CDV").BuildStructure(museum, home, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1));
+    const TBalance next = ForecastBalance(
+        Nation("CDV"), {.AddStocks = true, .Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
     Play();
+    EXPECT_NEAR(Stock("CDV", "Money"), next.Net.GetValue(Mer("Money")), 1);
     EXPECT_EQ(limit(), brigades + 4);
     EXPECT_GE(Stock("CDV", "Officers"), officers + 6);
     EXPECT_EQ(Booked("CDV", Stat::VPStructureProduction), 0);
