@@ -55,6 +55,39 @@ std::string TermBlock(std::string_view tag, std::span<const int> values) {
     return block += tag;
 }
 
+// --- The terms as texts, each with its delimiter
+
+std::string TellTerm(std::string_view key, std::initializer_list<TLocalArgument> values) {
+    return FormatLocal(GetLocalString(key), values) + BlockDelimiter;
+}
+
+std::string TellPayments(const TDiploObject& peace, const std::string& loser) {
+    const TReparations sum = peace.GetReparations();
+    const TDemobilization cuts = peace.GetDemobilization();
+    std::string text;
+    if (sum.Amount > 0) text += TellTerm("strDiploProposalReparations", {loser, sum.Amount, sum.Payments});
+    if (cuts.First > 0) text += TellTerm("strDiploProposalDemobilize", {loser, cuts.First});
+    if (cuts.Second > 0) text += TellTerm("strDiploProposalScuttle", {loser, cuts.Second});
+    return text;
+}
+
+std::string TellLand(const TDiploObject& peace, const std::string& loser, TermLines lines) {
+    Lines colonies, nations;
+    for (const int area : peace.GetColonies())
+        if (Areas.IsArea(area)) colonies.push_back(Areas.Get(area)->Name);
+    for (const int uid : peace.GetFreeNations())
+        if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid)) nations.push_back(nation->GetName());
+    std::string text;
+    const auto tell = [&](std::string_view key, Lines names) {
+        if (lines == TermLines::Joined && !names.empty()) names = {Join(names, ", ")};
+        for (const std::string& name : names) text += TellTerm(key, {loser, name});
+    };
+    tell("strDiploProposalCedeRegion", peace.NameClaims());
+    tell("strDiploProposalColony", colonies);
+    tell("strDiploProposalLiberateNation", nations);
+    return text;
+}
+
 } // namespace
 
 bool TDiploObject::HasTerm(std::string_view tag) const {
@@ -117,33 +150,8 @@ void TDiploObject::RemoveTerm(std::string_view tag) {
 std::string TDiploObject::GetProposalText(TermLines lines) const {
     const TFaction* loser = GetLoser();
     if (!loser) return {};
-    const std::string& name = loser->GetName();
-    std::string text;
-    auto addLine = [&](std::string_view key, std::initializer_list<TLocalArgument> values) {
-        text += FormatLocal(GetLocalString(key), values);
-        text += BlockDelimiter;
-    };
-
-    if (const TReparations reparations = GetReparations(); reparations.Amount > 0)
-        addLine("strDiploProposalReparations", {name, reparations.Amount, reparations.Payments});
-    const TDemobilization cuts = GetDemobilization();
-    if (cuts.First > 0) addLine("strDiploProposalDemobilize", {name, cuts.First});
-    if (cuts.Second > 0) addLine("strDiploProposalScuttle", {name, cuts.Second});
-
-    const std::string payments = std::exchange(text, {});
-    auto addItems = [&](std::string_view key, Lines items) {
-        if (lines == TermLines::Joined && !items.empty()) items = {Join(items, ", ")};
-        for (const std::string& item : items) addLine(key, {name, item});
-    };
-    addItems("strDiploProposalCedeRegion", NameClaims());
-    Lines colonies, nations;
-    for (int area : GetColonies())
-        if (Areas.IsArea(area)) colonies.push_back(Areas.Get(area)->Name);
-    for (int uid : GetFreeNations())
-        if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid)) nations.push_back(nation->GetName());
-    addItems("strDiploProposalColony", colonies);
-    addItems("strDiploProposalLiberateNation", nations);
-    return lines == TermLines::Joined ? text + payments : payments + text;
+    const std::string payments = TellPayments(*this, loser->GetName()), land = TellLand(*this, loser->GetName(), lines);
+    return lines == TermLines::Joined ? land + payments : payments + land;
 }
 
 void TDiploObject::SetCrisisValues(const TCrisisValues& values) {
