@@ -302,19 +302,12 @@ void TDataParser::ReopenPanel() {
 
 void TDataParser::OnThingMouseUp() {
     auto& drag = Screen.Drag;
-    const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
     const TThing* dropped = Shown->FindByUID(drag.EltUID, TListThings::Seek::Pickable);
     if (!dropped) { // gone since, as the end of a march that was called off
         drag = {};
         return;
     }
-    const auto* elt = dynamic_cast<const TGameElt*>(dropped);
-    if (!target) { // a button of a panel
-        if (elt) ExplainWhereToDrop(*elt, nullptr);
-        return;
-    }
-    const auto* window = dynamic_cast<const TFrontEndElt*>(dropped);
-    if (window) {
+    if (const auto* window = dynamic_cast<const TFrontEndElt*>(dropped)) {
         if (TFrontEndDef* moved = FrontEnds.GetFEDByUID(window->UID)) {
             const TPoint mouse = GetMousePlace(moved->Zoom);
             moved->X = mouse.X - Grab.X;
@@ -323,11 +316,14 @@ void TDataParser::OnThingMouseUp() {
         drag = {};
         return;
     }
+    const auto* elt = dynamic_cast<const TGameElt*>(dropped);
     if (!elt) {
         LogMsg({"TDataParser.OnThingMouseUp", "dropped TThing is not a GME or a FEE"}, Error);
         return;
     }
-    const bool isPlace = TakesDrop(*target, *elt), taken = isPlace && DropGameObject(*elt, *target);
+    // Nothing where a panel has a button.
+    const TThing* target = Shown->FindByUID(Screen.Mouse.ClickedUID, TListThings::Seek::All);
+    const bool isPlace = target && TakesDrop(*target, *elt), taken = isPlace && DropGameObject(*elt, *target);
     if (!isPlace) ExplainWhereToDrop(*elt, target);
     if (!StickDrop || taken) drag.EltUID = NoUID;
 }
