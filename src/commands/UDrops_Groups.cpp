@@ -700,6 +700,15 @@ std::string GetLandingInPortText(const TGroup& fleet) {
                : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
 }
 
+/// Of the way before it, and of those whom it leaves.
+Lines ListWarnings(TGroup& group) {
+    Lines warnings = ListWarningsOfMarch(group);
+    std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(warnings));
+    if (const std::string landing = GetLandingInPortText(group); !landing.empty()) warnings.push_back(landing);
+    std::ranges::copy(ListWarningsInStep(group), std::back_inserter(warnings));
+    return warnings;
+}
+
 /// `corps` are those of the whole force. False when the order is refused.
 bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
     TFaction& faction = *group.GetFaction();
@@ -735,12 +744,7 @@ bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
         const TGroup& others = group.Killed || group.IsEmpty() ? *drop.GetTarget() : group;
         if (const std::string loss = GetLostGeneralText(*source, others); !loss.empty()) notices.push_back(loss);
     }
-    if (!group.Killed && !group.IsEmpty()) {
-        std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(notices));
-        std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(notices));
-        if (const std::string landing = GetLandingInPortText(group); !landing.empty()) notices.push_back(landing);
-        std::ranges::copy(ListWarningsInStep(group), std::back_inserter(notices));
-    }
+    if (!group.Killed && !group.IsEmpty()) std::ranges::copy(ListWarnings(group), std::back_inserter(notices));
     if (!notice.empty()) notices.insert(notices.begin(), notice);
     if (!notices.empty()) ShowNotice(Join(notices, " "));
     return true;
