@@ -5,6 +5,7 @@
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/UGuard.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -251,17 +252,21 @@ void TellOfGift(const TStructure& first, const TFaction& taker, const TRegionCmn
                                   midArea ? midArea->Name : record.Name, Concat(loss.VP), Concat(loss.Morale)});
 }
 
+/// What changes hands when the holder loses the region. Its value as an objective goes with what is exclusive.
+std::vector<const TStructure*> ListEstate(const TRegionCmn& record, const TFaction& holder) {
+    std::vector<const TStructure*> estate;
+    for (const TStructure* structure : record.Structures)
+        if (structure->Faction == &holder) estate.push_back(structure);
+    return estate;
+}
+
 } // namespace
 
 TCosts TRegionCmns::GetLossWith(int region, const TFaction& holder, const TFaction& taker) const {
+    const std::vector<const TStructure*> estate = ListEstate(GetItem(region), holder);
+    const int value = AnyWhere(estate, &TStructure::IsExclusive) ? holder.GetObjectiveValue(region) : 0;
     TCosts loss;
-    bool isObjective = false;
-    for (const TStructure* structure : GetItem(region).Structures) {
-        if (structure->Faction != &holder) continue;
-        loss.VP += structure->GetVPLost(&taker);
-        isObjective |= structure->IsExclusive();
-    }
-    const int value = isObjective ? holder.GetObjectiveValue(region) : 0;
+    loss.VP = SumOver(estate, [&](const TStructure* structure) { return structure->GetVPLost(&taker); });
     if (rulNationalMorale > 0) {
         loss.Morale = value;
         loss.VP += value;
@@ -271,14 +276,11 @@ TCosts TRegionCmns::GetLossWith(int region, const TFaction& holder, const TFacti
 }
 
 int TRegionCmns::GetVPWonWith(int region, const TFaction& holder, const TFaction& taker) const {
-    int won = 0;
-    bool isObjective = false;
-    for (const TStructure* structure : GetItem(region).Structures) {
-        if (structure->Faction != &holder) continue;
-        won += structure->GetVPWon(taker);
-        isObjective |= structure->IsExclusive();
-    }
-    return isObjective && rulNationalMorale > 0 ? won + GetValueToTaker(taker, holder, region) : won;
+    const std::vector<const TStructure*> estate = ListEstate(GetItem(region), holder);
+    const int won = SumOver(estate, [&](const TStructure* structure) { return structure->GetVPWon(taker); });
+    return rulNationalMorale > 0 && AnyWhere(estate, &TStructure::IsExclusive)
+               ? won + GetValueToTaker(taker, holder, region)
+               : won;
 }
 
 bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransfer& transfer) {
