@@ -44,7 +44,7 @@ TEST_F(SampleEvents, TheTollsWaitATurnForAnAnswerHoweverLateTheyAreAsked) {
     }
 }
 
-TEST_F(SampleEvents, TheStraitPaysWhoeverHasItsFortAndAWarshipThere) {
+TEST_F(SampleEvents, TheStraitPaysWhoeverHasItsFortAndAWarshipThereAndFeedsTheShip) {
     Begin("Narrows", "STU");
     const auto sign = [] { return Region("TheNarrows").DynImages.back().Image; };
     Play();
@@ -55,6 +55,8 @@ TEST_F(SampleEvents, TheStraitPaysWhoeverHasItsFortAndAWarshipThere) {
     EXPECT_EQ(sign(), "Strait_STU.png");
     EXPECT_EQ(Occurrences("evt_StraitHeldByLeague"), 1);
     EXPECT_EQ(Occurrences("evt_StraitTaskDone"), 1);
+    for (int month = 0; month < 2; ++month) Play();
+    EXPECT_EQ(Force("STU", "Strait Squadron").GetSupplyPercent(SupplyType::General), 100);
 }
 
 TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) {
