@@ -948,6 +948,31 @@ void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) 
         TellOfCompanions(group, companions, isInside);
 }
 
+/// Whether a force that others join becomes too large for its general. Those without one are only gathering.
+class TCommandBefore {
+public:
+    TCommandBefore(const TGameElt* on, const TGroup& joining)
+        : Host(on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr) {
+        if (!Host || Host == &joining || Host->IsNaval() != joining.IsNaval()) return;
+        Count = Host->Count();
+        for (const TGroup* force : {Host, &joining}) // a general alone needs none
+            if (force->GetCommandNeed() > 0) Penalty = std::min(Penalty, force->GetStackCmdPenaltyDefault());
+    }
+
+    void TellLoss() const {
+        const bool hasGrown = Count > 0 && !Host->Killed && Host->Count() > Count;
+        const int penalty = hasGrown && Host->GetCommander() ? Host->GetStackCmdPenaltyDefault() : 0;
+        if (penalty <= Penalty) return;
+        ShowNotice(Concat(Screen.Status.Text, " ",
+                          FormatLocal(GetLocalString("strFightsBeyondCommand"),
+                                      {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()})));
+    }
+
+private:
+    const TGroup* Host;
+    int Count = 0, Penalty = 100;
+};
+
 /// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
     if (!group || IsHosting() || group->GetFaction() != GameSim->PlayerFaction) return false;
@@ -1020,9 +1045,14 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         return ShowNotice(GetLockedText(*other));
     if (dropped.EltType == EltType::Unit) {
         TUnit* unit = GetUnitFromGME(dropped);
-        if (unit && TakesOrders(unit->GetParentGroup())) DropUnits(*unit, on);
+        if (!unit || !TakesOrders(unit->GetParentGroup())) return;
+        const TCommandBefore before(on, *unit->GetParentGroup());
+        DropUnits(*unit, on);
+        before.TellLoss();
     } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
+        const TCommandBefore before(on, *group);
         DropWholeForce(*group, dropped, on);
+        before.TellLoss();
     }
 }
 

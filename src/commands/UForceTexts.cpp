@@ -245,6 +245,14 @@ std::string TellJourney(int days, int delay) {
     return Concat(days, " ", days > 1 ? strDays : strDay);
 }
 
+std::string TellHesitation(const TGroup& group) {
+    const std::string text =
+        FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
+    const TUnit* commanding = group.GetCommanderUnit();
+    const bool isFree = commanding && commanding->IsLeaderOnly() && group.IsPlainStack() && !group.IsLeadersOnly();
+    return isFree ? Concat(text, "\xA7", GetLocalString("strAttackWithoutHim")) : text;
+}
+
 std::string TellReach(const TGroup& army) {
     const int reach = std::min(army.GetGHQBonus(GHQRangeFor::Actions), army.GetGHQBonus(GHQRangeFor::Stacks));
     return FormatLocal(GetLocalString("strReachOfArmy"), {reach});

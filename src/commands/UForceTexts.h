@@ -58,6 +58,8 @@ std::string TellPower(int power, const TSubUnit* commander);
 
 /// "4 days", or "4 to 10 days" when it may be late.
 std::string TellJourney(int days, int delay);
+/// That its commander won't attack this month, and what the player can do about it.
+std::string TellHesitation(const TGroup& group);
 /// How far from its army a corps can go.
 std::string TellReach(const TGroup& army);
 /// Why a unit in training needs longer than was foretold when it was raised; empty when nothing is in its way.

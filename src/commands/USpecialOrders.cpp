@@ -4,6 +4,7 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UCorpsInStep.h"
+#include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
@@ -261,8 +262,7 @@ std::string GetAttackRefusal(const TGroup& group) {
     if (group.IsSheltered() && !group.IsMoving()) // a corps that marches in step comes out as the turn begins
         return group.HasFixedUnit() ? strFixedGroupNoMove : GetLocalString("strGUI_AttackFromWalls");
     if (group.HasMarkedUnit()) return GetLocalString("strGUI_TrainingDefends");
-    if (group.IsActivated()) return "";
-    return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
+    return group.IsActivated() ? "" : TellHesitation(group);
 }
 
 namespace {

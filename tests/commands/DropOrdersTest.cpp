@@ -681,7 +681,19 @@ TEST_F(DropOrders, AnArmyThatJoinsASmallerForceKeepsItsName) {
     const std::string joined = engineers.GetName();
     Drop(Counter(army), Millbend, &Counter(engineers));
     EXPECT_EQ(engineers.GetName(), "First Army");
-    EXPECT_EQ(Screen.Status.Text, Concat(joined, " joined First Army in Millbend."));
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith(Concat(joined, " joined First Army in Millbend.")));
+}
+
+TEST_F(DropOrders, WhoeverTakesInMoreThanItsGeneralCommandsReadsHowMuchWorseItFights) {
+    Own("CDV", Millbend);
+    TGroup& army = Raise("CDV", Millbend, {"General", "LineBrigade"});
+    ASSERT_EQ(army.GetStackCmdPenaltyDefault(), 0);
+    Drop(Counter(Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"})), Millbend, &Counter(army));
+    const int penalty = army.GetStackCmdPenaltyDefault();
+    EXPECT_GT(penalty, 0);
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(Concat(army.GetName(), " now fights ", penalty,
+                                                             "% worse: it needs ", army.GetCommandNeed(),
+                                                             " in command, and has ", army.GetCommandCapacity(), ".")));
 }
 
 TEST_F(DropOrders, CorpsInStepMarchOnOnlyWhileTheirHeadquartersLeadsThem) {

@@ -166,8 +166,8 @@ std::string DescribeActivation(const TGroup& group) {
     if (need == 0) return group.IsNaval() ? strActivatedFleet : strActivableMobile;
     const TUnit* commanding = group.GetCommanderUnit();
     if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
-    return FormatLocal(commanding->GetActivationValue() != 0 ? strActivatedLeader : strUnActivated,
-                       {MarkNumber(group.GetCommandCapacity()), MarkNumber(need)});
+    if (commanding->GetActivationValue() == 0) return TellHesitation(group);
+    return FormatLocal(strActivatedLeader, {MarkNumber(group.GetCommandCapacity()), MarkNumber(need)});
 }
 
 std::string DescribeSupply(const TGroup& group) {

@@ -136,12 +136,15 @@ void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
     const int posture = static_cast<int>(button), rule = group.GetROE();
     const bool attacks = group.Posture == Posture::Offensive;
     const std::string forced = GetForcedAttackText(group);
+    const bool hesitates = forced.empty() && !group.IsActivated() && !group.IsLeadersOnly();
     SetFigure(row, Concat("icon-posture", posture, ".bmp"),
-              forced.empty() ? Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))})
-                             : GetLocalString("strInspectorMustAttack"),
-              Concat(GetLocalString("strInspectorPostureHint"), "\xA7",
-                     forced.empty() ? DescribePosture(group, button) : forced));
-    if (const auto place = GetRow(row); place && !forced.empty()) Warn(*place);
+              hesitates        ? GetLocalString("strInspectorHesitates")
+              : forced.empty() ? Tell("strInspectorPosture", {LowerCase(PostureLabel(posture))})
+                               : GetLocalString("strInspectorMustAttack"),
+              hesitates ? TellHesitation(group)
+                        : Concat(GetLocalString("strInspectorPostureHint"), "\xA7",
+                                 forced.empty() ? DescribePosture(group, button) : forced));
+    if (const auto place = GetRow(row); place && (hesitates || !forced.empty())) Warn(*place);
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
               Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
                    {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
