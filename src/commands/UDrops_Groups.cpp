@@ -42,6 +42,11 @@ bool Refuse(std::string_view reason) {
     return false;
 }
 
+/// To what the player reads of the order that he has just given, if anything.
+void AddToNotice(const std::string& text) {
+    ShowNotice(Screen.Status.Text.empty() ? text : Concat(Screen.Status.Text, " ", text));
+}
+
 std::string GetLockedText(const TGroup& group) {
     return FormatLocal(GetLocalString("strForceIsLocked"), {group.GetName()});
 }
@@ -761,7 +766,7 @@ void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companion
     if (!hasLeft || CountOf(companions) < fewest) return;
     const std::string advice = FormatLocal(GetLocalString(areInside ? "strNumberSendsOthers" : "strCounterSendsOthers"),
                                            {CountOf(companions)});
-    ShowNotice(Screen.Status.Text.empty() ? advice : Concat(Screen.Status.Text, " ", advice));
+    AddToNotice(advice);
 }
 
 /// After the notice of the force itself, if there is one.
@@ -963,9 +968,8 @@ public:
         const bool hasGrown = Count > 0 && !Host->Killed && Host->Count() > Count;
         const int penalty = hasGrown && Host->GetCommander() ? Host->GetStackCmdPenaltyDefault() : 0;
         if (penalty <= Penalty) return;
-        ShowNotice(Concat(Screen.Status.Text, " ",
-                          FormatLocal(GetLocalString("strFightsBeyondCommand"),
-                                      {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()})));
+        AddToNotice(FormatLocal(GetLocalString("strFightsBeyondCommand"),
+                                {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()}));
     }
 
 private:
@@ -1043,17 +1047,13 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     if (const TGroup* other = isOnTab && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
         other && other->IsTabOpen())
         return ShowNotice(GetLockedText(*other));
-    if (dropped.EltType == EltType::Unit) {
-        TUnit* unit = GetUnitFromGME(dropped);
-        if (!unit || !TakesOrders(unit->GetParentGroup())) return;
-        const TCommandBefore before(on, *unit->GetParentGroup());
-        DropUnits(*unit, on);
-        before.TellLoss();
-    } else if (TGroup* group = GetGroupFromGME(dropped); TakesOrders(group)) {
-        const TCommandBefore before(on, *group);
-        DropWholeForce(*group, dropped, on);
-        before.TellLoss();
-    }
+    const bool isUnit = dropped.EltType == EltType::Unit;
+    TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
+    TGroup* group = !isUnit ? GetGroupFromGME(dropped) : unit ? unit->GetParentGroup() : nullptr;
+    if (!TakesOrders(group)) return;
+    const TCommandBefore before(on, *group);
+    unit ? DropUnits(*unit, on) : DropWholeForce(*group, dropped, on);
+    before.TellLoss();
 }
 
 void SendSelGroup() {
