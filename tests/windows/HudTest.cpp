@@ -299,6 +299,9 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     p.Wait(3);
     EXPECT_EQ(player.Groups.Count(), groups);
     EXPECT_EQ(TextOf("GUIStatusMsg.lbTitle"), "Choose first what to raise.");
+    for (int press = 0; press < 2; ++press) p.Press("U");
+    p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
+    EXPECT_THAT(TextOf("GUIStatusMsg.lbTitle"), testing::HasSubstr("may raise no more now")) << "where it was";
 
     p.Press("U");
     for (int turn = 0; turn < 6; ++turn) {

@@ -59,14 +59,20 @@ void CentreOnHome(const TUnitDef& def) {
     CentreOnRegion(found == area->end() ? area->front() : *found);
 }
 
-/// The kinds that we have and may raise no more of: the next time the panel opens, they have no card.
-std::string TellWhatIsAtItsLimit(const TFaction& player) {
-    std::string names;
+/// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why.
+std::vector<const TUnitDef*> ListKindsAtTheirLimit(const TFaction& player) {
+    std::vector<const TUnitDef*> kinds;
     for (const auto& [uid, limit] : player.Military.ForcePool)
         if (const int own = player.GetUnitDefCounts(uid);
             own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
-            names += Concat("\xA7", UnitDefs.Get(uid)->Name, " @", own);
-    return names.empty() ? names : GetLocalString("strGUI_RP_AtLimit") + names;
+            kinds.push_back(UnitDefs.Get(uid));
+    return kinds;
+}
+
+std::string TellLimit(const TUnitDef& def) {
+    return Concat(FormatLocal(GetLocalString("strGUI_RP_NoneLeft"),
+                              {def.Name, GameSim->PlayerFaction->GetUnitDefCounts(def.UID)}),
+                  " ", GetLocalString("strGUI_RP_LimitsGrow"));
 }
 
 } // namespace
@@ -91,7 +97,7 @@ void TGUIRecruitPanel::Init() {
     ForgetOldChoices();
     TCardPanel::Init();
     HasNoneLeft = false;
-    Listed.clear();
+    Listed = GameSim->PlayerFaction ? ListKindsAtTheirLimit(*GameSim->PlayerFaction) : std::vector<const TUnitDef*>();
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
@@ -122,8 +128,7 @@ void TGUIRecruitPanel::Fill() {
     KeepPlaces(recruits);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strGUI_RP_Title" : GetTroopFilter(Kind).Hint),
-             CountOf(recruits));
-    SetHint("lbPanelTitle", TellWhatIsAtItsLimit(*player));
+             int(std::ranges::count_if(recruits, [](const TRecruit& recruit) { return recruit.Left > 0; })));
 
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
@@ -147,12 +152,15 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
              {.Picture = GetPlatePicture(def),
               .Plate = std::string(GetOfferPlate(isAffordable)),
               .Name = def.ShortName,
-              .Note = Concat(cost.Money, " ", strMoneys),
+              .Note = recruit.Left > 0 ? Concat(cost.Money, " ", strMoneys) : GetLocalString("strGUI_RP_AtLimit"),
               .Back = GetPlateColor(def, player),
               .IsSelected = &def == Screen.Selection.Recruit,
               .IsSpent = recruit.Left == 0},
              [this, uid = def.UID] { ClickUnit(uid); });
-    SetLateHint(place, [&def] { return DescribeRecruit(def, *GameSim->PlayerFaction); });
+    SetLateHint(place, [&def, isSpent = recruit.Left == 0] {
+        const std::string text = DescribeRecruit(def, *GameSim->PlayerFaction);
+        return isSpent ? Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow")) : text;
+    });
     if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
     if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {
@@ -183,6 +191,7 @@ void TGUIRecruitPanel::ClickUnit(int unitDefUID) {
     Screen.Selection.Recruit = &def;
     if (std::exchange(LastClicked, def.UID) == def.UID) CentreOnHome(def);
     Update();
+    if (HasNoneLeft) SetStatusMessage(TellLimit(def));
 }
 
 // --- Filters
