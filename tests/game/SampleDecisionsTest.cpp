@@ -232,6 +232,54 @@ TEST_F(SampleDecisions, AColonyTakesInThePeopleWhoHaveTheirCapitalThere) {
     EXPECT_THAT(Told("ORM", "strAbsorbTribal"), SizeIs(1));
 }
 
+TEST_F(SampleDecisions, WhoeverIsReadyToClaimACoastIsToldOnce) {
+    constexpr const char* Coasts[][2] = {{"Palmreach", "evt_ProtectorateForLeague"},
+                                         {"Pearlmouth", "evt_ColonyForLeague"}};
+    Play();
+    for (const auto& [capital, event] : Coasts) EXPECT_EQ(Occurrences(event), 0);
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy", "Pearlmouth", "Sandtongue", "Redclay"})
+        Influence("STU", region, 60);
+    Arrange();
+    for (const int pages : {1, 0}) {
+        Play();
+        for (const auto& [capital, event] : Coasts) {
+            EXPECT_EQ(Occurrences(event), 1);
+            const int region = Rgn(capital);
+            const Messages told = NewsWhere("STU", [&](const TGameEvent& message) {
+                return message.RegionUID == region && message.DisplayKind == MessageDisplay::PopUp;
+            });
+            EXPECT_EQ(CountOf(told), pages) << capital;
+        }
+    }
+}
+
+TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
+    Influence("CDV", "Palmreach", 25);
+    Arrange();
+    Decide("STU", "Protectorate", "Palmreach");
+    Play();
+    EXPECT_THAT(Told("CDV", "strClaimBegun"), ElementsAre("The Sethuane League claims Palmreach"));
+    EXPECT_THAT(Told("ORM", "strClaimBegun"), IsEmpty());
+    Decide("CDV", "ContestClaim", "Palmreach");
+    Play();
+    Play();
+    EXPECT_FALSE(Nation("STU").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
+}
+
+TEST_F(SampleDecisions, NobodyClaimsWhatAnEnemyHasTaken) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
+    const auto check = [] {
+        return Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
+                                                   DecisionCheck::NewRequest);
+    };
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
+    Arrange();
+    EXPECT_EQ(check(), DecisionCode::Valid);
+    DeclareWar("STU", "CDV");
+    EXPECT_EQ(check(), DecisionCode::ColonyOfAnother);
+}
+
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
     for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
     Arrange();

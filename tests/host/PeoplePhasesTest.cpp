@@ -219,9 +219,9 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     Nation("STU").AddTakenDecision(Rgn("Palmreach"), def.UID, GameSim->CurrentTurn);
     ASSERT_TRUE(Host().CheckRegionalDecisions());
     EXPECT_EQ(Region("Palmreach").LegitOwner, &Nation("STU"));
-    EXPECT_EQ(CountMessages("CDV", "strLegitClaimedBy"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strLegitCapitalClaimed"), 1);
     EXPECT_EQ(CountMessages("ORM", "strLegitLostTo"), 1) << "it has had the right, and not the land";
-    EXPECT_EQ(CountMessages("STU", "strLegitClaimedBy"), 0);
+    EXPECT_EQ(CountMessages("STU", "strLegitCapitalClaimed"), 0);
     ASSERT_EQ(CountMessages("ORM", "strInfluenceFades"), 1);
     EXPECT_THAT(Nation("ORM").Events->Get(Nation("ORM").Events->Count() - 1)->GetDisplayText(),
                 testing::EndsWith("from 30 to 20."));

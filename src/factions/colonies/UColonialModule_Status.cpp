@@ -170,7 +170,12 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
     for (const TFaction* faction : *GameSim->Factions) {
         const TRegion* view = faction->Regions->Find(region.UID);
         if (faction == &owner || !view) continue;
-        if (faction->UID == before || faction == region.Owner)
+        if (faction == region.Owner && isAreaCapital)
+            faction->Events
+                ->AddMessage("strLegitCapitalClaimed", region.UID, MessageCategory::Politics,
+                             {owner.GetShortName(), region.Name})
+                ->ShowAsPage("strLegitCapitalClaimedPage");
+        else if (faction->UID == before || faction == region.Owner)
             faction->Events->AddMessage(faction == region.Owner ? "strLegitClaimedBy" : "strLegitLostTo", region.UID,
                                         MessageCategory::Politics,
                                         {owner.GetName(), region.Name, ColonialTypeLabel(status)});

@@ -52,8 +52,7 @@ void TellOfFate(TFaction& party, const TFaction& other, std::string_view title, 
                 std::string_view picture = {}) {
     TGameEvent& message = *party.Events->AddMessage(title, NoUID, MessageCategory::Politics, {other.GetName()});
     message.Importance = static_cast<int>(MessageCategory::Combat);
-    message.DisplayKind = MessageDisplay::PopUp;
-    message.Body = page;
+    message.ShowAsPage(page);
     message.Name1 = picture;
 }
 

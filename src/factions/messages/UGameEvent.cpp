@@ -67,6 +67,11 @@ bool TGameEvent::UnSerialize(LineSpan block) {
     return true;
 }
 
+void TGameEvent::ShowAsPage(std::string_view story) {
+    DisplayKind = MessageDisplay::PopUp;
+    Body = story;
+}
+
 TGameEvent::TReinforcements TGameEvent::GetRenforcementList() const {
     if (SubType != MessageType::Reinforcements) {
         LogMsg({"TGameEvent.GetRenforcementList", "Event is not a reinforcement event"}, Error);

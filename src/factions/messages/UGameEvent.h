@@ -51,6 +51,8 @@ public:
     bool Dismissed = false;
 
     // --- factions/messages/UGameEvent.cpp
+    /// The message opens a window of its own, with that text.
+    void ShowAsPage(std::string_view story);
     void Serialize(TBlockWriter& out) const;
     /// A block that is refused leaves the message as it was.
     bool UnSerialize(LineSpan block);

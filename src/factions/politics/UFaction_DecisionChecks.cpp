@@ -214,7 +214,14 @@ private:
         if (hasHighest && status > Def.MaxMustHaveThisColAreaSelf) return ColonialStatusTooHigh;
         if (mindsOthers && owner && owner != &Faction && status >= Def.ExcludeThisColAreaStatusOther)
             return ColonyOfAnother;
-        return Valid;
+        return IsClaimInEnemyHands() ? ColonyOfAnother : Valid;
+    }
+
+    /// Nobody becomes the lawful master of land that a nation at war with him has taken. Warriors have no say in it.
+    bool IsClaimInEnemyHands() const {
+        const TFaction* holder = Region.Owner;
+        return Def.Effect_RiseOwnColStatusTo > ColonyStatus::Influence && holder && !holder->IsTribal() &&
+               !holder->IsRebelOrNeutral() && Faction.IsEnemyOf(holder);
     }
 
     DecisionCode TestTarget() const {

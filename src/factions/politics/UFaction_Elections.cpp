@@ -301,8 +301,7 @@ void TFaction::ReplaceRuler(int position) {
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
     TGameEvent& message = Announce(*this, "strRulerPositionReplaced", *heir);
     if (position != RulerPosition::HeadOfState) return;
-    message.DisplayKind = MessageDisplay::PopUp; // a new reign
-    message.Body = heir->Text;
+    message.ShowAsPage(heir->Text);
     if (GetKind() == FactionKind::Major) // the courts of the world take note
         TGameEvents::AddMessageToAllBut("strRulerPositionReplaced", NoUID, MessageCategory::Politics,
                                         {heir->Name, heir->Title, GetShortName()}, this);

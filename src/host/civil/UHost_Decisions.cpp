@@ -124,7 +124,25 @@ private:
         if (!RollChance(Def.GetSuccessChance())) return Fail(FailedUnpaid);
         Faction.PayAssets(cost);
         TellOfRegion(Def.Effect_Str_Initiate);
+        WarnOfClaim();
         return true;
+    }
+
+    /// Who holds land there, or has influence enough for a crisis, is told while he can still stop it.
+    void WarnOfClaim() const {
+        if (Def.Effect_RiseOwnColStatusTo <= ColonyStatus::Influence || !IsColonialCapital()) return;
+        for (const TFaction* other : *GameSim->Factions) {
+            if (other == &Faction || other->IsTribal() || !HasStake(*other)) continue;
+            other->Events->AddMessage("strClaimBegun", Region.UID, GetCategory(), {Faction.GetName(), Region.Name})
+                ->ShowAsPage("strClaimBegunPage");
+        }
+    }
+
+    bool HasStake(const TFaction& other) const {
+        const TRegion* view = other.Regions->Find(Region.UID);
+        return (view && view->ColonialCP > 0 && RivalsUs(view->ColonialCP)) ||
+               std::ranges::any_of(*Colony->Area,
+                                   [&](int region) { return GameSim->Regions->GetOwner(region) == &other; });
     }
 
     /// False when the decision has ended over it.
@@ -309,11 +327,12 @@ private:
         }
     }
 
+    bool RivalsUs(int points) const { return points >= View.ColonialCP / 2; }
+
     void AlarmRival() {
         TFaction* rival = GameSim->Regions->GetTopColonialRival(Region.UID, &Faction);
         const int points = rival ? rival->Regions->At(Region.UID).ColonialCP : 0;
-        if (points >= View.ColonialCP / 2 && RollChance(points))
-            GameSim->Diplomacy->GenerateNewCrisis(rival, &Faction, Region.UID);
+        if (RivalsUs(points) && RollChance(points)) GameSim->Diplomacy->GenerateNewCrisis(rival, &Faction, Region.UID);
     }
 
     void LowerOtherStatus() {

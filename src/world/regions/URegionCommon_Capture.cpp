@@ -101,9 +101,8 @@ void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& lose
 void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& taker, int day) {
     TGameEvent* message = loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
     if (!message || !structure.IsCity() || IsGivenUpFreely(taker, loser)) return;
-    message->DisplayKind = MessageDisplay::PopUp;
     const bool makesPeace = !taker.IsRebelOrNeutral() && !taker.IsTribal();
-    message->Body = makesPeace ? "strTownLostPage" : "strTownLostToRebelsPage";
+    message->ShowAsPage(makesPeace ? "strTownLostPage" : "strTownLostToRebelsPage");
 }
 
 void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {
