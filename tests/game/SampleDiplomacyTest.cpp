@@ -3,6 +3,7 @@
 
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/politics/URuler.h"
 
 namespace {
 
@@ -359,8 +360,24 @@ TEST_F(SampleDiplomacy, TheTollsOfTheNarrowsLeadToWarAndTheWarToAnElection) {
     Play();
     EXPECT_TRUE(Cdv().IsAtWarWith(Nation("STU")));
     EXPECT_EQ(Occurrences("evt_WarElection"), 1);
-    EXPECT_EQ(Nation("STU").Politics.ElectionCountdown[RulerPosition::Cabinet], 2);
-    EXPECT_EQ(Nation("STU").Politics.ElectionCandidates.Count(), 2);
+
+    // The voters decide three months later, by what has become of the war.
+    const std::string campaign = SavedGameText();
+    for (const int morale : {75, 85}) {
+        SCOPED_TRACE(morale);
+        Rewind(campaign);
+        for (int month = 1; month <= 3; ++month) {
+            EXPECT_EQ(Occurrences("evt_CabinetFalls") + Occurrences("evt_CabinetStands"), 0);
+            Nation("STU").SetMorale(morale);
+            Arrange();
+            Play();
+        }
+        const bool falls = morale < 80;
+        EXPECT_EQ(Occurrences("evt_CabinetFalls"), falls);
+        EXPECT_EQ(Occurrences("evt_CabinetStands"), !falls);
+        EXPECT_EQ(Nation("STU").Rulers->GetByPosition(RulerPosition::Cabinet)->UID,
+                  Id(falls ? "rulSorrande" : "rulVenturel"));
+    }
 }
 
 TEST_F(SampleDiplomacy, AWarOfTheHistoryCallsThoseWhoHavePromisedSupport) {
