@@ -62,7 +62,18 @@ TEST_F(Society, BreadKeepsAPeopleContentThatWouldSinkWithoutIt) {
             ASSERT_TRUE(Host().CheckPopContentment() && Host().CheckNational_Colonial_Markets());
         }
         EXPECT_EQ(Region("Millbend").Contentment, fed ? 60 : 50);
-        EXPECT_GT(CountMessages("CDV", "strContentmentFalls"), 0);
+    }
+}
+
+TEST_F(Society, FallingContentmentIsToldWherePeopleMayProtest) {
+    stcPopMiliContFreq = 1;
+    for (const auto& [contentment, alarms] : {std::pair(70, 0), std::pair(50, 1)}) {
+        for (const int region : Nation("CDV").GetNationalRegions())
+            GameSim->Regions->GetItem(region).SetContentment(contentment);
+        AlwaysRoll<40>();
+        ASSERT_TRUE(Host().CheckPopContentment());
+        EXPECT_LT(Region("Millbend").Contentment, contentment);
+        EXPECT_EQ(CountMessages("CDV", "strContentmentFalls"), alarms) << contentment;
     }
 }
 

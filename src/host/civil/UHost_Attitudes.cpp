@@ -225,7 +225,7 @@ bool THost::CheckPopContentment() {
     if (!RegionPhase("CheckPopContentment", stcPopMiliContFreq, "Contentment check, Region ", UpdateContentment))
         return false;
     for (const auto& [faction, last] : before)
-        if (const int now = faction->GetAvgContentmentPerc(PopRegions::NationalOnly); now < last)
+        if (const int now = faction->GetAvgContentmentPerc(PopRegions::NationalOnly); now < last && MayProtest(now))
             faction->Events->AddMessage("strContentmentFalls", NoUID, MessageCategory::Economy,
                                         {Concat(last), Concat(now)});
     return true;

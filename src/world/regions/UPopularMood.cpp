@@ -17,6 +17,12 @@ std::span<const int> GetMoodChances(int contentment) {
     return PopBehaviorMatrix[Clamp(contentment / contentmentPerRow, 0, lastRow)];
 }
 
+bool MayProtest(int contentment) {
+    const std::span<const int> worse =
+        GetMoodChances(contentment).subspan(Behaviour::Normal + 1 - Behaviour::Enthusiast);
+    return std::ranges::any_of(worse, [](int chance) { return chance > 0; });
+}
+
 int GetRecoveryPercent(int behaviour) {
     if (rulSocialMode < RuleMode::Advanced) return 100;
     if (behaviour == Behaviour::Enthusiast) return PopBhv_ProdEnthusiast;

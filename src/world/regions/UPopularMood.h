@@ -9,5 +9,8 @@ bool IsSocietyAlive(int period);
 /// How likely each mood is among people so content, from Behaviour::Enthusiast on.
 std::span<const int> GetMoodChances(int contentment);
 
+/// Whether people so content may turn against their nation.
+bool MayProtest(int contentment);
+
 /// How fast troops recover and recruits train there, in percent.
 int GetRecoveryPercent(int behaviour);
