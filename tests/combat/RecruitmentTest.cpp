@@ -139,7 +139,7 @@ TEST_F(Recruitment, PoolsMoveOnToNewerUnits) {
     Blue.AI.PoolRatios.SetValue(Brigade, 70);
     EXPECT_TRUE(Blue.TransferForcePool(Brigade, rifles, 2));
     EXPECT_EQ(Blue.Military.ForcePool, (TDoubleList{{Brigade, 3}, {rifles, 2}}));
-    EXPECT_TRUE(Blue.UpgradeForcePoolGeneration("Muskets", PoolUpgrade::Main));
+    EXPECT_TRUE(Blue.UpgradeForcePoolGeneration("Carbines", PoolUpgrade::Main));
     EXPECT_EQ(Blue.Military.ForcePool, (TDoubleList{{rifles, 5}}));
     EXPECT_EQ(Blue.AI.PoolRatios.GetValue(rifles), 70);
 }

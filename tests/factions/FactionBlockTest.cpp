@@ -105,7 +105,7 @@ TEST_F(FactionBlock, SlotsKeepTheirTexts) {
                                                  {31, "0|12|3|5|"},
                                                  {32, "carried"},
                                                  {36, "0|250|4|90|"},
-                                                 {39, "0|1|Rifled Muskets|40|3|-1|1|PH1|PH2|PH3|PH4&"},
+                                                 {39, "0|1|Long-Range Rifles|40|3|-1|1|PH1|PH2|PH3|PH4&"},
                                                  {41, "1|2|1|2|1|2|1|2|1|2|1|1|PH1"},
                                                  {43, "14|15|"},
                                                  {45, "[RISingle]1|0|Council|4|5|6|0[RISingle][RIAttrib][RIAttrib]&"},

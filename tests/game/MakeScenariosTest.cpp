@@ -46,7 +46,7 @@ TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
     const std::string lists = game.Slips();
     for (const char* slip :
          {"nothing reads the key OffFyre", "no nation has the tag CDW", "Price is a number, and not \"8O\"",
-          "Rifled Muskets needs itself", "Inp_Abs_Capital is a number, and not \"l5\"",
+          "Long-Range Rifles needs itself", "Inp_Abs_Capital is a number, and not \"l5\"",
           "nothing reads the key rulSocialMood", "nothing asks for the attribute *NavalRepear*"})
         EXPECT_THAT(lists, HasSubstr(slip));
     for (const char* slip : {"Models.txt:[0-9]+: nothing reads the key OffFyre",

@@ -130,7 +130,7 @@ TEST_F(SampleResearch, TheLineGetsTheRiflesThatHaveBeenStudied) {
     EXPECT_EQ(Cdv().GetForcePoolAvailable(Id("uniRifleColonials")), 2);
     EXPECT_EQ(Cdv().GetUnitDefCounts(Id("uniLineBrigade"), Rebuild::Always), 0);
     const TModel& reservists = *Models.Get(Id("mdlReservists"));
-    EXPECT_EQ(&Cdv().GetUpgradedModel(reservists), &reservists) << "they are called up with their old muskets";
+    EXPECT_EQ(&Cdv().GetUpgradedModel(reservists), &reservists) << "they are called up with their old carbines";
 
     Arrange();
     Play();

@@ -388,7 +388,7 @@ TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
     Models.Edit(Id("mdlLineInfantry")).TechUpgCost = "20";
     // A chain that runs in a circle must end all the same.
     UnitDefs.Edit(Id("uniRepeaterBrigade")).TechAutoUpg = Id("uniRifleBrigade");
-    Nation("CDV").AddObsoleteModelGen("Muskets");
+    Nation("CDV").AddObsoleteModelGen("Carbines");
     StockInfantry(1);
     TSubUnit& weak = *army.GetUnit(0)->GetSubUnit(3);
     weak.SetHits(9);

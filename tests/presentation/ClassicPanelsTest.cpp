@@ -384,7 +384,7 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     // What research has brought is in the list of its elements, as it will be on the map.
     click(PanelSlot::ListRow, find());
     EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Line Infantry"));
-    player.AddObsoleteModelGen("Muskets");
+    player.AddObsoleteModelGen("Carbines");
     p.Wait(2);
     EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Rifle Infantry"));
 

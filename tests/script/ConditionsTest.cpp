@@ -186,16 +186,16 @@ TEST_F(Conditions, FiguresOfAFaction) {
     nation.AddPrisonersOf("MRV", 2);
     nation.SetRemplNumber("CDV", Id("famLineInfantry"), ReplacementList::Current, 4);
     nation.GiveResearch(Id("resTelegraph"), AddToCurrent::No, 60, RunScript::No);
-    nation.AddObsoleteModelGen("Muskets");
+    nation.AddObsoleteModelGen("Carbines");
     ExpectTrue({"EvalMoney = >;STU", "EvalMoney = <;1201", "EvalMorale = =;STU", "EvalVP = =;100", "EvalWSU = =;1000",
                 "EvalConscript = =;1000", "EvalEngagementPts = =;7", "EvalResource = $merSteel;=;STU",
                 "EvalInflation = =;3", "EvalBattles = =;2;<;-5", "EvalPrisoners = XXX;=;7", "EvalPrisoners = STU;=;5",
                 "EvalReplacement = CDV;$famLineInfantry;=;4", "EvalTechKnown = $resTelegraph;=;60",
-                "EvalTechKnown = $resTelegraph;>;STU", "IsObsoleteModelGen = Musk",
-                "IsObsoleteStrucGen = Muskets;NOT"});
+                "EvalTechKnown = $resTelegraph;>;STU", "IsObsoleteModelGen = Carb",
+                "IsObsoleteStrucGen = Carbines;NOT"});
     ExpectFalse({"EvalMoney = <=;STU", "EvalResource = $merSteel;>;1000", "EvalBlockade = >;40",
                  "EvalBattles = >=;3;<;-5", "EvalReplacement = STU;$famLineInfantry;>;0",
-                 "EvalTechKnown = $resVaccination;>=;0", "IsObsoleteModelGen = Muskets;NOT"});
+                 "EvalTechKnown = $resVaccination;>=;0", "IsObsoleteModelGen = Carbines;NOT"});
 
     nation.Trade.BlockadeZones = {{Rgn("WesternShore"), 1}}; // the figure of the last turn is out of date
     nation.Trade.HarborBlockedMods = {{Rgn("Mistmoor"), 40}};

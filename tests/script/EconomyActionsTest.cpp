@@ -101,10 +101,10 @@ TEST_F(Steps, UnitsChangeTheirTypeWithinTheScope) {
         {"ChangeUnitType = $uniLineBrigade;$uniRifleBrigade;OnMap;REG", GIVES(types(), TIntList{rifle, line})},
         {"ChangeUnitType = $uniLineBrigade;$uniRifleBrigade;InFP",
          GIVES(Us.Military.ForcePool, TDoubleList{{rifle, 5}})},
-        {"ChangeUnitTypeByGen = Muskets;TechUpgAlt;OnMap", GIVES(types(), TIntList{rifle, line})},
+        {"ChangeUnitTypeByGen = Carbines;TechUpgAlt;OnMap", GIVES(types(), TIntList{rifle, line})},
         {"ChangeUnitTypeByGen = Rifles;TechAutoUpg;OnMap;AREA $areaCrownLands", GIVES(types(), TIntList{rifle, line})},
         {"ChangeUnitTypeByGen = Rifles;TechAutoUpg;OnMap;InFP", GIVES(types(), TIntList{repeater, line})},
-        {"ChangeUnitTypeByGen = Muskets;TechAutoUpg;OnMap", GIVES(there.GetName(), "7th Rifle Brigade")},
+        {"ChangeUnitTypeByGen = Carbines;TechAutoUpg;OnMap", GIVES(there.GetName(), "7th Rifle Brigade")},
     });
     EXPECT_EQ(Us.Military.ForcePool, (TDoubleList{{repeater, 5}}));
     EXPECT_EQ(Engine().CurUnit, &here);

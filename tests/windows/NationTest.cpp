@@ -356,7 +356,7 @@ TEST(Nation, AResearchIsBoosted) {
     const int money = GameSim->PlayerFaction->GetBalanceValue(0);
     p.Press("F5");
     p.WaitFor("GUIResearch");
-    const std::string row = RowOf("GUIResearch.lbTechName", "Rifled Muskets", "");
+    const std::string row = RowOf("GUIResearch.lbTechName", "Long-Range Rifles", "");
     p.Point(Concat("GUIResearch.imgBgProgess", row));
     p.Wait(2);
     EXPECT_GT(topOfNext(), atTop) << "what can follow stands below the researches";
@@ -367,7 +367,7 @@ TEST(Nation, AResearchIsBoosted) {
     p.Click("GUIResearch.btnFieldArmy");
     p.Click("GUIResearch.btnSortField");
     p.Wait(2);
-    EXPECT_EQ(TextOf("GUIResearch.lbTechName1"), "Rifled Muskets") << "the army's field is the first";
+    EXPECT_EQ(TextOf("GUIResearch.lbTechName1"), "Long-Range Rifles") << "the army's field is the first";
     p.Click("GUIResearch.btnSortProgress");
     p.Wait(2);
     GameSim->PlayerFaction->SetMoney(0);
@@ -396,7 +396,7 @@ TEST(Nation, AResearchIsBoosted) {
     p.WaitFor("GUIResearchTreeWin");
     p.Screenshot("research-tree");
     p.Click("GUIResearchTreeWin.imgTechOutput1");
-    EXPECT_EQ(TextOf("GUIResearchTreeWin.lbTechName"), "Breech-Loading Rifles");
+    EXPECT_EQ(TextOf("GUIResearchTreeWin.lbTechName"), "Magazine Rifles");
     EXPECT_THAT(DescribeEffects(*ResearchDefs.Get(Id("resNormalSchools"))),
                 testing::EndsWith("+1% education gained each year by peasants and workers"));
     p.Press("Escape");
