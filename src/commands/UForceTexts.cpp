@@ -246,11 +246,12 @@ std::string TellJourney(int days, int delay) {
 }
 
 std::string TellHesitation(const TGroup& group) {
-    const std::string text =
+    std::string text =
         FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
     const TUnit* commanding = group.GetCommanderUnit();
-    const bool isFree = commanding && commanding->IsLeaderOnly() && group.IsPlainStack() && !group.IsLeadersOnly();
-    return isFree ? Concat(text, "\xA7", GetLocalString("strAttackWithoutHim")) : text;
+    if (commanding && commanding->IsLeaderOnly() && group.IsPlainStack() && !group.IsLeadersOnly())
+        text.insert(std::min(text.find('\xA7'), text.size()), " " + GetLocalString("strAttackWithoutHim"));
+    return text;
 }
 
 std::string TellReach(const TGroup& army) {
