@@ -90,6 +90,11 @@ bool TellsOfWarByCrisis(const TGameEvent& message) {
            });
 }
 
+/// There are only a few months in which to stop it.
+bool TellsOfClaim(const TGameEvent& message) {
+    return message.Title == ClaimBegun;
+}
+
 /// That the nation has lost, or is proud of.
 bool TellsOfTown(const TGameEvent& message) {
     return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
@@ -100,9 +105,9 @@ struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99},       {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
-                                 {IsCrisis, 99},         {IsProposal, 1},          {IsStory, 1},
-                                 {TellsOfWarOrPeace, 0}, {TellsOfTown, 1}};
+constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
+                                 {IsCrisis, 99},   {IsProposal, 1},          {TellsOfClaim, 1},
+                                 {IsStory, 1},     {TellsOfWarOrPeace, 0},   {TellsOfTown, 1}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;

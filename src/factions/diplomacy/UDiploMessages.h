@@ -37,6 +37,8 @@ inline void TellPartiesOfObject(const TDiploObject& object, std::string_view sen
 
 /// The title of the message that asks for an answer. It opens the treaties at what is to be answered.
 inline constexpr std::string_view ProposalReceived = "strOtherDiploObjBilateralReceive";
+/// The title of the warning that another nation is about to claim a colonial area.
+inline constexpr std::string_view ClaimBegun = "strClaimBegun";
 
 /// Tell everybody that an option has come into effect, without an answer or after one.
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option);

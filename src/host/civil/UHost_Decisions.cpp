@@ -1,6 +1,7 @@
 // The life of regional decisions: their chance, their price, their effects and their end.
 #include "factions/colonies/UAdvRevolts.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/politics/UDecisionRefusals.h"
 #include "host/civil/UPeoplePhase.h"
@@ -133,7 +134,7 @@ private:
         if (Def.Effect_RiseOwnColStatusTo <= ColonyStatus::Influence || !IsColonialCapital()) return;
         for (const TFaction* other : *GameSim->Factions) {
             if (other == &Faction || other->IsTribal() || !HasStake(*other)) continue;
-            other->Events->AddMessage("strClaimBegun", Region.UID, GetCategory(), {Faction.GetName(), Region.Name})
+            other->Events->AddMessage(ClaimBegun, Region.UID, GetCategory(), {Faction.GetName(), Region.Name})
                 ->ShowAsPage("strClaimBegunPage");
         }
     }
