@@ -376,6 +376,18 @@ TEST_F(SampleEvents, ACharterThatCanWinNothingIsNotPaidForAndToldOf) {
     }
 }
 
+TEST_F(SampleEvents, ACharterIsPaidForOnceAndWorksForThreeMonths) {
+    Arrange();
+    EXPECT_EQ(Occurrences("evt_CharterWorks"), 0);
+    Nation("CDV").ChangeComplexActorBuilt(Id("actColonies"), {.SubType = "Charter", .Count = 1});
+    for (const int works : {1, 2, 3, 3}) {
+        Play();
+        EXPECT_EQ(Occurrences("evt_Charter"), 1);
+        EXPECT_EQ(Occurrences("evt_CharterWorks"), works);
+        EXPECT_EQ(Occurrences("evt_CharterOver"), works == 3);
+    }
+}
+
 TEST_F(SampleEvents, TheCampaignIsWonByItsObjectivesOrElseOnPoints) {
     Nation("STU").SetVP(1000);
     ArrangeOn("1004/11/01");
