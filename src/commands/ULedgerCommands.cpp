@@ -112,7 +112,9 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
         player.UpdateBalance();
     } else if (answer != before) {
         player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
-        ShowNotice(GetLocalString("strAnswerChosen"));
+        player.UpdateBalance();
+        const std::string lack = DescribeLackForAnswer(actorUID, name, answer);
+        ShowNotice(lack.empty() ? GetLocalString("strAnswerChosen") : lack);
     }
     CountOrder();
     for (std::string_view window :

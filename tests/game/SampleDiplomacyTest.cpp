@@ -423,6 +423,7 @@ TEST_F(SampleDiplomacy, AnAnswerThatCannotBePaidIsNews) {
     Play();
     EXPECT_EQ(Occurrences("evt_BrideOfOrmivel"), 0);
     EXPECT_EQ(Occurrences("evt_BrideUnpaid"), 1);
+    EXPECT_THAT(Told("CDV", "strAnswerUnpaid"), ElementsAre(HasSubstr(GetLocalString("strBrideDuchess"))));
 }
 
 TEST_F(SampleDiplomacy, AMeasureThatCannotBePaidIsNews) {

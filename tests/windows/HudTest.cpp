@@ -600,8 +600,17 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     p.Press("Ctrl+F9"); // what has no answer yet is put to him first
     ASSERT_TRUE(GameStates.IsInState(stMultiChEvt));
     p.Wait(3);
+    const int money = GameSim->PlayerFaction->GetMoney();
+    GameSim->PlayerFaction->SetMoney(40);
+    p.Click("GUIMultiChoiceWin.btnChoice1");
+    EXPECT_EQ(answer(), 1) << "the taxes may still bring the money";
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("We lack 60 crowns"));
+    EXPECT_THAT(p.Texts("GUIMultiChoiceWin"), testing::Contains(testing::StartsWith("We lack 60 crowns")));
+    GameSim->PlayerFaction->SetMoney(money);
+    p.Click("GUIMultiChoiceWin.btnChoice1");
     p.Click("GUIMultiChoiceWin.btnChoice1");
     EXPECT_EQ(answer(), 1);
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Your choice counts"));
     p.Screenshot("tolls");
     p.Click("GUIMultiChoiceWin.btnChoice1");
     EXPECT_EQ(answer(), 0) << "taken back";

@@ -1,6 +1,7 @@
 // The classic panels that show one message: events, the score, a question with its answers, and the lessons.
 #include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/LedgerPages.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -199,17 +200,27 @@ enum Place { Caption = 0, Picture, Text, Title, Seal };
 enum Number { WrapWidth = 0, ResultWidth = 2 };
 } // namespace Choice
 
-/// What the answer costs and brings, by the rules and by the words of the event.
-std::string DescribeAnswer(const TAskedOption& asked, const TActorPoolRec& question, int answer) {
+struct TAnswerText {
+    std::string Caption, Result;
+    TColor Ink;
+};
+
+/// What the answer costs and brings, by the rules and by the words of the event; or what is lacking for the chosen one.
+TAnswerText DescribeAnswer(const TAskedOption& asked, const TActorPoolRec& question, int answer, bool isChosen) {
+    const std::string caption = GetLocalString(question.TextChoice[answer - 1]);
+    const std::string lack = DescribeLackForAnswer(asked.ActorUID, asked.Name, answer);
+    const TColor ink = lack.empty() ? InkColor : InkWarningColor;
+    if (isChosen && !lack.empty()) return {caption, lack, ink};
     const std::string terms = DescribeAnswerTerms(*GameSim->PlayerFaction, asked.ActorUID, asked.Name, answer);
     const std::string& hint = question.ToolChoice[answer - 1];
     const std::string told = HasText(hint) ? GetLocalString(hint) : "";
-    return Concat(terms, terms.empty() || told.empty() ? "" : ". ", told);
+    return {caption, Concat(terms, terms.empty() || told.empty() ? "" : ". ", told), ink};
 }
 
 /// Gives where it ends.
-int AddAnswer(const TPanelView& panel, const std::string& caption, const std::string& result, TPoint place, int uid,
+int AddAnswer(const TPanelView& panel, const TAnswerText& answer, TPoint place, int uid,
               std::vector<TGameElt*>& texts) {
+    const auto& [caption, result, ink] = answer;
     constexpr TPoint belowAnswer{4, 49};
     const std::string button = panel.Def.GetStrParam(0);
     panel.AddPicture(button, place, uid);
@@ -217,8 +228,8 @@ int AddAnswer(const TPanelView& panel, const std::string& caption, const std::st
                   PanelTextColor);
     const int end = place.Y + (Media ? Media->GetImageHeight(button) : 0);
     if (result.empty()) return end;
-    const TTextBlock words = panel.AddBlock({result}, Font::Text, place + belowAnswer, InkColor,
-                                            panel.Def.GetParam(Choice::ResultWidth, false));
+    const TTextBlock words =
+        panel.AddBlock({result}, Font::Text, place + belowAnswer, ink, panel.Def.GetParam(Choice::ResultWidth, false));
     texts.push_back(&words.Elt);
     panel.AddHint(uid, {result});
     return std::max(end, place.Y + belowAnswer.Y + words.LineCount * LineStepById(Font::Text));
@@ -246,8 +257,8 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     for (int answer = 1; answer <= std::min(question.MaxChoices, most) && panel.Row(answer - 1); ++answer) {
         const TPoint place = *panel.Row(answer - 1) + shift;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
-        end = std::max(end, AddAnswer(panel, GetLocalString(question.TextChoice[answer - 1]),
-                                      DescribeAnswer(asked, question, answer), place, uid, texts));
+        end = std::max(end,
+                       AddAnswer(panel, DescribeAnswer(asked, question, answer, answer == chosen), place, uid, texts));
         if (answer == chosen) panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(Choice::Seal), uid);
     }
     // Above the text: towards its foot the paper is darker.

@@ -66,12 +66,29 @@ void CheckOption(TCall& call) {
         {"CheckOption evaluated:", call.Text(1), "Checking if", call.Int(3), relation, level, call.Satisfied()});
 }
 
+/// The ministry whose question has got that answer; NoUID for none.
+int FindAsker(const TFaction& faction, const std::string& question, int answer) {
+    for (int uid = Actor::FirstGenericOption; uid <= Actor::LastGenericOption; ++uid)
+        if (faction.GetComplexActor(uid, question).Count == answer) return uid;
+    return NoUID;
+}
+
 /// Whoever has ordered it and gets nothing must know why. Of a question it is the answer that he has chosen.
 void TellWhoOrdered(const TFaction& faction, int actorUID, const TActorPoolRec& option) {
-    const int chosen = faction.GetComplexActor(actorUID, option.SubType).Count;
-    if (chosen < 1) return;
-    const bool isAnswer = option.MaxChoices > 1 && IsIndexOf(chosen - 1, option.TextChoice);
-    TellOfUnpaidOrder(faction, isAnswer ? option.TextChoice[chosen - 1] : option.Title);
+    std::string name = option.SubType;
+    int chosen = faction.GetComplexActor(actorUID, name).Count;
+    if (actorUID == Actor::PricesOfAnswers && !name.empty()) { // "Press2"
+        chosen = name.back() - '0';
+        name.pop_back();
+        actorUID = FindAsker(faction, name, chosen);
+    }
+    if (chosen < 1 || actorUID == NoUID) return;
+    const TActorPoolRec ordered = faction.GetActorPool(actorUID, name);
+    if (ordered.MaxChoices > 1 && IsIndexOf(chosen - 1, ordered.TextChoice))
+        faction.Events->AddMessage("strAnswerUnpaid", NoUID, MessageCategory::Politics,
+                                   {GetLocalString(ordered.TextChoice[chosen - 1])});
+    else
+        TellOfUnpaidOrder(faction, ordered.Title);
 }
 
 void CanPayOption(TCall& call) {

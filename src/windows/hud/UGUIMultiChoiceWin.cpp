@@ -3,7 +3,9 @@
 
 #include "commands/ULedgerCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
+#include "drawing/UPalette.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
@@ -114,11 +116,15 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
     Dataset[CaptionSlot + choice] = options ? GetOptionText(options->TextChoice[choice]) : "";
     Dataset[AnswerSlot + choice] = !options ? "" : isSealed ? seal : Root->GetStorageValue(OpenAnswerStored);
     const std::string hint = options ? GetOptionText(options->ToolChoice[choice]) : "";
+    const std::string lack = options ? DescribeLackForAnswer(ActorUID, Pool, choice + 1) : "";
+    const bool warns = choice + 1 == chosen && !lack.empty();
     const std::string price = options ? DescribeAnswerTerms(*GameSim->PlayerFaction, ActorUID, Pool, choice + 1) : "";
     SetText(Concat("lbChoicePrice", choice + 1), price);
-    SetText(Concat("lbChoiceHint", choice + 1), hint);
-    const auto* below = Find(Concat("lbChoicePrice", choice + 1));
-    if (auto* label = Find(Concat("lbChoiceHint", choice + 1)); label && below) {
+    SetText(Concat("lbChoiceHint", choice + 1), warns ? lack : hint);
+    auto* below = Find<TZekLabel>(Concat("lbChoicePrice", choice + 1));
+    if (auto* label = Find<TZekLabel>(Concat("lbChoiceHint", choice + 1)); label && below) {
+        below->FontColor = lack.empty() ? InkColor : InkWarningColor;
+        label->FontColor = warns ? InkWarningColor : InkColor;
         const int bottom = label->Top + label->Height;
         label->Top = below->Top + (price.empty() ? 0 : below->Height + 2);
         label->Height = bottom - label->Top;
