@@ -72,14 +72,6 @@ int FindLandingWater(const TGroup& fleet, int shore) {
     return nearest;
 }
 
-/// Beyond a strait at one end of the way that the enemy's ships close. NoUID without one.
-int FindClosedShore(const TFaction& faction, int from, int to) {
-    for (const int end : {from, to})
-        for (const int beyond : RegionDefs.GetAdjLandRegionsList(end))
-            if (faction.IsLinkCut(end, beyond)) return end == from ? beyond : end;
-    return NoUID;
-}
-
 /// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.
 std::string GetIceText(int from, int to) {
     const auto isIced = [](int water) { return GameSim->Weather->IsIcedUp(water); };
@@ -102,9 +94,8 @@ std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier)
     }
     if (!group.IsLand()) return strNoPathFoundGeneric;
     if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
-        const int shore = FindClosedShore(*group.GetFaction(), group.StartSubSpace, region);
-        return shore == NoUID ? strNoPathFoundArmy
-                              : FormatLocal(GetLocalString("strStraitClosed"), {RegionDefs.Get(shore)->Name});
+        const std::string closed = GetClosedWayText(group, region);
+        return closed.empty() ? strNoPathFoundArmy : closed;
     }
     if (!carrier || !RegionDefs.IsLandRegion(region)) return strNoPathFoundGeneric;
     if (RegionDefs.GetAdjWaterRegionsList(region).empty()) return GetLocalString("strLandsOnCoastFirst");

@@ -1,6 +1,7 @@
 // Looking along the way of a force for what the player should know before it sets out.
 #include "commands/UMarchWarnings.h"
 
+#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
 #include "factions/diplomacy/UTribes.h"
@@ -9,6 +10,7 @@
 #include "forces/marching/UArrival.h"
 #include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
+#include "foundation/maths/UPathFinder.h"
 
 namespace {
 
@@ -93,12 +95,59 @@ std::string GetTiredAtSeaText(TGroup& group) {
     return areTired ? FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName()}) : "";
 }
 
+/// In days. Impassable also where the enemy's ships close a strait.
+int GetStepCost(const TGroup& group, int from, int to) {
+    return group.GetFaction()->IsLinkCut(from, to) ? Impassable : group.GetMoveCost(from, to, WithCrossing::Yes);
+}
+
+/// The way by land through the fewest regions, be it closed or not; of several the quickest. Empty without one.
+TIntList FindDirectWay(const TGroup& group, int to) {
+    constexpr int perRegion = 100 * Impassable;
+    TPathFinder map(0, std::numeric_limits<int>::max(), UseHeuristic::No);
+    for (const TRegionDef* region : RegionDefs) map.Add(region->UID, region->Name, region->XC, region->YC);
+    for (const TRegionDef* region : RegionDefs)
+        for (const int next : RegionDefs.GetAdjLandRegionsList(region->UID))
+            map.FindNode(region->UID)->AddNeighborByUID(next);
+    map.OnGetNodeCost = [&group](const TPathNode& from, const TPathNode& next) {
+        return perRegion + GetStepCost(group, from.UID, next.UID);
+    };
+    TIntList way;
+    return map.Find(group.StartSubSpace, to, way) ? way : TIntList();
+}
+
+/// Empty when the whole way is open.
+std::string TellWhatCloses(const TGroup& group, const TIntList& way) {
+    for (int stop = 1; stop < way.Count(); ++stop) {
+        const int from = way[stop - 1], next = way[stop];
+        if (GetStepCost(group, from, next) < Impassable) continue;
+        const std::string &name = RegionDefs.Get(next)->Name, &before = RegionDefs.Get(from)->Name;
+        return group.GetFaction()->IsLinkCut(from, next)
+                   ? FormatLocal(GetLocalString("strStraitClosed"), {name})
+                   : FormatLocal(GetLocalString("strDirectWayClosed"), {before, name, GetBarText(group, next)});
+    }
+    return "";
+}
+
+/// Why a march goes round. Empty when it does not.
+std::string GetDetourText(const TGroup& group, int days) {
+    const bool isByLand = std::ranges::all_of(group.Path, [](int region) { return RegionDefs.IsLandRegion(region); });
+    const TIntList direct = isByLand ? FindDirectWay(group, group.EndSubSpace) : TIntList();
+    if (direct.empty() || direct.Count() >= group.Path.Count()) return "";
+    if (const std::string closed = TellWhatCloses(group, direct); !closed.empty()) return closed;
+    const int directDays = days + group.GetPathCost(TGroup::WholePath, &direct) - group.GetPathCost();
+    return directDays > days ? FormatLocal(GetLocalString("strDirectWaySlower"), {directDays}) : "";
+}
+
 } // namespace
 
 int GetDaysLeft(TGroup& group) {
     if (!group.IsMoving()) return 0;
     group.CalcPathCosts();
     return GetDaysOnWay(group, group.Path.Count() - 1);
+}
+
+std::string GetClosedWayText(const TGroup& group, int region) {
+    return TellWhatCloses(group, FindDirectWay(group, region));
 }
 
 std::string GetEnemiesText(int region) {
@@ -144,9 +193,11 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
-    if (const int days = GetDaysLeft(group); days > MostFatigue)
+    if (const int days = GetDaysLeft(group); days > MostFatigue) {
         warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                        {days, group.GetName()}));
+        if (const std::string detour = GetDetourText(group, days); !detour.empty()) warnings.push_back(detour);
+    }
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
     return warnings;
 }

@@ -879,6 +879,11 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     Nation("CDV").RebuildPathfinderLinks();
     Drop(Counter(army), Rgn("Gatehorn"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn"));
+
+    GameSim->Regions->GetItem(Rgn("Cutwater")).BlockState = Block::Open;
+    Drop(Counter(army), Rgn("Gatehorn"));
+    ASSERT_GT(army.Path.Count(), 2) << Screen.Status.Text;
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn")) << "a long detour";
 }
 
 TEST_F(DropOrders, AnArmyInBoatsIsToldWhoseHomeWatersItPasses) {
