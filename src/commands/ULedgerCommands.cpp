@@ -115,6 +115,8 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
         player.UpdateBalance();
         const std::string lack = DescribeLackForAnswer(actorUID, name, answer);
         ShowNotice(lack.empty() ? GetLocalString("strAnswerChosen") : lack);
+    } else {
+        SetStatusMessage(""); // that of the answer no longer holds
     }
     CountOrder();
     for (std::string_view window :

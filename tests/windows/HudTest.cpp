@@ -614,6 +614,7 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     p.Screenshot("tolls");
     p.Click("GUIMultiChoiceWin.btnChoice1");
     EXPECT_EQ(answer(), 0) << "taken back";
+    EXPECT_EQ(Screen.Status.Text, "");
     p.Click("GUIMultiChoiceWin.btnChoice1");
     p.Click("GUIMultiChoiceWin.btnClose");
 
