@@ -76,8 +76,8 @@ enum Number {
 /// A lesson has the arrow for the map in that field, which is no picture.
 std::string GetPicture(const TGameEvent& message) {
     constexpr std::size_t lengthsPerPicture = 10, pictures = 10;
-    const bool isPicture = HasText(message.Name1) && !ReadLessonPointer(message.Name1);
-    if (isPicture && Media && Media->HasImage(message.Name1)) return message.Name1;
+    const std::string own = GetPagePicture(message);
+    if (HasText(own) && !ReadLessonPointer(own) && Media && Media->HasImage(own)) return own;
     return Concat("Event-img_CMN_NoImage", message.Body.size() / lengthsPerPicture % pictures, ".bmp");
 }
 

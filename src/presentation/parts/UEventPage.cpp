@@ -25,6 +25,10 @@ std::string GetPageTitle(const TGameEvent& message) {
                        {hasRegion ? RegionDefs.Get(message.RegionUID)->Name : message.Name1});
 }
 
+std::string GetPagePicture(const TGameEvent& message) {
+    return message.SubType == MessageType::StrucLost ? "News_TownLost.png" : message.Name1;
+}
+
 std::string GetPageStory(const TGameEvent& message) {
     const std::string story = GetLocalString(message.Body);
     return TellsOfTown(message) ? Concat(message.GetDisplayText(), "\xA7\xA7", story) : story;

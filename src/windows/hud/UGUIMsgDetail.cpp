@@ -10,8 +10,9 @@
 namespace {
 
 std::string GetPicture(const TGameEvent& message) {
-    const bool hasOwn = !EmptyIfNull(message.Name1).empty() && Display().ImageSize(message.Name1);
-    return hasOwn ? message.Name1 : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
+    const std::string own = GetPagePicture(message);
+    const bool hasOwn = !EmptyIfNull(own).empty() && Display().ImageSize(own);
+    return hasOwn ? own : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 
 /// Some messages are a line of news only, which is their title then; reinforcements bring a list.
