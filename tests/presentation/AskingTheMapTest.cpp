@@ -68,6 +68,17 @@ TEST(AskingTheMap, RegionsAndForcesTellWhatIsKnownOfThem) {
     p.LookAt(Player::Region("Gatehorn"));
     EXPECT_THAT(AskAt(p, Player::Region("Gatehorn")),
                 testing::AllOf(testing::HasSubstr("Our goal, not held"), testing::Not(testing::HasSubstr("Goal of"))));
+
+    // What disloyal people would bring counts only with the troops for it.
+    TRegion& strait = GameSim->PlayerFaction->Regions->At(Rgn("Straitguard"));
+    p.LookAt(Player::Region("Straitguard"));
+    for (const int loyalty : {20, 90}) {
+        strait.SetLoyalty(loyalty);
+        p.Point(Player::Region("Gatehorn"));
+        const std::string worth = AskAt(p, Player::Region("Straitguard"));
+        for (const char* told : {"0 of ", "Not secured"})
+            EXPECT_EQ(worth.find(told) != worth.npos, loyalty < 50) << worth;
+    }
 }
 
 TEST(AskingTheMap, ARegionTellsOfEnemiesWhosePowerIsUnknown) {

@@ -274,6 +274,7 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
 
     GameSim->PlayerFaction->Victory.KeyRegions.SetValue(Rgn("Ferrygate"), 99, Accumulate::No);
     GameSim->PlayerFaction->Regions->At(Rgn("Straitguard")).SetLoyalty(20); // only militia and gunners are in it
+    GameSim->PlayerFaction->RecountHeldObjectives();
     TList objectives(p, stObjectives, "GUIObjectives");
     EXPECT_THAT(objectives.Text("lbCapital"), HasSubstr("Wexcombe")) << "a new seat outranks the old one";
     EXPECT_EQ(objectives.Text("lbObj1") + objectives.Text("lbObjWorth1"), "Gatehorn+3");
@@ -281,9 +282,10 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
-    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "and towns worth: 19 of 24");
-    EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+22 a turn"));
-    EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 19, goals 3") << "capitals count no more than others";
+    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "and towns worth: 17 of 24");
+    EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+20 a turn"));
+    EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 17 (not secured: 2), goals 3")
+        << "capitals count no more than others";
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
     objectives.Click("btnEnemy1");

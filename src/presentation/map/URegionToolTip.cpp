@@ -220,16 +220,23 @@ private:
         return hint;
     }
 
+    bool IsUnsecured() const { return GameSim->Regions->IsUnsecured(Player, Region.UID); }
+
+    std::string WritePoints(int points) const {
+        return Emphasize(IsUnsecured() ? FormatLocal(Text("strWinCount"), {0, points}) : WriteFigure(points));
+    }
+
     void AddWorthTo(TMapHint& hint) const {
         const bool isOurs = Player.IsObjectiveRegion(Region.UID);
         const std::string state =
             Text(GameSim->Regions->IsObjectiveHeld(Player, Region.UID) ? "strFactHeld" : "strFactNotHeld");
         if (const int points = Region.VP + GetPointsATurn(Player, Region.UID); isOurs && points > 0)
-            hint.Add("star", FormatLocal(Text("strFactObjective"), {state, Emphasize(points)}));
+            hint.Add("star", FormatLocal(Text("strFactObjective"), {state, WritePoints(points)}));
         else if (isOurs)
             hint.Add("star", FormatLocal(Text("strFactPlainObjective"), {state}));
         else if (Region.VP > 0)
-            hint.Add("star", FormatLocal(Text("strFactWorth"), {Emphasize(Region.VP)}));
+            hint.Add("star", FormatLocal(Text("strFactWorth"), {WritePoints(Region.VP)}));
+        if (IsUnsecured()) hint.Warn("flag", Text("strLedgerNotSecuredHint"));
     }
 
     void AddTownTo(TMapHint& hint) const {
@@ -400,11 +407,10 @@ private:
             if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;
             if (&faction != &Player || !HasFacts()) // which tell it
                 Add(FormatLocal(held ? strObjective : strObjectiveNotReceived, {NameIn(faction)}));
-            if (!held && &faction == &Player && GameSim->Regions->GetStructureOwner(Region.UID) == &Player)
-                Add(Text("strLedgerNotSecuredHint"));
             return true;
         };
         if (!addObjectiveOf(Player) && Region.Owner) addObjectiveOf(*Region.Owner);
+        if (IsUnsecured() && !HasFacts()) Add(Text("strLedgerNotSecuredHint"));
     }
 
     void AddSupply() {

@@ -34,20 +34,27 @@ bool HasOtherVPGains(const TFaction& nation) {
     return gain != 0 && gain != nation.GetHeldRegionVP() + nation.GetHeldObjectivesVP();
 }
 
+std::vector<int> ListUnsecuredTowns(const TFaction& nation) {
+    std::vector<int> towns = GameSim->Regions->GetVPRegionsOnMap().Regions;
+    std::erase_if(towns, [&](int region) { return !GameSim->Regions->IsUnsecured(nation, region); });
+    return towns;
+}
+
 std::string DescribeVPGain(const TFaction& nation) {
     if (ForecastVPGain(nation) == 0) return "";
     const int towns = nation.GetHeldRegionVP(), goals = nation.GetHeldObjectivesVP();
+    const int unsecured = GameSim->Regions->GetVPInArea(ListUnsecuredTowns(nation));
     const struct {
         std::string_view Key;
         int Points;
     } parts[] = {
-        {"strVPOfTowns", towns},
+        {unsecured > 0 ? "strVPOfSomeTowns" : "strVPOfTowns", towns},
         {"strVPOfGoals", goals},
         {"strVPOfColonies", nation.GetColonialVPGain()},
         {"strVPOfDiplomacy", nation.CalcVPAccrual() - towns - goals}}; // of rulers, friends and the nation's rank
     Lines texts;
     for (const auto& [key, points] : parts)
-        if (points != 0 || texts.empty()) texts.push_back(FormatLocal(GetLocalString(key), {points}));
+        if (points != 0 || texts.empty()) texts.push_back(FormatLocal(GetLocalString(key), {points, unsecured}));
     return Join(texts, ", ");
 }
 

@@ -18,6 +18,8 @@ int GetPointsATurn(const TFaction& nation, int objective);
 int ForecastVPGain(const TFaction& nation);
 /// Whether more than the towns and objectives that it holds has a part in them.
 bool HasOtherVPGains(const TFaction& nation);
+/// Regions of its own whose victory points it doesn't get.
+std::vector<int> ListUnsecuredTowns(const TFaction& nation);
 /// What that sum is made of: "Towns 19, goals 6, diplomacy -1". Empty when it is 0.
 std::string DescribeVPGain(const TFaction& nation);
 /// What its towns must be worth for it to win; 0 where that decides nothing, or where all towns of the map are worth

@@ -109,6 +109,10 @@ void TGUIObjectives::FillStanding() const {
     SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"),
                                    {player.GetVP(), WriteFigure(ForecastVPGain(player), Figure::Change)}));
     SetText("lbVPGain", DescribeVPGain(player));
+    Lines unsecured;
+    for (const int region : ListUnsecuredTowns(player)) unsecured.push_back(RegionDefs.Get(region)->Name);
+    SetHint("lbVPGain",
+            unsecured.empty() ? "" : Concat(GetLocalString("strLedgerNotSecuredHint"), "\xA7", Join(unsecured, ", ")));
     SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
     SetText("lbFE", DescribeForeignEntry(player));
 }

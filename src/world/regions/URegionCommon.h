@@ -161,6 +161,8 @@ public:
     bool IsObjectiveRegion(const TFaction& faction, int region) const; ///< or has victory points
     enum class IgnoreOwner : bool { No, Yes };
     bool IsObjectiveHeld(const TFaction& faction, int region, IgnoreOwner ignore = IgnoreOwner::No) const;
+    /// The faction's own, but neither its victory points nor an objective held: disloyal, without the troops for it.
+    bool IsUnsecured(const TFaction& faction, int region) const;
     static int GetValueTier(int value); ///< 0 to 3
     int GetStrategicValue(const TFaction& faction, int region, ValueFor whom) const;
     int SumStrategicValue(const TFaction& faction, const TArea& area, ValueFor whom, OnlyCore core) const;

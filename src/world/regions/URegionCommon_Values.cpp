@@ -156,6 +156,10 @@ bool TRegionCmns::IsObjectiveHeld(const TFaction& faction, int region, IgnoreOwn
     return GetFriendlyGroupsNb(ForceKind::Land, faction.UID, Tally::Wholes, UnitMask::Fighting, region) > 0;
 }
 
+bool TRegionCmns::IsUnsecured(const TFaction& faction, int region) const {
+    return GetOwner(region) == &faction && IsObjectiveRegion(faction, region) && !HasFirmHold(faction, region);
+}
+
 int TRegionCmns::GetValueTier(int value) {
     if (value == 0) return 0;
     return value <= 2 ? 1 : value <= 5 ? 2 : HighestTier;
