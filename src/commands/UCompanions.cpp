@@ -11,10 +11,19 @@
 
 namespace {
 
-/// An army under its general goes by itself, and a locked force keeps to itself.
+/// Empty for one that goes along with others.
+std::string TellWhyAlone(const TGroup& group) {
+    const char* reason = group.HasFixedUnit(0)           ? "strAloneAsFixed"
+                         : group.IsTabOpen()             ? "strAloneAsLocked"
+                         : group.LinkedGroupUID != NoUID ? "strAloneAsLinked"
+                         : group.GetCommander()          ? "strAloneAsLed"
+                         : group.IsGHQStack()            ? "strAloneAsHeadquarters"
+                                                         : nullptr;
+    return reason ? GetLocalString(reason) : "";
+}
+
 bool MayGoAlong(const TGroup& group) {
-    return !group.IsEmpty() && !group.GetCommander() && !group.IsGHQStack() && !group.HasFixedUnit(0) &&
-           !group.IsTabOpen() && group.LinkedGroupUID == NoUID;
+    return !group.IsEmpty() && TellWhyAlone(group).empty();
 }
 
 template <class Suits>
@@ -36,15 +45,42 @@ TGroup* FindFirstToLeave(TGroup& inside) {
     return others.empty() ? &inside : others.front();
 }
 
-std::vector<TGroup*> ListCompanions(const TGroup& group) {
-    if (!MayGoAlong(group)) return {};
+std::vector<TGroup*> ListNeighbours(const TGroup& group) {
     const bool isInside = IsGroupInside(group);
     return ListOthers(group, [&](const TGroup& other) {
-        return MayGoAlong(other) && other.EndSubSpace == group.EndSubSpace && IsGroupInside(other) == isInside &&
-               (isInside || AreOnOneSpot(group, other));
+        return !other.IsEmpty() && IsGroupInside(other) == isInside && (isInside || AreOnOneSpot(group, other));
     });
+}
+
+std::vector<TGroup*> ListCompanions(const TGroup& group) {
+    if (!MayGoAlong(group)) return {};
+    std::vector<TGroup*> companions = ListNeighbours(group);
+    std::erase_if(companions,
+                  [&](const TGroup* other) { return !MayGoAlong(*other) || other->EndSubSpace != group.EndSubSpace; });
+    return companions;
 }
 
 std::vector<TGroup*> ListCarriedWith(const TGroup& group) {
     return Screen.Drag.WithOthers && Screen.Drag.EltUID == group.UID ? ListCompanions(group) : std::vector<TGroup*>();
+}
+
+TLeavingOthers::TLeavingOthers(const TGroup& group) : Group(group) {
+    if (group.IsMoving() || !Screen.Drag.WithOthers || Screen.Drag.EltUID != group.UID) return;
+    WhyAlone = TellWhyAlone(group);
+    Others = ListNeighbours(group);
+    for (const TGroup* companion : ListCompanions(group)) std::erase(Others, companion);
+}
+
+std::string TLeavingOthers::TellWhoStays() const {
+    if (Group.Killed || !Group.IsMoving()) return "";
+    Lines names, texts;
+    for (const TGroup* other : Others) {
+        // Whoever guards a town is not expected to leave it.
+        if (other->Killed || other->IsMoving() || (IsGroupInside(*other) && other->HasFixedUnit(0))) continue;
+        const std::string reason = TellWhyAlone(*other);
+        names.push_back(other->GetName());
+        if (!reason.empty()) texts.push_back(FormatLocal(GetLocalString("strStaysBehind"), {names.back(), reason}));
+    }
+    if (WhyAlone.empty() || names.empty()) return Join(texts, " ");
+    return FormatLocal(GetLocalString("strGoesAlone"), {Group.GetName(), WhyAlone, Join(names, ", ")});
 }

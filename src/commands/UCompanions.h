@@ -2,6 +2,7 @@
 // town or harbour in which they are.
 #pragma once
 
+#include <string>
 #include <vector>
 
 class TGroup;
@@ -9,7 +10,22 @@ class TGroup;
 /// Of the player's forces in that town or harbour, whom he takes hold of by their number: the first one that is free to
 /// leave.
 TGroup* FindFirstToLeave(TGroup& inside);
-/// Those on the same spot that go where the force is sent. None when it has a general, or they have other orders.
+/// The others of its nation on the same spot, or in the same town or harbour.
+std::vector<TGroup*> ListNeighbours(const TGroup& group);
+/// Those of them that go where the force is sent. None when it has a general, or they have other orders.
 std::vector<TGroup*> ListCompanions(const TGroup& group);
 /// Those that the mouse carries with the force.
 std::vector<TGroup*> ListCarriedWith(const TGroup& group);
+
+/// Made before a force is sent by the counter that it shares.
+class TLeavingOthers {
+public:
+    explicit TLeavingOthers(const TGroup& group);
+    /// Who does not go, and why; empty when all do, or have orders of their own.
+    std::string TellWhoStays() const;
+
+private:
+    const TGroup& Group;
+    std::string WhyAlone;
+    std::vector<TGroup*> Others; ///< who can't come along
+};

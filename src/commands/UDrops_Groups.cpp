@@ -925,6 +925,10 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
+bool IsCarriedByTab(const TGroup& group) {
+    return GetCarriedGroup() == &group && !Screen.Drag.WithOthers;
+}
+
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
     const int region = GetRegionUnderMouse(group);
     if (LandAllTroops(group, region, on)) return;
@@ -935,13 +939,26 @@ void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) 
     }
     // A force in a town is dragged by its badge, and yet dropped like the others.
     const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
-    const bool isInside = IsGroupInside(group), isByTab = GetCarriedGroup() == &group && !Screen.Drag.WithOthers;
+    const bool isInside = IsGroupInside(group), isByTab = IsCarriedByTab(group);
     const std::vector<TGroup*> companions = ListCompanions(group), carried = ListCarriedWith(group);
+    const TLeavingOthers leaving(group);
     if (!OrderForce(group, place, on, region)) return;
     if (!carried.empty())
         SendAlong(carried, group, dropped, place, on, region);
     else if (isByTab)
         TellOfCompanions(group, companions, isInside);
+    if (const std::string text = leaving.TellWhoStays(); !text.empty()) AddToNotice(text);
+}
+
+/// By its tab it can be dropped on the counter that it shares with others. Empty when only one of them takes it in.
+std::string AskWhomToJoin(const TGroup& group, const TGameElt& on) {
+    std::vector<TGroup*> hosts = ListNeighbours(group);
+    if (!IsCarriedByTab(group) || on.EltType != EltType::Group || !Contains(hosts, GetGroupFromGME(on))) return "";
+    std::erase_if(hosts, [](const TGroup* host) { return host->IsTabOpen(); });
+    if (hosts.size() < 2) return "";
+    Lines names;
+    for (const TGroup* host : hosts) names.push_back(host->GetName());
+    return FormatLocal(GetLocalString("strAskWhomToJoin"), {group.GetName(), Join(names, ", ")});
 }
 
 /// Whether a force that others join becomes too large for its general. Those without one are only gathering.
@@ -1042,6 +1059,8 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
     TGroup* group = !isUnit ? GetGroupFromGME(dropped) : unit ? unit->GetParentGroup() : nullptr;
     if (!TakesOrders(group)) return;
+    if (const std::string question = on && !isOnTab ? AskWhomToJoin(*group, *on) : ""; !question.empty())
+        return ShowNotice(question);
     const TCommandBefore before(on, *group);
     unit ? DropUnits(*unit, on) : DropWholeForce(*group, dropped, on);
     before.TellLoss();

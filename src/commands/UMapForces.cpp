@@ -278,13 +278,22 @@ bool AreTownsShown() {
 }
 
 bool AreOnOneSpot(const TGroup& group, const TGroup& other) {
-    return IsOneSpot(GetGroupPlaces(group).Start, GetGroupPlaces(other).Start);
+    constexpr int covered = 20; // of a counter: what is left of it looks like a part of the other
+    return IsOneSpot(GetGroupPlaces(group).Start, GetGroupPlaces(other).Start, covered);
 }
 
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     std::vector<TMapCounter> counters;
     const TGroup *selected = GetSelGroup(), *carried = GetCarriedGroup();
     const std::vector<TGroup*> carriedToo = carried ? ListCarriedWith(*carried) : std::vector<TGroup*>();
+    const auto isInHand = [&](TGroup* group) { return group == carried || Contains(carriedToo, group); };
+    const auto shareCounter = [&](const TMapCounter& counter, TGroup* group, const TGroupPlaces& places) {
+        const bool isOneInHand = isInHand(group), isOtherInHand = isInHand(counter.Group);
+        if (isOneInHand && isOtherInHand) return true;
+        // Taken by its tab, it can be dropped on those whose counter it shares.
+        const bool isApart = (isOneInHand || isOtherInHand) && !Screen.Drag.WithOthers;
+        return !isApart && ShareCounter(counter, *group, places);
+    };
     for (TGroup* group : region.Groups) {
         if (!IsGroupShown(*group)) continue;
         // A town on land that is not explored can't show who is inside.
@@ -294,7 +303,7 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
         if (group != selected && isHidden && !Contains(carriedToo, group)) continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
         const auto counter = std::ranges::find_if(
-            counters, [&](const TMapCounter& counter) { return ShareCounter(counter, *group, places); });
+            counters, [&](const TMapCounter& counter) { return shareCounter(counter, group, places); });
         if (counter == counters.end()) {
             counters.push_back({group, {group}, places});
             continue;

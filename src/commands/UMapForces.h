@@ -60,7 +60,7 @@ struct TGroupPlaces {
 /// Works them out anew and changes nothing.
 TGroupPlaces GetGroupPlaces(const TGroup& group);
 
-/// Of one faction: there they share a counter.
+/// Of one faction: there they share a counter, or seem to.
 bool AreOnOneSpot(const TGroup& group, const TGroup& other);
 
 /// One counter of the map.

@@ -1218,6 +1218,7 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
     TGroup *first = raise(), *second = raise(), *busy = raise(), *locked = raise(), *held = raise(),
            *recruits = raise(), *led = &Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
     Drop(Counter(*busy), Rgn("Grainheart"));
+    second->SetStartX(first->StartX + 20); // one counter all but covers the other
     locked->SetTabOpen(true);
     held->SetUnitsFixed(999);
     Train(*recruits);
@@ -1226,7 +1227,9 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
     EXPECT_FALSE(first->IsMoving());
 
     DropAll(*first, Lockspan);
-    EXPECT_EQ(Screen.Status.Text, Concat("Together: ", first->GetName(), ", ", second->GetName(), "."));
+    EXPECT_THAT(Screen.Status.Text,
+                testing::StartsWith(Concat("Together: ", first->GetName(), ", ", second->GetName(), ".")));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat(locked->GetName(), " stays behind: it is locked.")));
     EXPECT_EQ(GetSelGroup(), first);
     for (const TGroup* group : {first, second}) EXPECT_EQ(group->EndSubSpace, Lockspan);
     for (const TGroup* group : {locked, held, recruits}) EXPECT_FALSE(group->IsMoving());

@@ -186,6 +186,34 @@ TEST_F(Drops, RecruitsWhoWaitInATownAreSentAllTogether) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is there already."));
 }
 
+TEST_F(Drops, WhoeverSharesACounterCanJoinItByHisTabAndIsNamedWhenItLeavesHim) {
+    TGroup& army = P.Show("First Army", "Grainheart");
+    const auto raise = [&] {
+        TGroup& brigade = *GameSim->PlayerFaction->CreateGroupWithUnit(army.StartSubSpace, Id("uniMilitia"),
+                                                                       MarkUnit::No, FreshUnit::No);
+        std::tie(brigade.StartX, brigade.StartY) = std::tie(army.StartX, army.StartY);
+        std::tie(brigade.EndX, brigade.EndY) = std::tie(army.StartX, army.StartY);
+        return &brigade;
+    };
+    const TGroup *first = raise(), *second = raise();
+    GameSim->Regions->Update(army.StartSubSpace);
+    P.Wait(2);
+    P.Drag(P.Group("First Army"), P.Region("Grainheart"));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(Concat("First Army goes alone: it has a commander. Left behind: ",
+                                                             first->GetName(), ", ", second->GetName(), ".")));
+    P.Press("Delete");
+    ASSERT_FALSE(army.IsMoving());
+
+    const TPoint counter = P.Find(P.Group("First Army"));
+    const int before = army.Count();
+    P.Drag("GUIStackPanel.btnTab1", counter);
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Several forces share this counter."));
+    EXPECT_EQ(army.Count(), before);
+    P.Drag("GUIStackPanel.btnTab1", "GUIStackPanel.btnTab2");
+    P.Drag("GUIStackPanel.btnTab1", counter);
+    EXPECT_EQ(army.Count(), before + 2) << Screen.Status.Text;
+}
+
 TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     struct {
         const char *Force, *Region, *Reason;
