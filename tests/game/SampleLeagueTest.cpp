@@ -137,3 +137,12 @@ TEST_F(SampleLeague, TheKingGathersAnArmyAndMarchesOnGatehornUnlessAPeaceHasBeen
     playUntil("1003/02/01");
     EXPECT_EQ(Occurrences("evt_KingArms"), 0);
 }
+
+TEST_F(SampleLeague, TheCongressCountsAtTheEndWhoHoldsWhatBothContendFor) {
+    Conquer("STU", "Straitguard");
+    const auto points = [] { return std::pair(Nation("STU").GetVP(), Nation("CDV").GetVP()); };
+    RunEventsOf("1004/12/01");
+    const auto [ours, theirs] = points();
+    RunEventsOf("1005/01/01");
+    EXPECT_EQ(points(), std::pair(ours + 300, theirs + 100)) << "Gatehorn, Straitguard, Pearlmouth; Ferrygate";
+}
