@@ -41,7 +41,28 @@ TEST_F(Siege, HoldsOnAnEvenResult) {
     EXPECT_EQ(Garrison.GetTotalHits(), 80);
     EXPECT_EQ(CountMessages("CDV", MessageType::SiegeNothingOwn), 1);
     EXPECT_EQ(CountMessages("MRV", MessageType::SiegeNothingOpp), 1);
-    EXPECT_EQ(CountMessages("MRV", "strSiegeNeedsTime"), 1) << "what it takes";
+}
+
+TEST_F(Siege, TellsTheBesiegersHowLikelyASurrenderIs) {
+    sieOutcomeDiceRollSides = 10;
+    SetLoadedDice([](int) { return 1; });
+    const int edge = Besiegers.GetSiegeAttackValue() - Garrison.GetSiegeDefenseValue() - Fort.Level;
+    Build("CDV", Grainheart, "Depot");
+    // One point short of a surrender, until the new breach counts: from then on 55 of 100 throws do.
+    constexpr std::tuple<int, const char*, const char*> cases[] = {
+        {0, "strSiegeProspects", "55"}, {80, "strSiegeProspects", "10"}, {100, "strSiegeNeedsTime", ""}};
+    for (const auto& [protection, prospects, percent] : cases) {
+        sieWagonDepotProtectChance = protection;
+        Fort.Breaches = Garrison.GetAverageTQ() - edge;
+        Nation("MRV").Events->Clear();
+        ASSERT_TRUE(Host().CheckSiege());
+        ASSERT_FALSE(Garrison.Killed) << protection;
+        const TGameEvent* told = FirstWhere(*Nation("MRV").Events, [title = prospects](const TGameEvent& message) {
+            return message.Title.starts_with(title);
+        });
+        ASSERT_TRUE(told) << protection;
+        EXPECT_EQ(told->Arg2, percent);
+    }
 }
 
 TEST_F(Siege, BreachesFromThreeOnAndRepairsBelowZero) {

@@ -48,10 +48,8 @@ public:
             Repair();
         } else if (!breaches) {
             Report(MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp);
-            if (const std::string_view obstacle = FindObstacle(); !obstacle.empty())
-                for (const TFaction* nation : Besieging)
-                    nation->Events->AddMessage(obstacle, Region.UID, MessageCategory::Combat, {Walls->Name});
         }
+        ReportProspects();
     }
 
 private:
@@ -71,7 +69,6 @@ private:
     }
 
     void WeighGarrison() {
-        AttackValue += Walls->Breaches;
         if (Walls->IsFort()) DefenceValue += Walls->Level;
         for (TGroup* group : Garrison) {
             DefenceValue += group->GetSiegeDefenseValue();
@@ -83,48 +80,86 @@ private:
         DefenceValue -= HungerPenalty * static_cast<int>(Hunger);
     }
 
+    /// What the besiegers have ahead of the garrison before the dice. Each breach helps them.
+    int GetEdge() const { return AttackValue + Walls->Breaches - DefenceValue + NumTurnsInRow - 1; }
+
     void RollResult() {
-        Result = Dice(sieOutcomeDiceRollSides) + AttackValue - DefenceValue + NumTurnsInRow - 1;
+        Result = Dice(sieOutcomeDiceRollSides) + GetEdge();
         Result -= Dice(sieOutcomeDiceRollSides);
         TRandomPntBag<TGroup> groups;
         for (TGroup* group : Garrison) groups.Add(group, group->Count());
         Spokesman = &Need(groups.Draw(), "defender");
         Besieged = &FactionOf(*Spokesman);
         if (FullDebug)
-            THost::Log({"Siege in region", Region.Name, "Besieger Value", AttackValue, "BesiegedValue", DefenceValue,
-                        "Net result", Result, "Picked group TQ", Spokesman->GetName(), Spokesman->GetAverageTQ()});
+            THost::Log({"Siege in region", Region.Name, "Besieger Value", AttackValue + Walls->Breaches,
+                        "BesiegedValue", DefenceValue, "Net result", Result, "Picked group TQ", Spokesman->GetName(),
+                        Spokesman->GetAverageTQ()});
+    }
+
+    const TRegion& GetView() const { return Defender.Regions->At(Region.UID); }
+
+    bool HasStores() const {
+        const auto isSource = [](TGroup* group) { return group->CountSupplySources() > 0; };
+        return Hunger == SupplyState::AllSupplied &&
+               (Region.Structures.FindDepot() || AnyWhere(GetView().Groups, isSource));
     }
 
     bool IsProvisioned() const {
-        const TRegion& view = Defender.Regions->At(Region.UID);
-        const bool hasStores = Region.Structures.FindDepot() ||
-                               AnyWhere(view.Groups, [](TGroup* group) { return group->CountSupplySources() > 0; });
-        if (Hunger == SupplyState::AllSupplied && hasStores && RollChance(sieWagonDepotProtectChance)) return true;
-        return view.HarborOperating && RollChance(sieUnblockadedHarborProtect);
+        if (HasStores() && RollChance(sieWagonDepotProtectChance)) return true;
+        return GetView().HarborOperating && RollChance(sieUnblockadedHarborProtect);
     }
 
     /// What the besiegers could do something about.
     std::string_view FindObstacle() const {
         if (!CanBreach) return "strSiegeNeedsGuns";
-        if (Defender.Regions->At(Region.UID).HarborOperating) return "strSiegeNeedsFleet";
+        if (GetView().HarborOperating) return "strSiegeNeedsFleet";
         return Hunger == SupplyState::AllSupplied ? "strSiegeNeedsTime" : "";
     }
 
-    bool IsEndangered() const {
+    /// In percent, for a turn that begins as this one ends.
+    int GetChanceOfSurrender(const TListGroups& garrison) const {
+        const int sides = std::max(1, sieOutcomeDiceRollSides);
+        double results = 0, surrenders = 0;
+        for (const TGroup* group : garrison) {
+            const int needed = GetResolve(*group) - GetEdge();
+            for (int ours = 1; ours <= sides; ++ours)
+                surrenders += group->Count() * std::clamp(ours - needed - 1, 0, sides);
+            results += 1.0 * group->Count() * sides * sides;
+        }
+        const double withoutStores = HasStores() ? 1 - sieWagonDepotProtectChance / 100.0 : 1;
+        const double withoutHarbor = GetView().HarborOperating ? 1 - sieUnblockadedHarborProtect / 100.0 : 1;
+        return results > 0 ? Round(100 * surrenders / results * withoutStores * withoutHarbor) : 0;
+    }
+
+    /// What the besiegers may hope for, or else what keeps them from it.
+    void ReportProspects() const {
+        const TSiegeParties left = GameSim->Regions->GetSiegeParties(Region.UID);
+        if (!left) return; // the fire has wiped them out
+        constexpr int step = 5;
+        const int chance = Round(1.0 * GetChanceOfSurrender(left.Defenders) / step) * step;
+        const std::string_view prospects = chance > 0 ? "strSiegeProspects" : FindObstacle();
+        if (prospects.empty()) return;
+        const std::string percent = chance > 0 ? Concat(chance) : "";
+        for (const TFaction* nation : Besieging)
+            nation->Events->AddMessage(prospects, Region.UID, MessageCategory::Combat, {Walls->Name, percent});
+    }
+
+    bool IsEndangered(const TFaction& besieged) const {
         const auto powerOf = [&](const TFaction& side) {
             return GameSim->Regions->GetAlliedPower(side, Region.UID, AnyKind);
         };
-        return Hunger != SupplyState::AllSupplied && Walls->Breaches > 0 && powerOf(*Besieged) < powerOf(Attacker);
+        return Hunger != SupplyState::AllSupplied && Walls->Breaches > 0 && powerOf(besieged) < powerOf(Attacker);
+    }
+
+    int GetResolve(const TGroup& group) const {
+        return group.GetAverageTQ() + (IsEndangered(FactionOf(group)) ? sieSurrenderModEndangered : 0);
     }
 
     bool GarrisonGivesUp() const {
         const bool provisioned = IsProvisioned();
-        int resolve = Spokesman->GetAverageTQ();
-        if (IsEndangered()) {
-            resolve += sieSurrenderModEndangered;
+        if (IsEndangered(*Besieged))
             THost::Log({"Siege", "quality modifier because of endangered besieged", sieSurrenderModEndangered});
-        }
-        return !provisioned && resolve < Result;
+        return !provisioned && GetResolve(*Spokesman) < Result;
     }
 
     /// Allies who help to hold or to besiege the place hear of it too.

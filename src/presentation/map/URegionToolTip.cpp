@@ -78,6 +78,12 @@ bool IsCollectedAround(const TRegion& view, const TFaction& player) {
            });
 }
 
+/// Behind walls they hide from nobody who sees far enough.
+bool IsGarrisonOfUnknownPower(const TGroup& group) {
+    return group.IsLand() && group.IsSheltered() && !group.IsLeadersOnly() && IsEnemyShown(group) &&
+           GetIntelLevel(group) < StackVisibility::Strength;
+}
+
 class TRegionHint {
 public:
     TRegionHint(const TRegionCmn& region, const TFaction& player)
@@ -249,6 +255,9 @@ private:
         add(Region.Structures.FindFort(), "strFactFort");
         add(Region.Structures.FindDepot(), "strFactDepot");
         if (parts.empty()) return;
+        if (GameSim->Regions->GetSiegeState(Region.UID) != SiegeState::None)
+            parts.push_back(FormatLocal(Text("strFactBreaches"),
+                                        {Emphasize(GameSim->Regions->GetMainStructure(Region.UID)->Breaches)}));
         hint.Add("tower", Capitalised(Join(parts, ", ")));
         const TStructure* fort = Region.Structures.FindFort();
         if (fort && fort->IsBuilt() && Region.Owner && Player.IsEnemyOf(*Region.Owner))
@@ -296,7 +305,8 @@ private:
         if (power > 0)
             hint.Add("swords", FormatLocal(Text(isPart ? "strFactEnemyPart" : "strFactEnemy"), {Emphasize(power)}));
         else if (isPart)
-            hint.Add("swords", Text("strFactEnemyUnknown"));
+            hint.Add("swords", Text(AnyWhere(Region.Groups, IsGarrisonOfUnknownPower) ? "strFactGarrisonUnknown"
+                                                                                      : "strFactEnemyUnknown"));
         else if (GameSim->IsRegionFogged(Region.UID))
             hint.Add("eye", strInFoW);
     }
