@@ -132,6 +132,7 @@ TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) 
     Cdv().ChangeResourceSold(Westland, gems, 20, MarketPrice, CapOffers::No);
     Cdv().UpdateBalance();
     Orm().SetCapital(10'000);
+    Merchandises.Edit(gems).AIStockpileCoeff = 1000; // they lack more than we offer
     using Infos = TEcoResourceInfos;
     const struct {
         int TurnsLeft, Wanted, SoldBefore, Sold;
@@ -148,11 +149,12 @@ TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) 
     }
 }
 
-TEST_F(Markets, NewOffersSellForNoMoreThanOthersSpendOnThem) {
+TEST_F(Markets, NewOffersSellNoMoreThanOthersLackAndSpendOnThem) {
     Cdv().AILevel = PlayedBy::Human;
     const int gems = Mer("Gems"), gold = Mer("Gold"), price = Module.GetPrice(gems);
     for (TFaction* faction : *GameSim->Factions) faction->SetCapital(0);
     for (const int good : {gems, gold}) {
+        Merchandises.Edit(good).AIStockpileCoeff = 1000;
         Cdv().SetResource(good, 100);
         Cdv().ChangeResourceSold(Westland, good, 40, price, CapOffers::No);
         Cdv().FindSellOffer(Westland, good)->SetTurnsLeft(TEcoResourceInfos::Lasting - 1);
@@ -161,13 +163,17 @@ TEST_F(Markets, NewOffersSellForNoMoreThanOthersSpendOnThem) {
     const int worth = 40 * (price + Module.GetPrice(gold));
     const struct {
         int Capital, Sold;
-    } cases[] = {{0, 0}, {worth, 14}, {2 * worth, 28}, {3 * worth, 40}};
+    } cases[] = {{0, 0}, {worth / 2, 12}, {worth, 24}, {2 * worth, 40}};
     for (const auto& c : cases) {
         Orm().SetCapital(c.Capital);
         const TDoubleList sales = Cdv().GetExpectedSales(100);
         EXPECT_EQ(sales.GetValue(gems), -c.Sold);
         EXPECT_EQ(sales.GetValue(gold), -c.Sold);
     }
+    Orm().SetCapital(worth);
+    Orm().SetResource(gems, 10'000);
+    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0) << "they have plenty";
+    EXPECT_GT(-Cdv().GetExpectedSales(100).GetValue(gold), 24) << "which leaves them more for the other good";
     DeclareWar("CDV", "ORM");
     EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0);
 }

@@ -186,6 +186,11 @@ TResourceNeeds TFaction::IdentifyResourcesNeeds(int count, TradeableOnly tradeab
     return result;
 }
 
+int CountLacking(const TFaction& faction, int merchUID) {
+    const int normalStock = PercentOf(faction.GetEcoBase(), faction.GetStockpileTarget(merchUID));
+    return std::max(0, QuantityToBuy(faction, *Merchandises.Get(merchUID), normalStock, Availability::VeryHigh));
+}
+
 int CountFree(const TTradeAvail& market) {
     return std::max(0, market.Offered - market.OwnRequest - market.Requested / 4);
 }

@@ -3,6 +3,7 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UStockArrival.h"
@@ -104,22 +105,28 @@ int CountTurnsHosted(const TEcoResourceInfos& offer) {
     return (offer.IsOnce() ? TEcoResourceInfos::OnceUnseen : TEcoResourceInfos::Lasting) - offer.TurnsLeft;
 }
 
-/// Others see an offer once its first turn has been hosted, and order it in the second. On all that is new to them
-/// then, they spend about this share of their capital.
+/// Others see an offer once its first turn has been hosted, and order what they lack of it in the second. On all that
+/// is new to them then, each spends about this share of its capital at most.
 int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
-    constexpr int percentSpent = 35;
+    constexpr int percentSpent = 60;
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);
     if (!market) return 0;
-    const int capital = SumOver(*GameSim->Factions, [&](const TFaction& other) {
-        const bool buys =
-            &other != &seller && !other.IsTribal() && !other.IsEnemyOf(seller) && market->IsTradeAllowed(other);
-        return buys ? std::max(other.GetCapital(), 0) : 0;
+    const double sold = SumOver(*GameSim->Factions, [&](const TFaction& buyer) {
+        if (&buyer == &seller || buyer.IsTribal() || buyer.IsEnemyOf(seller) || !market->IsTradeAllowed(buyer))
+            return 0.0;
+        const auto getWanted = [&](const TEcoResourceInfos& good, int most) {
+            const TEcoResourceInfos* request = buyer.FindBuyRequest(good.AreaUID, good.MerchUID);
+            return std::min(most, CountLacking(buyer, good.MerchUID) + (request ? request->Qty : 0));
+        };
+        const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
+            const bool isNew = other.AreaUID == offer.AreaUID && CountTurnsHosted(other) == 1;
+            return isNew ? other.GetCostNow(getWanted(other, other.Qty)) : 0;
+        });
+        const double spent = std::max(buyer.GetCapital(), 0) * percentSpent / 100.0;
+        const int wanted = getWanted(offer, offered);
+        return price <= spent ? wanted : wanted * spent / double(price);
     });
-    const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
-        return other.AreaUID == offer.AreaUID && CountTurnsHosted(other) == 1 ? other.GetCostNow(other.Qty) : 0;
-    });
-    const double spent = capital * percentSpent / 100.0;
-    return price <= spent ? offered : Round(offered * spent / double(price));
+    return std::min(offered, Round(sold));
 }
 
 /// Once an offer is known, the last sales tell the most: a buyer's capital is often gone before he comes to this deal.
