@@ -74,6 +74,23 @@ TEST_F(SampleEvents, ALeagueThatLeavesTheTollsAsTheyAreHasItsQuarrelAYearLater) 
     EXPECT_EQ(Occurrences("evt_TollsVoted"), 0) << "it gave its answer";
 }
 
+TEST_F(SampleEvents, NobodyComesBackToTheTollsAfterAWarOverTheStrait) {
+    Begin("Narrows", "STU");
+    ArrangeOn("1001/02/01");
+    Play();
+    Answer("STU", "LeagueTolls", 2);
+    Play();
+    ASSERT_EQ(Occurrences("evt_TollsKept"), 1);
+    DeclareWar("STU", "CDV");
+    Arrange();
+    Play();
+    ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
+    ArrangeOn("1002/05/01");
+    for (int month = 0; month < 3; ++month) Play();
+    for (const char* event : {"evt_PatienceEnds", "evt_GatehornTolls", "evt_Convoy"})
+        EXPECT_EQ(Occurrences(event), 0) << event;
+}
+
 TEST_F(SampleEvents, PiratesAreWorthTheirFlagToWhoeverSinksThemOrSailAwayWithTheirPrize) {
     Begin("Narrows", "STU");
     ArrangeOn("1001/05/01");
