@@ -107,6 +107,42 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
     }
 }
 
+TEST_F(SampleLeague, WhoeverBuildsTheLighthouseHimselfLosesNoShipsAndOwesTheMerchantsNothing) {
+    for (const int answer : {0, 1}) {
+        Begin("Narrows", "STU");
+        RunEventsOf("1002/12/01");
+        ASSERT_EQ(Nation("STU").CanBuildStructure(Rgn("Gatehorn"), *StrucDefs.Get(Id("stcLighthouse"))),
+                  BuildCode::Allowed);
+        Build("STU", Rgn("Gatehorn"), "Lighthouse");
+        Nation("STU").SetResource(Mer("Capital"), 1000);
+        Answer("STU", "Light", answer);
+        RunEvents();
+        EXPECT_EQ(Occurrences("evt_LightOwn"), 1);
+        EXPECT_EQ(Nation("STU").GetResource(Mer("Capital")), 1000);
+    }
+}
+
+TEST_F(SampleLeague, TheKingsSecondArmyFollowsTheFirstAndIsAboutBothShores) {
+    const auto comes = [this](bool afterTheFirst) {
+        Begin("Narrows", "STU");
+        RunEvents();
+        LeaveToTheComputer("CDV");
+        if (afterTheFirst)
+            for (const char* date : {"1003/02/01", "1003/04/01"}) RunEventsOf(date);
+        RunEventsOf("1004/02/01");
+        return Occurrences("evt_KingArmsAgain") == 1;
+    };
+    EXPECT_FALSE(comes(false));
+    for (const bool both : {false, true}) {
+        ASSERT_TRUE(comes(true));
+        if (both) Conquer("STU", "Straitguard");
+        RunEventsOf("1004/09/01");
+        EXPECT_EQ(Occurrences("evt_ShoresHeld"), both);
+        EXPECT_EQ(Occurrences("evt_HornHeldAgain"), !both);
+        EXPECT_EQ(Occurrences("evt_HornLostAgain"), 0);
+    }
+}
+
 TEST_F(SampleLeague, TheKingGathersAnArmyAndMarchesOnGatehornUnlessAPeaceHasBeenFoughtFor) {
     const auto playUntil = [this](std::string_view date) {
         while (GameSim->CurrentTurn < DateToTurn(date)) PlayAgainstTheComputer();
@@ -126,6 +162,14 @@ TEST_F(SampleLeague, TheKingGathersAnArmyAndMarchesOnGatehornUnlessAPeaceHasBeen
     EXPECT_TRUE(Nation("CDV").IsAtWarWith(Nation("STU")));
     playUntil("1003/09/01");
     EXPECT_NE(GameSim->Regions->GetOwner(Rgn("Gatehorn")), &Nation("STU")) << "nobody has defended it";
+
+    Rewind(peace);
+    Conquer("STU", "Straitguard");
+    for (int corps = 0; corps < 2; ++corps)
+        Raise("STU", Rgn("Straitguard"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade", "StuFieldBattery"});
+    handOverCaldrevin();
+    playUntil("1003/09/01");
+    EXPECT_EQ(GameSim->Regions->GetOwner(Rgn("Straitguard")), &Nation("CDV")) << "it lies on the army's way";
 
     AIActivated = false;
     Rewind(peace);
