@@ -232,7 +232,7 @@ private:
     bool CheckLinks() const;
     bool CheckRoom() const;
     std::string GetNoWayText() const { return ::GetNoWayText(*Group, To, Source ? Source : Group->GetLinkingGroup()); }
-    bool CheckWay(const std::string& refusal) const;
+    bool CheckWay(const std::string& refusal = {}) const;
     bool EndShipping();
 
     bool Go();
@@ -358,10 +358,10 @@ bool TGroupDrop::CheckRoom() const {
     return fits || Refuse(strNotEnoughTransport);
 }
 
-/// Adds the legs to those that it has. With Shift they may lead back home.
+/// Adds the legs to those that it has. With Shift they may lead back home. An empty refusal says why there is no way.
 bool TGroupDrop::CheckWay(const std::string& refusal) const {
     return Group->PathExists(To, ReplacePath::No, FullSearch{!RenderInfos.Ctrl}, ForceAction{RenderInfos.Shift}) ||
-           Refuse(refusal);
+           Refuse(refusal.empty() ? GetNoWayText() : refusal);
 }
 
 // --- The orders
@@ -403,7 +403,7 @@ bool TGroupDrop::Go() {
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);
     LeaveShelter();
-    if (!CheckWay(GetNoWayText())) return false;
+    if (!CheckWay()) return false;
     Group->ClearInterceptTarget();
     if (lands) Group->MakeLinking(*Source);
     SetOut();
@@ -522,7 +522,7 @@ bool TGroupDrop::Meet() {
         const bool isMissed = Group->IsLand() && Target->IsNaval() && !RegionDefs.IsLandRegion(To);
         const std::string missed =
             FormatLocal(GetLocalString("strSailsWithoutUs"), {Target->GetName(), Group->GetName()});
-        if (!CheckWay(isMissed ? missed : GetNoWayText())) return false;
+        if (!CheckWay(isMissed ? missed : "")) return false;
     }
     Follow();
     const char* joins = To == Target->EndSubSpace ? "strWillJoinAtGoal" : "strWillJoinMarch";
@@ -551,7 +551,7 @@ std::string TGroupDrop::TellWhomItJoins() const {
 bool TGroupDrop::Pursue() {
     if (Target->FactionUID == Group->FactionUID && Target->IsMoving()) return Meet();
     LeaveShelter();
-    if (!CheckWay(GetNoWayText())) return false;
+    if (!CheckWay()) return false;
     const bool isFriend = Target->FactionUID == Group->FactionUID,
                isParted = isFriend && !WouldStayTogether(*Group, *Target),
                canFight = CanChase(*Group) && Group->IsNaval() == Target->IsNaval() &&
