@@ -191,6 +191,7 @@ void EndTurnWithoutMissingOrders() {
 
 void ContinueGame() {
     if (IsHosting()) return;
+    Screen.Status = {}; // it was about the menu
     const std::size_t bar = LastPlayedGame.find('|');
     const ScopedValue side(SideToPlay, bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar));
     const ScopedValue continuing(Continuing, true);

@@ -7,6 +7,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
 #include "gui/UZekButton.h"
 #include "gui/UZekMainForm.h"
@@ -343,6 +344,13 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Point("GUINationalSum.imgMission2");
     p.Wait(2);
     EXPECT_TRUE(Widgets.Get<TZekImage>("GUINationalSum.imgMission2")->MouseOver) << "it has a hint";
+    p.Click("GUINationalSum.imgMission1");
+    p.Wait(2);
+    const TRegionDef& gatehorn = *RegionDefs.Get(Rgn("Gatehorn"));
+    EXPECT_FALSE(GameStates.IsInState(stNationalSum));
+    EXPECT_FALSE(RenderInfos.IsPointOutOfView(gatehorn.XC, gatehorn.YC)) << "a task leads to the place that it names";
+    GameStates.Show(stNationalSum, true);
+    p.WaitFor("GUINationalSum");
     p.Click("GUINationalSum.img_Faction_opt2");
     p.Wait(2);
     EXPECT_THAT(FindFlaws(p, "GUIMultiChoiceWin"), testing::IsEmpty()) << "each answer tells its whole price";

@@ -212,6 +212,12 @@ void ClosePanel() {
     UnSelectStructure();
 }
 
+/// One Esc too many leads here as well.
+void LeaveMap() {
+    GameStates.ToMainMenu();
+    if (GameSim->GameInProgress && GameSim->PlayerFaction) ShowNotice(GetLocalString("strGameWaits"));
+}
+
 bool PlaysByItself() {
     return aiAutoTurn > 0;
 }
@@ -241,7 +247,7 @@ constexpr TKeyRule AutomaticTurnRules[] = {
 constexpr TKeyRule GlobalRules[] = {
     {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
     {{Key::Escape, Anyhow}, HasPanelToClose, ClosePanel},
-    {{Key::Escape, Anyhow}, IsOnMap, [] { GameStates.ToMainMenu(); }},
+    {{Key::Escape, Anyhow}, IsOnMap, LeaveMap},
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},
     {{Key::Escape, Anyhow}, nullptr, AskWhetherToQuit},
     {{Key::Space, Anyhow}, HasIdleGroup, SelectIdleGroup},

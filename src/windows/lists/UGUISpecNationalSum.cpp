@@ -1,6 +1,8 @@
 // Filling the page about the nation. Most widgets take their texts and pictures from the dataset.
 #include "windows/lists/UGUISpecNationalSum.h"
 
+#include "commands/UClickSounds.h"
+#include "commands/states/UGameStates.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/URuler.h"
 #include "foundation/display/UDisplay.h"
@@ -36,6 +38,20 @@ const TRating Ratings[] = {
      rulerChangeStrucsOutput},
     {&TRulerItem::Diplomacy, "strRulerStatDiplomacy", "strRulerEffectDiplomacy", rulerChangeVPAccrualGain},
 };
+
+/// The first place that the texts of a mission name, as in "Hold the Narrows".
+const TRegionDef* FindPlaceOf(std::string_view mission) {
+    const std::string text = LowerCase(mission);
+    const TRegionDef* place = nullptr;
+    std::size_t first = text.npos;
+    for (const TRegionDef* region : RegionDefs) {
+        const std::size_t at = region->Name.empty() ? text.npos : text.find(LowerCase(region->Name));
+        if (at >= first) continue;
+        first = at;
+        place = region;
+    }
+    return place;
+}
 
 } // namespace
 
@@ -97,7 +113,15 @@ void TGUISpecNationalSum::FillMissions() {
         auto* image = Find<TZekImage>(Concat("imgMission", row + 1), Missing::Ignore);
         if (!image) return;
         image->SetImage("MissionActiveArea.png");
-        image->SetHint(missions.ToolStrings[mission]);
+        const std::string& hint = missions.ToolStrings[mission];
+        const TRegionDef* place = FindPlaceOf(Concat(missions.Titles[mission], "\xA7", hint));
+        image->SetHint(place ? Concat(hint, "\xA7\xA7", FormatLocal(GetLocalString("strGUIMsgCenter"), {place->Name}))
+                             : hint);
+        if (!place) return;
+        OnClick(*image, [place] {
+            PlayTick();
+            GameStates.ShowOnMap(*place);
+        });
     });
     Dataset[MissionSlot] = text.empty() ? GetLocalString("$strFactionMissionEmpty") : text;
 }
