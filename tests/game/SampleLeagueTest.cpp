@@ -114,11 +114,12 @@ TEST_F(SampleLeague, WhoeverBuildsTheLighthouseHimselfLosesNoShipsAndOwesTheMerc
         ASSERT_EQ(Nation("STU").CanBuildStructure(Rgn("Gatehorn"), *StrucDefs.Get(Id("stcLighthouse"))),
                   BuildCode::Allowed);
         Build("STU", Rgn("Gatehorn"), "Lighthouse");
-        Nation("STU").SetResource(Mer("Capital"), 1000);
+        Nation("STU").SetResource(Mer("Capital"), 100); // too little for the merchants' plan
         Answer("STU", "Light", answer);
         RunEvents();
         EXPECT_EQ(Occurrences("evt_LightOwn"), 1);
-        EXPECT_EQ(Nation("STU").GetResource(Mer("Capital")), 1000);
+        EXPECT_EQ(Nation("STU").GetResource(Mer("Capital")), 100);
+        EXPECT_THAT(Told("STU", "strAnswerUnpaid"), IsEmpty());
     }
 }
 
