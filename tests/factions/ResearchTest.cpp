@@ -81,10 +81,10 @@ TEST_F(Research, MasteryChangesAModifierOnceAndSurvivesSaving) {
 }
 
 TEST_F(Research, ABetterWeaponEndsTheBonusOfTheOld) {
-    EXPECT_EQ(ResearchDefs.Get(Id("resRifledMuskets"))->GetUnlocked(), TIntList({Id("resBreechLoaders")}));
-    for (const char* research : {"resRifledMuskets", "resBreechLoaders"})
+    EXPECT_EQ(ResearchDefs.Get(Id("resLongRangeRifles"))->GetUnlocked(), TIntList({Id("resMagazineRifles")}));
+    for (const char* research : {"resLongRangeRifles", "resMagazineRifles"})
         Realm.GiveResearch(Id(research), AddToCurrent::No, 100, RunScript::No);
-    EXPECT_EQ(Realm.GetFacModGroups(), TIntList({Id("fmdBreechLoaders")}));
+    EXPECT_EQ(Realm.GetFacModGroups(), TIntList({Id("fmdMagazineRifles")}));
 }
 
 TEST_F(Research, OnlyWhatIsNotMasteredKeepsItsBoost) {

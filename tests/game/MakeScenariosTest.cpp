@@ -39,7 +39,7 @@ TEST(MakeScenarios, SlipsAreToldWithTheLineOfTheirSource) {
     game.Replace("GameData/Models/001.mdl", "TechUpg = $mdlRifleInfantry", "TechUpg = $mdlLineInfantry");
     game.Replace("GameData/Models/002.mdl", "NationTag = CMN", "NationTag = CDW");
     game.Replace("GameData/Merchandises/013.mer", "Price = 8", "Price = 8O");
-    game.Replace("GameData/Research/000.res", "Kind = 1", "Kind = 1\r\nRIMustMaster = $resBreechLoaders");
+    game.Replace("GameData/Research/000.res", "Kind = 1", "Kind = 1\r\nRIMustMaster = $resMagazineRifles");
     game.Replace("GameData/RgnDecisions/001.rgd", "Inp_Abs_Capital = 15", "Inp_Abs_Capital = l5");
     game.Replace("GameData/Structures/004.str", "*NavalRepair* 1", "*NavalRepear* 1");
     game.Replace("Settings/Game.opt", "rulSocialMode", "rulSocialMood");

@@ -98,7 +98,7 @@ TEST_F(OwnGame, TheSmallestScenarioOfTheDocumentsIsPlayedWithoutAHistory) {
     Start("River", "CDV");
     Play(TwoYears);
     const std::string saved = Folder.Read("Saves/River/River.hst");
-    for (const char* event : {"evt_RifledMuskets", "evt_Agitation", "evt_CholeraPanic"})
+    for (const char* event : {"evt_LongRangeRifles", "evt_Agitation", "evt_CholeraPanic"})
         EXPECT_TRUE(ContainsStr(saved, event)) << event;
 }
 

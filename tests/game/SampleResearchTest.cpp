@@ -34,21 +34,21 @@ protected:
 TEST_F(SampleResearch, StudiesAdvanceEveryTurnAndFasterForMoney) {
     // All begin at 20 and gain 3, and 1 for an education of 38. Harbours and the middle class add 1 each.
     Play();
-    const std::map<std::string, int> first{{"RifledMuskets", 24}, {"CompoundEngines", 25}, {"BlownSteel", 24},
-                                           {"JointStock", 25},    {"NormalSchools", 24},   {"BreechLoaders", -1},
-                                           {"ArmourPlate", -1},   {"Vaccination", -1}};
+    const std::map<std::string, int> first{{"LongRangeRifles", 24}, {"CompoundEngines", 25}, {"BlownSteel", 24},
+                                           {"JointStock", 25},      {"NormalSchools", 24},   {"MagazineRifles", -1},
+                                           {"ArmourPlate", -1},     {"Vaccination", -1}};
     for (const auto& [research, progress] : first) EXPECT_EQ(Progress(research), progress) << research;
     EXPECT_TRUE(Nation("IXR").Research->IsEmpty());
 
     const std::string start = SavedGameText();
     Play();
-    EXPECT_EQ(Progress("RifledMuskets"), 28);
+    EXPECT_EQ(Progress("LongRangeRifles"), 28);
     const int money = Cdv().GetMoney(), capital = Cdv().GetCapital();
 
     Rewind(start);
     for (TResearchItem* item : *Cdv().Research) item->BoostRequested = true;
     Play();
-    EXPECT_EQ(Progress("RifledMuskets"), 28 + 3);
+    EXPECT_EQ(Progress("LongRangeRifles"), 28 + 3);
     EXPECT_EQ(Cdv().GetMoney(), money - 40 - 20 - 40);
     EXPECT_EQ(Cdv().GetCapital(), capital - 30 - 60 - 40);
 }
@@ -58,11 +58,11 @@ TEST_F(SampleResearch, NobodyPaysToHastenAStudyThatEndsByItself) {
     const std::string start = SavedGameText();
     const auto finish = [&](bool hastened) {
         Rewind(start);
-        Item("RifledMuskets")->SetProgress(TResearchItem::Mastery - 1);
+        Item("LongRangeRifles")->SetProgress(TResearchItem::Mastery - 1);
         Arrange();
-        Item("RifledMuskets")->BoostRequested = hastened;
+        Item("LongRangeRifles")->BoostRequested = hastened;
         Play();
-        EXPECT_TRUE(Item("RifledMuskets")->IsMastered());
+        EXPECT_TRUE(Item("LongRangeRifles")->IsMastered());
         return Cdv().GetMoney();
     };
     EXPECT_EQ(finish(true), finish(false));
@@ -91,8 +91,8 @@ TEST_F(SampleResearch, EachTechnologyChangesWhatItPromises) {
         std::function<int()> Value;
         int Before, After;
     } effects[] = {
-        {"RifledMuskets", 1, [&] { return Element("Royal Army", Family::EliteInfantry).DefFire(2); }, 18, 20},
-        {"BreechLoaders", 2, [&] { return Element("Royal Army", Family::EliteInfantry).ROF(2); }, 2, 3},
+        {"LongRangeRifles", 1, [&] { return Element("Royal Army", Family::EliteInfantry).DefFire(2); }, 18, 20},
+        {"MagazineRifles", 2, [&] { return Element("Royal Army", Family::EliteInfantry).ROF(2); }, 2, 3},
         {"FieldWorks", 3, [] { return Cdv().GetMaxEntrenchLevel(); }, 4, 6},
         {"SteelGuns", 3, [&] { return Element("Second Army", Family::LightArtillery).Range(RangeBand::Long); }, 5, 6},
         {"CompoundEngines", 1, [] { return Cdv().GetTrspt(); }, 9, 11},

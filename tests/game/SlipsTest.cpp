@@ -160,7 +160,7 @@ const TSpoilt Sources[] = {
       "unknown alias $merGrane"}},
     {"lists/Research.txt",
      "",
-     "== SlipResearch : RifledMuskets\n"
+     "== SlipResearch : LongRangeRifles\n"
      "Category = 8\n"
      "RIMustMaster = $resSlipResearch\n"
      "TemplateFile = Reserch.sct\n"

@@ -131,7 +131,7 @@ TEST_F(Steps, RegionalDecisions) {
 
 TEST_F(Steps, RulersAndResearch) {
     const auto head = [&] { return Us.Rulers->GetByPosition(0)->UID; };
-    const auto rifles = [&] { return Us.Research->FindByDef(Id("resRifledMuskets"))->Progress; };
+    const auto rifles = [&] { return Us.Research->FindByDef(Id("resLongRangeRifles"))->Progress; };
     Take({
         {"AddRulerToFac = $rulAldrec;0", GIVES(head(), Id("rulAldrec"))},
         {"AddRulerToFac = $rulMaelis;0; NoReplace", GIVES(head(), Id("rulAldrec"))},
@@ -144,10 +144,10 @@ TEST_F(Steps, RulersAndResearch) {
         {"SetNextElection = 2;3", {}, "Invalid Position"},
         {"SetFAOverride = $faoOpenPorts", GIVES(Us.Politics.FAOverrides, TIntList{Id("faoOpenPorts")})},
         {"RemFAOverride = $faoOpenPorts", GIVES(Us.Politics.FAOverrides.Count(), 0)},
-        {"MakeTechKnown = $resRifledMuskets;Change;RunScript", GIVES(rifles(), 20)},
-        {"MakeTechKnown = $resRifledMuskets; change ;30", GIVES(rifles(), 50)},
-        {"MakeTechKnown = $resRifledMuskets;Replace;30", GIVES(rifles(), 30)},
-        Refused("MakeTechKnown = $resRifledMuskets;Change;30;5", "Invalid optional parameter (4)"),
-        {"MakeTechKnown = $resRifledMuskets;Ignore;100", GIVES(rifles(), 100)},
+        {"MakeTechKnown = $resLongRangeRifles;Change;RunScript", GIVES(rifles(), 20)},
+        {"MakeTechKnown = $resLongRangeRifles; change ;30", GIVES(rifles(), 50)},
+        {"MakeTechKnown = $resLongRangeRifles;Replace;30", GIVES(rifles(), 30)},
+        Refused("MakeTechKnown = $resLongRangeRifles;Change;30;5", "Invalid optional parameter (4)"),
+        {"MakeTechKnown = $resLongRangeRifles;Ignore;100", GIVES(rifles(), 100)},
     });
 }

@@ -351,7 +351,7 @@ TEST(Nation, AResearchIsBoosted) {
     const int atTop = topOfNext();
     p.Press("F5");
     p.EndTurn();
-    const int rifles = Id("resRifledMuskets");
+    const int rifles = Id("resLongRangeRifles");
     const auto progress = [&] { return GameSim->PlayerFaction->Research->FindByDef(rifles)->Progress; };
     const int money = GameSim->PlayerFaction->GetBalanceValue(0);
     p.Press("F5");
