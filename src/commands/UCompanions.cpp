@@ -36,6 +36,11 @@ std::vector<TGroup*> ListOthers(const TGroup& group, Suits suits) {
     return others;
 }
 
+/// By the counter or the number that stands for all of them.
+bool IsCarriedWithOthers(const TGroup& group) {
+    return Screen.Drag.WithOthers && Screen.Drag.EltUID == group.UID;
+}
+
 } // namespace
 
 TGroup* FindFirstToLeave(TGroup& inside) {
@@ -61,11 +66,11 @@ std::vector<TGroup*> ListCompanions(const TGroup& group) {
 }
 
 std::vector<TGroup*> ListCarriedWith(const TGroup& group) {
-    return Screen.Drag.WithOthers && Screen.Drag.EltUID == group.UID ? ListCompanions(group) : std::vector<TGroup*>();
+    return IsCarriedWithOthers(group) ? ListCompanions(group) : std::vector<TGroup*>();
 }
 
 TLeavingOthers::TLeavingOthers(const TGroup& group) : Group(group) {
-    if (group.IsMoving() || !Screen.Drag.WithOthers || Screen.Drag.EltUID != group.UID) return;
+    if (group.IsMoving() || !IsCarriedWithOthers(group)) return;
     WhyAlone = TellWhyAlone(group);
     Others = ListNeighbours(group);
     for (const TGroup* companion : ListCompanions(group)) std::erase(Others, companion);

@@ -113,7 +113,8 @@ bool IsOneSpot(TPoint a, TPoint b, int reach = StackReach) {
     return std::abs(a.X - b.X) <= reach && std::abs(a.Y - b.Y) <= reach;
 }
 
-/// Also while one of them is dragged: an unsteady hand would else drop it on the others, and merge them.
+/// Also while the mouse carries one of them by that counter: an unsteady hand would else drop it on the others, and
+/// merge them.
 bool ShareCounter(const TMapCounter& counter, const TGroup& group, const TGroupPlaces& places) {
     if (counter.Group->FactionUID != group.FactionUID) return false;
     if (!IsSeenAsOwn(*group.GetFaction())) return counter.Group->GetKind() == group.GetKind();

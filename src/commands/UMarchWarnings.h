@@ -12,13 +12,14 @@ int GetDaysLeft(TGroup& group);
 Lines ListWarningsOfMarch(TGroup& group);
 /// Of those only what may befall a fleet at sea, whatever it sails for.
 Lines ListWarningsOfVoyage(const TGroup& fleet);
-/// That it attacks an enemy beside it before it sets out. Empty when it does not.
+/// That it attacks an enemy beside it before it sets out, or that a battle there would end its boarding or landing.
+/// Empty when it does not attack.
 std::string GetFightOnLeavingText(const TGroup& group);
 /// Where it will first have to attack, be that its goal or on the way there. Empty when it has not to.
 std::string GetForcedAttackOnWayText(const TGroup& group);
 /// What closes the direct way there to troops on land. Empty when nothing does, or no land leads there.
 std::string GetClosedWayText(const TGroup& group, int region);
-/// Of the enemies in the open. Empty without any.
+/// Of the enemies in the open on land. Empty without any, and at sea.
 std::string GetEnemiesText(int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
 /// capital it is, or that they have to leave again.

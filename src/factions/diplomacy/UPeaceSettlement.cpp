@@ -293,8 +293,9 @@ bool TDiploObject::OffersMore() const {
 
 void TDiploObject::NoteRefusal() const {
     TDiploObject* war = FindWarBehind(*this);
-    if (!war || GetWorthOfTerms() <= GetWorthRefused()) return;
-    war->RefusedOffer = war->FromFactionUID == FromFactionUID ? -GetWorthOfTerms() : GetWorthOfTerms();
+    const int worth = GetWorthOfTerms();
+    if (!war || worth <= GetWorthRefused()) return;
+    war->RefusedOffer = war->FromFactionUID == FromFactionUID ? -worth : worth;
 }
 
 bool TDiploObject::HasWarTurned() const {

@@ -105,6 +105,12 @@ int CountTurnsHosted(const TEcoResourceInfos& offer) {
     return (offer.IsOnce() ? TEcoResourceInfos::OnceUnseen : TEcoResourceInfos::Lasting) - offer.TurnsLeft;
 }
 
+/// How much of it the buyer takes, with what he has ordered already.
+int CountWanted(const TFaction& buyer, const TEcoResourceInfos& good, int most) {
+    const TEcoResourceInfos* request = buyer.FindBuyRequest(good.AreaUID, good.MerchUID);
+    return std::min(most, CountLacking(buyer, good.MerchUID) + (request ? request->Qty : 0));
+}
+
 /// Others see an offer once its first turn has been hosted, and order what they lack of it in the second. On all that
 /// is new to them then, each spends about this share of its capital at most.
 int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
@@ -114,16 +120,12 @@ int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, i
     const double sold = SumOver(*GameSim->Factions, [&](const TFaction& buyer) {
         if (&buyer == &seller || buyer.IsTribal() || buyer.IsEnemyOf(seller) || !market->IsTradeAllowed(buyer))
             return 0.0;
-        const auto getWanted = [&](const TEcoResourceInfos& good, int most) {
-            const TEcoResourceInfos* request = buyer.FindBuyRequest(good.AreaUID, good.MerchUID);
-            return std::min(most, CountLacking(buyer, good.MerchUID) + (request ? request->Qty : 0));
-        };
         const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
             const bool isNew = other.AreaUID == offer.AreaUID && CountTurnsHosted(other) == 1;
-            return isNew ? other.GetCostNow(getWanted(other, other.Qty)) : 0;
+            return isNew ? other.GetCostNow(CountWanted(buyer, other, other.Qty)) : 0;
         });
         const double spent = std::max(buyer.GetCapital(), 0) * percentSpent / 100.0;
-        const int wanted = getWanted(offer, offered);
+        const int wanted = CountWanted(buyer, offer, offered);
         return price <= spent ? wanted : wanted * spent / double(price);
     });
     return std::min(offered, Round(sold));

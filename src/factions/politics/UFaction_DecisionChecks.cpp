@@ -53,10 +53,10 @@ public:
 
     DecisionCode Run() const {
         constexpr DecisionCode (TDecisionTests::* Tests[])() const = {
-            &TDecisionTests::TestAccess,     &TDecisionTests::TestPlace,  &TDecisionTests::TestCost,
-            &TDecisionTests::TestLevels,     &TDecisionTests::TestOwner,  &TDecisionTests::TestOtherDecisions,
-            &TDecisionTests::TestColony,     &TDecisionTests::TestTarget, &TDecisionTests::TestForces,
-            &TDecisionTests::TestStructures,
+            &TDecisionTests::TestAccess, &TDecisionTests::TestPlace,      &TDecisionTests::TestCost,
+            &TDecisionTests::TestLevels, &TDecisionTests::TestOwner,      &TDecisionTests::TestOtherDecisions,
+            &TDecisionTests::TestColony, &TDecisionTests::TestClaim,      &TDecisionTests::TestTarget,
+            &TDecisionTests::TestForces, &TDecisionTests::TestStructures,
         };
         for (auto test : Tests)
             if (const DecisionCode code = (this->*test)(); code != Valid) return code;
@@ -214,14 +214,15 @@ private:
         if (hasHighest && status > Def.MaxMustHaveThisColAreaSelf) return ColonialStatusTooHigh;
         if (mindsOthers && owner && owner != &Faction && status >= Def.ExcludeThisColAreaStatusOther)
             return ColonyOfAnother;
-        return IsClaimInEnemyHands() ? ColonyOfAnother : Valid;
+        return Valid;
     }
 
     /// Nobody becomes the lawful master of land that a nation at war with him has taken. Warriors have no say in it.
-    bool IsClaimInEnemyHands() const {
+    DecisionCode TestClaim() const {
         const TFaction* holder = Region.Owner;
-        return Def.Effect_RiseOwnColStatusTo > ColonyStatus::Influence && holder && !holder->IsTribal() &&
-               !holder->IsRebelOrNeutral() && Faction.IsEnemyOf(holder);
+        const bool isInEnemyHands =
+            holder && !holder->IsTribal() && !holder->IsRebelOrNeutral() && Faction.IsEnemyOf(holder);
+        return isInEnemyHands && IsColonyStatus(Def.Effect_RiseOwnColStatusTo) ? ColonyOfAnother : Valid;
     }
 
     DecisionCode TestTarget() const {

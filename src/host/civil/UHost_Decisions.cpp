@@ -131,7 +131,7 @@ private:
 
     /// Who holds land there, or has influence enough for a crisis, is told while he can still stop it.
     void WarnOfClaim() const {
-        if (Def.Effect_RiseOwnColStatusTo <= ColonyStatus::Influence || !IsColonialCapital()) return;
+        if (!IsColonyStatus(Def.Effect_RiseOwnColStatusTo) || !IsColonialCapital()) return;
         for (const TFaction* other : *GameSim->Factions) {
             if (other == &Faction || other->IsTribal() || !HasStake(*other)) continue;
             other->Events->AddMessage(ClaimBegun, Region.UID, GetCategory(), {Faction.GetName(), Region.Name})

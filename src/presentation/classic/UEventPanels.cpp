@@ -308,7 +308,7 @@ TPoint FindPlaceOf(const TGameEvent& lesson, const TFrontEndDef& panel) {
                   : anchor == 4 || anchor == left ? bottom / 2
                   : x == 0                        ? belowFlag
                                                   : belowBars;
-    const auto goal = FindGoal(lesson.Name1);
+    const auto goal = FindPointedPlace(lesson.Name1);
     const TRect place = FindClearPlace({x, y, x + width, y + height},
                                        {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - AbovePanels},
                                        goal ? std::vector{*goal} : FindNamedLands(GetLocalString(lesson.Body)));
@@ -324,7 +324,7 @@ void PutInPlace(TFrontEndDef& panel, const TGameEvent& lesson) {
     const std::string wanted = Concat(lesson.Body, RenderInfos.ScreenWidth, "x", RenderInfos.ScreenHeight);
     if (std::exchange(placed, wanted) != wanted) {
         frames = 0;
-        LeadToGoal(lesson.Name1, AbovePanels);
+        ScrollToPointedPlace(lesson.Name1, AbovePanels);
     }
     panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
     if (frames < framesToSettle) {

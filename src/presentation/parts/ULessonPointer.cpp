@@ -24,14 +24,14 @@ std::optional<TLessonPointer> ReadLessonPointer(const std::string& text) {
     return pointer;
 }
 
-std::optional<TRect> FindGoal(const std::string& pointer) {
+std::optional<TRect> FindPointedPlace(const std::string& pointer) {
     constexpr int around = 60;
     const auto read = ReadLessonPointer(pointer);
     if (!read) return std::nullopt;
     return TRect{read->X - around, read->Y - around, read->X + around, read->Y + around};
 }
 
-void LeadToGoal(const std::string& pointer, int panelHeight) {
+void ScrollToPointedPlace(const std::string& pointer, int panelHeight) {
     const auto read = ReadLessonPointer(pointer);
     if (!read || !read->OnMap) return;
     const TPoint goal = *read->OnMap;

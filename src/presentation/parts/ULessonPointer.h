@@ -15,9 +15,9 @@ struct TLessonPointer {
 /// "Picture x y": from the right and the bottom when below 0. "Picture x y MAP": a point of the map.
 std::optional<TLessonPointer> ReadLessonPointer(const std::string& text);
 /// The town or the force that it means, on the screen.
-std::optional<TRect> FindGoal(const std::string& pointer);
+std::optional<TRect> FindPointedPlace(const std::string& pointer);
 /// Scrolls the map to what it points at there, unless that is in view, above panels that cover the foot of the screen.
-void LeadToGoal(const std::string& pointer, int panelHeight = 0);
+void ScrollToPointedPlace(const std::string& pointer, int panelHeight = 0);
 
 /// Where the lands lie in view that a text speaks of.
 std::vector<TRect> FindNamedLands(const std::string& text);

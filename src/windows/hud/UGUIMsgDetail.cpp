@@ -62,9 +62,9 @@ void TGUIMsgDetail::FitPaper() const {
     const bool isShort = height < picture->Height;
     text->Layout = isShort ? TLayout::Center : TLayout::Top;
     text->Height = isShort ? pictureEnd - text->Top : RoomForText;
-    enum Storage { Tailpiece = 1 };
+    enum Storage { PaperEnd = 1 }; // where the ornament at its foot begins
     constexpr int gap = 24, fade = 48;
     const int end = std::max(pictureEnd, text->Top + height) + gap;
     Root->FitPicture();
-    Root->SetFold({end, std::max(Root->GetStorageInt(Tailpiece) - end, 0), fade});
+    Root->SetFold({end, std::max(Root->GetStorageInt(PaperEnd) - end, 0), fade});
 }

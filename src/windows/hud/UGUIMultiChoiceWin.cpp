@@ -70,7 +70,7 @@ void TGUIMultiChoiceWin::Fill() {
 
 /// Beside two answers there is room for a picture that is half as large again.
 void TGUIMultiChoiceWin::LayOut(bool large) {
-    constexpr int wider = 130, higher = 90, lower = 76; // the answers, which stay clear of the paper's edge
+    constexpr int wider = 130, higher = 90, answersDown = 76; // so far that they stay clear of the paper's edge
     auto* picture = Find<TZekImage>("imgPhotoEvent");
     auto* story = Find<TZekLabel>("tzMultiChoiceText");
     if (large == IsLarge || !picture || !story) return;
@@ -84,7 +84,7 @@ void TGUIMultiChoiceWin::LayOut(bool large) {
     story->Height += sign * higher;
     for (int choice = 1; choice <= Places; ++choice)
         for (std::string_view family : {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"})
-            if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * lower;
+            if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * answersDown;
 }
 
 /// Enlarged only where the game has none that is as large.

@@ -116,7 +116,7 @@ TGUITutorWin::TGUITutorWin() : TGUIWindow("GUITutorWin") {
 
 void TGUITutorWin::OnOpen() {
     Update();
-    if (const TGameEvent* lesson = GetLesson()) LeadToGoal(lesson->Name1);
+    if (const TGameEvent* lesson = GetLesson()) ScrollToPointedPlace(lesson->Name1);
 }
 
 void TGUITutorWin::Init() {
@@ -192,7 +192,7 @@ void TGUITutorWin::StepAside() {
     // What is in hand, and where it shall go, must be seen whatever else lies below.
     constexpr int weight = 3;
     const TGroup* selected = GetSelGroup();
-    const auto goal = FindGoal(lesson->Name1);
+    const auto goal = FindPointedPlace(lesson->Name1);
     // Where the player has put it, he has seen what lies below.
     if (!goal && Place == StrToIntDef(lesson->Name3, 0))
         for (const TRect& land : FindNamedLands(GetLocalString(lesson->Body))) others.push_back(land);

@@ -54,7 +54,7 @@ std::string NameNextStep() {
                : GetLocalString("$strScoreAgain");
 }
 
-/// After a lesson the next one begins at once. Who begins a campaign chooses his side first.
+/// A lesson begins at once: the next one, or the same again. Who begins a campaign chooses his side first.
 void TakeNextStep() {
     ShowNewGames();
     if (auto* games = Window<TGUINewScen>) games->StartIfReady();

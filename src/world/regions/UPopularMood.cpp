@@ -19,7 +19,7 @@ std::span<const int> GetMoodChances(int contentment) {
 
 bool MayProtest(int contentment) {
     const std::span<const int> worse =
-        GetMoodChances(contentment).subspan(Behaviour::Normal + 1 - Behaviour::Enthusiast);
+        GetMoodChances(contentment).subspan(Behaviour::Demonstration - Behaviour::Enthusiast);
     return std::ranges::any_of(worse, [](int chance) { return chance > 0; });
 }
 

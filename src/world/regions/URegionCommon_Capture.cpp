@@ -148,14 +148,10 @@ int RollPlunderedPercent(const TGroup& plunderer, int lossPercent) {
 
 // --- Objectives
 
-bool IsCapitalOf(const TFaction& nation, int region) {
-    return nation.Victory.KeyRegions.HasKey(region);
-}
-
 /// A capital is worth to the taker at least what it is to the loser.
 int GetValueToTaker(const TFaction& taker, const TFaction& loser, int region) {
     const int value = taker.GetObjectiveValue(region);
-    return IsCapitalOf(loser, region) ? std::max(value, loser.GetObjectiveValue(region)) : value;
+    return loser.IsCapital(region) ? std::max(value, loser.GetObjectiveValue(region)) : value;
 }
 
 struct TCapture {
@@ -169,7 +165,7 @@ struct TCapture {
     /// How great the news is. That of a capital always is.
     int GetTier(int value) const {
         constexpr int highest = 3;
-        return IsCapitalOf(Loser, Record.UID) ? highest : TRegionCmns::GetValueTier(value);
+        return Loser.IsCapital(Record.UID) ? highest : TRegionCmns::GetValueTier(value);
     }
 };
 
