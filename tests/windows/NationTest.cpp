@@ -130,6 +130,8 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.ClickTreaty("Defensive Pact");
     p.Wait(2);
     p.Screenshot("diplomacy-cancel");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTreaty1"), testing::StartsWith("End of the Alliance"))
+        << "where it can be withdrawn";
     // The visit, the end of the pact, and the pact itself.
     EXPECT_THAT(TextOf("GUIDiplomacy.lbDiplomats"), testing::StartsWith(Concat("Diplomats: ", diplomats - 3, " now")));
     p.Press("Escape");

@@ -103,6 +103,9 @@ private:
     std::string DescribeRisk() const;
     void FillWarscore();
     void Send();
+    /// It leaves at the end of the turn, and is seen among what was sent, where a click withdraws it.
+    void Dispatch(const TDiplomacyDef& act, const TFaction& receiver,
+                  const std::function<void(TDiploObject&)>& setTerms = nullptr);
 
     void StartTurn();
     std::string Game; ///< for which the chosen nation is kept from one opening to the next

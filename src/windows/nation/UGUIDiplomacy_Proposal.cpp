@@ -579,15 +579,21 @@ void TGUIDiplomacy::FillWarscore() {
 }
 
 void TGUIDiplomacy::Send() {
-    TFaction &player = *GameSim->PlayerFaction, *target = GetTarget();
+    const TFaction* target = GetTarget();
     if (!Option || !target || !IsOwnView() || GetBalance() < 0 || IsTooDear(*Option, *target)) return;
-    const TDiploObject draft = MakeDraft();
-    SetStatusMessage(FormatLocal(GetLocalString("strGUIDIP_SentNow"), {Option->Name, target->GetShortName()}));
-    FindWaysAfter([&] {
-        TDiploObject& request = player.CreatePlanObject(*target, Option->UID);
+    Dispatch(*Option, *target, [this, draft = MakeDraft()](TDiploObject& request) {
         request.Warscore = GetBaseBalance();
         request.Terms = draft.Terms;
         if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
+    });
+}
+
+void TGUIDiplomacy::Dispatch(const TDiplomacyDef& act, const TFaction& receiver,
+                             const std::function<void(TDiploObject&)>& setTerms) {
+    SetStatusMessage(FormatLocal(GetLocalString("strGUIDIP_SentNow"), {act.Name, receiver.GetShortName()}));
+    FindWaysAfter([&] {
+        TDiploObject& request = GameSim->PlayerFaction->CreatePlanObject(receiver, act.UID);
+        if (setTerms) setTerms(request);
     });
     ShowTreaties(Treaties::Sent);
 }

@@ -288,14 +288,11 @@ void TGUIDiplomacy::Answer(DiploState answer) {
 }
 
 void TGUIDiplomacy::AskToEnd(const TDiploObject& treaty) {
-    TFaction& player = *GameSim->PlayerFaction;
-    const int ending = treaty.GetDefinition()->IsAbortedBy;
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDiplomacyDef* ending = DiplomacyDefs.TryGet(treaty.GetDefinition()->IsAbortedBy);
     const TFaction* other = treaty.GetOtherSide(player);
-    if (!other || !DiplomacyDefs.TryGet(ending)) return;
-    const bool isAsked = GameSim->DiploObjects->FetchDiploObjectUniDir(player, *other, ending);
-    if (!isAsked) player.CreatePlanObject(*other, ending);
-    Display().PlaySound(isAsked ? "$sndTab" : TickSound);
-    TreatyOffset = 0;
-    HideEditor();
-    Update();
+    if (!other || !ending) return;
+    if (GameSim->DiploObjects->FetchDiploObjectUniDir(player, *other, ending->UID))
+        return Display().PlaySound("$sndTab");
+    Dispatch(*ending, *other);
 }
