@@ -149,6 +149,14 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
     p.Click("GUIDiplomacy.btTreatySent");
     EXPECT_EQ(TextOf("GUIDiplomacy.lbTreaty0"), "State Visit to Ormivel. They have it already.");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbAdvice"), testing::StartsWith("Choose a nation")) << "nothing to withdraw";
+    const auto foretell = [&p](int level) {
+        Nation("MRV").AILevel = level;
+        p.Face("Mervanth");
+        p.Propose("Trade Treaty");
+        return TextOf("GUIDiplomacy.lbTerms");
+    };
+    EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("of 100 cases"));
+    EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("A person leads this nation"));
     p.Press("Escape");
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
