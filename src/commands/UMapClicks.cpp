@@ -152,11 +152,24 @@ std::string FindCardFor(int region) {
 }
 
 /// A click on a region where the card fits orders nothing, and would otherwise seem to fail.
-void TellToDrag() {
-    const int region = Screen.Mouse.HoveredRegion;
-    if (!IsLeftClick() || region == NoUID || !GameSim->PlayerFaction || IsHosting()) return;
+void TellToDragCard(int region) {
     if (const std::string card = FindCardFor(region); !card.empty())
         SetStatusMessage(FormatLocal(GetLocalString("strDragTheCard"), {card, RegionDefs.Get(region)->Name}));
+}
+
+/// In many games the right button sends a force. Whoever has sent one this month knows how it is done here.
+void TellToDragForce(int region) {
+    const TGroup* group = GetCommandedGroup();
+    if (!group || region == group->StartSubSpace || inoClickAndMove || !GameStates.IsInState(stMilitary) ||
+        std::ranges::any_of(group->GetFaction()->Groups, &TGroup::IsMoving))
+        return;
+    SetStatusMessage(FormatLocal(GetLocalString("strDragTheForce"), {group->GetName(), RegionDefs.Get(region)->Name}));
+}
+
+void TellToDrag() {
+    const int region = Screen.Mouse.HoveredRegion;
+    if (region == NoUID || !GameSim->PlayerFaction || IsHosting()) return;
+    IsLeftClick() ? TellToDragCard(region) : TellToDragForce(region);
 }
 
 // --- Sending a force
