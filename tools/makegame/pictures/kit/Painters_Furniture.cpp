@@ -171,6 +171,7 @@ void PaintGauge(TPen& pen, const TArea& area, TWords& words) {
 
 void PreparePanorama() {
     Panorama();
+    Panorama(Dusk::Empty);
 }
 
 /// strip [right=0]: the head of a window, cut from the panorama, and dark at its left. No figure stands on the last

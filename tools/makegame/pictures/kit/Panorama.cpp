@@ -51,6 +51,7 @@ struct TScene {
 TScene GetScene(Dusk dusk) {
     constexpr int hiddenByMenu = 3;
     switch (dusk) {
+    case Dusk::Empty: return {};
     case Dusk::Menu: return {MenuShips, MenuPlanes, MenuArmy};
     case Dusk::MenuWithoutGuns: return {MenuShips, MenuPlanes, std::span(MenuArmy).subspan(1)};
     case Dusk::NarrowMenu: return {std::span(Ships).first(2), Planes, std::span(Army).subspan(hiddenByMenu)};
@@ -116,6 +117,8 @@ TPicture PaintPanorama(Dusk dusk) {
 const TPicture& Panorama(Dusk dusk) {
     static const TPicture whole = PaintPanorama(Dusk::Whole);
     if (dusk == Dusk::Whole) return whole;
+    static const TPicture empty = PaintPanorama(Dusk::Empty);
+    if (dusk == Dusk::Empty) return empty;
     static const TPicture menu = PaintPanorama(Dusk::Menu);
     if (dusk == Dusk::Menu) return menu;
     static const TPicture withoutGuns = PaintPanorama(Dusk::MenuWithoutGuns);
@@ -133,7 +136,8 @@ void DrawPanoramaStrip(TPen& pen, double x, double y, double width, double heigh
     pen.Clip();
     pen.Cover(Night);
     const double start = x + width - right - Width * scale;
-    pen.PutOnward(Panorama(), start, y - top * scale, scale);
+    pen.PutMirrored(Panorama(Dusk::Empty), start, y - top * scale, scale);
+    pen.Put(Panorama(), start, y - top * scale, scale);
     const double left = std::max(x, start);
     pen.Rectangle(x, y, width, height);
     constexpr double fading = 410;

@@ -6,7 +6,7 @@
 namespace paint {
 
 /// Behind the menu the figures stand clear of its buttons and pages. On narrow screens there is room for fewer.
-enum class Dusk { Whole, Menu, MenuWithoutGuns, NarrowMenu };
+enum class Dusk { Whole, Empty, Menu, MenuWithoutGuns, NarrowMenu };
 /// 1920 x 1080, painted once.
 const TPicture& Panorama(Dusk dusk = Dusk::Whole);
 /// Cut from the panorama's most telling height, as wide as wanted. It is dark at its left, and no figure stands on the

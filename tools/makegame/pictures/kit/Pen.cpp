@@ -220,10 +220,10 @@ void TPen::Put(const TPicture& picture, double x, double y, double scale, double
     cairo_paint_with_alpha(*this, alpha);
 }
 
-void TPen::PutOnward(const TPicture& picture, double x, double y, double scale) {
+void TPen::PutMirrored(const TPicture& picture, double x, double y, double scale) {
     const TStay stay = At(x, y, scale);
     TPaint(picture).Use(*this, 1);
-    cairo_pattern_set_extend(cairo_get_source(*this), CAIRO_EXTEND_PAD);
+    cairo_pattern_set_extend(cairo_get_source(*this), CAIRO_EXTEND_REFLECT);
     cairo_paint(*this);
 }
 

@@ -125,8 +125,8 @@ public:
     /// A line that swells or thins like the cut of a graver.
     void Taper(const TPoints& points, double start, double end, const TPaint& paint, double alpha = 1);
     void Put(const TPicture& picture, double x, double y, double scale = 1, double alpha = 1);
-    /// Its edges go on as far as the clip.
-    void PutOnward(const TPicture& picture, double x, double y, double scale);
+    /// Its mirror images go on as far as the clip.
+    void PutMirrored(const TPicture& picture, double x, double y, double scale);
     /// Covers everything that the clip leaves.
     void Cover(const TPaint& paint, double alpha = 1);
     /// Rubs out what is drawn next; ends with the stay.
