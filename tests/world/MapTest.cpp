@@ -126,6 +126,17 @@ TEST_F(Map, ADynamicImageChangesTheTerrainUnlessItNamesNone) {
     EXPECT_EQ(record.GetDef().GetTerrainType(), Id("terPrairie"));
 }
 
+TEST_F(Map, ADynamicImageCanBePutInTheMiddleOfItsRegion) {
+    TRegionCmn& record = GameSim->Regions->GetItem(Rgn("Millbend"));
+    const TRegionDef& def = record.GetDef();
+    const int left = def.DrawMinX;
+    record.AddDynGraphic({.Image = "Flag.png", .AltImage = "Flag.png", .X = -999, .Y = -999});
+    EXPECT_EQ(def.X + record.DynImages.back().X, def.XC);
+    EXPECT_EQ(def.Y + record.DynImages.back().Y, def.YC);
+    record.AddDynGraphic({.Image = "Flag.png", .AltImage = "Flag.png", .X = 10, .Y = 10});
+    EXPECT_EQ(def.DrawMinX, left) << "the region did not grow towards the corner of the map";
+}
+
 TEST_F(Map, EachNationKeepsItsBerthInAMarketWhoeverIsAskedForFirst) {
     TRegionDef& market = *RegionDefs.Get(Rgn("WesternTradeSea"));
     ASSERT_TRUE(market.IsMarket);

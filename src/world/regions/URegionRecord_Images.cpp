@@ -10,13 +10,15 @@ constexpr int EntryFields = 12;
 // A pair of these in place of X and Y names a place in the region.
 constexpr int NearSide = -999, FarSide = -998, OtherAxis = -1;
 
+/// From the top left corner of the region's own picture.
 TPoint ResolvePlace(const TRegionDef& def, int x, int y) {
-    const int left = def.X + def.PolyWidth / 4, top = def.Y + def.PolyHeight / 4;
-    if (x == NearSide && y == NearSide) return {def.XC, def.YC};
-    if (x == OtherAxis && y == NearSide) return {left, def.YC};
-    if (x == NearSide && y == OtherAxis) return {def.XC, top};
-    if (x == OtherAxis && y == FarSide) return {left + def.PolyWidth / 2, def.YC};
-    if (x == FarSide && y == OtherAxis) return {def.XC, top + def.PolyHeight / 2};
+    const TPoint centre{def.XC - def.X, def.YC - def.Y};
+    const int left = def.PolyWidth / 4, top = def.PolyHeight / 4;
+    if (x == NearSide && y == NearSide) return centre;
+    if (x == OtherAxis && y == NearSide) return {left, centre.Y};
+    if (x == NearSide && y == OtherAxis) return {centre.X, top};
+    if (x == OtherAxis && y == FarSide) return {left + def.PolyWidth / 2, centre.Y};
+    if (x == FarSide && y == OtherAxis) return {centre.X, top + def.PolyHeight / 2};
     return {x, y};
 }
 
@@ -50,8 +52,9 @@ void TRegionCmn::SetDynGraphicsText(std::string_view packed) {
 
 void TRegionCmn::BuildDynGraphics() {
     DynImages.clear();
+    TRegionDef& def = GetDef();
     for (const std::string& entry : DynGraphics) {
-        const TPoint place = ResolvePlace(GetDef(), GetIntField(entry, 4), GetIntField(entry, 5));
+        const TPoint place = ResolvePlace(def, GetIntField(entry, 4), GetIntField(entry, 5));
         DynImages.push_back({.Image = std::string(Trim(GetField(entry, 1))),
                              .AltImage = std::string(Trim(GetField(entry, 2))),
                              .Terrain = GetIntField(entry, 3),
@@ -59,6 +62,6 @@ void TRegionCmn::BuildDynGraphics() {
                              .Y = place.Y,
                              .Tooltip = std::string(GetField(entry, 6)),
                              .Layer = GetIntField(entry, 7)});
-        GetDef().MakeRoomFor(DynImages.back().Image, place.X, place.Y);
+        def.MakeRoomFor(DynImages.back().Image, def.X + place.X, def.Y + place.Y);
     }
 }
