@@ -314,6 +314,8 @@ const TSpoilt Sources[] = {
      "GenTextMsg = strTutorialNme|1|NULL|NULL|NULL\n"
      "SelectRegion = $rgnNowhere\n"
      "SetActorPool = $actChoice|SubTipe|X\n"
+     "SetActorPool = $actChoice|SubType|Slip|Title|$strSlipTitle|MsgString|$strSlipQuestion\n"
+     "SetFacDisplayColors = colTomato|colTomatoe|colTomato\n"
      "ChangeMoneyPol = 3\n"
      "EndEvent\n"
      "StartEvent = evt_SlipLate|1|0|NULL|NULL|NULL|NULL\n"
@@ -357,6 +359,9 @@ const TSpoilt Sources[] = {
       "AddDiploItem",
       "no text has the key strTutorialNme",
       "unknown alias $rgnNowhere",
+      "no text has the key strSlipTitle",
+      "no text has the key strSlipQuestion",
+      "no alias is called colTomatoe (perhaps colTomato)",
       "the event evt_SlipNever may run 0 times",
       "MinDate takes a date like",
       "Probability is 1 to 100, and not 250",

@@ -71,12 +71,15 @@ void TGameFolder::AddAlias(const std::string& name, const std::string& value, co
 void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     if (!HasAllNames) return;
     const std::string text = WithoutComment(line.Text);
+    std::string unknown;
     for (std::size_t at = text.find('$'); at != std::string::npos; at = text.find('$', at + 1)) {
         const std::string name = AliasNameAt(std::string_view(text).substr(at + 1), end);
         if (AliasNames.Has(name)) continue;
-        throw TSlip(line.Place, "unknown alias $" + name +
-                                    (IsName(name) ? Perhaps(name, AliasNames.Names()) : " (end an alias with \"|\")"));
+        unknown += (unknown.empty() ? "" : "\n") + line.Place.Text() +
+                   (IsKeyOfText(name) ? ": no text has the key " : ": unknown alias $") + name +
+                   (IsName(name) ? Perhaps(name, AliasNames.Names()) : " (end an alias with \"|\")");
     }
+    if (!unknown.empty()) throw TSlip(unknown);
 }
 
 void TGameFolder::AskForUnused() const {

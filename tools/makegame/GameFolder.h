@@ -81,6 +81,8 @@ public:
     /// A name that the game itself makes an alias of, as it does with the keys of strings.
     void ReserveAlias(const std::string& name, const TPlace& place) { AliasNames.Add(name, place); }
 
+    const TUniqueNames& Aliases() const { return AliasNames; }
+
     /// Texts that windows show by their keys.
     void AddText(const std::string& key) { Texts.emplace(UpperCased(key), key); }
     bool HasText(std::string_view key) const { return Texts.contains(UpperCased(key)); }

@@ -77,6 +77,10 @@ public:
             if (word.starts_with(EventStart) && !HoldsTag(word))
                 NeedName(word, Events, "no script begins the event ", line.Place);
         }
+        if (plain.Text.starts_with("SetFacDisplayColors"))
+            for (const std::string& word : Words(ValueOf(plain)))
+                Need(Game.Aliases().Has(word), "no alias is called " + word + Perhaps(word, Game.Aliases().Names()),
+                     line.Place);
         for (const std::string& picture : NamedPictures(plain.Text)) {
             NeedPicture(picture, line.Place);
             // One that is missing tells the set, which brings the others too.
