@@ -40,6 +40,10 @@ std::string TurnReportPath() {
     return Concat(ScriptReportFile, GameSim->CurrentTurn, ".txt");
 }
 
+std::string FindReport(std::string_view path) {
+    return path == ScriptReportFile ? TurnReportPath() : std::string(path);
+}
+
 void ExpandIncludes(Lines& script) {
     // Files that include each other from the two folders by turns stay below the limit of a single call.
     for (int round = 0; round < incMaxNumber; ++round) {
@@ -111,10 +115,10 @@ int TScriptEngine::Parse(std::string_view reportPath) {
             GameSim->Regions->SetLegitOwnersFromOwners();
             GameSim->Regions->UpdateLegitOwners();
         }
-        if (errors > 0) LogMsg({"Errors found in script:", errors, " Check", reportPath}, Error);
+        if (errors > 0) LogMsg({"Errors found in script:", errors, " Check", FindReport(reportPath)}, Error);
     }
     CompleteReport(errors);
-    if (!reportPath.empty()) Save(Report, reportPath == ScriptReportFile ? TurnReportPath() : reportPath);
+    if (!reportPath.empty()) Save(Report, FindReport(reportPath));
     return errors;
 }
 

@@ -22,7 +22,7 @@ constexpr std::string_view Usage =
     "Usage: look [--classic] [--size 1366x768] [--game Lesson1] [--set \"inoReplay = 1\"] [--event \"AddDiploItem = "
     "...\"] STEP...\n"
     "\n"
-    "  --game           the scenario that \"Continue\" leads to, in place of Narrows\n"
+    "  --game Lesson1   \"Continue\" leads to the first tutorial, in place of The Narrows\n"
     "  --event          a line of the script that runs at the end of the first turn\n"
     "  --click NAME     a widget (GUIMainMenu.btnContinue), a panel's button by its command (MAPMENU.EndTurn),\n"
     "                   \"region Lockspan\", \"group First Army\", or 400,300 in pixels\n"
@@ -134,10 +134,13 @@ constexpr TStep Steps[] = {
     {"--shot", 1, [](Player& player, const std::string* values) { platform::PrintLine(player.Screenshot(values[0])); }},
 };
 
+constexpr std::string_view Options[] = {"--size", "--game", "--set", "--event"};
+
 const TStep& FindStep(const Lines& arguments, std::size_t index) {
     for (const TStep& step : Steps)
         if (arguments[index] == step.Name && index + step.Values < arguments.size()) return step;
-    throw TFault(Concat("What is ", arguments[index], "?\n\n", Usage));
+    const std::string_view reason = Contains(Options, arguments[index]) ? "stands before all steps" : "is no step";
+    throw TFault(Concat(Usage, "\n\n", arguments[index], ' ', reason, ", or lacks its value."));
 }
 
 void Look(Lines arguments) {
@@ -145,8 +148,7 @@ void Look(Lines arguments) {
     std::string settings, event, scenario = "Narrows";
     const bool classic = !arguments.empty() && arguments[0] == "--classic";
     if (classic) arguments.erase(arguments.begin());
-    constexpr std::string_view options[] = {"--size", "--game", "--set", "--event"};
-    while (arguments.size() > 2 && Contains(options, arguments[0])) {
+    while (arguments.size() > 2 && Contains(Options, arguments[0])) {
         const std::string& value = arguments[1];
         if (arguments[0] == "--size")
             size = {StrToIntDef(GetField(value, 1, 'x'), size.Width),
@@ -161,6 +163,10 @@ void Look(Lines arguments) {
     for (std::size_t index = 0; index < arguments.size(); index += FindStep(arguments, index).Values + 1)
         FindStep(arguments, index);
 
+    if (!std::filesystem::exists(BuildDir() / "started/Saves" / scenario))
+        throw TFault(Concat("No game of ", scenario,
+                            " waits behind \"Continue\": begin it with --click "
+                            "GUIMainMenu.btnNewGame"));
     SetLogListener(PrintWarnings);
     const auto change = [&](TGameFiles& game) {
         if (classic) game.TakeClassicPanels();
