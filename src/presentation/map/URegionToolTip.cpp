@@ -96,7 +96,6 @@ public:
     Lines WriteOfDrop() {
         const TColor color = (Region.Owner ? *Region.Owner : Player).GetColor1();
         Add(Concat(Text("strOverRegion"), " ", InColor(Region.Name, color)));
-        if (IsMilitary && !IsBuilding && GetSelGroup() && IsBarred()) Add(Text("strNoRightOfPassage"));
         // One that was chosen earlier stays in the selection while a decision is held.
         const bool isBuilt = GameStates.GetPlanning() == TGameStatesHandler::Planning::Buildings;
         const TStrucDef* building = isBuilt ? Screen.Selection.Building : nullptr;
@@ -108,6 +107,14 @@ public:
             if (const std::string influence = DescribeInfluence(*building); !influence.empty()) Add(influence);
         }
         return std::move(Result);
+    }
+
+    /// While the mouse holds a force: what awaits it there.
+    TMapHint WriteOfMarch() const {
+        TMapHint hint = StartFacts();
+        AddMarchTo(hint);
+        AddEnemiesTo(hint);
+        return hint;
     }
 
     /// The other modes and the overlays ask for something else.
@@ -775,7 +782,9 @@ void ExportRegionToolTip(TListThings& list) {
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
         TRegionHint hint(*common, *player);
-        if (!isDragging && hint.IsPlanning())
+        if (isDragging && hint.HasFacts() && GetSelGroup())
+            hint.WriteOfMarch().Show(list);
+        else if (!isDragging && hint.IsPlanning())
             hint.WritePlan().Show(list);
         else if (!isDragging && hint.HasFacts())
             hint.WriteFacts().Show(list, [&hint] { return hint.Write(); });
