@@ -484,14 +484,21 @@ TEST_F(Campaign, AnArmyWithTheStaffStormsATownThoughOthersStandBy) {
     EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
 }
 
-TEST_F(Campaign, ATownFallsToWhoeverHasStormedIt) {
+TEST_F(Campaign, ATownFallsToTheStrongestOfThoseWhoHaveStormedItAndTheOthersAreTold) {
     DeclareWar("ORM", "CDV");
     TGroup& stormer = Raise("MRV", Millbend, {"MrvLineBrigade"});
-    stormer.SetPosture(Posture::Offensive);
+    TGroup& stronger = Raise("ORM", Millbend, {"OrmLineBrigade", "OrmLineBrigade", "OrmLineBrigade"});
+    for (TGroup* group : {&stormer, &stronger}) group->SetPosture(Posture::Offensive);
     stormer.SetSpecOrder(SpecialOrder::Assault, true);
-    Raise("ORM", Millbend, {"OrmLineBrigade", "OrmLineBrigade", "OrmLineBrigade"}).SetPosture(Posture::Offensive);
     ASSERT_TRUE(Host().ChangeStrucOwner());
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
+    EXPECT_EQ(CountMessages("ORM", "strStormedForAlly"), 0);
+
+    GameSim->Regions->TransfertStruc(Nation("CDV"), Millbend, {});
+    stronger.SetSpecOrder(SpecialOrder::Assault, true);
+    ASSERT_TRUE(Host().ChangeStrucOwner());
+    EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("ORM"));
+    EXPECT_EQ(CountMessages("MRV", "strStormedForAlly"), 1);
 }
 
 TEST_F(Campaign, WorksOfAnotherNationOpenNoGates) {

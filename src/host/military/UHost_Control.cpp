@@ -147,15 +147,21 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
            (!GameSim->LoyaltyRule || ownersView.GetCurrentLoyalty() >= popLoyaltyStratControl);
 }
 
-/// Whoever has stormed the walls goes before those who only stood by, however strong. Nothing when nobody has.
-TFaction* FindStormer(const TRegionCmn& region, const TFaction& owner) {
-    TGroup* strongest = nullptr;
-    for (TGroup* group : region.Groups)
-        if (group->HasSpecOrder(SpecialOrder::Assault) && owner.IsEnemyOfUID(group->FactionUID) && !group->IsMoving() &&
-            !group->IsLeadersOnly() && !group->IsSupportOnly() &&
-            (!strongest || group->GetStrength() > strongest->GetStrength()))
-            strongest = group;
-    return strongest ? &FactionOf(*strongest) : nullptr;
+/// One for each nation that has stormed the walls. Those who only stood by come after them, however strong they are.
+std::vector<TGroup*> ListStormers(const TRegionCmn& region, const TFaction& owner) {
+    std::vector<TGroup*> strongest;
+    for (TGroup* group : region.Groups) {
+        if (!group->HasSpecOrder(SpecialOrder::Assault) || !owner.IsEnemyOfUID(group->FactionUID) ||
+            group->IsMoving() || group->IsLeadersOnly() || group->IsSupportOnly())
+            continue;
+        const auto ally = std::ranges::find(strongest, group->FactionUID, &TGroup::FactionUID);
+        if (ally == strongest.end())
+            strongest.push_back(group);
+        else if (group->GetStrength() > (*ally)->GetStrength())
+            *ally = group;
+    }
+    std::ranges::stable_sort(strongest, std::greater(), [](TGroup* group) { return group->GetStrength(); });
+    return strongest;
 }
 
 /// By its owner or a friend of his.
@@ -189,11 +195,18 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     if (enemies(attackers) == 0 || IsDefended(owner, region.UID)) return;
 
-    TFaction* const stormer = FindStormer(region, owner);
-    if (TFaction* taker = stormer ? stormer : strongest(&owner))
-        regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true});
-    else
+    const std::vector<TGroup*> stormers = ListStormers(region, owner);
+    TFaction* taker = stormers.empty() ? strongest(&owner) : &FactionOf(*stormers.front());
+    if (!taker) {
         THost::Log({"Region", region.UID, region.Name, "While retrieving gaining faction: erroneous logic"}, Error);
+        return;
+    }
+    const std::string town = prize->Name;
+    regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true});
+    for (const TGroup* stormer : stormers)
+        if (const TFaction& faction = FactionOf(*stormer); &faction != taker)
+            faction.Events->AddMessage("strStormedForAlly", region.UID, MessageCategory::Regions,
+                                       {town, taker->GetName(), stormer->GetName()});
 }
 
 // --- Pillage
