@@ -303,6 +303,13 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     p.Click(CardOf(p, "GUIRecruitPanel", "Unit", "Guards"));
     EXPECT_THAT(TextOf("GUIStatusMsg.lbTitle"), testing::HasSubstr("may raise no more now")) << "where it was";
 
+    // However few can still be raised, the arrows lead to all cards.
+    for (const auto& [kind, limit] : TDoubleList(player.Military.ForcePool))
+        if (const int own = player.GetUnitDefCounts(kind); own > 0) GameSim->PlayerFaction->SetForcePool(kind, own);
+    Display().RefreshWindow("TGUIRecruitPanel");
+    p.Wait(2);
+    CardOf(p, "GUIRecruitPanel", "Unit", "Battleships");
+
     p.Press("U");
     for (int turn = 0; turn < 6; ++turn) {
         p.EndTurn();

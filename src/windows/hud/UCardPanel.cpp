@@ -75,12 +75,15 @@ void TCardPanel::TellBesideCards(int count, const std::string& name, std::string
 
 void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {
     SetText(label, Concat(text, " (", count, ")"));
+}
+
+void TCardPanel::AllowArrows(int cards) const {
     const auto allow = [&](std::string_view name, bool usable) {
         if (auto* arrow = Find<TZekGraphicButton>(name)) usable ? arrow->ShowNormal() : arrow->ShowDisabled();
     };
-    const int first = GetFirstShown(count);
+    const int first = GetFirstShown(cards);
     allow("btnArrowLeft", first > 0);
-    allow("btnArrowRight", first + VisibleCards < count);
+    allow("btnArrowRight", first + VisibleCards < cards);
 }
 
 void TCardPanel::ShowCard(int place, const TCard& card, std::function<void()> click) {

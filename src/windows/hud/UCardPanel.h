@@ -32,8 +32,10 @@ protected:
     /// What the chosen one of so many is, if the cards leave room; an empty name clears it. Its story goes first,
     /// with as many sentences as fit; the hint has them all.
     void TellBesideCards(int count, const std::string& name, std::string story, Lines text) const;
-    /// "Units (12)", and arrows where there are more.
+    /// "Units (12)".
     void SetTitle(std::string_view label, const std::string& text, int count) const;
+    /// Where there are more cards.
+    void AllowArrows(int cards) const;
 
     // --- A menu of filters: a button that unfolds others and looks like the chosen one
     void BindMenu(std::string_view menu, std::string_view family);

@@ -73,6 +73,7 @@ void TGUIDecisionsPanel::Fill() {
     SetText("lbKind", GetLocalString(Filters[Filter].Hint));
     SetText("lbDragging", GetLocalString(decisions.empty() ? "strDecisionNone" : "strDecisionByDragging"));
     SetTitle("lbPanelTitle", GetLocalString("strDecisionsTitleDiplomacy"), CountOf(decisions));
+    AllowArrows(CountOf(decisions));
     const TRgnDecisionDef*& selected = Screen.Selection.Decision;
     if (!Contains(decisions, selected) || !IsLeft(*selected)) selected = FindMostPossible(decisions);
     if (selected) {

@@ -129,6 +129,7 @@ void TGUIRecruitPanel::Fill() {
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strGUI_RP_Title" : GetTroopFilter(Kind).Hint),
              int(std::ranges::count_if(recruits, [](const TRecruit& recruit) { return recruit.Left > 0; })));
+    AllowArrows(CountOf(recruits)); // also of those at their limit
 
     const auto found = std::ranges::find(recruits, selected, &TRecruit::Def);
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));

@@ -97,6 +97,7 @@ void TGUIStructuresPanel::Fill() {
     const auto& structures = view->GetCmn().Structures;
     SetTitle("lbRegionTitle", Concat(GetLocalString("strStructureinRgnTitle"), " ", view->GetDef().Name),
              structures.Count());
+    AllowArrows(structures.Count());
     const TStructure* told = FindTold(structures);
     FillRows(VisibleCards, structures.Count(), [&](int place, int entry) {
         ClearCard(place);
