@@ -52,6 +52,8 @@ TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
          [] { Conquer("REB", "Redferry"); }, "evt_FerryQuiet", "evt_FerryInArms", "1003/12/01", true},
         {"evt_Arsenal", "1003/07/01", Nothing, [] { BeginWork("Arsenal", "Millbend"); }, Nothing, "evt_ArsenalBegun",
          "evt_ArsenalMissed", "1003/11/01"},
+        {"evt_Palmreach", "1003/08/01", Nothing, [] { View("CDV", "Palmreach").SetColonialCP(40); }, Nothing,
+         "evt_PalmreachWon", "evt_PalmreachMissed", "1004/06/01"},
         {"evt_DukeRefused", "1003/11/01",
          [] {
              LeaveToTheComputer("ORM");
