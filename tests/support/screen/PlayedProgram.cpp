@@ -68,6 +68,7 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
 
 TGameFiles::TGameFiles(fs::path folder) : Root(std::move(folder)) {
     fs::create_directory_symlink(BuildDir() / "sample", Root);
+    MakeOwn(Root / "Scens"); // the editor writes there
 }
 
 /// A folder that only points to the sample's becomes one with pointers to its files.
