@@ -59,14 +59,14 @@ void CentreOnHome(const TUnitDef& def) {
     CentreOnRegion(found == area->end() ? area->front() : *found);
 }
 
-/// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why.
-std::vector<const TUnitDef*> ListKindsAtTheirLimit(const TFaction& player) {
-    std::vector<const TUnitDef*> kinds;
+/// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why; and once the last of
+/// a kind has been raised, no other card comes under the mouse.
+void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& player) {
     for (const auto& [uid, limit] : player.Military.ForcePool)
         if (const int own = player.GetUnitDefCounts(uid);
             own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
-            kinds.push_back(UnitDefs.Get(uid));
-    return kinds;
+            recruits.push_back({UnitDefs.Get(uid), 0});
+    SortRecruits(recruits, player);
 }
 
 std::string TellLimit(const TUnitDef& def) {
@@ -97,7 +97,6 @@ void TGUIRecruitPanel::Init() {
     ForgetOldChoices();
     TCardPanel::Init();
     HasNoneLeft = false;
-    Listed = GameSim->PlayerFaction ? ListKindsAtTheirLimit(*GameSim->PlayerFaction) : std::vector<const TUnitDef*>();
     BindFilters();
     SetHint("btnOrderUnit", "$strGUI_RP_GatherUnits");
     OnClick("btnOrderUnit", [this] { OrderSelected(); });
@@ -107,25 +106,15 @@ void TGUIRecruitPanel::Init() {
         OnClick(*button, [this, index] { ChooseRallyPoint(index); });
 }
 
-/// A kind of which the last has been raised stays on its card until the panel closes: another one would come under the
-/// mouse.
-void TGUIRecruitPanel::KeepPlaces(std::vector<TRecruit>& recruits) {
-    for (const TUnitDef* def : Listed)
-        if (std::ranges::find(recruits, def, &TRecruit::Def) == recruits.end()) recruits.push_back({def, 0});
-    SortRecruits(recruits, *GameSim->PlayerFaction);
-    Listed.clear();
-    for (const TRecruit& recruit : recruits) Listed.push_back(recruit.Def);
-}
-
 void TGUIRecruitPanel::Fill() {
     const TFaction* player = GameSim->PlayerFaction;
     if (!player) return;
-    std::vector<TRecruit> recruits = ListRecruits(*GameSim->PlayerFaction);
+    std::vector<TRecruit> recruits = ListRecruits(*player);
     FillFilterMenus(recruits);
     // The button must not raise its neighbour once the last of a kind has been ordered.
     const TUnitDef*& selected = Screen.Selection.Recruit;
     if (selected) HasNoneLeft = std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end();
-    KeepPlaces(recruits);
+    AddKindsAtTheirLimit(recruits, *player);
     std::erase_if(recruits, [&](const TRecruit& recruit) { return !Passes(*recruit.Def); });
     SetTitle("lbPanelTitle", GetLocalString(Kind == 0 ? "strGUI_RP_Title" : GetTroopFilter(Kind).Hint),
              int(std::ranges::count_if(recruits, [](const TRecruit& recruit) { return recruit.Left > 0; })));

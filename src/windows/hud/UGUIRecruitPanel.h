@@ -17,7 +17,6 @@ protected:
 
 private:
     void ForgetOldChoices();
-    void KeepPlaces(std::vector<TRecruit>& recruits);
     void FillCard(int place, const TRecruit& recruit);
     void ClickUnit(int unitDefUID);
 
@@ -48,6 +47,5 @@ private:
     int GathersIn = NoUID; ///< one of them: where the player wants all that he raises in this turn
     int Turn = 0;
     int LastClicked = NoUID;
-    std::vector<const TUnitDef*> Listed; ///< since the panel was opened
-    bool HasNoneLeft = false;            ///< the last of the chosen kind has been raised, and no other is chosen yet
+    bool HasNoneLeft = false; ///< the last of the chosen kind has been raised, and no other is chosen yet
 };
