@@ -531,5 +531,5 @@ void TFaction::RestoreHistory() {
 }
 
 bool TFaction::WasSavedWithMarkets() const {
-    return !EmptyIfNull(TFactionBlock::TextOf(*this, Slot::CommerceZones)).empty();
+    return HasText(TFactionBlock::TextOf(*this, Slot::CommerceZones));
 }

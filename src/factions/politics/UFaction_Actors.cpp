@@ -51,7 +51,7 @@ int IndexOfBuilt(const TMixedDoubleList& built, int actorUID, std::string_view s
 int IndexInPool(const TMixedDoubleList& pool, int actorUID, std::string_view subType) {
     for (int index = 0; index < pool.Count(); ++index)
         if (pool.KeyAt(index) == actorUID &&
-            (EmptyIfNull(subType).empty() || TFaction::ParseActorPool(pool.TextAt(index)).SubType == subType))
+            (!HasText(subType) || TFaction::ParseActorPool(pool.TextAt(index)).SubType == subType))
             return index;
     return -1;
 }
@@ -156,7 +156,7 @@ private:
 } // namespace
 
 void TellOfUnpaidOrder(const TFaction& faction, std::string_view name, MessageCategory category) {
-    if (EmptyIfNull(name).empty()) return;
+    if (!HasText(name)) return;
     faction.Events->AddMessage("strOrderUnpaid", NoUID, category, {GetLocalString(name)});
 }
 

@@ -51,7 +51,7 @@ void MendPath(TGroup& group) {
 /// the same whoever is aboard.
 bool StillFitsScriptedName(const TGroup& group) {
     const std::string& record = group.DebugName;
-    if (EmptyIfNull(record).empty()) return false;
+    if (!HasText(record)) return false;
     const TSubUnit* commander = group.GetCommander();
     const std::string_view leader = commander ? std::string_view(commander->GetName()) : TGroup::NoLeaderName;
     const int region = GetIntField(record, 3, '|', NoUID);

@@ -65,7 +65,7 @@ struct TLocalArgument {
 
 /// Fills the placeholders in turn:  FormatLocal(strGroupArrived, {group.Name, region.Name, day})
 /// Arguments too many are dropped, placeholders too many stay. A part in braces, "{ Hits lost: \xA4.}", has one figure
-/// and is left out when that is 0 or missing.
+/// and is left out when that is 0 or empty.
 std::string FormatLocal(std::string_view text, std::initializer_list<TLocalArgument> arguments);
 std::string FormatLocal(std::string_view text, std::span<const std::string> arguments);
 

@@ -235,6 +235,10 @@ std::string_view EmptyIfNull(std::string_view text) {
     return text == NullText ? std::string_view() : text;
 }
 
+bool HasText(std::string_view text) {
+    return !EmptyIfNull(text).empty();
+}
+
 std::vector<std::string_view> SplitLines(std::string_view text) {
     std::vector<std::string_view> lines;
     lines.reserve(CountChar(text, '\n') + 1);

@@ -116,6 +116,8 @@ std::string PadOrCut(std::string_view text, int length, char pad = ' ');
 /// "NULL" for the empty text, and back.
 std::string_view NullIfEmpty(std::string_view text);
 std::string_view EmptyIfNull(std::string_view text);
+/// It is neither of them.
+bool HasText(std::string_view text);
 
 // --- Lines
 

@@ -83,7 +83,7 @@ void RunSegment(TFaction& faction, std::string_view segment, int firstUID, int l
 }
 
 void Tell(TFaction* faction, std::string_view text, const TMessageArgs& args = {}, int regionUID = NoUID) {
-    if (faction && !EmptyIfNull(text).empty())
+    if (faction && HasText(text))
         faction->Events->MakeScriptEventMessage({.Title = text, .RegionUID = regionUID, .Args = args});
 }
 
@@ -124,7 +124,7 @@ Outcome DraftConscripts(TFaction& faction, int, const TActorPoolRec& pool) {
         faction.SetConscripts(faction.GetConscripts() + conscripts);
         faction.History->Record(Stat::ConscriptsActorOptions, conscripts);
         faction.History->Record(Stat::MoneyActorOptions, -cost.Money);
-        if (cost.Money == 0 && !EmptyIfNull(pool.SParam1).empty())
+        if (cost.Money == 0 && HasText(pool.SParam1))
             Tell(&faction, pool.SParam1, {Concat(conscripts)});
         else
             Tell(&faction, pool.MsgString, {Concat(cost.Money), Concat(conscripts)});

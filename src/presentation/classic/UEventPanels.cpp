@@ -38,10 +38,6 @@ const TGameEvent* GetMessage(const char* asker) {
     return message;
 }
 
-bool HasText(const std::string& key) {
-    return !EmptyIfNull(key).empty();
-}
-
 // --- Events
 
 namespace Event {

@@ -254,12 +254,11 @@ void ShowSide(TPreview& preview, const std::string& side, const std::string& goa
 /// Each side with its own goals, or all nations in a line when these are the same. Tutorials are played by the first.
 void ShowSides(TPreview& preview, const TScenInfos& game) {
     if (game.Tutorial) return ShowSide(preview, game.Side1, game.Side1Goals);
-    const auto isTold = [](const std::string& text) { return !EmptyIfNull(text).empty(); };
-    if (game.Side2.empty() || !isTold(game.Side2Goals) || game.Side1Goals == game.Side2Goals) {
+    if (game.Side2.empty() || !HasText(game.Side2Goals) || game.Side1Goals == game.Side2Goals) {
         preview.AddFlags(game.Side1);
         if (!game.Side1.empty() && !game.Side2.empty()) preview.AddWord(strVS);
         preview.AddFlags(game.Side2);
-        return preview.Write({isTold(game.Side1Goals) ? game.Side1Goals : ""});
+        return preview.Write({HasText(game.Side1Goals) ? game.Side1Goals : ""});
     }
     ShowSide(preview, game.Side1, game.Side1Goals);
     ShowSide(preview, game.Side2, game.Side2Goals);
@@ -294,7 +293,7 @@ void ShowScenario(TPreview& preview, const TScenInfos& game) {
     preview.Write({TellPeriod(game)}, Font::Italic);
     preview.Write({game.Description});
     ShowSides(preview, game);
-    if (!EmptyIfNull(game.Favored).empty()) preview.Write({game.Favored});
+    if (HasText(game.Favored)) preview.Write({game.Favored});
     const bool hasChoice = !game.Tutorial && !game.Side1.empty() && !game.Side2.empty();
     if (hasChoice) preview.Write({GetLocalString("strNewGameNation")}, Font::Italic);
 }

@@ -156,7 +156,7 @@ void AddSights(const TThing& map, TListThings& list) {
         const TRegionDef& def = *RegionDefs.Get(uid);
         if (!IsRegionExplored(uid)) continue;
         for (const TDynImage& image : GameSim->Regions->GetItem(uid).DynImages) {
-            const bool hasHint = !EmptyIfNull(image.Tooltip).empty();
+            const bool hasHint = HasText(image.Tooltip);
             const int sight = hasHint ? GetSlotUID(PanelSlot::RegionSight, slot++) : NoUID;
             AddGameElt(list, {.UID = sight,
                               .FrontEndUID = map.UID,

@@ -24,7 +24,7 @@ int GetScale() {
 void ChoosePicture() {
     const std::string& own = GameSim->CustomMinimap.Image;
     if (TButtonDef* button = Buttons.Fetch(FrontEnds.Minimap.ButtonUID))
-        button->Image = EmptyIfNull(own).empty() ? UsualPicture : std::string_view(own);
+        button->Image = HasText(own) ? std::string_view(own) : UsualPicture;
 }
 
 /// Where the map is scrolled beyond its edge, the frame ends with the minimap.

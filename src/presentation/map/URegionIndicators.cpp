@@ -129,7 +129,7 @@ public:
             if (Screen.Mouse.HoveredRegion == Region.UID) PlayHazard(*def);
             const TPoint place = TakePlace(Indicator::MapAlea);
             const std::string key = UpperCase(Trim(def->Region_Tooltip));
-            if (EmptyIfNull(key).empty()) {
+            if (!HasText(key)) {
                 AddPlainGameElt(List, BaseLevel, place.X, place.Y, def->Region_Icon);
                 continue;
             }

@@ -85,7 +85,7 @@ TOptionTerms DescribeOptionTerms(const TFaction& player, int ministry, const TAc
     };
     if (ministry >= Actor::FirstGenericOption) {
         TOptionTerms terms = describe(option.Cost, "strGUIGMO_Gain");
-        if (!EmptyIfNull(option.ToolString).empty()) terms.Gain = GetLocalString(option.ToolString);
+        if (HasText(option.ToolString)) terms.Gain = GetLocalString(option.ToolString);
         return terms;
     }
     if (IsOptionInForce(player, ministry)) return {"", GetLocalString("strOptionInForce")};

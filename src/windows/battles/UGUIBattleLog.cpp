@@ -23,7 +23,7 @@ std::string DescribeCommand(const TBattleLogUnitInfo& unit, bool withArmy) {
 }
 
 std::string DescribeFormation(const TBattleLogUnitInfo& unit) {
-    const bool led = !EmptyIfNull(unit.CommanderName).empty();
+    const bool led = HasText(unit.CommanderName);
     return Concat(GetLocalString("strGUIBRD_SelfFormation"), " ", unit.GroupName, led ? ", " : "",
                   led ? unit.CommanderName : "");
 }

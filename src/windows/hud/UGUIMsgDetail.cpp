@@ -11,7 +11,7 @@ namespace {
 
 std::string GetPicture(const TGameEvent& message) {
     const std::string own = GetPagePicture(message);
-    const bool hasOwn = !EmptyIfNull(own).empty() && Display().ImageSize(own);
+    const bool hasOwn = HasText(own) && Display().ImageSize(own);
     return hasOwn ? own : Concat("Event-img_CMN_NoImage", message.GetImportance(), ".png");
 }
 

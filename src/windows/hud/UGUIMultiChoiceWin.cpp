@@ -56,8 +56,8 @@ void TGUIMultiChoiceWin::Fill() {
     const TActorPoolRec options = player.GetActorPool(ActorUID, Pool);
     if (Pool.empty() || options.MaxChoices < FewestChoices) return GameStates.Show(stMultiChEvt, false);
     Dataset[TitleSlot] = GetOptionText(options.Title);
-    Dataset[PictureSlot] = EmptyIfNull(options.SParam1).empty() ? options.ImageID : options.SParam1;
-    if (EmptyIfNull(Dataset[PictureSlot]).empty()) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
+    Dataset[PictureSlot] = HasText(options.SParam1) ? options.SParam1 : options.ImageID;
+    if (!HasText(Dataset[PictureSlot])) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", GetOptionText(options.ToolString));
     LayOut(options.MaxChoices <= ChoicesInRow);
     ShowPicture();

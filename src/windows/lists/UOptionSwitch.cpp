@@ -35,7 +35,7 @@ std::string GetSwitchedPicture(std::string_view picture, bool on) {
 }
 
 std::string GetOptionText(std::string_view key) {
-    return EmptyIfNull(key).empty() ? "" : GetLocalString(key);
+    return HasText(key) ? GetLocalString(key) : "";
 }
 
 std::string JoinTexts(std::initializer_list<std::string_view> keys, std::string_view separator) {
