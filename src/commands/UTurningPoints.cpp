@@ -41,8 +41,7 @@ bool IsQuestion(const TGameEvent& message) {
 
 /// A beaten enemy pleads for peace more than once. Next to nothing, and what was refused before, stays among the news.
 bool IsIdlePlea(const TDiploObject& request) {
-    const TDiplomacyDef* option = request.GetDefinition();
-    return option && option->HasAttribute("*PeaceLoseProp*") && !request.OffersMore();
+    return request.Has(DiploTrait::PeaceLoseProp) && !request.OffersMore();
 }
 
 bool AwaitsAnswer(const TDiploObject& request) {

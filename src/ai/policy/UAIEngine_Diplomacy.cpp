@@ -114,17 +114,13 @@ double ChanceToAccept(const TFaction& faction, const TFaction& sender, const TDi
     return double(will) * bias / 100;
 }
 
-bool IsPeace(const TDiplomacyDef& option) {
-    return option.HasAttribute("*Peace*");
-}
-
 void Answer(TFaction& faction, TDiploObject& request) {
     TFaction* sender = request.GetFromFaction();
     const TDiplomacyDef* option = request.GetDefinition();
     if (!sender || !option || FindBareLender(faction, *sender, *option)) return;
     const auto disagree = [&] { return Disagree{faction.PickContentiousMatter(*sender) != 0}; };
-    const std::optional<int> will =
-        IsPeace(*option) ? WillToMakePeace(faction, *sender) : WillToSign(faction, *sender, *option, disagree());
+    const std::optional<int> will = option->Has(DiploTrait::Peace) ? WillToMakePeace(faction, *sender)
+                                                                   : WillToSign(faction, *sender, *option, disagree());
     if (!will) return;
 
     const int chance = RandomRound(ChanceToAccept(faction, *sender, *option, *will));
@@ -293,7 +289,7 @@ void ProposeTo(TFaction& faction, const TFaction& target, bool isNeighbour) {
     if (options.empty()) return;
     const TDiplomacyDef& option = *options[Dice(CountOf(options)) - 1];
     const bool inReach = option.AIRange != Reach::Nobody && (option.AIRange != Reach::Neighbours || isNeighbour);
-    if (option.Kind != DiploKind::Proposal || !inReach || target.IsTribal() || option.HasAttribute("*Peace*") ||
+    if (option.Kind != DiploKind::Proposal || !inReach || target.IsTribal() || option.Has(DiploTrait::Peace) ||
         !option.CanAfford(faction) || !MaySend(faction, target, option))
         return;
 
@@ -342,8 +338,9 @@ std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender
     const bool isPlayed = !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
     if (isPlayed || option.Unilateral || FindBareLender(faction, sender, option)) return std::nullopt;
     const TDoubleList matters = faction.GetContentiousMatters(sender);
-    const std::optional<int> will = IsPeace(option) ? WillToMakePeace(faction, sender)
-                                                    : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});
+    const std::optional<int> will = option.Has(DiploTrait::Peace)
+                                        ? WillToMakePeace(faction, sender)
+                                        : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});
     if (!will) return std::nullopt;
     TForeseenAnswer answer{.Chance = std::clamp(Round(ChanceToAccept(faction, sender, option, *will)), 0, 100)};
     TDoubleList weights; // a matter may come several times

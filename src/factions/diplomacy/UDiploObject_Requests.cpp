@@ -76,7 +76,7 @@ void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& optio
 
 void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option) {
     TellThirdParties(from, to, "strCMNDiploObjGenericAnswerYes", {option.Name, from.GetName(), to.GetName()});
-    if (option.HasAttribute("*Peace*")) {
+    if (option.Has(DiploTrait::Peace)) {
         TellOfFate(from, to, "strPeaceIsMade", "strPeacePage");
         TellOfFate(to, from, "strPeaceIsMade", "strPeacePage");
         return;

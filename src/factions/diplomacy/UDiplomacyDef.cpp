@@ -91,6 +91,8 @@ constexpr struct {
     {DiploTrait::GivePassageRight, "*GivePassageRight*"},
     {DiploTrait::GetSupplyRight, "*GetSupplyRight*"},
     {DiploTrait::GiveSupplyRight, "*GiveSupplyRight*"},
+    {DiploTrait::Peace, "*Peace*"},
+    {DiploTrait::PeaceLoseProp, "*PeaceLoseProp*"},
 };
 
 constexpr std::string_view MainFamilies[] = {"*Peace*", "*War*",    "*Military*", "*Commerce*", "*State*",

@@ -28,6 +28,8 @@ enum class DiploTrait : unsigned {
     GivePassageRight = 1 << 15,
     GetSupplyRight = 1 << 16,
     GiveSupplyRight = 1 << 17,
+    Peace = 1 << 18,         ///< a proposal of one
+    PeaceLoseProp = 1 << 19, ///< a loser's plea for peace
 };
 
 /// The tags of the terms that a proposal can carry: as a demand of its first party, and as its offer.

@@ -119,7 +119,7 @@ bool IsStillOpen(const TDiploObject& request) {
 /// Why it has been declined. Nobody knows the reasons of a person, and in a war the usual ones count for nothing.
 std::string FindReason(const TFaction& target, const TDiploObject& request) {
     if (!target.IsComputerPlayer()) return "strProposalDeclined";
-    if (request.GetDefinition()->HasAttribute("*Peace*")) return "strPeaceDeclined";
+    if (request.Has(DiploTrait::Peace)) return "strPeaceDeclined";
     return Concat("strContentiousMatter", target.PickContentiousMatter(*request.GetFromFaction()));
 }
 
@@ -131,8 +131,7 @@ void SettleAnswer(TFaction& target, TDiploObject& request) {
     if (!isValid || (accepted && !IsStillOpen(request)))
         return TellPartiesOfObject(request, "strOurDiploObjPastTurnAborted", "strOtherDiploObjPastTurnAborted");
 
-    if (request.State != DiploState::Yes && request.GetDefinition()->HasAttribute("*PeaceLoseProp*"))
-        request.NoteRefusal();
+    if (request.State != DiploState::Yes && request.Has(DiploTrait::PeaceLoseProp)) request.NoteRefusal();
     if (request.State == DiploState::AwaitingAnswer) {
         const bool hasNone = FindBareLender(target, *request.GetFromFaction(), *request.GetDefinition()) == &target;
         TellPartiesOfObject(request, hasNone ? "strOtherDiploObjNoForces" : "strOtherDiploObjGenericNoAnswer",

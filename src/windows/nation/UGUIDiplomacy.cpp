@@ -98,7 +98,7 @@ std::string DescribeWar(const TFaction& nation) {
     if (!player.GetWarObject(nation)) return GetLocalString("strGUIDIP_Disliked");
     const bool canOfferPeace =
         std::ranges::any_of(player.GetAvailableDiploObjects(nation, DiploKind::Proposal),
-                            [](const TDiplomacyDef* option) { return option->HasAttribute("*Peace*"); });
+                            [](const TDiplomacyDef* option) { return option->Has(DiploTrait::Peace); });
     return GetLocalString(canOfferPeace ? "strGUIDIP_AtWar" : "strGUIDIP_AtWarAndTalking");
 }
 

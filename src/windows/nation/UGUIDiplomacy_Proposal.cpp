@@ -47,7 +47,7 @@ const TSliders* FindSliders(std::string_view term) {
 
 /// Nothing where the terms of a peace do not count.
 bool IsPeace(const TDiplomacyDef* option) {
-    return option && option->HasAttribute("*Peace*");
+    return option && option->Has(DiploTrait::Peace);
 }
 
 /// Whether we have a cause of our own for war on them, or are making one.
@@ -165,7 +165,7 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     const std::string text =
         FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
     if (const std::string idle = DescribeIdleRequest(option, target); !idle.empty()) return idle + text;
-    if (IsPeace(&option)) return text + GetLocalString("strGUIDIP_MatterPeace");
+    if (option.Has(DiploTrait::Peace)) return text + GetLocalString("strGUIDIP_MatterPeace");
     return text + DescribeMatters(answer->Matters);
 }
 
@@ -210,7 +210,7 @@ std::string DescribeLandLoss(const TCosts& loss, std::string_view text) {
 /// A winner keeps only the conquests that he claims, and a loser cedes land besides.
 std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other) {
     const TFaction& player = *GameSim->PlayerFaction;
-    const TDiploObject* war = IsPeace(peace.GetDefinition()) ? player.GetWarObject(other) : nullptr;
+    const TDiploObject* war = peace.Has(DiploTrait::Peace) ? player.GetWarObject(other) : nullptr;
     if (!war) return "";
     const std::vector<int> claims = peace.GetClaims();
     const bool claimsThem = war->GetBalanceFor(player) > 0;
@@ -223,7 +223,8 @@ std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other
 }
 
 /// What is offered comes first: that is what the player wants to know.
-std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& kind) {
+std::string DescribeRequest(const TDiploObject& request) {
+    const TDiplomacyDef& kind = *request.GetDefinition();
     const std::string terms = request.GetProposalText(TermLines::Joined);
     const bool hasNone = terms.empty() && !kind.GetSubProposal(0).empty();
     return Concat(hasNone ? GetLocalString("strGUIDIP_NoTerms") + "\xA7" : terms,
@@ -235,7 +236,7 @@ std::string DescribeRequest(const TDiploObject& request, const TDiplomacyDef& ki
 
 /// What a plea for peace brings beyond what we hold already, and whether it is worth more than earlier ones.
 std::string DescribePlea(const TDiploObject& request) {
-    if (!request.GetDefinition()->HasAttribute("*PeaceLoseProp*") || request.HasWarTurned()) return "";
+    if (!request.Has(DiploTrait::PeaceLoseProp) || request.HasWarTurned()) return "";
     const TFaction &player = *GameSim->PlayerFaction, &loser = *request.GetFromFaction();
     int points = 0;
     for (const int region : request.GetClaims()) points += GameSim->Regions->GetVPWonWith(region, loser, player);
@@ -339,7 +340,7 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
                 ? Concat(about, "\xA7", isTooDear ? "" : DescribeLoan(*Option, *GetTarget(), &TLending::Give),
                          DescribePrice(*Option, *GetTarget()),
                          Option->Unilateral ? "" : DescribeMood(*Option, *GetTarget()))
-            : request ? DescribeRequest(*request, *request->GetDefinition())
+            : request ? DescribeRequest(*request)
                       : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
     FillNote(request                           ? DescribePlea(*request)
