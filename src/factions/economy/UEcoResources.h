@@ -31,6 +31,8 @@ struct TEcoResourceInfos {
     std::int64_t GetCostNow(int amount) const;
     void SetTurnsLeft(int turns) { TurnsLeft = turns; }
     bool IsOnce() const { return TurnsLeft <= OnceUnseen; }
+    /// For how long it stands, when it is an offer.
+    int CountTurnsHosted() const { return (IsOnce() ? OnceUnseen : Lasting) - TurnsLeft; }
     std::string GetMerchName() const;
     const TArea* GetArea() const;
     TFaction* GetFaction() const;

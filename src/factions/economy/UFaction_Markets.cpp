@@ -101,10 +101,6 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
     });
 }
 
-int CountTurnsHosted(const TEcoResourceInfos& offer) {
-    return (offer.IsOnce() ? TEcoResourceInfos::OnceUnseen : TEcoResourceInfos::Lasting) - offer.TurnsLeft;
-}
-
 /// How much of it the buyer takes, with what he has ordered already.
 int CountWanted(const TFaction& buyer, const TEcoResourceInfos& good, int most) {
     const TEcoResourceInfos* request = buyer.FindBuyRequest(good.AreaUID, good.MerchUID);
@@ -121,7 +117,7 @@ int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, i
         if (&buyer == &seller || buyer.IsTribal() || buyer.IsEnemyOf(seller) || !market->IsTradeAllowed(buyer))
             return 0.0;
         const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
-            const bool isNew = other.AreaUID == offer.AreaUID && CountTurnsHosted(other) == 1;
+            const bool isNew = other.AreaUID == offer.AreaUID && other.CountTurnsHosted() == 1;
             return isNew ? other.GetCostNow(CountWanted(buyer, other, other.Qty)) : 0;
         });
         const double spent = std::max(buyer.GetCapital(), 0) * percentSpent / 100.0;
@@ -134,7 +130,7 @@ int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, i
 /// Once an offer is known, the last sales tell the most: a buyer's capital is often gone before he comes to this deal.
 /// They are those of all areas together, so what is `promised` in others is taken off.
 int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered, const TEcoResources& promised) {
-    const int turnsHosted = CountTurnsHosted(offer);
+    const int turnsHosted = offer.CountTurnsHosted();
     if (turnsHosted == 1) return ForecastFirstSales(seller, offer, offered);
     const int payable = std::min(offered, SumPayableRequests(seller, offer, offered));
     if (turnsHosted == 0) return payable;

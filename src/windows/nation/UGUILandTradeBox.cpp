@@ -508,8 +508,7 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
 void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
     using Infos = TEcoResourceInfos;
     if (Infos* deal = FindDeal(merchUID, isOwn)) {
-        const bool isNewOffer = isOwn && (deal->TurnsLeft == Infos::Lasting || deal->TurnsLeft == Infos::OnceUnseen);
-        const int turnsHosted = isNewOffer ? 0 : 1; // a bid need not be seen first
+        const int turnsHosted = isOwn && deal->CountTurnsHosted() == 0 ? 0 : 1; // a bid need not be seen first
         deal->SetTurnsLeft((deal->IsOnce() ? Infos::Lasting : Infos::OnceUnseen) - turnsHosted);
     }
     Refresh();
