@@ -82,6 +82,9 @@ struct TSideSummary {
     int Luck = 0;                               ///< how well the dice fell for this side, 1 to 100; 0: none were rolled
 
     int HitsTaken() const { return FireHitsTaken + AssaultHitsTaken; }
+    int CountLostOf(int modelUID) const {
+        return LostToFire.CountOfModel(modelUID) + LostInAssault.CountOfModel(modelUID);
+    }
     /// As LowestPosture. A side that mostly held its ground did not attack because a few of its groups did.
     int GetPosture() const;
 };

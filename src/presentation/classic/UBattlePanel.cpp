@@ -755,7 +755,7 @@ private:
             if (!model) continue;
             at.Y += step;
             const int uid = TakeMark();
-            const int lost = summary.LostToFire.CountOfModel(modelUID) + summary.LostInAssault.CountOfModel(modelUID);
+            const int lost = summary.CountLostOf(modelUID);
             AddSign(at, *model, model->ImageID, uid);
             const std::string words = FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, model->Name});
             Panel.AddClickedText(words, CountFont, at + wordsFromSign, InkColor, uid);

@@ -58,8 +58,7 @@ int CountShipsLost(const TSideSummary& side) {
         const TModel* model = Models.TryGet(sent.ModelUID);
         const int ships = model ? model->GetShips() : 0;
         hasOthers |= ships > 1;
-        if (ships == 1)
-            single += side.LostToFire.CountOfModel(sent.ModelUID) + side.LostInAssault.CountOfModel(sent.ModelUID);
+        if (ships == 1) single += side.CountLostOf(sent.ModelUID);
     }
     const int byHits = hasOthers ? Round(side.LossTotals.Ships / partsOfShip) : 0;
     return std::min(std::max(single, byHits), side.StartTotals.Ships);
