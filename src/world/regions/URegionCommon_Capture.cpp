@@ -272,7 +272,7 @@ TCosts TRegionCmns::GetLossWith(int region, const TFaction& holder, const TFacti
 
 int TRegionCmns::GetVPWonWith(int region, const TFaction& holder, const TFaction& taker) const {
     const std::vector<const TStructure*> estate = ListEstate(GetItem(region), holder);
-    const int won = SumOver(estate, [&](const TStructure* structure) { return structure->GetVPWon(taker); });
+    const int won = SumOver(estate, &TStructure::GetVPWon);
     return rulNationalMorale > 0 && AnyWhere(estate, &TStructure::IsExclusive)
                ? won + GetValueToTaker(taker, holder, region)
                : won;

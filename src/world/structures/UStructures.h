@@ -157,7 +157,7 @@ public:
     // --- When it is finished or lost: world/structures/UStructures_Effects.cpp
     /// What its owner loses with it. Only who takes a fort takes something from him for its strength.
     int GetVPLost(const TFaction* newOwner) const;
-    int GetVPWon(const TFaction& newOwner) const;
+    int GetVPWon() const;
     /// Before it changes hands, or, without a new owner, before it is removed.
     void OnLost(TFaction* newOwner);
     void OnBuilt();

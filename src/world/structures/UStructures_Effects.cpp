@@ -72,16 +72,21 @@ void RaiseColonyStatus(const TStructure& structure, TRegion& view, const TColoni
     GameSim->Colonies->SetColonyStatus(area.UID, RivalDecay::No);
 }
 
+/// To who takes it from somebody.
+int GetVPForStrength(const TStructure& structure) {
+    return structure.IsFort() ? VPPerCapturedFortLevel * structure.Level : 0;
+}
+
 } // namespace
 
 int TStructure::GetVPLost(const TFaction* newOwner) const {
     const int lost = GetDef().VPLossOnStcLost;
-    return lost != 0 && newOwner && IsFort() ? lost + VPPerCapturedFortLevel * Level : lost;
+    return lost != 0 && newOwner ? lost + GetVPForStrength(*this) : lost;
 }
 
-int TStructure::GetVPWon(const TFaction& newOwner) const {
+int TStructure::GetVPWon() const {
     const TStrucDef& def = GetDef();
-    return def.VPLossOnStcLost == 0 ? 0 : def.VPGainOnStcBuilt + GetVPLost(&newOwner) - def.VPLossOnStcLost;
+    return def.VPLossOnStcLost == 0 ? 0 : def.VPGainOnStcBuilt + GetVPForStrength(*this);
 }
 
 void TStructure::OnLost(TFaction* newOwner) {
@@ -94,7 +99,7 @@ void TStructure::OnLost(TFaction* newOwner) {
     }
     if (def.VPLossOnStcLost != 0) {
         ChangeVP(*Faction, -GetVPLost(newOwner), Stat::VPStructuresLost);
-        if (newOwner) ChangeVP(*newOwner, GetVPWon(*newOwner), Stat::VPStructuresLost);
+        if (newOwner) ChangeVP(*newOwner, GetVPWon(), Stat::VPStructuresLost);
     }
     if (view) GameSim->Regions->Update(view->UID);
 }
