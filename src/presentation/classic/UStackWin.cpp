@@ -173,10 +173,7 @@ private:
     void AddROE() const {
         constexpr int rules = 4;
         const bool offensive = Group.Posture == Posture::Offensive;
-        const auto nameOf = [&](int roe) {
-            return EngagementRuleLabel(offensive ? OffensiveRule::Yes : OffensiveRule::No, roe);
-        };
-        AddGroupName("strStackRules", FirstROE, "ROE_def1.png", nameOf(Group.GetROE()));
+        AddGroupName("strStackRules", FirstROE, "ROE_def1.png", NameROE(Group, Group.GetROE()));
         for (int roe = 0; roe < rules; ++roe) {
             const int uid = GetSlotUID(PanelSlot::StackROE, roe);
             const bool allowed = Group.IsROEAllowed(roe);
@@ -186,7 +183,8 @@ private:
                                                             : "",
                                     ".png"),
                              FirstROE + roe, uid);
-            Panel.AddHint(uid, {nameOf(roe), allowed ? DescribeROE(Group, roe) : GetLocalString("strROE_Disabled")});
+            Panel.AddHint(uid,
+                          {NameROE(Group, roe), allowed ? DescribeROE(Group, roe) : GetLocalString("strROE_Disabled")});
         }
     }
 

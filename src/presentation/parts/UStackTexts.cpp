@@ -218,6 +218,10 @@ std::string DescribePosture(const TGroup& group, PostureButton posture) {
     return text;
 }
 
+std::string NameROE(const TGroup& group, int roe) {
+    return EngagementRuleLabel(group.Posture == Posture::Offensive ? OffensiveRule::Yes : OffensiveRule::No, roe);
+}
+
 std::string DescribeROE(const TGroup& group, int roe) {
     return GetLocalString(Concat(group.Posture == Posture::Offensive ? "strROEOffMeans" : "strROEDefMeans", roe));
 }

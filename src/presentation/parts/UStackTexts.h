@@ -29,5 +29,7 @@ std::string DescribeTrenches(const TGroup& group);
 std::string DescribeMobility(const TGroup& group);
 /// What it would do in the posture of this button.
 std::string DescribePosture(const TGroup& group, PostureButton posture);
-/// How it would fight under that rule of engagement.
+/// A rule of engagement, as it is called in the force's posture.
+std::string NameROE(const TGroup& group, int roe);
+/// How it would fight under that rule.
 std::string DescribeROE(const TGroup& group, int roe);

@@ -146,7 +146,6 @@ void TGUIInspector::ShowBehaviour(int row, const TGroup& group) const {
                                  forced.empty() ? DescribePosture(group, button) : forced));
     if (const auto place = GetRow(row); place && (hesitates || !forced.empty())) Warn(*place);
     SetFigure(row + 1, Concat("icon-roe", attacks ? "off" : "def", rule, ".bmp"),
-              Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked",
-                   {LowerCase(EngagementRuleLabel(attacks ? OffensiveRule::Yes : OffensiveRule::No, rule))}),
+              Tell(attacks ? "strInspectorAttacks" : "strInspectorAttacked", {LowerCase(NameROE(group, rule))}),
               Concat(GetLocalString("strInspectorRuleHint"), "\xA7", DescribeROE(group, rule)));
 }

@@ -56,10 +56,6 @@ std::string ROEFamily(const TGroup& group) {
     return group.Posture == Posture::Offensive ? "off" : "def";
 }
 
-std::string ROEText(const TGroup& group, int roe) {
-    return EngagementRuleLabel(group.Posture == Posture::Offensive ? OffensiveRule::Yes : OffensiveRule::No, roe);
-}
-
 } // namespace
 
 void TGUIStackPanel::BindOrders() {
@@ -164,14 +160,14 @@ void TGUIStackPanel::UpdateROE(const TGroup& group) const {
     }
     if (auto* menu = Find<TZekGraphicButton>("btnStackROE", Missing::Ignore)) {
         menu->SetAllImages(Concat("StackROE", family, chosen, ".png"));
-        menu->SetHint(ROEText(group, chosen));
+        menu->SetHint(NameROE(group, chosen));
     }
     ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
         const bool isAllowed = rulROE && group.IsROEAllowed(roe);
         item.SetAllImages(Concat(prefix, roe, roe == chosen ? "ON" : "", ".png"));
         item.SetTint(isAllowed ? colWhite : FaintTint);
-        ShowWord("lbROE", roe, ROEText(group, roe), roe == chosen, isAllowed);
-        item.SetHint(Concat(WithKey(ROEText(group, roe), Concat("Shift+", ItemKeys[roe])), "\xA7",
+        ShowWord("lbROE", roe, NameROE(group, roe), roe == chosen, isAllowed);
+        item.SetHint(Concat(WithKey(NameROE(group, roe), Concat("Shift+", ItemKeys[roe])), "\xA7",
                             isAllowed ? DescribeROE(group, roe) : GetLocalString("strROE_Disabled")));
     });
 }
