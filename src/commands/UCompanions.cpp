@@ -65,6 +65,10 @@ std::vector<TGroup*> ListCompanions(const TGroup& group) {
     return companions;
 }
 
+bool IsCarriedByTab(const TGroup& group) {
+    return GetCarriedGroup() == &group && !Screen.Drag.WithOthers;
+}
+
 std::vector<TGroup*> ListCarriedWith(const TGroup& group) {
     return IsCarriedWithOthers(group) ? ListCompanions(group) : std::vector<TGroup*>();
 }

@@ -14,7 +14,9 @@ TGroup* FindFirstToLeave(TGroup& inside);
 std::vector<TGroup*> ListNeighbours(const TGroup& group);
 /// Those of them that go where the force is sent. None when it has a general, or they have other orders.
 std::vector<TGroup*> ListCompanions(const TGroup& group);
-/// Those that the mouse carries with the force.
+/// The mouse carries the force without the others.
+bool IsCarriedByTab(const TGroup& group);
+/// Those that it carries along.
 std::vector<TGroup*> ListCarriedWith(const TGroup& group);
 
 /// Made before a force is sent by the counter that it shares.

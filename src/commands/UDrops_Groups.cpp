@@ -925,10 +925,6 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
-bool IsCarriedByTab(const TGroup& group) {
-    return GetCarriedGroup() == &group && !Screen.Drag.WithOthers;
-}
-
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
     const int region = GetRegionUnderMouse(group);
     if (LandAllTroops(group, region, on)) return;

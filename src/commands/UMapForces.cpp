@@ -221,6 +221,10 @@ bool IsEnemyShown(const TGroup& group) {
     return group.GetFaction()->IsEnemyOf(GameSim->PlayerFaction) && IsGroupShown(group);
 }
 
+bool IsEnemyOfUnknownPower(const TGroup& group) {
+    return IsEnemyShown(group) && GetIntelLevel(group) < StackVisibility::Strength;
+}
+
 int GetPatrolAfterSally(const TGroup& group) {
     const int region = group.StartSubSpace;
     TListGroups comingOut;
@@ -257,8 +261,7 @@ int GetShownEnemyPower(const TRegionCmn& region, int kind) {
 
 bool HasEnemiesOfUnknownPower(const TRegionCmn& region, int kind) {
     return AnyWhere(region.Groups, [&](const TGroup& group) {
-        return (kind == ForceKind::Land ? group.IsLand() : group.IsNaval()) && IsEnemyShown(group) &&
-               GetIntelLevel(group) < StackVisibility::Strength;
+        return (kind == ForceKind::Land ? group.IsLand() : group.IsNaval()) && IsEnemyOfUnknownPower(group);
     });
 }
 
@@ -286,13 +289,13 @@ bool AreOnOneSpot(const TGroup& group, const TGroup& other) {
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     std::vector<TMapCounter> counters;
     const TGroup *selected = GetSelGroup(), *carried = GetCarriedGroup();
-    const std::vector<TGroup*> carriedToo = carried ? ListCarriedWith(*carried) : std::vector<TGroup*>();
+    const bool isCarriedFromHere = carried && carried->StartSubSpace == region.UID;
+    const std::vector<TGroup*> carriedToo = isCarriedFromHere ? ListCarriedWith(*carried) : std::vector<TGroup*>();
     const auto isInHand = [&](TGroup* group) { return group == carried || Contains(carriedToo, group); };
     const auto shareCounter = [&](const TMapCounter& counter, TGroup* group, const TGroupPlaces& places) {
-        const bool isOneInHand = isInHand(group), isOtherInHand = isInHand(counter.Group);
-        if (isOneInHand && isOtherInHand) return true;
-        // Taken by its tab, it can be dropped on those whose counter it shares.
-        const bool isApart = (isOneInHand || isOtherInHand) && !Screen.Drag.WithOthers;
+        if (isInHand(group) && isInHand(counter.Group)) return true;
+        // It can be dropped on those whose counter it shares.
+        const bool isApart = IsCarriedByTab(*group) || IsCarriedByTab(*counter.Group);
         return !isApart && ShareCounter(counter, *group, places);
     };
     for (TGroup* group : region.Groups) {

@@ -37,6 +37,8 @@ TGroup* GetCarriedGroup();
 
 /// The player sees it, and is its enemy.
 bool IsEnemyShown(const TGroup& group);
+/// And he does not know how strong it is.
+bool IsEnemyOfUnknownPower(const TGroup& group);
 /// Of the enemies whom the player sees there, as far as he knows how strong they are. Generals count as
 /// on the counters. The kind is that of the units.
 int GetShownEnemyPower(const TRegionCmn& region, int kind);

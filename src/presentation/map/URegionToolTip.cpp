@@ -80,8 +80,7 @@ bool IsCollectedAround(const TRegion& view, const TFaction& player) {
 
 /// Behind walls they hide from nobody who sees far enough.
 bool IsGarrisonOfUnknownPower(const TGroup& group) {
-    return group.IsLand() && group.IsSheltered() && !group.IsLeadersOnly() && IsEnemyShown(group) &&
-           GetIntelLevel(group) < StackVisibility::Strength;
+    return group.IsLand() && group.IsSheltered() && !group.IsLeadersOnly() && IsEnemyOfUnknownPower(group);
 }
 
 class TRegionHint {
