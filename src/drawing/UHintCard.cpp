@@ -1,6 +1,7 @@
 // Inks and the card of hints.
 #include "drawing/UHintCard.h"
 
+#include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
 
 #include <algorithm>
@@ -49,7 +50,32 @@ void AddCard(TThing& thing, int width, int height, TColor rim, TColor fill) {
     constexpr int shadowWidth = 5, lineInside = 3, faint = 90;
     for (int beyond = 1; beyond <= shadowWidth; ++beyond)
         thing.AddRectangle(beyond, beyond, width, height, colTransparent, shadow);
-    thing.AddRectangle(0, 0, width, height, rim, fill);
+    TSlaveThing& card = thing.AddRectangle(0, 0, width, height, rim, fill);
+    constexpr std::string_view grain = "HintPaper.png";
+    if (fill == PaperColor && Media && Media->HasImage(grain)) std::get<TDrawRectangle>(card.Drawing).Texture = grain;
     thing.AddRectangle(lineInside, lineInside, width - 2 * lineInside, height - 2 * lineInside, LimitAlpha(rim, faint),
                        colTransparent);
+}
+
+void AddHintRule(TThing& thing, int x, int y, int width, UnderHeading place) {
+    if (place == UnderHeading::No) {
+        constexpr int faint = 110;
+        thing.AddLine(x, y, x + width, y, LimitAlpha(PaperRimColor, faint));
+        return;
+    }
+    constexpr int opaque = 255, steps = 12, clear = 11, tallest = 3;
+    const int middle = x + width / 2, reach = width / 2 - clear;
+    const auto add = [&](int left, int right, int row, int alpha) {
+        thing.AddRectangle(left, row, right - left, 1, colTransparent, LimitAlpha(PaperRimColor, alpha));
+    };
+    for (int step = 0; step < steps; ++step) {
+        const int from = clear + reach * step / steps, to = clear + reach * (step + 1) / steps,
+                  alpha = opaque * (steps - step) / steps;
+        add(middle - to, middle - from, y, alpha);
+        add(middle + from, middle + to, y, alpha);
+    }
+    for (int row = -tallest; row <= tallest; ++row) {
+        const int half = (tallest + 1 - std::abs(row)) * 3 / 2;
+        add(middle - half, middle + half, y + row, opaque);
+    }
 }

@@ -15,3 +15,7 @@ TColor InkOnPaper(TColor color);
 
 /// A box with a shadow and a fine second line inside its rim.
 void AddCard(TThing& thing, int width, int height, TColor rim, TColor fill);
+
+enum class UnderHeading { No, Yes };
+/// Between two parts of a hint. The one under its heading has a lozenge in its middle, and fades to both sides.
+void AddHintRule(TThing& thing, int x, int y, int width, UnderHeading place);

@@ -62,6 +62,7 @@ public:
     void operator()(const TDrawRectangle& box) const {
         const platform::PixelRect place{Place.X, Place.Y, Reach(At.X, box.Width), Reach(At.Y, box.Height)};
         Canvas.FillRectangle(place, Shaded(box.Fill));
+        if (box.Texture != NoPicture) Cover(place, box.Texture);
         Canvas.DrawRectangle(place, Shaded(box.Outline));
     }
     void operator()(const TDrawLine& line) const {
@@ -81,6 +82,7 @@ public:
     void operator()(const TMoveView& move) const { Renderer.CentreOn(move.X, move.Y); }
 
 private:
+    void Cover(platform::PixelRect place, std::string_view picture) const;
     static TColor Shaded(TColor color) { return ShadeColor(color, BrigthnessLevel); }
     /// Up to where the next box begins, however the two are rounded.
     int Reach(int from, int length) const { return Zoomed(from + length, Place.Letters) - Zoomed(from, Place.Letters); }
@@ -92,6 +94,18 @@ private:
     TPoint At; ///< of the slave in its thing
     bool Filtered;
 };
+
+void TSlaveDrawer::Cover(platform::PixelRect place, std::string_view picture) const {
+    const platform::Texture* texture = Media ? Media->GetTexture(picture) : nullptr;
+    if (!texture) return;
+    for (int y = 0; y < place.Height; y += texture->Height())
+        for (int x = 0; x < place.Width; x += texture->Width()) {
+            const int width = std::min(texture->Width(), place.Width - x),
+                      height = std::min(texture->Height(), place.Height - y);
+            Canvas.Draw(*texture, {0, 0, width, height}, {place.X + x, place.Y + y, width, height},
+                        {.Tint = Shaded(colWhite)});
+        }
+}
 
 void TSlaveDrawer::operator()(const TDrawTexture& surface) const {
     if (!surface.Triangles) return;

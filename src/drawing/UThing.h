@@ -37,6 +37,7 @@ struct TDrawText {
 struct TDrawRectangle {
     int Width = 0, Height = 0; ///< never zoomed
     TColor Outline = colTransparent, Fill = colTransparent;
+    std::string Texture = std::string(NoPicture); ///< covers the fill, repeated, and is never zoomed
 };
 struct TDrawLine {
     TPoint From, To;

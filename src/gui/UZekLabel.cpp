@@ -192,13 +192,17 @@ Lines TZekLabel::Wrap() {
     return lines;
 }
 
-/// What goes on after a line that begins with a sign and two blanks stands below its words.
+/// What goes on after a line that begins with blanks, or with a sign and blanks, stands below its words.
 int TZekLabel::GetIndent(std::string_view line) const {
-    constexpr std::string_view sign = "@image=", blanks = "  ";
-    if (!AdvText || Alignment != TAlignment::Left || !line.starts_with(sign)) return 0;
-    const std::size_t end = line.find(Mark, sign.size());
-    if (end == line.npos || !line.substr(end + 1).starts_with(blanks)) return 0;
-    return GetLineWidth(line.substr(0, end + 1 + blanks.size()));
+    if (!AdvText || Alignment != TAlignment::Left) return 0;
+    std::size_t blanks = 0;
+    while (line.substr(blanks).starts_with(Mark)) {
+        const std::size_t end = line.find(Mark, blanks + 1);
+        if (end == line.npos) return 0;
+        blanks = end + 1;
+    }
+    const std::size_t words = line.find_first_not_of(' ', blanks);
+    return words == blanks || words == line.npos ? 0 : GetLineWidth(line.substr(0, words));
 }
 
 /// Pages that are nearly full have less of it.
@@ -251,8 +255,13 @@ public:
         X += PictureWidth(name);
     }
 
+    /// What follows in this line ends at the right edge.
+    void PushRight() { PushedFrom = Label.Runs.size(); }
+
     void EndLine() {
         UseFont();
+        for (std::size_t i = PushedFrom; i < Label.Runs.size(); ++i) Label.Runs[i].X += Label.Width - (X - Left);
+        PushedFrom = std::string::npos;
         int shift = 0;
         if (Label.Alignment == TAlignment::Right) shift = Label.Width - (X - Left);
         if (Label.Alignment == TAlignment::Center) shift = Label.Width / 2 - (X - Left) / 2;
@@ -305,7 +314,7 @@ private:
     const int ParagraphGap;
     int X = 0, Y = 0;
     int Left = 0, TextHeight = 0, LinesDone = 0; ///< of the column; of all
-    std::size_t LineStart = 0;
+    std::size_t LineStart = 0, PushedFrom = std::string::npos;
     int Height = 0, Step = 0; ///< of the tallest font in the line
 };
 
@@ -337,6 +346,8 @@ void TZekLabel::LabelAddAdvTextBlock() {
             writer.Look.Shadow = SameText(value, "on");
         else if (key == "emboss")
             writer.Look.Emboss = SameText(value, "on");
+        else if (key == "align")
+            writer.PushRight();
         else if (key == "color") {
             const bool isDefault = SameText(value, "coltooltip"), isNumber = SameText(value, "coltooltipnb");
             writer.Look.Ink = isDefault ? TRun::Inks::Text : TRun::Inks::Own;
@@ -395,10 +406,11 @@ void TZekLabel::Export(TListThings& list) {
     TThing& block = AddPlainGameElt(list, level, AbsoluteX, AbsoluteY, NoPicture);
     SetThing(block);
     const TColor ink = GetInk();
+    UnderHeading rule = UnderHeading::Yes;
     for (const TRun& run : Runs) {
         if (OnPaper && run.Picture == HintRulePicture) {
-            const int y = run.Y + PictureHeight(run.Picture) / 2;
-            block.AddLine(run.X, y, run.X + Width, y, PaperRimColor);
+            AddHintRule(block, run.X, run.Y + PictureHeight(run.Picture) / 2, Width,
+                        std::exchange(rule, UnderHeading::No));
             continue;
         }
         if (!run.Picture.empty()) {

@@ -53,7 +53,8 @@ std::string Emphasize(int number) {
 }
 
 void TMapHint::SetHead(std::string_view flag, std::string_view name, std::string_view note) {
-    Head = Concat(HintHead(flag, name), "   ", InFont(ColorWrap(note, PaperRimColor, colToolTip), Font::Note));
+    Head = Concat(HintHead(flag, name), "   @align=right@",
+                  InFont(ColorWrap(note, PaperRimColor, colToolTip), Font::Note));
 }
 
 void TMapHint::Add(std::string_view sign, std::string_view text) {

@@ -228,7 +228,7 @@ private:
         TMapHint hint;
         const TTerrainDef& terrain = *Def.GetTerrainDef();
         hint.SetHead(Region.Owner ? Region.Owner->GetMiniFlagImage() : std::string(), Region.Name,
-                     Concat(terrain.Name, ", ", TerrainDefs.GetTerrainText(terrain.UID, Weather)));
+                     Concat(terrain.Name, ", ", LowerCase(TerrainDefs.GetTerrainText(terrain.UID, Weather))));
         return hint;
     }
 
