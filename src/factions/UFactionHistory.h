@@ -63,6 +63,7 @@ enum : int {
     MoneyDecisions,
     MoneyReplacements,
     MoneyActorOptions,
+    MoneyStudies,
 
     EPRunners = 1200,
     EPMerchants,

@@ -193,6 +193,7 @@ private:
         }
         item.AddProgress(RollHundredths(Def.BoostBonus));
         Faction.PayAssets(Def.BoostCost);
+        Faction.History->Record(Stat::MoneyStudies, -Def.BoostCost.Money);
         Trace("ActiveBoost", "Discovery Percentage is now:", item.Progress);
     }
 

@@ -16,10 +16,11 @@ struct TEntry {
     enum class Of { Nation, Asset } Whose = Of::Nation; ///< of the asset: its UID is added to the number
     enum class When { LastTurn, Now } Turn = When::LastTurn;
     enum class Shown { IfAny, Always } Show = Shown::IfAny;
+    int LastStat = 0; ///< where several that follow one another are summed
 };
 constexpr auto OfNation = TEntry::Of::Nation, OfAsset = TEntry::Of::Asset;
 constexpr auto LastTurn = TEntry::When::LastTurn, Now = TEntry::When::Now;
-constexpr auto Always = TEntry::Shown::Always;
+constexpr auto Always = TEntry::Shown::Always, IfAny = TEntry::Shown::IfAny;
 
 constexpr TEntry MoraleEntries[] = {
     {"strMoraleHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
@@ -65,7 +66,10 @@ constexpr TEntry VPEntries[] = {
 
 constexpr TEntry MoneyEntries[] = {
     {"strMoneyHistoryStart", Stat::StockAtStart, OfAsset, LastTurn, Always},
+    {"strMoneyHistoryTradeTaxes", Stat::NationalMarketTaxes},
+    {"strMoneyHistoryTaxes", Stat::NationalCensusTax, OfNation, LastTurn, IfAny, Stat::MaritimeTax},
     {"strMoneyHistoryMoneyExtIncome", Stat::ChangeByStructures, OfAsset, LastTurn, Always},
+    {"strMoneyHistoryStudies", Stat::MoneyStudies},
     {"strHistoryRPL", Stat::MoneyReplacements},
     {"strHistoryReinforcements", Stat::ChangeByReinforcements, OfAsset},
     {"strHistoryActorOptions", Stat::MoneyActorOptions},
@@ -150,8 +154,12 @@ int GetStockBeforeOrders(const TFaction& player, const TEntry& now) {
 /// The first entry is what there was, the last what there is now.
 std::string ListEntries(const TFaction& player, int asset, std::span<const TEntry> entries) {
     const auto amountOf = [&](const TEntry& entry) {
-        const int stat = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
-        return player.History->GetOverTurnsData(stat, GameSim->CurrentTurn - (entry.Turn == LastTurn ? 1 : 0));
+        const int first = entry.Stat + (entry.Whose == OfAsset ? AssetMerchandise[asset] : 0);
+        const int turn = GameSim->CurrentTurn - (entry.Turn == LastTurn ? 1 : 0);
+        int amount = 0;
+        for (int stat = first; stat <= std::max(first, entry.LastStat); ++stat)
+            amount += player.History->GetOverTurnsData(stat, turn);
+        return amount;
     };
     int unexplained = amountOf(entries.back());
     for (const TEntry& entry : entries.first(entries.size() - 1)) unexplained -= amountOf(entry);
