@@ -501,6 +501,13 @@ TEST_F(Campaign, ATownFallsToTheStrongestOfThoseWhoHaveStormedItAndTheOthersAreT
     EXPECT_EQ(CountMessages("MRV", "strStormedForAlly"), 1);
 }
 
+TEST_F(Campaign, AnEnemyWhoFindsNobodyToFightIsToldOnceARegion) {
+    for (int column = 0; column < 2; ++column) Send(Raise("MRV", Rgn("Redferry"), {"MrvLineBrigade"}), Rgn("Lockspan"));
+    PassDays(1, DaysPerTurn);
+    EXPECT_EQ(CountMessages("CDV", "strEnemyEnters"), 1);
+    EXPECT_EQ(CountMessages("MRV", "strEnemyEnters"), 0);
+}
+
 TEST_F(Campaign, WorksOfAnotherNationOpenNoGates) {
     const int riverseat = Rgn("Riverseat");
     DeclareWar("MRV", "ORM");
