@@ -195,6 +195,8 @@ TEST(Windows, ASlipNamesItsFileAndLine) {
         {head + "label lbA 20x20 colour=Red", ":2: a label has no \"colour\""},
         {head + "label lbA 20x20 color=Red", ":2: there is no colour Red"},
         {head + "label lbA 20x20 big", ":2: \"big\" is neither"},
+        {head + "art 20x20 paint=icon", ":2: this art has neither icon= nor another paint="},
+        {head + "art 20x20 figure=infantry", ":2: an art has no \"figure\""},
         {head + "lable lbA 20x20", ":2: there is no \"lable\""},
         {head + "table 3\n  row 30", ":3: a table holds"},
         {head + "use Nothing", ":2: there is no block Nothing"},

@@ -24,10 +24,10 @@ constexpr TElementKind Kinds[] = {
     {"at", TUse::Box, "", BoxKeys},
     {"repeat", TUse::Box, "down stacked", "pad gap align from columns"},
     {"space", TUse::Box, "", ""},
-    {"art", TUse::Box, "", "icon figure"},
+    {"art", TUse::Box, "", "icon"},
     {"label", TUse::Widget, "lines rich shadow emboss", "text font color align valign"},
     {"button", TUse::Widget, "closes toggle checked", "text font color align looks icon figure picture"},
-    {"image", TUse::Widget, "fixed", "picture color icon figure facing"},
+    {"image", TUse::Widget, "fixed", "picture color icon facing"},
     {"check", TUse::Widget, "", "text font color"},
     {"radio", TUse::Widget, "boxed", "text font color items columns selected"},
     {"edit", TUse::Widget, "password email", "text font color max"},
@@ -174,7 +174,8 @@ private:
             const TOptionWord option = SplitOption(word);
             if (!HoldsWord(kind.Keys, option.Key) && !HoldsWord(CommonKeys, option.Key) &&
                 !(kind.Use == TUse::Widget && HoldsWord(WidgetKeys, option.Key)))
-                fail("a " + element.Kind + " has no \"" + option.Key + "\"");
+                fail((HoldsWord("art edit image over at", element.Kind) ? "an " : "a ") + element.Kind + " has no \"" +
+                     option.Key + "\"");
             if (!option.Value.empty() && !element.Options.emplace(option.Key, option.Value).second)
                 fail("\"" + option.Key + "\" is given twice");
         } else if (IsSize(word)) {

@@ -27,7 +27,10 @@ void CollectLayers(const TElement& element, std::vector<std::string>& words) {
         const TRect& box = element.Box;
         words.insert(words.end(), {"+", paint.front(), std::to_string(box.X), std::to_string(box.Y),
                                    SizeText(box.Width, box.Height)});
-        if (const std::string sign = SignOf(element); !sign.empty()) words.push_back(sign);
+        const std::string sign = SignOf(element);
+        if (sign.empty() && paint == std::vector<std::string>{"icon"})
+            throw TSlip(element.Place, "this art has neither icon= nor another paint=");
+        if (!sign.empty()) words.push_back(sign);
         words.insert(words.end(), paint.begin() + 1, paint.end());
     }
     for (const TElement& child : element.Children) CollectLayers(child, words);
