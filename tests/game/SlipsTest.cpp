@@ -634,6 +634,11 @@ const TSpoilt Doubts[] = {
      "Apply\n"
      "SelUnqUnit = Eel Guard\n" // who may be raised later
      "AddXpToUnit = 1\n"
+     "OnAttack = $areaWestland;evt_EelsRaided\n"
+     "EndEvent\n"
+     "StartEvent = evt_EelsRaided|0|0|NULL|NULL|NULL|NULL\n" // until an attack allows it
+     "Actions\n"
+     "ChangeMoneyPool = -10\n"
      "EndEvent\n",
      {"EvalRgnOwned has no use for \"$rgnCutwater\"", "after this answer the question is still there"}},
 };

@@ -15,6 +15,8 @@
 #include "rules/UStrucDef.h"
 #include "script/UKeywords.h"
 
+#include <set>
+
 namespace {
 
 void AddScript(const TSources& sources, std::string_view path, int depth, std::vector<TScriptLine>& script) {
@@ -75,8 +77,6 @@ private:
         Section = Sections::Head;
         MinDate.clear();
         IsInOrder = true;
-        if (Trim(GetField(TFileParser::ValueOfLine(line.Text), 2)) == "0" && !IsTold(line.Place))
-            Tell(line.Place, Concat("the event ", Event, " may run 0 times: 1 is once, and 999 without end"));
         const auto [known, isNew] = Known.emplace(UpperCase(Event), line.Place);
         // An include may begin it for one nation after the other.
         if (!isNew && known->second != line.Place)
@@ -278,6 +278,25 @@ void CheckPartners(const std::vector<TScriptLine>& script) {
     }
 }
 
+/// An event that may run 0 times waits until another line allows it.
+void CheckCounts(const std::vector<TScriptLine>& script) {
+    const auto parameter = [](const TScriptLine& line, int number) {
+        const std::string value = ReplaceEach(TFileParser::ValueOfLine(line.Text), ";", "|");
+        return UpperCase(Trim(GetField(value, number)));
+    };
+    std::set<std::string> allowed;
+    for (const TScriptLine& line : script) {
+        const std::string_view word = KeywordOf(line.Text);
+        if (SameText(word, "OnAttack")) allowed.insert(parameter(line, 2));
+        if (SameText(word, "SetEvtOccurs") || SameText(word, "ChgEvtOccurs")) allowed.insert(parameter(line, 1));
+    }
+    for (const TScriptLine& line : script)
+        if (SameText(KeywordOf(line.Text), "StartEvent") && parameter(line, 2) == "0" &&
+            !allowed.contains(parameter(line, 1)) && !IsTold(line.Place))
+            Tell(line.Place,
+                 Concat("the event ", FirstOf(line.Text), " may run 0 times: 1 is once, and 999 without end"));
+}
+
 } // namespace
 
 bool IsInclude(std::string_view word) {
@@ -311,6 +330,7 @@ void CheckScripts(const TSources& sources) {
         }
         reader.Finish();
     }
+    CheckCounts(all);
     CheckLevels(all);
     CheckQuestions(all);
     NoteExamples(all);
