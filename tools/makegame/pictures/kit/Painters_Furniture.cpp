@@ -327,13 +327,11 @@ void WriteFitted(TPen& pen, const std::string& words, TPoint place, double width
     Write(pen, words, 0, lift, how);
 }
 
-/// logo NAME SUBTITLE [far]: the name in gold; far: it has stepped back behind a window
+/// logo NAME SUBTITLE: the name in gold
 void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     constexpr double width = 460, middle = width / 2;
-    const bool isFar = words.Has("far");
     const std::string name = words.Next("the name"), subtitle = words.Next("the subtitle");
     const auto scaled = pen.At(area.X, area.Y, area.Width / width);
-    pen.BeginGroup();
     DrawIcon(pen, "crown", middle, 38, 74);
     const auto writeName = [&](TPoint place, const TPaint& paint, double alpha) {
         WriteFitted(pen, name, place, width - 8, 65,
@@ -345,8 +343,6 @@ void PaintLogo(TPen& pen, const TArea& area, TWords& words) {
     DrawFlourish(pen, middle, 254, 220, Brass);
     WriteFitted(pen, subtitle, {middle, 298}, width - 8, 0,
                 {.Size = 28, .Paint = Ivory, .Face = Face::Title, .Align = .5, .Space = 14, .Shadow = true});
-    pen.EndGroup().Use(pen, 1);
-    cairo_paint_with_alpha(pen, isFar ? .45 : 1);
 }
 
 constexpr TPainter Table[] = {
