@@ -328,6 +328,7 @@ TEST_P(Building, DecisionsAreTakenAtHomeAndInTheColonies) {
     P.Wait(2);
     EXPECT_EQ(Screen.Rows.Decisions, listed);
     Screenshot("decision-spent");
+    if (!IsClassic()) P.Click("COLONIALWIN.ScrollRight"); // its plates leave room for what they do
     P.Drag(DecisionRow("Settlers", "COLONIALWIN"), P.Region("Palmreach"));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("It must be at least 30."));
     const int development = GameSim->Regions->GetItem(Rgn("Gullspire")).Development;

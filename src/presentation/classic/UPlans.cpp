@@ -11,6 +11,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "gui/UFittedText.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -242,6 +243,28 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
                   .WrapWidth = isLong ? smallLetters : letters});
 }
 
+/// Where the panel has room beside its plates. Its story gives way to what it does.
+void TellBesidePlates(TListThings& list, const TPlateList& plates, int shown, const TRgnDecisionDef& def) {
+    constexpr int plateWidth = 104, gap = 24, rim = 16, leastWidth = 240, titleHeight = 32, height = 116;
+    TFrontEndElt& panel = plates.GetPanel();
+    const TCoo& last = panel.GetCooElt(shown - 1);
+    const int left = last.X + plateWidth + gap, room = panel.GetWidth() - rim - left;
+    if (room < leastWidth) return;
+    panel.AddFormattedText(def.Name, Font::Heading, left, last.Y, GiltColor, {.Shadow = true});
+    TZekLabel text;
+    text.FontID = Font::Text;
+    text.FontColor = PanelTextColor;
+    text.MultiLines = true;
+    text.Left = panel.X + left;
+    text.Top = panel.Y + last.Y + titleHeight;
+    text.Width = text.DesignWidth = room;
+    const Lines effects = def.GetSummary();
+    text.SetCaption(Concat(def.Text, "\xA7", Join(effects, "\xA7")));
+    if (def.Text.empty() || text.GetTextHeight() > height) ShowLinesThatFit(text, effects, height);
+    text.SetLayer(panel.Level);
+    text.Draw(list);
+}
+
 /// In words where they fit, if need be without what it yields.
 void AddDecisionPrice(const TPlateList& plates, TGameElt& plate, const TRgnDecisionDef& def, int left) {
     for (const WithYield withYield : {WithYield::Yes, WithYield::No})
@@ -285,4 +308,5 @@ void ExportRegionDecisions(TListThings& list) {
         AddDecisionPrice(plates, plate, def, left);
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
+    if (selected && inoUseNewWindowsCW) TellBesidePlates(list, plates, plates.CountShown(), *selected);
 }

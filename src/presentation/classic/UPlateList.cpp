@@ -77,6 +77,10 @@ int TPlateList::EndOfRows() const {
     return std::min(Def->ScrollPos + Def->Capacity, Def->ItemCount);
 }
 
+int TPlateList::CountShown() const {
+    return EndOfRows() - Def->ScrollPos;
+}
+
 bool TPlateList::IsHovered(int row) {
     return RenderInfos.HoveredUID == GetSlotUID(PanelSlot::ListRow, row);
 }

@@ -24,6 +24,8 @@ public:
         for (int row = StartRows(count); row < EndOfRows(); ++row) show(row);
     }
 
+    int CountShown() const;
+
     struct TPlate {
         std::string_view EltType;
         std::string Picture, Name, NamePlate;
