@@ -583,15 +583,10 @@ void AddRailways(TListThings& list, int level, const std::set<int>& lanes) {
 
 /// Blank paper.
 void AddUnknownRegion(TThing& map, const TRegionDef& def) {
-    // What the player plans there colours the paper itself.
-    const TRegionCmn* region = GameSim->Regions->Fetch(def.UID);
-    const TColor plan = region && region->OverlayMark > 0 ? region->OverlayColour1 : 0;
-    constexpr TColor paper = MakeRGBA(235, 235, 235, 255);
     // Its lines run on from land to land: they repeat after each step.
     constexpr int step = 32, size = 1024;
     const int left = def.PolyMinX / step * step, top = def.PolyMinY / step * step;
     map.AddTexture({.Triangles = &def.Triangles,
-                    .Color = SplitRGBA(plan).Alpha > 0 ? WithAlpha(Mix(plan, 50, paper, 50), 255) : colWhite,
                     .Frame = {left, top, std::max(left + size, def.PolyMaxX), std::max(top + size, def.PolyMaxY)},
                     .Texture = "MapBack.bmp"});
 }
