@@ -63,19 +63,13 @@ void AddHintRule(TThing& thing, int x, int y, int width, UnderHeading place) {
         thing.AddLine(x, y, x + width, y, LimitAlpha(PaperRimColor, faint));
         return;
     }
-    constexpr int opaque = 255, steps = 12, clear = 11, tallest = 3;
+    constexpr int opaque = 255, steps = 12, clear = 11;
     const int middle = x + width / 2, reach = width / 2 - clear;
-    const auto add = [&](int left, int right, int row, int alpha) {
-        thing.AddRectangle(left, row, right - left, 1, colTransparent, LimitAlpha(PaperRimColor, alpha));
-    };
     for (int step = 0; step < steps; ++step) {
-        const int from = clear + reach * step / steps, to = clear + reach * (step + 1) / steps,
-                  alpha = opaque * (steps - step) / steps;
-        add(middle - to, middle - from, y, alpha);
-        add(middle + from, middle + to, y, alpha);
+        const int from = clear + reach * step / steps, to = clear + reach * (step + 1) / steps;
+        const TColor ink = LimitAlpha(PaperRimColor, opaque * (steps - step) / steps);
+        for (const int left : {middle - to, middle + from})
+            thing.AddRectangle(left, y, to - from, 1, colTransparent, ink);
     }
-    for (int row = -tallest; row <= tallest; ++row) {
-        const int half = (tallest + 1 - std::abs(row)) * 3 / 2;
-        add(middle - half, middle + half, y + row, opaque);
-    }
+    thing.AddSprite(middle - 7, y - 4, "HintLozenge.png");
 }
