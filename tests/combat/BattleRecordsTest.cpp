@@ -70,7 +70,7 @@ TEST_F(BattleRecords, EveryValueOfASummaryHasItsPlaceAndIsReadBack) {
     EXPECT_EQ(summary.PlansText, "1|2|3|4|5|6|7|8|");
 }
 
-TEST_F(BattleRecords, ASideThatMostlyHeldItsGroundDidNotAttack) {
+TEST_F(BattleRecords, ASideThatMostlyHeldItsGroundDidNotAttackUnlessNobodyElseDid) {
     constexpr int assault = -1;
     const struct {
         int Lowest, Defending, Expected;
@@ -83,7 +83,11 @@ TEST_F(BattleRecords, ASideThatMostlyHeldItsGroundDidNotAttack) {
         side.Elements = 10;
         side.ElementsDefending = defending;
         side.LowestPosture = lowest;
-        EXPECT_EQ(side.GetPosture(), expected) << lowest << ", " << defending;
+        TSideSummary enemy;
+        enemy.LowestPosture = Posture::Offensive;
+        EXPECT_EQ(side.GetPosture(enemy), expected) << lowest << ", " << defending;
+        enemy.LowestPosture = Posture::Defensive;
+        EXPECT_EQ(side.GetPosture(enemy), lowest) << lowest << ", " << defending;
     }
 }
 

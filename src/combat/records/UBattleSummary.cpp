@@ -50,9 +50,14 @@ int TModelCounts::CountOfModel(int modelUID) const {
     return entry == Entries.end() ? 0 : entry->Count;
 }
 
-int TSideSummary::GetPosture() const {
-    return LowestPosture == Posture::Offensive && 2 * ElementsDefending > Elements ? int(Posture::Defensive)
-                                                                                   : LowestPosture;
+bool TSideSummary::Attacked() const {
+    return LowestPosture < Posture::Offensive ||
+           (LowestPosture == Posture::Offensive && 2 * ElementsDefending <= Elements);
+}
+
+int TSideSummary::GetPosture(const TSideSummary& enemy) const {
+    return LowestPosture == Posture::Offensive && !Attacked() && enemy.Attacked() ? int(Posture::Defensive)
+                                                                                  : LowestPosture;
 }
 
 void TBattleSummary::Reset() {

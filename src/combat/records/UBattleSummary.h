@@ -85,8 +85,10 @@ struct TSideSummary {
     int CountLostOf(int modelUID) const {
         return LostToFire.CountOfModel(modelUID) + LostInAssault.CountOfModel(modelUID);
     }
-    /// As LowestPosture. A side that mostly held its ground did not attack because a few of its groups did.
-    int GetPosture() const;
+    bool Attacked() const;
+    /// As LowestPosture. A side that mostly held its ground did not attack because a few of its groups did, unless
+    /// nobody else attacked.
+    int GetPosture(const TSideSummary& enemy) const;
 };
 
 class TBattleSummary {

@@ -497,7 +497,8 @@ private:
                 Weigh(mark.Weight, std::min(ours, summary.Elements), summary.Elements));
         }
         if (HasWords(ComparePlace)) AddAdvantages(side);
-        if (const int posture = summary.GetPosture() + 1; IsIndexOf(posture, Postures)) {
+        if (const int posture = summary.GetPosture(SideOf(side == Own ? Enemy : Own)) + 1;
+            IsIndexOf(posture, Postures)) {
             const TPostureMark& mark = Postures[posture];
             add(Concat("BR-indic_", mark.Picture, ".png"), mark.Color, GetLocalString(Concat(mark.Hint, whose)),
                 postureWeight);

@@ -541,8 +541,8 @@ void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& 
 }
 
 void TBattleReportWindow::FillPostures() const {
-    FillPosture("Left", Battle.Own.GetPosture(), "Own");
-    FillPosture("Right", Battle.Enemy.GetPosture(), "Opp");
+    FillPosture("Left", Battle.Own.GetPosture(Battle.Enemy), "Own");
+    FillPosture("Right", Battle.Enemy.GetPosture(Battle.Own), "Opp");
 }
 
 void TBattleReportWindow::FillPosture(std::string_view side, int posture, std::string_view whose) const {
