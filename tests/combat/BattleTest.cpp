@@ -456,6 +456,10 @@ TEST_F(Battle, WhenAGeneralFallsTheReportStillHasHisTroops) {
     SetLoadedDice(nullptr);
 
     ASSERT_EQ(CountMessages(Blue, MessageType::LeaderLostBatl1), 1);
+    const auto* told = FirstWhere(
+        *Blue.Events, [](const TGameEvent* message) { return message->SubType == MessageType::LeaderLostBatl1; });
+    EXPECT_EQ(told->Body, "strForceLeaderlessPage");
+    EXPECT_EQ(told->Name2, army.GetName());
     EXPECT_EQ(Blue.Battle.Summary->Log.GetNthRoundEntry(0, 0, TRecordSide::Own)->HitsReceived, 0);
 }
 

@@ -156,7 +156,7 @@ public:
     void FlushLossRecord(const TLoss& loss);
 
     /// Rolls a die for the wording.
-    void MakeLeaderLostEvent(std::string_view leader, int regionUID);
+    TGameEvent* MakeLeaderLostEvent(std::string_view leader, int regionUID);
     /// The leader may now be promoted.
     void MakeLeaderPromotionEvent(const TSubUnit& leader, int regionUID);
     void MakeLeaderSeniorityEvent(MessageTrend trend, std::string_view leader, int seniority, int regionUID);

@@ -246,9 +246,9 @@ void TGameEvents::FlushLossRecord(const TLoss& loss) {
 
 // --- Leaders
 
-void TGameEvents::MakeLeaderLostEvent(std::string_view leader, int regionUID) {
+TGameEvent* TGameEvents::MakeLeaderLostEvent(std::string_view leader, int regionUID) {
     constexpr int wordings = 6;
-    Post(MessageType::LeaderLostBatl1 + Dice(wordings) - 1, {.RegionUID = regionUID, .Name1 = leader});
+    return Post(MessageType::LeaderLostBatl1 + Dice(wordings) - 1, {.RegionUID = regionUID, .Name1 = leader});
 }
 
 void TGameEvents::MakeLeaderPromotionEvent(const TSubUnit& leader, int regionUID) {

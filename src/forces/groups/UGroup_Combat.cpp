@@ -1,5 +1,6 @@
 // A group in battle: its target, the damage that it takes, the loss of its leaders, and its bombardment.
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/ULostCommander.h"
 #include "foundation/maths/URepeats.h"
 #include "game/UGameSim.h"
 
@@ -236,7 +237,8 @@ std::vector<int> TGroup::CheckLeaderLosses() {
     for (const TUnit* unit : LastToFirst(Units)) {
         TSubUnit* leader = unit->GetParentGroup() == this ? unit->GetLeader() : nullptr;
         if (!leader || GetSubUnitCount() == 1 || leader->GetCombatDeathChance() < Dice(10000)) continue;
-        OwnerOf(*this).Events->MakeLeaderLostEvent(leader->GetName(), StartSubSpace);
+        TellOfLostCommander(OwnerOf(*this).Events->MakeLeaderLostEvent(leader->GetName(), StartSubSpace), *this,
+                            *leader);
         OwnerOf(*this).NoteModelSeen(*unit); // he must not come back as a new man
         lostModels.push_back(leader->ModelUID);
         RemoveLeader(*this, *leader);

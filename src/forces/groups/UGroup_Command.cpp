@@ -1,5 +1,6 @@
 // Who commands a group, how many command points it has and needs, and whether it is activated.
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/ULostCommander.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
@@ -163,6 +164,14 @@ void TGroup::CalcCommander() const {
             commander = element;
     if (!commander && Count() == 1 && Units[0]->IsLeaderOnly()) commander = Units[0]->GetLeader();
     for (TUnit* unit : Units) unit->UpdateCombinedInfo();
+}
+
+void TellOfLostCommander(TGameEvent* message, const TGroup& group, const TSubUnit& leader) {
+    const bool areLeaderless =
+        !AnyWhere(group.Elements(), [&](const TSubUnit* each) { return each != &leader && each->IsLeader(); });
+    if (!message || !group.IsLand() || group.CountTroopUnits() == 0 || !areLeaderless) return;
+    message->Name2 = group.GetName();
+    message->ShowAsPage("strForceLeaderlessPage");
 }
 
 // --- Command points

@@ -1,6 +1,7 @@
 // What becomes of a leader whose troops are gone: he is killed, captured, or brought to a friendly city.
 #include "factions/messages/UGameEvent.h"
 #include "forces/UForceRules.h"
+#include "forces/groups/ULostCommander.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
 
@@ -53,7 +54,9 @@ DamageResult TUnit::ResolveLeaderFate() {
         TRegion* refuge = IsKilled(*this, group) ? nullptr : GetRegionForInstantRedeploy(here);
         if (TryCapture(*this) || (refuge && Evacuate(refuge))) return DamageResult::OnlyLeadersLeft;
 
-        Need(GetFaction(), "faction").Events->MakeLeaderLostEvent(GetLeader()->GetName(), StartSubSpace);
+        TellOfLostCommander(
+            Need(GetFaction(), "faction").Events->MakeLeaderLostEvent(GetLeader()->GetName(), StartSubSpace), group,
+            *GetLeader());
         group.CalcCommander();
         group.CollectBattleAbilities();
         return DamageResult::Destroyed;

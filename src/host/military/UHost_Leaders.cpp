@@ -1,4 +1,5 @@
 // The careers of leaders: promotion, seniority, death and retirement, and the new men who fill the ranks.
+#include "forces/groups/ULostCommander.h"
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
@@ -108,8 +109,9 @@ bool LeavesService(const TSubUnit& leader, TFaction& faction) {
     const std::string_view key = dies ? "strDeathBySickness" : "strDeathByRetreat";
     THost::Log({Concat(key, "_"), leader.GetName(), dies ? "is dead. DeathChance was" : "has retired. DeathChance was",
                 chance});
-    faction.Events->MakeScriptEventMessage(
+    TGameEvent* message = faction.Events->MakeScriptEventMessage(
         {.Title = GetLocalString(key), .RegionUID = leader.GetRegionUID(), .Args = {leader.GetName()}});
+    if (const TGroup* group = leader.GetGroup()) TellOfLostCommander(message, *group, leader);
     return true;
 }
 
@@ -229,10 +231,10 @@ private:
         group.SetName(unit.GetName());
         Leaders.push_back(&leader);
         THost::Log({capital.Name, Faction.GetName(), leader.GetName()});
-        Faction.Events->MakeScriptEventMessage(
-            {.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ", leader.GetModel().Name),
-             .Body = unit.GetName(),
-             .RegionUID = capital.UID});
+        Faction.Events->MakeScriptEventMessage({.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ",
+                                                                leader.GetModel().Name, " (", capital.Name, ")"),
+                                                .Body = unit.GetName(),
+                                                .RegionUID = capital.UID});
     }
 
     TFaction& Faction;

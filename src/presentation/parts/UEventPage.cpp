@@ -13,10 +13,15 @@ bool TellsOfTown(const TGameEvent& message) {
     return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
 }
 
+bool TellsOfGeneral(const TGameEvent& message) {
+    return message.Body == "strForceLeaderlessPage";
+}
+
 } // namespace
 
 /// The news of a town is too long for it, and opens the text. Goals go by the names of their regions.
 std::string GetPageTitle(const TGameEvent& message) {
+    if (TellsOfGeneral(message)) return FormatLocal(GetLocalString("strForceLeaderless"), {message.Name2});
     if (!TellsOfTown(message)) return message.GetDisplayText();
     if (message.SubType == MessageType::StrucLost)
         return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
@@ -26,10 +31,13 @@ std::string GetPageTitle(const TGameEvent& message) {
 }
 
 std::string GetPagePicture(const TGameEvent& message) {
-    return message.SubType == MessageType::StrucLost ? "News_TownLost.png" : message.Name1;
+    return message.SubType == MessageType::StrucLost ? "News_TownLost.png"
+           : TellsOfGeneral(message)                 ? "News_Defeat.png"
+                                                     : message.Name1;
 }
 
 std::string GetPageStory(const TGameEvent& message) {
     const std::string story = GetLocalString(message.Body);
-    return TellsOfTown(message) ? Concat(message.GetDisplayText(), "\xA7\xA7", story) : story;
+    return TellsOfTown(message) || TellsOfGeneral(message) ? Concat(message.GetDisplayText(), "\xA7\xA7", story)
+                                                           : story;
 }
