@@ -369,6 +369,20 @@ TEST_F(Army, WhoComesInTimeDefendsWhatTroopsOnShipsPutMostAtRisk) {
     }
 }
 
+TEST_F(Army, TwoCorpsDefendTheCapitalTogetherAgainstWhoeverCouldMarchThereInAMonth) {
+    TGroup &first = Force("Millbend", 3), &second = Force("Lockspan", 3);
+    for (const bool isInReach : {false, true}) {
+        for (TGroup* corps : {&first, &second}) corps->ClearAgendas();
+        for (int corps = 0; corps < 2; ++corps)
+            Raise("MRV", Rgn(isInReach ? "Sandstep" : "Cutwater"),
+                  {"MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade", "MrvLineBrigade"});
+        Survey();
+        ASSERT_TRUE(Engine.DefendPrizes(Us));
+        for (TGroup* corps : {&first, &second})
+            EXPECT_EQ(TargetOf(*corps, Goal::Garrison) == Rgn("Crownharbour"), isInReach);
+    }
+}
+
 TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {
     TGroup &army = Force("Millbend", 5), &militia = Force("Millbend", 0, {"Militia"});
     Survey();

@@ -90,10 +90,14 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
     const auto isFree = [&](TGroup& group) {
         const bool isGuard =
             AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
-        return !isGuard && group.StartSubSpace != prize.UID &&
-               !AI::IsLostBattle(danger, prize.AI.AIOwnPower + group.GetStrength()) &&
-               engine.GetPathCost(group, prize.UID) <= DaysPerTurn;
+        return !isGuard && group.StartSubSpace != prize.UID && engine.GetPathCost(group, prize.UID) <= DaysPerTurn;
     };
+    // Two corps may hold together what neither holds alone.
+    int defenders = prize.AI.AIOwnPower;
+    for (TGroup* group : faction.Groups)
+        if (group->IsLand() && IsMobile(*group) && LockOf(*group) <= LockLevel::Weak && isFree(*group))
+            defenders += group->GetStrength();
+    if (AI::IsLostBattle(danger, defenders)) return;
     const auto callUp = [&](TGroup& group) {
         if (isFree(group)) {
             const TMission garrison{

@@ -5,6 +5,7 @@
 #include "game/UGameSim.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -276,8 +277,15 @@ bool TAIEngine::IsLostBattle(int enemies, int own) {
 
 int TAIEngine::GetDangerTo(const TFaction& faction, int regionUID) const {
     const auto enemiesIn = [&](int region) { return faction.Regions->At(region).AI.AIOppPower; };
+    const std::vector<int> near = RegionDefs.GetAdjLandRegionsList(regionUID);
+    std::set<int> reach(near.begin(), near.end());
+    // Nothing makes up for a lost capital, and in a month an army comes through a whole region.
+    if (faction.IsCapital(regionUID))
+        for (int gate : near)
+            for (int beyond : RegionDefs.GetAdjLandRegionsList(gate)) reach.insert(beyond);
+    reach.erase(regionUID);
     int danger = enemiesIn(regionUID) + GetLandingThreat(regionUID);
-    for (int near : RegionDefs.GetAdjLandRegionsList(regionUID)) danger += enemiesIn(near);
+    for (int region : reach) danger += enemiesIn(region);
     return danger;
 }
 
