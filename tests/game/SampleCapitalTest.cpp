@@ -1,0 +1,99 @@
+// The capitals of "The Narrows": those of the computer are guarded, and the fall of one has its consequences.
+#include "SampleTasks.h"
+
+namespace {
+
+class SampleCapital : public SampleTasks {
+protected:
+    SampleCapital() : SampleTasks("STU") {}
+
+    struct TSide {
+        std::string_view Tag, Rival, OwnTown, RivalTown, Taken, Kept, Freed, ComesBack;
+    };
+    static constexpr TSide Sides[] = {{"STU", "CDV", "Greathaven", "Crownharbour", "evt_KingsmoleTaken",
+                                       "evt_KingsmoleKept", "evt_KingsmoleFreed", "evt_CountryMarches"},
+                                      {"CDV", "STU", "Crownharbour", "Greathaven", "evt_OrsaneTaken", "evt_OrsaneKept",
+                                       "evt_OrsaneFreed", "evt_IslandsSail"}};
+
+    void BeginWar(const TSide& side) {
+        Begin("Narrows", side.Tag);
+        RunEvents();
+        DeclareWar("CDV", "STU");
+        LeaveToTheComputer(side.Rival);
+    }
+    static void RunMonths(int months) {
+        for (int month = 0; month < months; ++month) RunEvents();
+    }
+    static int CountMissions(std::string_view tag) { return CountOf(Nation(tag).ListActorPoolTexts().Titles); }
+    static int CountFixedTroops(std::string_view tag, std::string_view town) {
+        int count = 0;
+        for (const TGroup* group : View(tag, town).Groups)
+            for (const TUnit* unit : group->Units) count += unit->Fixed == 999;
+        return count;
+    }
+};
+
+} // namespace
+
+TEST_F(SampleCapital, TheComputerGuardsItsCapitalForGoodAndMoreInAWarAndAPlayerDoesSoHimself) {
+    for (const TSide& side : Sides) {
+        Begin("Narrows", side.Tag);
+        LeaveToTheComputer(side.Rival);
+        const int first = CountFixedTroops(side.Rival, side.RivalTown), own = CountFixedTroops(side.Tag, side.OwnTown);
+        RunEvents();
+        const int inPeace = CountFixedTroops(side.Rival, side.RivalTown);
+        EXPECT_GT(inPeace, first);
+        DeclareWar("CDV", "STU");
+        RunEvents();
+        EXPECT_GT(CountFixedTroops(side.Rival, side.RivalTown), inPeace);
+        EXPECT_EQ(CountFixedTroops(side.Tag, side.OwnTown), own);
+    }
+}
+
+TEST_F(SampleCapital, WhoTakesTheRivalsCapitalMustHoldItAgainstThoseWhoComeForIt) {
+    for (const TSide& side : Sides) {
+        BeginWar(side);
+        const int missions = CountMissions(side.Tag);
+        Conquer(side.Tag, side.RivalTown);
+        RunEvents();
+        ASSERT_EQ(Occurrences(side.Taken), 1);
+        EXPECT_EQ(CountMissions(side.Tag), missions + 1);
+        const std::string taken = SavedGameText();
+        RunMonths(2);
+        EXPECT_EQ(Occurrences(side.ComesBack), 1);
+        RunMonths(4);
+        EXPECT_EQ(Occurrences(side.Kept), 1);
+        EXPECT_EQ(CountMissions(side.Tag), missions);
+
+        for (const bool byPeace : {false, true}) {
+            Rewind(taken);
+            if (byPeace) ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
+            Conquer(side.Rival, side.RivalTown);
+            RunMonths(7);
+            EXPECT_EQ(Occurrences(side.Freed), !byPeace);
+            EXPECT_EQ(Occurrences(side.Kept), 0);
+            EXPECT_EQ(CountMissions(side.Tag), missions);
+        }
+    }
+}
+
+TEST_F(SampleCapital, TroopsGatherAroundWhoeverHasLostHisOwnAndTheLeagueHasHalfAYearToTakeItBack) {
+    for (const TSide& side : Sides) {
+        BeginWar(side);
+        Conquer(side.Rival, side.OwnTown);
+        const int groups = CountOf(Nation(side.Tag).Groups);
+        RunEventsOf("1002/07/01");
+        EXPECT_GT(CountOf(Nation(side.Tag).Groups), groups);
+        if (side.Tag != "STU") continue;
+        ASSERT_EQ(Occurrences("evt_OrsaneLost"), 1);
+        const std::string lost = SavedGameText();
+        for (const bool inTime : {false, true}) {
+            Rewind(lost);
+            RunMonths(inTime ? 5 : 6);
+            Conquer(side.Tag, side.OwnTown);
+            RunEvents();
+            EXPECT_EQ(Occurrences("evt_OrsaneWonBack"), inTime);
+            EXPECT_EQ(Occurrences("evt_OrsaneGivenUp"), !inTime);
+        }
+    }
+}
