@@ -188,7 +188,10 @@ std::string FindLastPlayed() {
     const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
     if (path.empty() || FileExists(path)) return path;
     const std::string moved = JoinPath(JoinPath(SavesFolder, NameOfGame(path)), ExtractFileName(path));
-    return FileExists(moved) ? moved : "";
+    if (FileExists(moved)) return moved;
+    // A friend's next turn may come without the "(1)" that a browser has given to the last one.
+    const std::string next = NewestTurnFile(path);
+    return FileExists(next) ? next : "";
 }
 
 std::string NewestTurnFile(std::string_view turnFile) {

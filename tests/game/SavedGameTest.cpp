@@ -4,6 +4,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/lists/USymMatrix.h"
 #include "foundation/texts/UFields.h"
 #include "foundation/texts/ULocalize.h"
@@ -195,6 +196,11 @@ TEST_F(SavedGame, OfSeveralDownloadsTheLatestSoundOneIsPlayed) {
     EXPECT_EQ(NewestTurnFile(first), second);
     download("Narrows~STU (2).trn", "5", Ends::Damaged);
     EXPECT_EQ(NewestTurnFile(first), second);
+
+    const ScopedValue played(LastPlayedGame, Concat("STU|", second));
+    EXPECT_EQ(FindLastPlayed(), second);
+    ASSERT_TRUE(DeleteFile(second));
+    EXPECT_EQ(FindLastPlayed(), first) << "the friend's next turn has lost the (1)";
 }
 
 TEST_F(SavedGame, TheListsOfferNoMoreTurnsOfAGameThatIsWon) {
