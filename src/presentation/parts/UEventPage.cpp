@@ -32,12 +32,11 @@ std::string GetPageTitle(const TGameEvent& message) {
 
 std::string GetPagePicture(const TGameEvent& message) {
     return message.SubType == MessageType::StrucLost ? "News_TownLost.png"
-           : TellsOfGeneral(message)                 ? "News_Defeat.png"
+           : TellsOfGeneral(message)                 ? "News_Review.png"
                                                      : message.Name1;
 }
 
 std::string GetPageStory(const TGameEvent& message) {
     const std::string story = GetLocalString(message.Body);
-    return TellsOfTown(message) || TellsOfGeneral(message) ? Concat(message.GetDisplayText(), "\xA7\xA7", story)
-                                                           : story;
+    return TellsOfTown(message) || TellsOfGeneral(message) ? Concat(message.GetDisplayText(), "\xA7", story) : story;
 }
