@@ -77,6 +77,26 @@ TEST_F(SampleCapital, WhoTakesTheRivalsCapitalMustHoldItAgainstThoseWhoComeForIt
     }
 }
 
+TEST_F(SampleCapital, TheBeatenSideBuysItsCapitalBackWithItsShoreOfTheStrait) {
+    const struct {
+        const TSide& Side;
+        std::string_view Question, Shore;
+    } rows[] = {{Sides[0], "KingsmoleTerms", "Straitguard"}, {Sides[1], "OrsaneTerms", "Gatehorn"}};
+    for (const auto& [side, question, shore] : rows)
+        for (const bool accepts : {false, true}) {
+            BeginWar(side);
+            Conquer(side.Tag, side.RivalTown);
+            RunMonths(4);
+            ASSERT_EQ(Occurrences(Concat("evt_", question)), 1);
+            if (accepts) Answer(side.Tag, question, 1);
+            RunEvents();
+            EXPECT_EQ(Nation("CDV").IsAtWarWith(Nation("STU")), !accepts);
+            EXPECT_EQ(Region(shore).Owner == &Nation(side.Tag), accepts);
+            EXPECT_EQ(Region(side.RivalTown).Owner == &Nation(side.Rival), accepts);
+            EXPECT_EQ(Occurrences(side.Freed), 0);
+        }
+}
+
 TEST_F(SampleCapital, TroopsGatherAroundWhoeverHasLostHisOwnAndTheLeagueHasHalfAYearToTakeItBack) {
     for (const TSide& side : Sides) {
         BeginWar(side);
