@@ -112,14 +112,18 @@ TEST_F(SampleDiplomacy, AnAllyHandsBackTheTownThatHeHasFreed) {
     EXPECT_THAT(Told("ORM", "strLegitGetBackMC1"), IsEmpty());
 }
 
-TEST_F(SampleDiplomacy, ATownFreedFromACommonEnemyGoesBackWithoutAPact) {
+TEST_F(SampleDiplomacy, ATownFreedFromACommonEnemyGoesBackWithoutAPactOrAPrice) {
     GameSim->Regions->TransfertStruc(Cdv(), Rgn("Riverseat"), {});
     for (const char* enemy : {"CDV", "ORM"}) DeclareWar("MRV", enemy);
     Arrange();
+    ASSERT_GT(GameSim->Regions->GetLossWith(Rgn("Riverseat"), Cdv(), Nation("ORM")).VP, 0) << "where it is ceded";
+    const auto wonBy = [](int stat) { return Cdv().History->GetOverTurnsData(stat, GameSim->StartTurn); };
+    const std::array won{wonBy(Stat::VPStructuresLost), wonBy(Stat::MoraleObjectives)};
     Play();
     EXPECT_EQ(Region("Riverseat").Owner, &Nation("ORM"));
     EXPECT_THAT(Told("CDV", "strLegitGetBackMC2"), ElementsAre(HasSubstr("Riverseat")));
-    EXPECT_THAT(Told("CDV", "strObjectiveGivenUp"), ElementsAre(HasSubstr("We no longer have")));
+    EXPECT_THAT(Told("CDV", "strObjectiveGivenUp"), IsEmpty());
+    EXPECT_EQ(won, (std::array{wonBy(Stat::VPStructuresLost), wonBy(Stat::MoraleObjectives)})) << "he keeps the glory";
     EXPECT_THAT(Told("MRV", "strOtherMoraleLossObjHigh"), IsEmpty()) << "nobody has been beaten";
 }
 

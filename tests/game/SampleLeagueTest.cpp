@@ -2,6 +2,7 @@
 // not.
 #include "SampleTasks.h"
 
+#include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "rules/UStrucDef.h"
 
@@ -190,4 +191,22 @@ TEST_F(SampleLeague, TheCongressCountsAtTheEndWhoHoldsWhatBothContendFor) {
     const auto [ours, theirs] = points();
     RunEventsOf("1005/01/01");
     EXPECT_EQ(points(), std::pair(ours + 300, theirs + 100)) << "Gatehorn, Straitguard, Pearlmouth; Ferrygate";
+}
+
+TEST_F(SampleLeague, APeaceOverTheStraitCanBeCalledOffInTheLastYear) {
+    DeclareWar("STU", "CDV");
+    RunEventsOf("1003/10/01");
+    RunEventsOf("1004/01/01");
+    EXPECT_EQ(Occurrences("evt_StraitPeaceAsked"), 0) << "the war goes on";
+    const auto mayDeclareWar = [] {
+        return Contains(Nation("STU").GetAvailableDiploObjects(Nation("CDV"), DiploKind::Proposal),
+                        DiplomacyDefs.Get(Id("dplDeclareWar")));
+    };
+    ASSERT_TRUE(Nation("STU").MakeWhitePeaceWith(Nation("CDV")));
+    RunEvents();
+    EXPECT_EQ(Occurrences("evt_StraitPeaceAsked"), 2) << "each of the two who made it";
+    EXPECT_FALSE(mayDeclareWar());
+    Answer("STU", "StraitPeace", 1);
+    RunEventsOf("1004/02/01");
+    EXPECT_TRUE(mayDeclareWar());
 }

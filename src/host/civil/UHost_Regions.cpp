@@ -133,7 +133,8 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
             PassControl(*view, *owner, Whole);
             // Works that he has no concession for are not his own: he has taken them from the enemy.
             const bool worksPass = (holdsLand || !guest->HasInvestmentRightIn(*owner)) &&
-                                   GameSim->Regions->TransfertStruc(*owner, region.UID, {.FromFaction = guest->UID});
+                                   GameSim->Regions->TransfertStruc(
+                                       *owner, region.UID, {.FromFaction = guest->UID, .Cost = CostsLoser::No});
             if (holdsLand || worksPass) {
                 TellOfRegion(*owner, holdsLand ? "strLegitGetBackMC1" : "strLegitGetBackWorks1", *view, *guest);
                 TellOfRegion(*guest, holdsLand ? "strLegitGetBackMC2" : "strLegitGetBackWorks2", *view, *owner);

@@ -10,6 +10,7 @@
 #include "factions/politics/URuler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFactionDef.h"
@@ -77,6 +78,11 @@ std::string DescribePeace(const TFaction& nation) {
     if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
         return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
     if (nation.IsTribal()) return DescribePeaceWithTribe(nation);
+    const TDiploObjects treaties =
+        GameSim->DiploObjects->FetchDiploObjectsBiDirWithAttrib(*GameSim->PlayerFaction, nation, "*PeaceIE*");
+    if (!treaties.empty())
+        return FormatLocal(GetLocalString("strGUIDIP_BoundByPeace"),
+                           {TurnDateLabel(treaties.front()->EndTurn, WithComma::No)});
     const bool isOurs = GameSim->DiploObjects->Holds(GameSim->PlayerFaction->UID, nation.UID, DiploTrait::CB);
     const std::pair<std::string_view, std::string_view> waysToWar[] = {
         {"*DOW*", isOurs ? "strGUIDIP_HasCause" : "strGUIDIP_TheirCause"}, {"*CB*", "strGUIDIP_NoCause"}};

@@ -222,6 +222,26 @@ std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other
     return DescribeLandLoss(loss, "strGUIDIP_LandLost");
 }
 
+/// What is theirs by right goes back to them as long as the treaty binds us, whoever we take it from.
+std::string DescribeGoalsGivenUp(const TDiploObject& peace, const TFaction& other) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TDiploObject* war = peace.Has(DiploTrait::Peace) ? player.GetWarObject(other) : nullptr;
+    const TDiplomacyDef* treaty = DiplomacyDefs.GetByAttribute("*PeaceIE*");
+    if (!war || !treaty) return "";
+    const std::vector<int> claims = peace.GetClaims();
+    const bool claimsThem = war->GetBalanceFor(player) > 0;
+    Lines goals;
+    for (int index = 0; index < player.GetObjectivesCount(); ++index) {
+        const int region = player.GetObjective(index);
+        const bool isClaimed = Contains(claims, region), isTheirs = other.GetLegitRegions().Contains(region);
+        if (claimsThem ? isTheirs && !isClaimed : isTheirs || isClaimed) goals.push_back(RegionDefs.Get(region)->Name);
+    }
+    const bool outlastsGame = GameSim->CurrentTurn + treaty->DIDuration >= GameSim->LastTurn;
+    return goals.empty() ? ""
+                         : FormatLocal(GetLocalString(outlastsGame ? "strGUIDIP_GoalsLost" : "strGUIDIP_GoalsDelayed"),
+                                       {Join(goals, ", ")});
+}
+
 /// What is offered comes first: that is what the player wants to know.
 std::string DescribeRequest(const TDiploObject& request) {
     const TDiplomacyDef& kind = *request.GetDefinition();
@@ -568,6 +588,10 @@ std::string TGUIDiplomacy::DescribeRisk() const {
 
 void TGUIDiplomacy::FillWarscore() {
     SetText("lbLandLost", DescribeRisk());
+    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    SetText("lbGoalsLost", Option && GetTarget() ? DescribeGoalsGivenUp(MakeDraft(), *GetTarget())
+                           : request             ? DescribeGoalsGivenUp(*request, *request->GetFromFaction())
+                                                 : "");
     const TDiploObject* war = IsAtRest() && GetTarget() ? GameSim->PlayerFaction->GetWarObject(*GetTarget()) : nullptr;
     const int balance = war ? war->GetBalanceFor(*GameSim->PlayerFaction) : GetBalance();
     const bool isShown = war || IsPeace(Option);

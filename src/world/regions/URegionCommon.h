@@ -47,6 +47,7 @@ struct TStrucTransfer {
     int FromFaction = NoUID; ///< -1: from everybody
     bool WithMessages = false;
     bool ExclusiveOnly = false;
+    CostsLoser Cost = CostsLoser::Yes;
 };
 
 /// The percentages that pass from an absorbed faction.
@@ -260,7 +261,8 @@ public:
     int GetVPWonWith(int region, const TFaction& holder, const TFaction& taker) const;
     void OnCaptureSupply(int takerUID, int region);
     enum class AsObjective : bool { No, Yes };
-    void MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region);
+    void MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region,
+                                    CostsLoser cost = CostsLoser::Yes);
 
     // --- Handing over: world/regions/URegionCommon_Absorption.cpp
     void AbsorbFaction(TFaction& beneficiary, TFaction& subjected, const TAbsorption& shares);

@@ -302,10 +302,11 @@ bool TRegionCmns::TransfertStruc(TFaction& taker, int region, const TStrucTransf
                 continue;
             }
 
-            if (!anyTaken && IsGivenUpFreely(taker, loser)) TellOfGift(*structure, taker, GetItem(region));
-            structure->OnLost(&taker);
+            if (!anyTaken && transfer.Cost == CostsLoser::Yes && IsGivenUpFreely(taker, loser))
+                TellOfGift(*structure, taker, GetItem(region));
+            structure->OnLost(&taker, transfer.Cost);
             if (!std::exchange(anyTaken, true))
-                MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region);
+                MoraleEventOnCaptureRegion(taker, loser, AsObjective(structure->IsExclusive()), region, transfer.Cost);
             TakeStructure(*structure, *losersView, takersView, transfer);
         }
         if (anyTaken) takersView.CalcOperatingHarbor();
@@ -348,7 +349,8 @@ void TRegionCmns::OnCaptureSupply(int takerUID, int region) {
     CutStocksTo(record, percent);
 }
 
-void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region) {
+void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, AsObjective objective, int region,
+                                             CostsLoser cost) {
     const bool isObjective = objective == AsObjective::Yes;
     const bool countsForMorale = rulNationalMorale > 0, countsForEngagement = isObjective && rulEngagementPts > 0;
     if (!countsForMorale && !countsForEngagement) return;
@@ -360,7 +362,8 @@ void TRegionCmns::MoraleEventOnCaptureRegion(TFaction& taker, TFaction& loser, A
                       Error);
 
     const TCapture capture{taker, loser, record, NameOfPlace(record)};
-    const int gain = isObjective ? capture.ValueToTaker() : 0, loss = isObjective ? capture.ValueToLoser() : 0;
+    const int gain = isObjective ? capture.ValueToTaker() : 0;
+    const int loss = isObjective && cost == CostsLoser::Yes ? capture.ValueToLoser() : 0;
 
     if (countsForMorale) {
         const TArea& midArea = *Areas.GetMidAreaOfRegion(region);

@@ -37,6 +37,8 @@ enum class Amounts : bool { Actual, Flat };
 Amounts GetAmountsInForce();
 enum class Activate : bool { No, Yes };
 enum class LogDuplicate : bool { No, Yes };
+/// Whoever hands land back that he has freed for its lawful owner loses nothing by it.
+enum class CostsLoser : bool { No, Yes };
 
 class TStructure {
 public:
@@ -159,7 +161,7 @@ public:
     int GetVPLost(const TFaction* newOwner) const;
     int GetVPWon() const;
     /// Before it changes hands, or, without a new owner, before it is removed.
-    void OnLost(TFaction* newOwner);
+    void OnLost(TFaction* newOwner, CostsLoser cost = CostsLoser::Yes);
     void OnBuilt();
     void TriggerScript(std::string_view scriptFile, std::string_view eventName, int region, TFaction& faction) const;
 

@@ -89,7 +89,7 @@ int TStructure::GetVPWon() const {
     return def.VPLossOnStcLost == 0 ? 0 : def.VPGainOnStcBuilt + GetVPForStrength(*this);
 }
 
-void TStructure::OnLost(TFaction* newOwner) {
+void TStructure::OnLost(TFaction* newOwner, CostsLoser cost) {
     const TStrucDef& def = GetDef();
     TRegion* view = GetRegion();
     if (view && def.CPLossOnStcLost > 0 && rulColonialMode >= RuleMode::Simple && view->ColonialCP < FullColonialCP) {
@@ -98,7 +98,7 @@ void TStructure::OnLost(TFaction* newOwner) {
         if (newOwner) newOwner->Regions->At(view->UID).GainColonialCP(lost);
     }
     if (def.VPLossOnStcLost != 0) {
-        ChangeVP(*Faction, -GetVPLost(newOwner), Stat::VPStructuresLost);
+        if (cost == CostsLoser::Yes) ChangeVP(*Faction, -GetVPLost(newOwner), Stat::VPStructuresLost);
         if (newOwner) ChangeVP(*newOwner, GetVPWon(), Stat::VPStructuresLost);
     }
     if (view) GameSim->Regions->Update(view->UID);
