@@ -299,6 +299,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     GameSim->PlayerFaction->SetObjective(Rgn("Thornshore"), 8);
     p.Click("GUIDiplomacy.btnPropTab0");
     EXPECT_EQ(TextOf("GUIDiplomacy.lbLandLost"), "Giving up land costs victory points: 8, morale: 8, engagement: 8");
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbGoalsLost"), testing::HasSubstr("out of reach: Cutwater, Thornshore."));
     EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("Asks nothing."));
     p.Screenshot("diplomacy-unclaimed");
     town.Faction = holder;

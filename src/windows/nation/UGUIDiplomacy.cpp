@@ -366,7 +366,8 @@ void TGUIDiplomacy::BindFilters() {
     }
 }
 
-/// Below their heading stand those that would leave several nations and hide others.
+/// Below their heading stand those that would leave several nations and hide others. A peace needs their place to tell
+/// which goals it costs.
 void TGUIDiplomacy::ShowFilters() const {
     const auto* heading = Find("lbFilters", Missing::Ignore);
     if (!heading) return;
@@ -376,6 +377,8 @@ void TGUIDiplomacy::ShowFilters() const {
         if (IsInPlay(*nation)) nations.push_back(nation);
     constexpr int gap = 4;
     int left = heading->Left, top = heading->Top + heading->Height + gap;
+    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const bool isPeace = Option ? Option->Has(DiploTrait::Peace) : request && request->Has(DiploTrait::Peace);
     bool isAnyShown = false;
     for (int index = 0; index < CountOf(NationFilters); ++index) {
         auto* button = Find(NationFilters[index].Button, Missing::Ignore);
@@ -383,7 +386,7 @@ void TGUIDiplomacy::ShowFilters() const {
         const auto passing = std::ranges::count_if(
             nations, [&](const TFaction* nation) { return NationFilters[index].Passes(*nation, viewer); });
         const bool isOfUse = Contains(Filters, index) || (passing > 1 && passing < CountOf(nations));
-        button->Show(List == Listed::Nations && isOfUse);
+        button->Show(List == Listed::Nations && isOfUse && !isPeace);
         if (!button->Visible) continue;
         isAnyShown = true;
         if (left + button->Width > heading->Left + heading->Width) {
