@@ -113,6 +113,15 @@ bool TTradeAreaInfo::IsTradeAllowed(const TFaction& faction) const {
     return false;
 }
 
+std::vector<TFaction*> TTradeAreaInfo::ListBuyersFrom(const TFaction& seller) const {
+    std::vector<TFaction*> buyers;
+    for (TFaction* buyer : *GameSim->Factions)
+        if (buyer != &seller && !buyer->IsTribal() && buyer->Territory.CapitalRegion && !buyer->IsEnemyOf(seller) &&
+            IsTradeAllowed(*buyer))
+            buyers.push_back(buyer);
+    return buyers;
+}
+
 TEcoModule::TEcoModule() {
     LoadTradeAreas(Concat(EcoDataFolder, "\\TradeAreas.ini"));
 }

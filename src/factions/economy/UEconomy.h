@@ -23,6 +23,8 @@ public:
     void ListTradingFactions(std::vector<TFaction*>& factions) const;
     int GetCommerceShips(const TFaction& faction) const;
     bool IsTradeAllowed(const TFaction& faction) const;
+    /// The other nations that may buy here what the seller offers. Nobody deals with an enemy.
+    std::vector<TFaction*> ListBuyersFrom(const TFaction& seller) const;
 };
 
 enum class AppendToFile : bool { No, Yes };

@@ -98,10 +98,14 @@ TEcoResources ListProduction(const TFaction& nation, int areaUID) {
     return production;
 }
 
+/// We among them. With an enemy there is no trade, and none with a nation that is no more.
 std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     std::vector<TFaction*> nations;
     market.ListCommerceFactions(nations);
     market.ListTradingFactions(nations);
+    std::erase_if(nations, [](const TFaction* nation) {
+        return nation->IsEnemyOf(GameSim->PlayerFaction) || !nation->OwnsAnyRegion();
+    });
     return nations;
 }
 
@@ -225,6 +229,7 @@ void TGUILandTradeBox::Fill() {
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(AreaUID);
     if (!market) return FillRows(VisibleOffers, 0, [&](int row, int) { ClearRow(row); });
     CanTrade = market->IsTradeAllowed(*GameSim->PlayerFaction);
+    HasBuyers = !market->ListBuyersFrom(*GameSim->PlayerFaction).empty();
     ForecastMarkets(*GameSim->PlayerFaction); // what the people buy, our works can't have
     GameSim->PlayerFaction->UpdateBalance();
     FillHead(*market);
@@ -315,6 +320,7 @@ void TGUILandTradeBox::FillOrders(const std::vector<TOffer>& offers) const {
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
     SetText("lbPayment", GetLocalString(!CanTrade    ? "strGUILTB_CantBuy"
+                                        : !HasBuyers ? "strGUILTB_NoBuyers"
                                         : onlyWeSell ? "strGUILTB_Earnings"
                                                      : "strGUILTB_Payment"));
     SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
@@ -385,15 +391,18 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     ShowUse(row, offer, deal);
-    SetText(Concat("lbWay", row + 1), !deal ? ""
-                                            : GetLocalString(Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy",
-                                                                    deal->IsOnce() ? "Once" : "Lasting")));
+    SetText(Concat("lbWay", row + 1), deal ? DescribeWay(*deal, offer.IsOwn) : "");
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
     ShowDeal(row, offer, deal);
     ShowGood(row, offer, deal);
     BindAmounts(row, offer, agreed);
+}
+
+std::string TGUILandTradeBox::DescribeWay(const TEcoResourceInfos& deal, bool isOwn) const {
+    if (isOwn && !HasBuyers) return GetLocalString("strGUILTB_InVain");
+    return GetLocalString(Concat(isOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal.IsOnce() ? "Once" : "Lasting"));
 }
 
 /// Whoever sells what his own works need is warned: they are fed from what the market leaves.

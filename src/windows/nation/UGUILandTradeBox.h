@@ -36,6 +36,7 @@ private:
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);
+    std::string DescribeWay(const TEcoResourceInfos& deal, bool isOwn) const;
     void ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const;
     void ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal);
     void ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal);
@@ -51,5 +52,5 @@ private:
     void Refresh();
 
     int AreaUID = NoUID;
-    bool CanTrade = false;
+    bool CanTrade = false, HasBuyers = false;
 };
