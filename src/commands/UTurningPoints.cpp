@@ -94,6 +94,11 @@ bool TellsOfClaim(const TGameEvent& message) {
     return message.Title == ClaimBegun;
 }
 
+/// Great enough to open beside whatever else the turn brings.
+bool TellsOfNewEra(const TGameEvent& message) {
+    return message.Title == NationFallen || message.Title == RulerReplaced;
+}
+
 /// That the nation has lost, or is proud of.
 bool TellsOfTown(const TGameEvent& message) {
     return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
@@ -104,9 +109,10 @@ struct TOpening {
     bool (*Fits)(const TGameEvent& message);
     int MostBefore; ///< the messages that may have opened before it in this turn
 };
-constexpr TOpening Openings[] = {{IsQuestion, 99}, {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99},
-                                 {IsCrisis, 99},   {IsProposal, 1},          {TellsOfClaim, 1},
-                                 {IsStory, 1},     {TellsOfWarOrPeace, 0},   {TellsOfTown, 1}};
+constexpr TOpening Openings[] = {
+    {IsQuestion, 99},       {TellsOfWarByCrisis, 99}, {TellsHowCrisisEnded, 99}, {IsCrisis, 99},
+    {TellsOfNewEra, 99},    {IsProposal, 1},          {TellsOfClaim, 1},         {IsStory, 1},
+    {TellsOfWarOrPeace, 0}, {TellsOfTown, 1}};
 
 bool IsUnread(const TGameEvent& message) {
     return message.DisplayKind == MessageDisplay::PopUp && !message.Dismissed;

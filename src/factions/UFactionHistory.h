@@ -12,6 +12,7 @@ enum : int {
     // Add the UID of the asset or merchandise:  Stat::StockAtStart + merchandiseUID
     StockAtStart = 0,
     Traded = 150,
+    WorksIdleFor = 300, ///< works that stood idle for want of the merchandise
     ChangeByEvents = 500,
     ChangeByReinforcements = 650,
     ChangeByStructures = 800,
@@ -136,6 +137,10 @@ enum : int {
     ControlledRegions,
     LoyalRegions,
     ReplacementEntries = 1730,
+
+    // As the turn began, 1 or 0
+    HeldLand = 1740,
+    HadBuyers,
 };
 }
 

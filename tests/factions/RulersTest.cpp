@@ -72,6 +72,7 @@ TEST_F(Rulers, TheKingDiesAndTheMostSeniorHeirSucceeds) {
     EXPECT_EQ(realm.FM_GetFacModValue(Modifier::EntrenchTime), 0);
     EXPECT_TRUE(realm.IsElectivePosition(Cabinet));
     EXPECT_EQ(realm.Events->Get(0)->GetDisplayText(), "Maelis I succeeds as Queen in Caldrevin.");
+    EXPECT_THAT(realm.Events->Get(0)->Body, testing::StartsWith("Aldrec III is dead."));
 }
 
 TEST_F(Rulers, InHisLastYearsTheKingMayDieAnyTurn) {

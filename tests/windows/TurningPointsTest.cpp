@@ -102,6 +102,19 @@ TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
     EXPECT_TRUE(IsHosting()) << "he has seen both";
 }
 
+TEST(TurningPoints, TheFallOfANationOpensBesideTheStoriesOfTheTurn) {
+    Player p({1024, 768}, {},
+             With("GenTextMsg = Parade|2|The king is pleased.|NULL|NULL\r\n"
+                  "AbsorbFaction = MRV|100|100|100|100|100|100|100"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    p.Screenshot("nation-fallen");
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("The Empire of Mervanth has fallen"));
+    p.Press("Escape");
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("Parade"));
+}
+
 TEST(TurningPoints, AfterTheVerdictNothingGoesOnUnlessThePlayerWantsIt) {
     Player p({1024, 768}, {}, With("GenTextMsg = Outrage|2|A cause for war.|NULL|NULL\r\nChgScenEnd = -47"));
     PlayFirstTurn(p);

@@ -39,6 +39,9 @@ inline void TellPartiesOfObject(const TDiploObject& object, std::string_view sen
 inline constexpr std::string_view ProposalReceived = "strOtherDiploObjBilateralReceive";
 /// The title of the warning that another nation is about to claim a colonial area.
 inline constexpr std::string_view ClaimBegun = "strClaimBegun";
+/// The titles of pages that open in whatever turn they come: a nation has lost all its land, or has a new head of
+/// state.
+inline constexpr std::string_view NationFallen = "strNationFallen", RulerReplaced = "strRulerPositionReplaced";
 
 /// Tell everybody that an option has come into effect, without an answer or after one.
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option);

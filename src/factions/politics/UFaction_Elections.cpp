@@ -3,12 +3,14 @@
 
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UDiploMessages.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/URuler.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "rules/UFacAttribDef.h"
 #include "rules/URulerDef.h"
@@ -35,6 +37,9 @@ bool IsAvailable(const TRulerDef& def, const TFaction& faction, int position) {
     return def.FactionTag == faction.GetTag() && def.Position == position && turn >= DateToTurn(def.StartDate) &&
            turn <= DateToTurn(def.AbsEndDate) && faction.Politics.RulerActiveStates.GetValue(def.UID, def.IsActive) > 0;
 }
+
+/// Where the game has none of that name, the page shows that of its kind.
+constexpr std::string_view SuccessionPicture = "News_Succession.png";
 
 const TRulerItem& Install(TFaction& faction, int rulerUID, int position) {
     return *faction.Rulers->SetRulerOnPosition(rulerUID, position, RemoveOld::Yes, ApplyGroups::Yes);
@@ -296,13 +301,16 @@ void TFaction::ReplaceRuler(int position) {
              "We failed to find a suitable replacement for the current RulerItem on this position: ", position},
             Warning, HostLog);
 
+    const std::string story =
+        leaving ? Concat(FormatLocal(GetLocalString("strRulerDied"), {leaving->Name}), "\xA7", heir->Text) : heir->Text;
     if (leaving) SetRulerActiveState(leaving->UID, 0);
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
-    TGameEvent& message = Announce(*this, "strRulerPositionReplaced", *heir);
+    TGameEvent& message = Announce(*this, RulerReplaced, *heir);
     if (position != RulerPosition::HeadOfState) return;
-    message.ShowAsPage(heir->Text);
+    message.ShowAsPage(story);
+    message.Name1 = SuccessionPicture;
     if (GetKind() == FactionKind::Major) // the courts of the world take note
-        TGameEvents::AddMessageToAllBut("strRulerPositionReplaced", NoUID, MessageCategory::Politics,
+        TGameEvents::AddMessageToAllBut(RulerReplaced, NoUID, MessageCategory::Politics,
                                         {heir->Name, heir->Title, GetShortName()}, this);
 }

@@ -4,6 +4,7 @@
 #include "ai/UAIEngine.h"
 #include "foundation/texts/UConvert.h"
 #include "host/UHost.h"
+#include "host/civil/UReverses.h"
 
 namespace {
 
@@ -169,6 +170,7 @@ void NoteOpeningState(TFaction& faction) {
     faction.Economy.TurnStartStocks = faction.GetResourcesList();
     faction.NoteWarState();
     if (!faction.IsTribal()) BookStocks(faction, Stat::StockAtStart, +1);
+    NoteStanding(faction);
     // Who is only late comes back to his seat, and to his password.
     if (GameSim->Host->AIEngine->PlaysForGood(faction)) faction.Slots[Slot::GamePassword].clear();
 }

@@ -5,6 +5,7 @@
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
+#include "host/civil/UReverses.h"
 #include "host/military/UMilitaryPhase.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
@@ -213,11 +214,18 @@ void ChangeMorale(TFaction& faction, int points, int stat) {
     faction.History->Record(stat, points);
 }
 
+/// A war asks nothing more of the people once the enemy has no land left.
+bool FacesStandingEnemy(const TFaction& faction) {
+    const std::vector<TFaction*> enemies = faction.GetWarEnemies(WarSide::Either);
+    return enemies.empty() || // the war is no matter of treaties
+           std::ranges::any_of(enemies, [](const TFaction* enemy) { return enemy && enemy->OwnsAnyRegion(); });
+}
+
 void BearTheWar(TFaction& faction) {
     if (rulSocialMode >= RuleMode::Advanced && Dice(100) > faction.GetMorale())
         faction.ChangeContentment(-1, ContentmentUnit::Hundredths);
     if (const int weariness = faction.FM_GetFacModValue(Modifier::WarWeariness) + faction.GetWarWeariness();
-        weariness > 0)
+        weariness > 0 && FacesStandingEnemy(faction))
         ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
 
     if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion(NeedCity::Yes)) return;
@@ -334,5 +342,6 @@ bool THost::UpdateVariousGameObjects() {
             faction->History->ClearCombatCounters();
         }
         ShareExploration();
+        TellOfReverses();
     });
 }

@@ -1,0 +1,56 @@
+// Telling of the fall of nations, and of markets that a war has closed.
+#include "host/civil/UReverses.h"
+
+#include "factions/UFactionHistory.h"
+#include "factions/UFactions.h"
+#include "factions/diplomacy/UDiploMessages.h"
+#include "factions/economy/UEconomy.h"
+#include "game/UGameSim.h"
+#include "host/UHost.h"
+
+namespace {
+
+constexpr std::string_view FallPicture = "News_Fallen.png";
+
+bool IsNation(const TFaction& faction) {
+    return !faction.IsTribal() && !faction.IsRebelOrNeutral();
+}
+
+bool HasBuyers(const TFaction& faction) {
+    const TTradeAreaInfo* home = faction.Territory.CapitalTradeArea;
+    return home && !home->ListBuyersFrom(faction).empty();
+}
+
+void TellOfFall(const TFaction& fallen) {
+    for (TFaction* faction : *GameSim->Factions) {
+        TGameEvent& message =
+            *faction->Events->AddMessage(NationFallen, NoUID, MessageCategory::Politics, {fallen.GetName()});
+        message.ShowAsPage(faction == &fallen              ? "strOurFallPage"
+                           : faction->IsAtWarWith(&fallen) ? "strFallOfEnemyPage"
+                                                           : "strFallOfNationPage");
+        message.Name1 = FallPicture;
+    }
+}
+
+} // namespace
+
+void NoteStanding(TFaction& faction) {
+    if (!IsNation(faction)) return;
+    const auto note = [&](int stat, bool is) {
+        faction.History->SetOverTurnsData(stat, GameSim->CurrentTurn, is, Overwrite::Yes);
+    };
+    note(Stat::HeldLand, faction.OwnsAnyRegion());
+    note(Stat::HadBuyers, HasBuyers(faction));
+}
+
+void TellOfReverses() {
+    for (TFaction* faction : *GameSim->Factions) {
+        const auto was = [&](int stat) {
+            return faction->History->GetOverTurnsData(stat, GameSim->Host->TurnAtStart) != 0;
+        };
+        if (was(Stat::HeldLand) && !faction->OwnsAnyRegion())
+            TellOfFall(*faction);
+        else if (was(Stat::HadBuyers) && faction->IsAtWar() && !HasBuyers(*faction))
+            faction->Events->AddMessage("strWarClosesMarkets", NoUID, MessageCategory::Economy);
+    }
+}
