@@ -6,6 +6,7 @@
 #include "factions/messages/UMessageTypes.h"
 #include "factions/politics/UResearch.h"
 #include "factions/politics/UResearchDef.h"
+#include "foundation/UDates.h"
 #include "rules/UMerchandise.h"
 
 namespace {
@@ -185,6 +186,24 @@ TEST_F(Production, SitesThatCannotWorkAreClosedWithAMessage) {
     EXPECT_EQ(CountMessages(Cdv(), "strStrucNoInvestmentRights"), 1);
     EXPECT_TRUE(Cdv().Trade.TradeProduction->IsEmpty());
     EXPECT_EQ(Cdv().GetCapital(), 1000);
+}
+
+TEST_F(Production, WorksThatGoShortAreNewsOnlyWhenMoreOfThemStandIdleThanBefore) {
+    Cdv().SetResource(Mer("Steel"), 0);
+    const auto countTold = [] {
+        Cdv().Events->Clear();
+        Produce();
+        ++GameSim->CurrentTurn;
+        return CountMessages(Cdv(), MessageType::NoUpkeepProdSite);
+    };
+    Open("Factory", "Crownharbour");
+    EXPECT_EQ(countTold(), 1);
+    EXPECT_EQ(countTold(), 0);
+    Open("Factory", "Millbend");
+    EXPECT_EQ(countTold(), 1);
+    EXPECT_EQ(countTold(), 0);
+    GameSim->CurrentTurn += TurnsPerYear;
+    EXPECT_EQ(countTold(), 2) << "after a long time of plenty";
 }
 
 TEST_F(Production, WorksThatWillMakeNothingTellWhy) {

@@ -2,6 +2,7 @@
 #include "CivilPhases.h"
 #include "factions/colonies/UAdvRevolts.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/UDates.h"
 #include "rules/UMerchandise.h"
 
 namespace {
@@ -65,14 +66,16 @@ TEST_F(Society, BreadKeepsAPeopleContentThatWouldSinkWithoutIt) {
     }
 }
 
-TEST_F(Society, FallingContentmentIsToldWherePeopleMayProtest) {
+TEST_F(Society, FallingContentmentIsToldOnceAYearWherePeopleAreLikelyToProtest) {
     stcPopMiliContFreq = 1;
-    for (const auto& [contentment, alarms] : {std::pair(70, 0), std::pair(50, 1)}) {
-        for (const int region : Nation("CDV").GetNationalRegions())
-            GameSim->Regions->GetItem(region).SetContentment(contentment);
-        AlwaysRoll<40>();
-        ASSERT_TRUE(Host().CheckPopContentment());
-        EXPECT_LT(Region("Millbend").Contentment, contentment);
+    AlwaysRoll<40>();
+    for (const auto& [contentment, alarms] : {std::pair(70, 0), std::pair(50, 0), std::pair(40, 1)}) {
+        for (int turn = 0; turn < TurnsPerYear; ++turn, ++GameSim->CurrentTurn) {
+            for (const int region : Nation("CDV").GetNationalRegions())
+                GameSim->Regions->GetItem(region).SetContentment(contentment);
+            ASSERT_TRUE(Host().CheckPopContentment());
+            EXPECT_LT(Region("Millbend").Contentment, contentment);
+        }
         EXPECT_EQ(CountMessages("CDV", "strContentmentFalls"), alarms) << contentment;
     }
 }

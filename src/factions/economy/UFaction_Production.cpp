@@ -1,11 +1,13 @@
 // What a faction's structures and its land produce in a turn.
 #include "factions/UFaction.h"
 
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
+#include "foundation/UDates.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"
@@ -126,6 +128,16 @@ std::vector<TStructure*> OpenStructures(const TFaction& faction, int areaUID) {
         }
     }
     return open;
+}
+
+/// Another of them stands idle in each turn, so that only a shortage that is worse than in the last half year is news.
+bool IsNewShortage(TFactionHistory& history, int merchUID) {
+    const int stat = Stat::WorksIdleFor + merchUID, now = GameSim->CurrentTurn;
+    history.Record(stat, 1);
+    const int idle = history.GetOverTurnsData(stat, now);
+    for (int turn = now - 1; turn >= now - TurnsPerYear / 2; --turn)
+        if (history.GetOverTurnsData(stat, turn) >= idle) return false;
+    return true;
 }
 
 /// When only capital is short the banks create some, at the price of inflation.
@@ -272,7 +284,8 @@ void TFaction::CalcStructuresProduction(TEcoResources& output, int areaUID) {
         TStructure& structure = **drawn;
         waiting.erase(drawn);
         if (!RunsForFree(structure) && !PayUpkeep(*this, structure, ecoBase)) {
-            Events->MakeNoUpkeepProdSiteEvent(structure.Name, structure.GetRegionUID(), Economy.MissingResource);
+            if (IsNewShortage(*History, Economy.MissingResource))
+                Events->MakeNoUpkeepProdSiteEvent(structure.Name, structure.GetRegionUID(), Economy.MissingResource);
             continue;
         }
         structure.Supplied = 1;

@@ -206,6 +206,14 @@ void Assimilate(const TRegionCmn& region, const TFaction& faction) {
             &TRegionCmns::GetRandomEthnic, &TRegionCmns::AddEthnicShare);
 }
 
+/// The people's behaviour is drawn once in a longer period. Whether that happens before the next look at their mood.
+bool IsBehaviourDrawnSoon() {
+    if (stcPopDynamicFreq == 0) return false;
+    for (int turns = 1; turns <= stcPopMiliContFreq; ++turns)
+        if (TurnInYear(GameSim->CurrentTurn + turns) % stcPopDynamicFreq == 0) return true;
+    return false;
+}
+
 template <class Visit>
 bool RegionPhase(std::string_view name, int period, std::string_view step, Visit visit) {
     if (!IsSocietyAlive(period) || !IsTurnOfPeriod(period)) return true;
@@ -224,6 +232,7 @@ bool THost::CheckPopContentment() {
         before.emplace_back(faction, faction->GetAvgContentmentPerc(PopRegions::NationalOnly));
     if (!RegionPhase("CheckPopContentment", stcPopMiliContFreq, "Contentment check, Region ", UpdateContentment))
         return false;
+    if (!IsBehaviourDrawnSoon()) return true; // there is time to please them
     for (const auto& [faction, last] : before)
         if (const int now = faction->GetAvgContentmentPerc(PopRegions::NationalOnly); now < last && MayProtest(now))
             faction->Events->AddMessage("strContentmentFalls", NoUID, MessageCategory::Economy,

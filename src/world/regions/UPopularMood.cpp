@@ -7,6 +7,8 @@
 #include "settings/USettings.h"
 #include "world/URegionTypes.h"
 
+#include <numeric>
+
 bool IsSocietyAlive(int period) {
     return rulSocialMode >= RuleMode::Advanced && period != 0 && !GameSim->IsTutorial;
 }
@@ -18,9 +20,10 @@ std::span<const int> GetMoodChances(int contentment) {
 }
 
 bool MayProtest(int contentment) {
+    constexpr int leastPercent = 10;
     const std::span<const int> worse =
         GetMoodChances(contentment).subspan(Behaviour::Demonstration - Behaviour::Enthusiast);
-    return std::ranges::any_of(worse, [](int chance) { return chance > 0; });
+    return std::accumulate(worse.begin(), worse.end(), 0) >= leastPercent;
 }
 
 int GetRecoveryPercent(int behaviour) {

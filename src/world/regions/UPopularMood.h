@@ -9,7 +9,7 @@ bool IsSocietyAlive(int period);
 /// How likely each mood is among people so content, from Behaviour::Enthusiast on.
 std::span<const int> GetMoodChances(int contentment);
 
-/// Whether people so content may turn against their nation.
+/// Whether people so content are likely to turn against their nation in one region of ten, or more.
 bool MayProtest(int contentment);
 
 /// How fast troops recover and recruits train there, in percent.
