@@ -121,6 +121,22 @@ TEST_F(Drops, ThePanelOfAForceMakesWayForWhatIsCarried) {
     EXPECT_TRUE(P.IsDrawn("GUIStackPanel.btnTab0")) << "others can still be joined";
 }
 
+TEST_F(Drops, TheHintOfARegionIsAboutWhatIsCarriedThere) {
+    const auto readHint = [this] {
+        P.Wait(30);
+        return Join(P.Texts("GUITooltip"), " ");
+    };
+    P.LookAt(P.Region("Millbend"));
+    P.Select("First Army");
+    const TPoint hand = P.Carry(P.Group("First Army"), P.Region("Millbend"));
+    EXPECT_THAT(readHint(), testing::HasSubstr("First Army gets there"));
+    P.Click(hand, Player::Button::Right);
+    P.Press("U");
+    P.Wait(2);
+    P.Carry("GUIRecruitPanel.btnUnit0", P.Region("Millbend"));
+    EXPECT_THAT(readHint(), testing::HasSubstr("The unit can be raised here."));
+}
+
 TEST_F(Drops, OnlyTheLeftButtonDropsAForce) {
     const TGroup& army = P.Show("First Army", "Grainheart");
     P.Click(P.Region("Grainheart"), Player::Button::Right);

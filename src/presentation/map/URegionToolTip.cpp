@@ -42,6 +42,11 @@ bool IsOverlay(std::initializer_list<int> overlays) {
     return Contains(overlays, Screen.Map.Overlay);
 }
 
+/// And not a card.
+bool IsForceInHand(const TFaction& player) {
+    return GetCarriedGroup() || player.GetUnitByUID(Screen.Drag.EltUID);
+}
+
 bool IsTradeOverlay() {
     return IsOverlay({MapOverlay::Collection, MapOverlay::TradeLevel, MapOverlay::TradeAreas});
 }
@@ -781,7 +786,7 @@ void ExportRegionToolTip(TListThings& list) {
     if (isDragging && !inoUseNewWindowsCW) return;
     try {
         TRegionHint hint(*common, *player);
-        if (isDragging && hint.HasFacts() && GetSelGroup())
+        if (IsForceInHand(*player) && hint.HasFacts())
             hint.WriteOfMarch().Show(list);
         else if (!isDragging && hint.IsPlanning())
             hint.WritePlan().Show(list);
