@@ -316,6 +316,10 @@ void ProposeTreaties(TFaction& faction) {
 
 } // namespace
 
+bool IsLedByPerson(const TFaction& faction) {
+    return !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
+}
+
 TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
     constexpr struct {
         const TLending& Arm;
@@ -334,9 +338,7 @@ TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDe
 }
 
 std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
-    // Nobody has taken a seat before the first turn is hosted.
-    const bool isPlayed = !faction.IsComputerPlayer() && GameSim->CurrentTurn != GameSim->StartTurn;
-    if (isPlayed || option.Unilateral || FindBareLender(faction, sender, option)) return std::nullopt;
+    if (IsLedByPerson(faction) || option.Unilateral || FindBareLender(faction, sender, option)) return std::nullopt;
     const TDoubleList matters = faction.GetContentiousMatters(sender);
     const std::optional<int> will = option.Has(DiploTrait::Peace)
                                         ? WillToMakePeace(faction, sender)

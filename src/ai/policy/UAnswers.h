@@ -12,6 +12,9 @@ struct TForeseenAnswer {
     std::vector<int> Matters{}; ///< what speaks against it, by its number in strContentiousMatter, gravest first
 };
 
+/// Until the first turn is hosted nobody knows whose orders will come.
+bool IsLedByPerson(const TFaction& faction);
+
 /// Whoever would have to lend troops or ships by it, and has none to spare. Then it gets no answer.
 TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDef& option);
 

@@ -23,7 +23,5 @@ bool FacesRebels(const TFaction& faction);
 int CountIdleLandGroups(const TFaction& faction, const TArea& area, int kind);
 Lines ListIdleLandGroups(const TFaction& faction, const TArea& area, int kind);
 
-/// Only those that the computer plays do; at the start of the game it may still be anybody.
-bool HeedsRequests(const TFaction& ally);
-/// Of those that heed requests.
+/// Of those that heed requests, as no person does.
 TFaction* FindStrongestMilitaryAlly(const TFaction& faction);

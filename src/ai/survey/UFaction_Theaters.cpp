@@ -2,6 +2,7 @@
 #include "ai/UAIEngine.h"
 #include "ai/UAIFactionGuide.h"
 #include "ai/UAIGroups.h"
+#include "ai/policy/UAnswers.h"
 #include "ai/survey/UAITheaters.h"
 #include "factions/UFaction.h"
 #include "forces/UForceRules.h"
@@ -301,15 +302,11 @@ Lines ListIdleLandGroups(const TFaction& faction, const TArea& area, int kind) {
     return lines;
 }
 
-bool HeedsRequests(const TFaction& ally) {
-    return ally.IsComputerPlayer() || GameSim->CurrentTurn == GameSim->StartTurn;
-}
-
 TFaction* FindStrongestMilitaryAlly(const TFaction& faction) {
     TFaction* strongest = nullptr;
     int highest = 0;
     for (TFaction* other : *GameSim->Factions) {
-        if (other == &faction || !other->IsMilitaryAllyOf(faction) || !HeedsRequests(*other)) continue;
+        if (other == &faction || !other->IsMilitaryAllyOf(faction) || IsLedByPerson(*other)) continue;
         if (const int power = other->Power.LandAir + other->Power.Naval; power > highest) {
             strongest = other;
             highest = power;

@@ -2,6 +2,7 @@
 #include "windows/nation/UGUIAllyRequest.h"
 
 #include "ai/UAIFactionGuide.h"
+#include "ai/policy/UAnswers.h"
 #include "ai/survey/UAITheaters.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
@@ -20,7 +21,7 @@ constexpr TLevel Levels[] = {{25, 1}, {89, 35}, {140, 100}, {250, 250}, {INT_MAX
 /// Nothing when he is no ally any more, or a person has taken over.
 TFaction* FindAlly(int uid) {
     TFaction* ally = GameSim->Factions->GetFactionByUID(uid);
-    return ally && GameSim->PlayerFaction->IsMilitaryAllyOf(ally) && HeedsRequests(*ally) ? ally : nullptr;
+    return ally && GameSim->PlayerFaction->IsMilitaryAllyOf(ally) && !IsLedByPerson(*ally) ? ally : nullptr;
 }
 
 std::string GetRoundel(const TFaction& nation) {
@@ -91,7 +92,7 @@ void TGUIAllyRequest::Fill() {
 
 void TGUIAllyRequest::ShowAllies() {
     std::vector<TFaction*> allies = GameSim->PlayerFaction->GetMilitaryAllies();
-    std::erase_if(allies, [](const TFaction* ally) { return !HeedsRequests(*ally); });
+    std::erase_if(allies, [](const TFaction* ally) { return IsLedByPerson(*ally); });
     constexpr int behindTitle = 12, step = 40;
     const auto* title = Find<TZekLabel>("lbTitle");
     const int left = title ? title->Left + TextWidthByFont(title->GetCaption(), title->FontID) + behindTitle : 0;

@@ -145,11 +145,6 @@ std::string DescribeMatters(const std::vector<int>& matters) {
                        {Join(named, ", ")});
 }
 
-/// Until the first turn is hosted nobody knows whose orders will come.
-bool IsLedByFriend(const TFaction& nation) {
-    return !nation.IsComputerPlayer() && GameSim->CurrentTurn > GameSim->StartTurn;
-}
-
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
@@ -159,7 +154,7 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
         return GetLocalString(lender == &player ? "strGUIDIP_NoForcesOfOurs" : "strGUIDIP_NoForces");
-    if (IsLedByFriend(target)) return GetLocalString("strGUIDIP_FriendAnswers");
+    if (IsLedByPerson(target)) return GetLocalString("strGUIDIP_FriendAnswers");
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, player, option);
     if (!answer) return "";
     const std::string text =
@@ -171,7 +166,7 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
 
 /// Which of our forces would leave us, as things stand now. `lends` is the attribute by which the option takes ours:
 /// Give when we offer them, and Get when the others ask.
-std::string DescribeLoan(const TDiplomacyDef& option, TFaction& receiver, std::string_view TLending::* lends) {
+std::string DescribeLoan(const TDiplomacyDef& option, TFaction& receiver, std::string_view TLending::*lends) {
     TFaction& player = *GameSim->PlayerFaction;
     Lines names;
     for (const TLending& arm : Lendings) {
