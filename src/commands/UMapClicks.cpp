@@ -157,10 +157,15 @@ void TellToDragCard(int region) {
         SetStatusMessage(FormatLocal(GetLocalString("strDragTheCard"), {card, RegionDefs.Get(region)->Name}));
 }
 
+/// As far as the map shows.
+bool MayGoTo(const TGroup& group, int region) {
+    return region != group.StartSubSpace && !group.HasFixedUnit() && group.IsLand() == RegionDefs.IsLandRegion(region);
+}
+
 /// In many games the right button sends a force. Whoever has sent one this month knows how it is done here.
 void TellToDragForce(int region) {
     const TGroup* group = GetCommandedGroup();
-    if (!group || region == group->StartSubSpace || inoClickAndMove || !GameStates.IsInState(stMilitary) ||
+    if (!group || !MayGoTo(*group, region) || inoClickAndMove || !GameStates.IsInState(stMilitary) ||
         std::ranges::any_of(group->GetFaction()->Groups, &TGroup::IsMoving))
         return;
     SetStatusMessage(FormatLocal(GetLocalString("strDragTheForce"), {group->GetName(), RegionDefs.Get(region)->Name}));
