@@ -71,5 +71,6 @@ void AddHintRule(TThing& thing, int x, int y, int width, UnderHeading place) {
         for (const int left : {middle - to, middle + from})
             thing.AddRectangle(left, y, to - from, 1, colTransparent, ink);
     }
-    thing.AddSprite(middle - 7, y - 4, "HintLozenge.png");
+    constexpr int halfWidth = 7, halfHeight = 4;
+    thing.AddSprite(middle - halfWidth, y - halfHeight, "HintLozenge.png");
 }

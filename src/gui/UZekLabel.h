@@ -22,8 +22,8 @@ public:
     bool MultiLines = false; ///< otherwise only the first line shows
     bool Wrapping = true;    ///< at the width; "\xA7" always starts a new line
     bool Shadow = false, Emboss = false;
-    bool AdvText =
-        false; ///< "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@", "@align=right@"
+    /// "@color=1|2|3|4@", "@fontid=6@", "@image=Coin.png@", "@shadow=on@", "@emboss=on@", "@align=right@"
+    bool AdvText = false;
     bool OnPaper = false;       ///< the colours inside the text become inks
     bool NoHighlight = false;   ///< otherwise, in plain texts, "@" marks the next number for the highlight colour
     bool CloseLines = false;    ///< no room between them: set it before the text

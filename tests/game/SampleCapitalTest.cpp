@@ -101,10 +101,12 @@ TEST_F(SampleCapital, TroopsGatherAroundWhoeverHasLostHisOwnAndTheLeagueHasHalfA
     for (const TSide& side : Sides) {
         BeginWar(side);
         Conquer(side.Rival, side.OwnTown);
-        const int groups = CountOf(Nation(side.Tag).Groups);
         RunEventsOf("1002/07/01");
-        EXPECT_GT(CountOf(Nation(side.Tag).Groups), groups);
-        if (side.Tag != "STU") continue;
+        const bool isLeague = side.Tag == "STU";
+        const std::string_view army = isLeague ? "Army of the Islands" : "Army of the Country";
+        EXPECT_TRUE(std::ranges::any_of(Nation(side.Tag).Groups,
+                                        [&](const TGroup* group) { return group->GetName() == army; }));
+        if (!isLeague) continue;
         ASSERT_EQ(Occurrences("evt_OrsaneLost"), 1);
         const std::string lost = SavedGameText();
         for (const bool inTime : {false, true}) {

@@ -171,7 +171,7 @@ void TellOfLostCommander(TGameEvent* message, const TGroup& group, const TSubUni
         !AnyWhere(group.Elements(), [&](const TSubUnit* each) { return each != &leader && each->IsLeader(); });
     if (!message || !group.IsLand() || group.CountTroopUnits() == 0 || !areLeaderless) return;
     message->Name2 = group.GetName();
-    message->ShowAsPage("strForceLeaderlessPage");
+    message->ShowAsPage(LostCommanderStory);
 }
 
 // --- Command points

@@ -1,9 +1,14 @@
 // What a player reads when troops of his lose their only general.
 #pragma once
 
+#include <string_view>
+
 class TGameEvent;
 class TGroup;
 class TSubUnit;
 
-/// Makes a page of the message that tells what has become of him, as long as he still leads them.
+/// What its page tells below the news.
+inline constexpr std::string_view LostCommanderStory = "strForceLeaderlessPage";
+
+/// Makes a page of the message that tells what has become of him. It is called before he leaves the force.
 void TellOfLostCommander(TGameEvent* message, const TGroup& group, const TSubUnit& leader);

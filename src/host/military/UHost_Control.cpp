@@ -147,18 +147,19 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
            (!GameSim->LoyaltyRule || ownersView.GetCurrentLoyalty() >= popLoyaltyStratControl);
 }
 
-/// One for each nation that has stormed the walls. Those who only stood by come after them, however strong they are.
+/// Of each nation that has stormed the walls its strongest force, and the strongest of all first. Whoever only stood by
+/// is none, however strong.
 std::vector<TGroup*> ListStormers(const TRegionCmn& region, const TFaction& owner) {
     std::vector<TGroup*> strongest;
     for (TGroup* group : region.Groups) {
         if (!group->HasSpecOrder(SpecialOrder::Assault) || !owner.IsEnemyOfUID(group->FactionUID) ||
             group->IsMoving() || group->IsLeadersOnly() || group->IsSupportOnly())
             continue;
-        const auto ally = std::ranges::find(strongest, group->FactionUID, &TGroup::FactionUID);
-        if (ally == strongest.end())
+        const auto own = std::ranges::find(strongest, group->FactionUID, &TGroup::FactionUID);
+        if (own == strongest.end())
             strongest.push_back(group);
-        else if (group->GetStrength() > (*ally)->GetStrength())
-            *ally = group;
+        else if (group->GetStrength() > (*own)->GetStrength())
+            *own = group;
     }
     std::ranges::stable_sort(strongest, std::greater(), [](TGroup* group) { return group->GetStrength(); });
     return strongest;

@@ -131,14 +131,14 @@ private:
         if (region.UID != group.StartSubSpace) Entered.push_back(region.UID);
     }
 
-    /// Also an enemy who finds nobody to fight is told, once a month for each region.
+    /// Once a month for each region, and also when the enemy finds nobody to fight.
     void TellOfInvasion(const TGroup& group) const {
         constexpr std::string_view title = "strEnemyEnters";
         const TRegionCmn& region = RecordOf(group);
         const TFaction& invader = FactionOf(group);
         if (!group.IsLand() || group.IsLeadersOnly() || !region.Owner || !region.Owner->IsAtWarWith(invader)) return;
         const auto tells = [&](const TGameEvent* message) {
-            return message->RegionUID == region.UID && message->Title.starts_with(title);
+            return message->RegionUID == region.UID && message->Title == title;
         };
         if (std::ranges::none_of(*region.Owner->Events, tells))
             region.Owner->Events->AddMessage(title, region.UID, MessageCategory::Combat,

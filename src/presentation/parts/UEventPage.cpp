@@ -3,6 +3,7 @@
 
 #include "factions/messages/UGameEvent.h"
 #include "factions/messages/UMessageTypes.h"
+#include "forces/groups/ULostCommander.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "world/map/URegionDefs.h"
@@ -14,7 +15,7 @@ bool TellsOfTown(const TGameEvent& message) {
 }
 
 bool TellsOfGeneral(const TGameEvent& message) {
-    return message.Body == "strForceLeaderlessPage";
+    return message.Body == LostCommanderStory;
 }
 
 } // namespace
