@@ -166,7 +166,7 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
 
 /// Which of our forces would leave us, as things stand now. `lends` is the attribute by which the option takes ours:
 /// Give when we offer them, and Get when the others ask.
-std::string DescribeLoan(const TDiplomacyDef& option, TFaction& receiver, std::string_view TLending::*lends) {
+std::string DescribeLoan(const TDiplomacyDef& option, TFaction& receiver, std::string_view TLending::* lends) {
     TFaction& player = *GameSim->PlayerFaction;
     Lines names;
     for (const TLending& arm : Lendings) {
