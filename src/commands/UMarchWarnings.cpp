@@ -138,6 +138,15 @@ std::string GetDetourText(const TGroup& group, int days) {
     return directDays > days ? FormatLocal(GetLocalString("strDirectWaySlower"), {directDays}) : "";
 }
 
+/// Whom we would free it for. The host hands it back to him at the end of the turn.
+const TFaction* FindOwnerToFree(const TFaction& player, const TRegionCmn& region) {
+    const TFaction *owner = region.LegitOwner, *holder = region.Owner;
+    if (!owner || !holder || owner == &player || owner == holder || player.IsAtWarWith(*owner) ||
+        !player.IsAtWarWith(*holder))
+        return nullptr;
+    return owner->HasTreatyAttribWith(player, "*Military*") || owner->GetWarObject(*holder) ? owner : nullptr;
+}
+
 } // namespace
 
 int GetDaysLeft(TGroup& group) {
@@ -210,6 +219,8 @@ std::string WithStayWarning(std::string_view text, int region) {
                               {RegionDefs.Get(region)->Name, tribe->GetNameField4(), tribe->GetRelationship(player)});
     } else if (const TFaction* owner = player.FindOwnerToMakeRoomFor(region)) {
         warning = FormatLocal(GetLocalString("strMayNotStay"), {RegionDefs.Get(region)->Name, owner->GetName()});
+    } else if (const TFaction* friendly = FindOwnerToFree(player, GameSim->Regions->GetItem(region))) {
+        warning = FormatLocal(GetLocalString("strFreedForOwner"), {RegionDefs.Get(region)->Name, friendly->GetName()});
     }
     return Concat(text, text.empty() || warning.empty() ? "" : " ", warning);
 }
