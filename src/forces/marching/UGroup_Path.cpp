@@ -6,6 +6,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
 
 namespace {
 
@@ -156,6 +157,7 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         if (extending && Path.back() == targetUID) return true;
 
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
+        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, TurnIsBeingHosted() ? NoUID : targetUID);
         const std::optional<TIntList> found = FindPath(ChoosePathfinders(*this, Caches.MoveType),
                                                        extending ? Path.back() : StartSubSpace, targetUID, search);
         if (!found) {
