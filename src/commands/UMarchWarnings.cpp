@@ -17,6 +17,9 @@ namespace {
 /// Who would tire more is warned. In points of cohesion, of which a day's march costs about one.
 constexpr int MostFatigue = 20;
 
+/// In percent of the power that a force has when it sets out.
+constexpr int NotableLoss = 10;
+
 /// Troops on land and ships at sea, as far as the player sees them.
 bool HasEnemiesInTheOpen(int region) {
     const bool onLand = RegionDefs.IsLandRegion(region);
@@ -203,8 +206,9 @@ Lines ListWarningsOfMarch(TGroup& group) {
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
     if (const int days = GetDaysLeft(group); days > MostFatigue) {
-        warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                       {days, group.GetName()}));
+        if (const int loss = ForecastLossOnMarch(group); loss >= NotableLoss)
+            warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                           {days, group.GetName(), loss}));
         if (const std::string detour = GetDetourText(group, days); !detour.empty()) warnings.push_back(detour);
     }
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);

@@ -863,7 +863,7 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
 
     // The march is long as well, and the force has just been formed.
     DropUnits(Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"}), {1}, Rgn("Mistmoor"));
-    for (const char* part : {"Formed: ", "Enemy patrols may keep", " days on the march: hunger"})
+    for (const char* part : {"Formed: ", "Enemy patrols may keep", " days on the march will cost"})
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 

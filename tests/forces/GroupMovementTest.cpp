@@ -100,6 +100,19 @@ TEST_F(March, ARailwayTakesADayForEachRegion) {
     ExpectJourneyOf(1 + 1 + (2 + 5) + 5 + 6, army);
 }
 
+TEST_F(March, GoesRoundLandForWhichItWouldHaveToFightUnlessItIsSentThere) {
+    const int fortress = Rgn("Riverseat");
+    Own("STU", fortress);
+    TGroup& army = Army({"LineBrigade"});
+    Order(army, Rgn("Thornshore"));
+    EXPECT_THAT(army.Path, testing::Contains(fortress)) << "at peace";
+    DeclareWar("STU", "CDV");
+    Order(army, Rgn("Thornshore"));
+    EXPECT_THAT(army.Path, testing::Not(testing::Contains(fortress)));
+    Order(army, fortress);
+    EXPECT_THAT(army.Path, ElementsAre(Home, Next, Rgn("Millbend"), fortress));
+}
+
 TEST_F(March, NoPathLeadsOntoThePeaks) {
     TGroup& army = Army({"LineBrigade"});
     EXPECT_FALSE(army.PathExists(Rgn("Wallpeaks")));
@@ -301,6 +314,31 @@ TEST_F(March, ADaysWearFollowsPostureAndOrders) {
         EXPECT_EQ(regiment.Cohesion, c.Cohesion);
         EXPECT_EQ(regiment.Hits, c.Hits);
         EXPECT_EQ(group.AttritionLosses, regiment.MaxHits() - c.Hits) << "the month's news add them up";
+    }
+}
+
+TEST_F(March, WhatItWillCostIsForetold) {
+    TGroup& army = Army({"LineBrigade"});
+    for (const int wear : {200, 400}) {
+        Foot.CohMove = Foot.AtrMove = wear;
+        Order(army, Rgn("Millbend"));
+        army.CalcPathCosts();
+        const int before = army.GetStrength(), foretold = ForecastLossOnMarch(army);
+        EXPECT_EQ(army.GetStrength(), before);
+        for (int day = MarchOn(army); day < DaysPerTurn; ++day)
+            for (TSubUnit* element : army.Elements())
+                element->SetCohesion(std::min(element->MaxCohesion(),
+                                              element->Cohesion + RandomRound(element->GetDailyCohesionRecovery())));
+        army.ResetAllCaches();
+        EXPECT_NEAR(100 - 100 * army.GetStrength() / before, foretold, 6);
+        EXPECT_GT(foretold, wear / 40);
+        Order(army, Home);
+        MarchOn(army);
+        for (TSubUnit* element : army.Elements()) {
+            element->SetCohesion(element->MaxCohesion());
+            element->SetHits(element->MaxHits());
+        }
+        army.ResetAllCaches();
     }
 }
 

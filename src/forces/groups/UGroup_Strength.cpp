@@ -1,6 +1,9 @@
 // A group's strength and cohesion, what marching costs it, when it routs, and the order of its units.
 #include "factions/UFactionHistory.h"
+#include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/marching/UArrival.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
@@ -16,9 +19,9 @@ struct TStrain {
     }
 };
 
-/// What a day costs one element.
+/// What a day costs one element: points of cohesion, and hits. On average it is no whole number.
 struct TWear {
-    int Cohesion = 0, Hits = 0;
+    double Cohesion = 0, Hits = 0;
 };
 
 constexpr int RailWear = 10, CarriedWear = 25;
@@ -54,12 +57,29 @@ TStrain GetStrainOfMarch(const TGroup& group, int regionUID) {
 }
 
 /// The bases are hundredths of a point of cohesion, and of a percent of its hits.
-TWear RollWear(const TSubUnit& element, int cohesionBase, int attritionBase, TStrain strain) {
-    TWear wear;
-    wear.Cohesion = RandomRound((cohesionBase + strain.Cohesion * cohesionBase / 100.0) / 100);
-    wear.Hits = RandomRound((attritionBase + strain.Attrition * attritionBase / 100.0) * element.Hits / 10000);
-    return wear;
+TWear GetWear(const TSubUnit& element, int cohesionBase, int attritionBase, TStrain strain) {
+    return {(cohesionBase + strain.Cohesion * cohesionBase / 100.0) / 100,
+            (attritionBase + strain.Attrition * attritionBase / 100.0) * element.Hits / 10000};
 }
+
+/// What a day's march into the region costs each of the group's elements.
+class TWearOfMarch {
+public:
+    TWearOfMarch(const TGroup& group, int regionUID)
+        : ByRail(group.HasSpecOrder(SpecialOrder::RailMove)), Afloat(IsAfloat(group)),
+          Strain(ByRail ? TStrain{} : GetStrainOfMarch(group, regionUID)) {}
+
+    TWear Of(const TSubUnit& element) const {
+        if (ByRail || element.GetModel().MoveType == MoveType::RailBound)
+            return GetWear(element, RailWear, RailWear, {});
+        if (Afloat && element.GetKind() == ForceKind::Land) return GetWear(element, CarriedWear, CarriedWear, Strain);
+        return GetWear(element, element.CohMove(), element.AtrMove(), Strain);
+    }
+
+private:
+    bool ByRail, Afloat;
+    TStrain Strain;
+};
 
 /// Most of those who fall out on the march come back to the depots.
 void ReturnStragglers(TFaction& faction, const TModel& model, int lostHits) {
@@ -159,23 +179,20 @@ void TGroup::ApplyMoveAttrition() {
     if (!rulCohesion) return;
     const int regionUID = IsMoving() ? GetNextSubSpaceUID() : StartSubSpace;
     TFaction& faction = OwnerOf(*this);
-    const bool byRail = HasSpecOrder(SpecialOrder::RailMove), afloat = IsAfloat(*this);
-    const TStrain strain = byRail ? TStrain{} : GetStrainOfMarch(*this, regionUID);
+    const TWearOfMarch march(*this, regionUID);
     const bool stragglersReturn = IsLand() && !IsBesieged();
 
     int lostHits = 0;
     for (TSubUnit* element : Elements()) {
-        TWear wear;
-        if (byRail || element->GetModel().MoveType == MoveType::RailBound)
-            wear = RollWear(*element, RailWear, RailWear, {});
-        else if (afloat && element->GetKind() == ForceKind::Land)
-            wear = RollWear(*element, CarriedWear, CarriedWear, strain);
-        else
-            wear = RollWear(*element, element->CohMove(), element->AtrMove(), strain);
-        if (faction.AILevel > PlayedBy::EasyAI) wear = {RandomRound((wear.Hits + wear.Cohesion) / 2.0), 0};
+        const TWear mean = march.Of(*element);
+        int cohesion = RandomRound(mean.Cohesion), hits = RandomRound(mean.Hits);
+        if (faction.AILevel > PlayedBy::EasyAI) {
+            cohesion = RandomRound((hits + cohesion) / 2.0);
+            hits = 0;
+        }
 
-        if (wear.Cohesion > 0) element->ChangeCohesion(-wear.Cohesion);
-        const int lost = std::min(wear.Hits, element->Hits - 1);
+        if (cohesion > 0) element->ChangeCohesion(-cohesion);
+        const int lost = std::min(hits, element->Hits - 1);
         if (lost <= 0) continue;
         element->SetHits(element->Hits - lost);
         if (stragglersReturn && !element->IsSupport()) ReturnStragglers(faction, element->GetModel(), lost);
@@ -183,6 +200,35 @@ void TGroup::ApplyMoveAttrition() {
     }
     for (TUnit* unit : Units) unit->ResetValueCaches();
     AttritionLosses += lostHits;
+}
+
+int ForecastLossOnMarch(const TGroup& group) {
+    if (!rulCohesion || group.GetStrength() <= 0) return 0;
+    const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
+    const int before = std::max(1, copy->GetStrength());
+    int arrival = 0;
+    for (int leg = 1; leg < group.Path.Count(); ++leg) {
+        const TWearOfMarch march(*copy, group.Path[leg]);
+        const int days = GetDaysOnWay(group, leg) - std::exchange(arrival, GetDaysOnWay(group, leg));
+        for (TSubUnit* element : copy->Elements()) {
+            const TWear wear = march.Of(*element);
+            element->ChangeCohesion(-Round(days * wear.Cohesion));
+            const double keepsDaily =
+                1 - wear.Hits / std::max(1, element->Hits); // the fewer they are, the fewer fall out
+            element->SetHits(std::max(1, Round(element->Hits * std::pow(keepsDaily, days))));
+        }
+    }
+    copy->SetInStructure(false);
+    copy->Entrenchment = 0;
+    copy->ResetAllCaches();
+    const int rest = (DaysPerTurn - arrival % DaysPerTurn) % DaysPerTurn;
+    for (TSubUnit* element : copy->Elements())
+        element->SetCohesion(
+            std::min(element->MaxCohesion(),
+                     element->Cohesion + Round(rest * element->ForecastDailyRecovery(*copy, group.EndSubSpace))));
+    copy->ResetAllCaches();
+    copy->CalcStrength();
+    return std::max(0, 100 - MulDiv(copy->GetStrength(), 100, before));
 }
 
 // --- Routing

@@ -28,3 +28,6 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
 /// The regions whose guns reach whoever sails from one to the other.
 std::vector<int> ListShoresOfStrait(int from, int to);
+
+/// The percent of its power that it will lack at the end of the month in which it arrives, if it has enough to eat.
+int ForecastLossOnMarch(const TGroup& group);
