@@ -94,8 +94,9 @@ TEST_F(Command, AScriptedNameLastsWhileTheGroupIsMuchTheSame) {
     GameSim->Script->Parsing = false;
     army.AddGroup(Army({"Militia"}), FreeEmpty::Yes);
     EXPECT_EQ(army.GetName(), "Iron Corps");
+    army.AddGroup(Army({"Militia", "Militia", "Militia", "Militia", "Militia", "Militia"}), FreeEmpty::Yes);
     army.AddGroup(Army({"Marshal", "Militia", "Militia", "Militia"}), FreeEmpty::Yes);
-    EXPECT_NE(army.GetName(), "Iron Corps") << "another commander and five units more";
+    EXPECT_EQ(army.GetName(), "Iron Corps") << "whoever joins it";
 }
 
 TEST_F(Command, CorpsTakeOverThePostureOfTheirArmyAndHideByIt) {

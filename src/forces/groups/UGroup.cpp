@@ -304,7 +304,7 @@ bool TGroup::AddGroup(TGroup& other, FreeEmpty freeEmpty, TakeOver takeOver) {
             CustomName = other.CustomName;
             DebugName = other.DebugName;
         }
-        KeepFleetName();
+        KeepScriptedName(*this);
         if (hadUnits) Update(UpdateLevel::Values);
         merging.reset();
 

@@ -43,6 +43,10 @@ inline std::string& ForceRecordOf(TUnit& unit) {
     return unit.SpareText1;
 }
 
+/// Whoever joins it, it keeps the name that a script gave it: from now on that belongs to a group of this size in this
+/// place.
+void KeepScriptedName(TGroup& group);
+
 /// It will need the name of its force when it is called home.
 inline bool ServesAbroad(const TUnit& unit) {
     const int lender = unit.GetPrevOwnerFactionUID();

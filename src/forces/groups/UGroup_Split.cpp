@@ -241,9 +241,13 @@ void TGroup::NoteForceName() {
     }
 }
 
+void KeepScriptedName(TGroup& group) {
+    if (!group.DebugName.empty() && GetField(group.DebugName, 1) == group.Name)
+        RenewRecord(group, CountWithoutPassengers(group));
+}
+
 void TGroup::KeepFleetName() {
-    if (IsNaval() && !DebugName.empty() && GetField(DebugName, 1) == Name)
-        RenewRecord(*this, CountWithoutPassengers(*this));
+    if (IsNaval()) KeepScriptedName(*this);
 }
 
 TGroup* TGroup::SplitNavFromLand(LogChannel channel) {
