@@ -70,9 +70,12 @@ void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& playe
 }
 
 std::string TellLimit(const TUnitDef& def) {
-    return Concat(FormatLocal(GetLocalString("strGUI_RP_NoneLeft"),
-                              {def.Name, GameSim->PlayerFaction->GetUnitDefCounts(def.UID)}),
-                  " ", GetLocalString("strGUI_RP_LimitsGrow"));
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int own = player.GetUnitDefCounts(def.UID);
+    const int above = own - player.GetForcePoolAvailable(def.UID, IgnorePeace::Yes); // gifts, or a less warlike ruler
+    return Concat(
+        FormatLocal(GetLocalString(above > 0 ? "strGUI_RP_AboveLimit" : "strGUI_RP_NoneLeft"), {def.Name, own, above}),
+        " ", GetLocalString("strGUI_RP_LimitsGrow"));
 }
 
 } // namespace
