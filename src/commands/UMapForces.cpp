@@ -135,20 +135,37 @@ TPoint FindSpotBeside(TPoint slot, int region, const TIsFree& isFree) {
     return slot;
 }
 
-/// Nations share the few slots of a region, and one would hide another. The player's own stay where he put them.
-void SetNationsApart(std::vector<TMapCounter>& counters, int region) {
+using TWouldHide = std::function<bool(const TMapCounter& other)>;
+
+/// Moves the counter beside those that would hide it, or that it would hide.
+void SetApart(TMapCounter& counter, const std::vector<TMapCounter>& counters, int region, const TWouldHide& wouldHide) {
     constexpr int visible = 50; // of a counter: the rest may lie under another
-    for (TMapCounter& counter : counters) {
-        if (counter.Group->GetFaction() == GameSim->PlayerFaction || IsMarching(*counter.Group)) continue;
-        const auto isFree = [&](TPoint spot, int reach) {
-            return std::ranges::none_of(counters, [&](const TMapCounter& other) {
-                return other.Group->FactionUID != counter.Group->FactionUID &&
-                       IsOneSpot(other.Places.Start, spot, reach);
-            });
-        };
-        TPoint& place = counter.Places.Start;
-        if (!isFree(place, visible)) place = FindSpotBeside(place, region, isFree);
-    }
+    const auto isFree = [&](TPoint spot, int reach) {
+        return std::ranges::none_of(counters, [&](const TMapCounter& other) {
+            return wouldHide(other) && IsOneSpot(other.Places.Start, spot, reach);
+        });
+    };
+    TPoint& place = counter.Places.Start;
+    if (!isFree(place, visible)) place = FindSpotBeside(place, region, isFree);
+}
+
+/// The player drops his own anywhere, and nations share the few slots of a region: his stay as near as they can to
+/// where he put them, and the others make room.
+void SetApart(std::vector<TMapCounter>& counters, int region) {
+    const auto isOwn = [](const TMapCounter& counter) { return counter.Group->GetFaction() == GameSim->PlayerFaction; };
+    const auto isOwnArmy = [&](const TMapCounter& counter) {
+        const TGroup& group = *counter.Group;
+        return isOwn(counter) && group.IsLand() && !IsGroupInside(group) && !IsMarching(group) &&
+               !IsCarriedByTab(group);
+    };
+    for (TMapCounter& counter : counters)
+        if (isOwnArmy(counter))
+            SetApart(counter, counters, region,
+                     [&](const TMapCounter& other) { return &other != &counter && isOwnArmy(other); });
+    for (TMapCounter& counter : counters)
+        if (!isOwn(counter) && !IsMarching(*counter.Group))
+            SetApart(counter, counters, region,
+                     [&](const TMapCounter& other) { return other.Group->FactionUID != counter.Group->FactionUID; });
 }
 
 int GetProminence(const TGroup& group) {
@@ -317,7 +334,7 @@ std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
         counter->Group = group;
         counter->Places = places;
     }
-    SetNationsApart(counters, region.UID);
+    SetApart(counters, region.UID);
     return counters;
 }
 
@@ -326,4 +343,10 @@ int GetShownStrength(const TMapCounter& counter) {
     return SumOver(counter.Stack, [](const TGroup* group) {
         return GetIntelLevel(*group) < StackVisibility::Strength ? 0 : group->GetStrength();
     });
+}
+
+bool HasMoreThanShown(const TMapCounter& counter) {
+    return counter.Group->GetFaction() != GameSim->PlayerFaction && AnyWhere(counter.Stack, [](const TGroup* group) {
+               return !group->IsLeadersOnly() && GetIntelLevel(*group) < StackVisibility::Strength;
+           });
 }

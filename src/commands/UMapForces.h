@@ -75,6 +75,8 @@ struct TMapCounter {
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region);
 /// That of the player's group, or of all the foreign ones that the counter stands for, as far as he knows it.
 int GetShownStrength(const TMapCounter& counter);
+/// Of some of the foreign ones he does not know it.
+bool HasMoreThanShown(const TMapCounter& counter);
 
 /// What the player knows of the group, line by line: UGroupToolTip.cpp
 std::vector<std::string> GetGroupHoverText(const TGroup& group);

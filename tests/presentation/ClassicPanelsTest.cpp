@@ -438,18 +438,14 @@ TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
     p.Wait(3);
     const TUnit& last = *column.GetUnit(count - 1);
     p.RepeatUntil(
-        "its last unit",
-        [&] {
-            return p.IsDrawn({"its last unit", last.UID});
-        },
+        "its last unit", [&] { return p.IsDrawn({"its last unit", last.UID}); },
         [&] { p.Click("STACKWIN.ScrollRight"); });
     p.Drag({"its last unit", last.UID}, FindTab(p, p.Force("Transport Fleet")));
     p.Wait(3);
     p.Screenshot("classic-left-behind");
     ASSERT_EQ(column.Count(), count - 1) << Screen.Status.Text;
-    const auto drawn = std::ranges::count_if(column.Units, [&](const TUnit* unit) {
-        return p.IsDrawn({unit->GetDisplayName(), unit->UID});
-    });
+    const auto drawn = std::ranges::count_if(
+        column.Units, [&](const TUnit* unit) { return p.IsDrawn({unit->GetDisplayName(), unit->UID}); });
     EXPECT_EQ(drawn, FrontEnds.GetFED("STACKWIN")->BaseCapacity) << "no place stays empty";
 }
 

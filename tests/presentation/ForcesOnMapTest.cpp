@@ -153,7 +153,9 @@ TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
     // The player may put his own apart.
     Screen.Drag = {};
     small.SetStartX(small.StartX + 11);
-    EXPECT_EQ(CountersIn(Millbend).size(), 2u);
+    counters = CountersIn(Millbend);
+    ASSERT_EQ(counters.size(), 2u);
+    EXPECT_GT(std::abs(counters[0].Places.Start.X - counters[1].Places.Start.X), 50) << "neither hides the other";
 }
 
 TEST_F(ForcesOnMap, NationsThatShareASlotDontHideEachOther) {
@@ -210,6 +212,15 @@ TEST_F(ForcesOnMap, EachCounterTellsTheStrengthOfItsOwnStack) {
     ASSERT_NE(found, counters.end());
     EXPECT_EQ(found->Stack, std::vector{&one});
     EXPECT_EQ(GetShownStrength(*found), one.GetStrength());
+}
+
+TEST_F(ForcesOnMap, ACounterTellsWhenItStandsForMoreThanThePlayerKnows) {
+    Raise("CDV", Redferry, {"SiegeBattery"}); // which sees them, and can't count their men
+    for (int armies = 0; armies < 2; ++armies) Raise("MRV", Redferry, {"LineBrigade", "LineBrigade", "LineBrigade"});
+    ASSERT_EQ(CountersIn(Redferry).size(), 2u);
+    EXPECT_TRUE(HasMoreThanShown(CountersIn(Redferry)[1]));
+    Raise("CDV", Redferry, {"CavalryBrigade"});
+    EXPECT_FALSE(HasMoreThanShown(CountersIn(Redferry)[1]));
 }
 
 TEST_F(ForcesOnMap, FiltersHideForces) {

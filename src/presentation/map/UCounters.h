@@ -15,6 +15,7 @@ struct TCounterStruc {
     int Level = 0;        ///< while it is dragged it lies on top
     int StackedCount = 1; ///< the groups that it stands for
     int Strength = 0;     ///< that it tells
+    bool HasMore = false; ///< of which the player does not know how much
     TColor Color = colWhite;
 };
 

@@ -45,7 +45,7 @@ class TSquareCounter {
 public:
     TSquareCounter(TListThings& list, const TGroup& group, const TCounterStruc& from)
         : Group(group), Owner(*group.GetFaction()), Paint(list, group, from), Stacked(from.StackedCount),
-          Told(from.Strength), Intel(GetIntelLevel(group)), Wide(IsWide(group)),
+          Told(from.Strength), Intel(GetIntelLevel(group)), HasMore(from.HasMore), Wide(IsWide(group)),
           IsWeak(Intel >= StackVisibility::Strength && group.GetStrength() < inoIsWeakStack),
           Right{Wide ? WideShift : 0, 0}, Faded(LimitAlpha(Paint.Color, IsWeak ? 110 : 255)) {}
 
@@ -104,7 +104,8 @@ private:
 
     /// There is no room for a comma between the thousands.
     std::string StrengthText() const {
-        return Intel < StackVisibility::Strength ? "??" : Told == 0 ? "--" : std::to_string(Told);
+        if (Intel < StackVisibility::Strength) return "??";
+        return Concat(Told == 0 ? "--" : std::to_string(Told), HasMore ? "+" : "");
     }
 
     /// True when it takes the place of the flag.
@@ -150,7 +151,7 @@ private:
     const TFaction& Owner;
     TCounterPainter Paint;
     int Stacked, Told, Intel;
-    bool Wide, IsWeak;
+    bool HasMore, Wide, IsWeak;
     TPoint Right; ///< how far a wide counter has moved its right side
     TColor Faded; ///< of a weak stack
 };

@@ -52,7 +52,8 @@ void AddCounter(TListThings& list, const TMapCounter& counter) {
                                                   .Region = group.StartSubSpace,
                                                   .Level = GetLevelOf(group),
                                                   .StackedCount = CountStacked(counter),
-                                                  .Strength = GetShownStrength(counter)});
+                                                  .Strength = GetShownStrength(counter),
+                                                  .HasMore = HasMoreThanShown(counter)});
     if (Use3D)
         ExportGroupIndicatorsOnMap3D(group, drawn);
     else
