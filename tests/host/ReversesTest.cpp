@@ -54,9 +54,11 @@ TEST_F(Reverses, TheFallOfANationIsToldToAllOnceAndTheWarWithItTiresNobody) {
     EXPECT_EQ(PageOf("MRV"), "strOurFallPage");
     EXPECT_EQ(GetWeariness(), 0);
 
+    Nation("CDV").SetMorale(90);
     PlayTurn();
     EXPECT_EQ(PageOf("CDV"), "");
     EXPECT_EQ(GetWeariness(), 0);
+    EXPECT_EQ(Nation("CDV").GetMorale(), 91) << "as in peace";
     DeclareWar("CDV", "STU");
     PlayTurn();
     EXPECT_GT(GetWeariness(), 0) << "another enemy still stands";

@@ -113,9 +113,7 @@ int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, i
     constexpr int percentSpent = 60;
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);
     if (!market) return 0;
-    const double sold = SumOver(*GameSim->Factions, [&](const TFaction& buyer) {
-        if (&buyer == &seller || buyer.IsTribal() || buyer.IsEnemyOf(seller) || !market->IsTradeAllowed(buyer))
-            return 0.0;
+    const double sold = SumOver(market->ListBuyersFrom(seller), [&](const TFaction& buyer) {
         const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
             const bool isNew = other.AreaUID == offer.AreaUID && other.CountTurnsHosted() == 1;
             return isNew ? other.GetCostNow(CountWanted(buyer, other, other.Qty)) : 0;

@@ -214,18 +214,11 @@ void ChangeMorale(TFaction& faction, int points, int stat) {
     faction.History->Record(stat, points);
 }
 
-/// A war asks nothing more of the people once the enemy has no land left.
-bool FacesStandingEnemy(const TFaction& faction) {
-    const std::vector<TFaction*> enemies = faction.GetWarEnemies(WarSide::Either);
-    return enemies.empty() || // the war is no matter of treaties
-           std::ranges::any_of(enemies, [](const TFaction* enemy) { return enemy && enemy->OwnsAnyRegion(); });
-}
-
 void BearTheWar(TFaction& faction) {
     if (rulSocialMode >= RuleMode::Advanced && Dice(100) > faction.GetMorale())
         faction.ChangeContentment(-1, ContentmentUnit::Hundredths);
     if (const int weariness = faction.FM_GetFacModValue(Modifier::WarWeariness) + faction.GetWarWeariness();
-        weariness > 0 && FacesStandingEnemy(faction))
+        weariness > 0)
         ChangeMorale(faction, -weariness, Stat::MoraleWeariness);
 
     if (faction.GetMorale() >= NormalMorale || !faction.GetCapitalRegion(NeedCity::Yes)) return;
@@ -234,12 +227,21 @@ void BearTheWar(TFaction& faction) {
         if (Dice(100) > faction.GetMorale()) ChangeMorale(faction, 1, Stat::MoraleResilience);
 }
 
+/// Once no enemy has any land left, the people live as in peace.
+bool FacesStandingEnemy(const TFaction& faction) {
+    const std::vector<TFaction*> enemies = faction.GetWarEnemies(WarSide::Either);
+    return enemies.empty() || // the war is no matter of treaties
+           std::ranges::any_of(enemies, [](const TFaction* enemy) { return enemy && enemy->OwnsAnyRegion(); });
+}
+
 void SettleMorale(TFaction& faction) {
     faction.SetMorale(Clamp(faction.GetMorale(), 0, MaxMorale));
     for (int lost = 0; lost < MaxEuphoriaLoss && Dice(100) <= faction.GetMorale() - NormalMorale; ++lost)
         ChangeMorale(faction, -1, Stat::MoraleNatural);
-    if (faction.Diplomacy.AtPeace && faction.GetMorale() < NormalMorale) ChangeMorale(faction, 1, Stat::MoraleNatural);
-    if (faction.Diplomacy.AtWar) BearTheWar(faction);
+    if (faction.Diplomacy.AtWar && FacesStandingEnemy(faction))
+        BearTheWar(faction);
+    else if (faction.GetMorale() < NormalMorale)
+        ChangeMorale(faction, 1, Stat::MoraleNatural);
 }
 
 void EaseInflation(TFaction& faction) {
