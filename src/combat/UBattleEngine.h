@@ -73,6 +73,8 @@ public:
         int LastGaugeTextRound = -1;
         std::vector<TCalledOffAttack> CalledOff;
         std::vector<TForcedStance> ForcedStances;
+        /// How many news each faction had before it.
+        std::vector<std::pair<const TFaction*, int>> NewsBefore;
     } Battle;
 
     // --- A day's battle: combat/UBattleEngine.cpp

@@ -217,6 +217,11 @@ void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int 
         faction.Events->MakeBattleLostEvent(message);
 }
 
+/// Who won is told before what each of them lost.
+void PutReportFirst(TFaction& faction, int newsBefore) {
+    if (newsBefore < faction.Events->Count() - 1) faction.Events->MoveLastTo(newsBefore);
+}
+
 void ForgetLastBattle(TFaction& faction) {
     TFaction::TBattle& battle = faction.Battle;
     battle.Summary->Reset();
@@ -262,7 +267,10 @@ void TBattleEngine::ConcludeBattle(int regionUID, int weather, int day, const st
         const TFaction* opponent = OpponentOf(*faction, involved);
         CompleteSummary(*faction, opponent, regionUID);
         faction->Battle.Summary->PlansText = Plans.Serialize();
-        if (opponent) PostReport(*faction, *opponent, regionUID, day);
+        if (!opponent) continue;
+        PostReport(*faction, *opponent, regionUID, day);
+        for (const auto& [reader, before] : Battle.NewsBefore)
+            if (reader == faction) PutReportFirst(*faction, before);
     }
     ShowBattleEnd(regionUID);
 }

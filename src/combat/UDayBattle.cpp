@@ -113,6 +113,8 @@ void TDayBattle::FindTargets() {
     if (first) {
         Involved = regions.GetFactionsWithTargets(RegionUID);
         Recorded = Engine.ResetBattleSummaries(RegionUID);
+        for (const TFaction* faction : *GameSim->Factions)
+            Engine.Battle.NewsBefore.emplace_back(faction, faction->Events->Count());
         for (TFaction* faction : Involved)
             if (!AnyWhere(GroupsOf(*faction, RegionUID), IsOffensive)) faction->TriggerRulesOnAttack(RegionUID);
     } else {

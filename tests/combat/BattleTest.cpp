@@ -472,6 +472,8 @@ TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     EXPECT_THAT(Involved, testing::UnorderedElementsAre(&Blue, &Red));
     EXPECT_EQ(CountMessages(Blue, MessageType::BattleWon), 1);
     EXPECT_EQ(CountMessages(Red, MessageType::BattleLost), 1);
+    EXPECT_NE(Red.Events->Get(Red.Events->Count() - 1)->SubType, MessageType::BattleLost)
+        << "what it cost him is read after it";
     EXPECT_GE(Blue.Regions->At(Field).Control, 50);
     EXPECT_LE(Red.Regions->At(Field).Control, 50);
 
