@@ -84,8 +84,17 @@ TEST(Menus, WhoeverHasNotPlayedYetIsLedToTheTutorial) {
     p.Wait(2);
     p.Screenshot("first-game");
     EXPECT_EQ(TextOf("GUINewScen.lbScenChoosen"), "Over the Long River");
-    p.Click("GUINewScen.btnGO");
+    p.Press("Enter");
     p.WaitFor("GUITutorWin.lbTitle");
+    EXPECT_EQ(GameSim->ScenarioName, "Lesson1");
+
+    GameStates.ToMainMenu();
+    p.Wait(2);
+    p.Click("GUIMainMenu.btnNewGame");
+    p.Wait(2);
+    p.DoubleClick("GUINewScen.btnFile2");
+    p.WaitFor("GUITutorWin.lbTitle");
+    EXPECT_EQ(GameSim->ScenarioName, "Lesson2");
 }
 
 TEST(Menus, TheListHoldsTheKindsThatAreAskedFor) {

@@ -218,6 +218,12 @@ void LeaveMap() {
     if (GameSim->GameInProgress && GameSim->PlayerFaction) ShowNotice(GetLocalString("strGameWaits"));
 }
 
+TGUIWindow* GetGameChooser() {
+    for (const int state : {stGUINewScen, stGUILoadGame, stGUILoadReplay})
+        if (IsOpen(state)) return Windows.Find(state);
+    return nullptr;
+}
+
 bool PlaysByItself() {
     return aiAutoTurn > 0;
 }
@@ -246,6 +252,7 @@ constexpr TKeyRule AutomaticTurnRules[] = {
 
 constexpr TKeyRule GlobalRules[] = {
     {{'F', WithAlt}, IsDebuggerHooked, [] { aiFlushOnCalc = !aiFlushOnCalc; }},
+    {{Key::Enter, Anyhow}, [] { return GetGameChooser() != nullptr; }, [] { GetGameChooser()->Accept(); }},
     {{Key::Escape, Anyhow}, HasPanelToClose, ClosePanel},
     {{Key::Escape, Anyhow}, IsOnMap, LeaveMap},
     {{Key::Escape, Anyhow}, Is<stMPMenu>, [] { GameStates.ToMainMenu(); }},

@@ -42,7 +42,7 @@ public:
     virtual void OnFrame() {}
     /// The map was clicked while it is open. True when the click means nothing else.
     virtual bool ClickRegion(int /*region*/, bool /*isLeft*/) { return false; }
-    /// Enter was pressed in a dialog that takes a text: as a click on its button.
+    /// Enter was pressed in a dialog that takes a text, or among the games: as a click on its button.
     virtual void Accept() {}
     /// Asked of the main menu: its buttons wait while one of its dialogs is open.
     virtual void LockButtons(bool /*locked*/) {}

@@ -4,10 +4,12 @@
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "commands/UUnsavedOrders.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "platform/Clock.h"
 #include "presentation/parts/UEventPicture.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
@@ -54,11 +56,7 @@ std::vector<const TFactionDef*> FindFactions(std::string_view tags) {
 
 void TGameChooser::Init() {
     BindScrolling(RowsPerStep);
-    OnClick("btnGO", [this] {
-        PlaySoftTick();
-        LockMenus(true);
-        if (GetChosen() && MayStart()) Start();
-    });
+    OnClick("btnGO", [this] { Accept(); });
     for (int index = 0; index < CountOf(KindButtons); ++index) {
         auto* button = Find<TZekGraphicButton>(KindButtons[index].Button);
         if (!button) continue;
@@ -72,6 +70,21 @@ void TGameChooser::Init() {
         LockMenus(true);
         if (!isOpen) ShowKinds(true);
     });
+}
+
+void TGameChooser::Accept() {
+    const auto* start = Find<TZekGraphicButton>("btnGO");
+    if (start && start->IsShownDisabled()) return;
+    PlaySoftTick();
+    LockMenus(true);
+    if (GetChosen() && MayStart()) Start();
+}
+
+bool TGameChooser::IsSecondClick(int entry) {
+    const std::int64_t before = std::exchange(ClickTime, platform::Milliseconds());
+    const bool isSecond = entry == ClickedEntry && ClickTime - before <= DoubleClickTime;
+    ClickedEntry = isSecond ? -1 : entry;
+    return isSecond;
 }
 
 bool TGameChooser::MayStart() const {
@@ -186,6 +199,7 @@ void TGameChooser::ShowCard(int row, int entry) {
     card->PlainHint = true;
     card->SetHint(GetCardHint(choice, entry + 1));
     OnClick(*card, [this, entry] {
+        if (IsSecondClick(entry)) return Accept();
         PlaySoftTick();
         LockMenus(true);
         Choose(entry);

@@ -18,6 +18,8 @@ public:
     void OnClose() override;
     /// Begins the chosen game, unless the player has to choose his side first.
     void StartIfReady();
+    /// Enter, the button, or a double click on a card.
+    void Accept() override;
 
 protected:
     explicit TGameChooser(std::string_view rootName) : TGUIWindow(rootName) {}
@@ -81,5 +83,10 @@ private:
     void ShowKinds(bool shown);
     void ChooseKinds(GameKinds kinds);
 
+    /// Of a double click on a card.
+    bool IsSecondClick(int entry);
+
     int FirstSideMoved = 0;
+    int ClickedEntry = -1;
+    std::int64_t ClickTime = 0;
 };
