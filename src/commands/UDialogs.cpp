@@ -197,7 +197,8 @@ void OnMessageDoubleClic(TGameEvent& message) {
 }
 
 bool CloseMessage() {
-    for (const int state : {stTutorWin, stBattleReport, stGUIMsgDetail, stGUIAdvBattleReport, stGUIBattleSummary})
+    for (const int state :
+         {stTutorWin, stMultiChEvt, stBattleReport, stGUIMsgDetail, stGUIAdvBattleReport, stGUIBattleSummary})
         if (GameStates.IsInState(state)) {
             GameStates.Show(state, false);
             return true;

@@ -623,7 +623,8 @@ TEST(Hud, TheTollsAreChosenAndPaid) {
     EXPECT_EQ(answer(), 0) << "taken back";
     EXPECT_EQ(Screen.Status.Text, "");
     p.Click("GUIMultiChoiceWin.btnChoice1");
-    p.Click("GUIMultiChoiceWin.btnClose");
+    EXPECT_TRUE(CloseMessage());
+    EXPECT_FALSE(GameStates.IsInState(stMultiChEvt)) << "it would hide the page of another message";
 
     p.Click("GUITopRight.btn_act_SaveTurn");
     p.Press("Escape");
