@@ -123,7 +123,7 @@ void TGUIInspector::SetTitles(std::string_view first, std::string_view second, s
     }
     SetText("lbTitle2", second);
     SetText("lbTitle3", third);
-    SetHint("lbTitle3", "");
+    for (std::string_view title : {"lbTitle2", "lbTitle3"}) SetHint(title, "");
 }
 
 void TGUIInspector::SetBack(int elements) const {
