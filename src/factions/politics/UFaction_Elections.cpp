@@ -301,8 +301,8 @@ void TFaction::ReplaceRuler(int position) {
              "We failed to find a suitable replacement for the current RulerItem on this position: ", position},
             Warning, HostLog);
 
-    const std::string story =
-        leaving ? Concat(FormatLocal(GetLocalString("strRulerDied"), {leaving->Name}), "\xA7", heir->Text) : heir->Text;
+    std::string story = GetLocalString(heir->Text);
+    if (leaving) story = Concat(FormatLocal(GetLocalString("strRulerDied"), {leaving->Name}), "\xA7", story);
     if (leaving) SetRulerActiveState(leaving->UID, 0);
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);

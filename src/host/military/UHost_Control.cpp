@@ -165,6 +165,13 @@ std::vector<TGroup*> ListStormers(const TRegionCmn& region, const TFaction& owne
     return strongest;
 }
 
+void TellOtherStormers(const std::vector<TGroup*>& stormers, const TFaction& taker, std::string_view town) {
+    for (const TGroup* stormer : stormers)
+        if (const TFaction& faction = FactionOf(*stormer); &faction != &taker)
+            faction.Events->AddMessage("strStormedForAlly", stormer->StartSubSpace, MessageCategory::Regions,
+                                       {town, taker.GetName(), stormer->GetName()});
+}
+
 /// By its owner or a friend of his.
 bool IsDefended(const TFaction& owner, int regionUID) {
     const auto friends = [&](int mask) {
@@ -204,10 +211,7 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     const std::string town = prize->Name;
     regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true});
-    for (const TGroup* stormer : stormers)
-        if (const TFaction& faction = FactionOf(*stormer); &faction != taker)
-            faction.Events->AddMessage("strStormedForAlly", region.UID, MessageCategory::Regions,
-                                       {town, taker->GetName(), stormer->GetName()});
+    TellOtherStormers(stormers, *taker, town);
 }
 
 // --- Pillage
