@@ -213,8 +213,8 @@ int ForecastLossOnMarch(const TGroup& group) {
         for (TSubUnit* element : copy->Elements()) {
             const TWear wear = march.Of(*element);
             element->ChangeCohesion(-Round(days * wear.Cohesion));
-            const double keepsDaily =
-                1 - wear.Hits / std::max(1, element->Hits); // the fewer they are, the fewer fall out
+            // The fewer they are, the fewer fall out.
+            const double keepsDaily = 1 - wear.Hits / std::max(1, element->Hits);
             element->SetHits(std::max(1, Round(element->Hits * std::pow(keepsDaily, days))));
         }
     }
