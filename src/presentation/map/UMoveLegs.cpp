@@ -90,7 +90,7 @@ TColor GetLegColor(const TGroup& group, int leg) {
     if (PassesLand(group, from) || PassesLand(group, to)) return SeaColor;
     const TRegionLink* link = FindLink(from, to);
     if (!link) return OtherColor;
-    if (link->Kind == NoUID && RegionDefs.IsWaterRegion(to)) return SeaColor;
+    if (RegionDefs.IsWaterRegion(to) && (link->Kind == NoUID || RegionDefs.IsWaterRegion(from))) return SeaColor;
     if (IsCrossing(link->Kind)) return CrossingColor;
     if (GameSim->Regions->GetItem(to).HasRailway() && GoesByRail(group, from, to)) return colBlack;
     return HasRoad(to) ? RoadColor : OtherColor;
