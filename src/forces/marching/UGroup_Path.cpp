@@ -157,7 +157,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         if (extending && Path.back() == targetUID) return true;
 
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
-        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, TurnIsBeingHosted() ? NoUID : targetUID);
+        const bool isOrdered = !TurnIsBeingHosted() && !OwnerOf(*this).IsComputerPlayer();
+        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, isOrdered ? targetUID : NoUID);
         const std::optional<TIntList> found = FindPath(ChoosePathfinders(*this, Caches.MoveType),
                                                        extending ? Path.back() : StartSubSpace, targetUID, search);
         if (!found) {
