@@ -63,18 +63,21 @@ public:
 
     /// An event may be named before the line that begins it.
     void NoteEvents(const TLine& line) {
+        if (line.Text.ends_with(".inc")) Included.insert("Includes/" + line.Text);
         if (!line.Text.starts_with("StartEvent")) return;
         for (const std::string& word : Words(line.Text))
             if (word.starts_with(EventStart)) Events.emplace(UpperCased(word), word);
     }
 
-    void Check(const TLine& line) {
+    /// A part of scripts that none takes, as in a generated world, may tell of events that are not there.
+    void Check(const std::string& file, const TLine& line) {
+        const bool isRun = !file.starts_with("Includes/") || Included.contains(file);
         const TLine plain{WithoutComment(line.Text), line.Place};
         for (const std::string& word : Words(plain.Text)) {
             if (IsKeyOfText(word)) NeedName(word, Game.TextKeys(), "no text has the key ", line.Place);
             if (IsScript(word)) Need(HasScript(word), "there is no script " + word, line.Place);
             if (IsDate(word)) Need(IsInCalendar(word), word + " is no date: 1001/05/01 is one", line.Place);
-            if (word.starts_with(EventStart) && !HoldsTag(word))
+            if (isRun && word.starts_with(EventStart) && !HoldsTag(word))
                 NeedName(word, Events, "no script begins the event ", line.Place);
         }
         if (plain.Text.starts_with("SetFacDisplayColors"))
@@ -127,6 +130,7 @@ private:
 
     const TGameFolder& Game;
     std::map<std::string, std::string> Events;
+    std::set<std::string> Included;
     std::set<std::string> Told;
     std::string Missing;
 };
@@ -143,7 +147,7 @@ void CheckReferences(const std::map<std::string, std::vector<TLine>>& files, con
     for (const auto& [name, lines] : files)
         for (const TLine& line : lines) references.NoteEvents(line);
     for (const auto& [name, lines] : files)
-        for (const TLine& line : lines) references.Check(line);
+        for (const TLine& line : lines) references.Check(name, line);
     references.Finish();
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/map/UTipText.h"
 #include "presentation/parts/UStackTexts.h"
@@ -37,13 +38,15 @@ std::string WithKey(const std::string& text, std::string_view key) {
     return key.empty() ? text : Concat(text, " (", key, ")");
 }
 
-/// The first line tells by its colour and a mark whether the button does something; the others explain.
+/// What can be ordered begins in green. What cannot is named, since only the reason against it follows.
 std::string ColorHint(const TSpecOrderHint& hint, int order, bool usable) {
-    const auto* key = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
+    const auto* found = std::ranges::find(OrderKeys, order, &TOrderKey::Order);
+    const std::string_view key = found == std::end(OrderKeys) ? "" : found->Key;
     const std::size_t end = hint.Text.find('\xA7');
-    const std::string first = WithKey(hint.Text.substr(0, end), key == std::end(OrderKeys) ? "" : key->Key);
-    return InColor(usable ? first : "! " + first, usable ? GoodColor : BadColor) +
-           (end == std::string::npos ? "" : hint.Text.substr(end));
+    const std::string first = hint.Text.substr(0, end), rest = end == std::string::npos ? "" : hint.Text.substr(end);
+    if (usable) return InColor(WithKey(first, key), GoodColor) + rest;
+    return Concat(WithKey(GetLocalString(Concat("strOrderName", order)), key), "\xA7", InColor("! " + first, BadColor),
+                  rest);
 }
 
 bool HasFleetPicture(const TGroup& group, const std::string& picture) {
