@@ -121,6 +121,16 @@ bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     });
 }
 
+/// How much they weigh stands there, unless something else than their number keeps them off the ships.
+std::string TellLackOfShips(const TGroup& fleet, int load) {
+    const int room = fleet.GetFreeTransportCapacity();
+    return load > room ? WithWeightAndRoom(strNotEnoughTransport, load, room) : strNotEnoughTransport;
+}
+
+std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops) {
+    return TellLackOfShips(fleet, troops.GetTransportLoad(RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType()));
+}
+
 /// Why the force could no longer travel as ordered if the others came with it. Empty when it can.
 std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     const TFaction& faction = *force.GetFaction();
@@ -138,7 +148,7 @@ std::string GetOverloadText(const TGroup& force, const TGroup& others) {
     const TGroup& fleet = *force.GetLinkingGroup();
     const int terrain = RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType();
     const int load = force.GetTransportLoad(terrain) + others.GetTransportLoad(terrain);
-    return load > fleet.GetFreeTransportCapacity() ? strNotEnoughTransport : std::string();
+    return load > fleet.GetFreeTransportCapacity() ? TellLackOfShips(fleet, load) : std::string();
 }
 
 /// To follow another sentence, or none. Empty when nothing is given up.
@@ -443,7 +453,7 @@ bool TGroupDrop::RefuseToJoinForeigners() const {
 bool TGroupDrop::Join() {
     if (Target->GetFaction() != Group->GetFaction()) return RefuseToJoinForeigners();
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
-        return Refuse(strNotEnoughTransport);
+        return Refuse(TellLackOfShips(*Target, *Group));
     if (const std::string overload = GetOverloadText(*Target, *Group); !overload.empty()) return Refuse(overload);
     const bool boards = Group->IsLand() && Target->IsInHarbor() && !ListPassengers(*Group).empty();
     // Recruits and a town's militia hold the others in place.
@@ -481,7 +491,7 @@ bool TGroupDrop::Join() {
 /// The fleet waits offshore until it has come.
 bool TGroupDrop::Board() {
     if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(GetBarText(*Group, To));
-    if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(strNotEnoughTransport);
+    if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(TellLackOfShips(*Target, *Group));
     const bool wasLinked = Group->LinkedGroupUID != NoUID;
     const std::string noWay = GetNoWayText();
     LeaveShelter();

@@ -422,7 +422,7 @@ TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
                          {"SiegeBattery", "SiegeBattery", "SiegeBattery", "SiegeBattery", "FieldBattery",
                           "GuardBrigade", "LineBrigade", "LineBrigade", "LineBrigade", "LineBrigade"});
     Drop(Counter(army), Gulf, &Counter(fleet));
-    EXPECT_EQ(Screen.Status.Text, "The fleet cannot carry so many troops.");
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("The fleet cannot carry so many troops. "));
     EXPECT_EQ(army.LinkedGroupUID, NoUID);
 
     // The troops on a fleet drown when all ships leave them.
@@ -456,7 +456,7 @@ TEST_F(DropOrders, NobodyJoinsAForceThatCouldThenNotTravelAsOrdered) {
     ASSERT_TRUE(army.IsBeingLoaded());
     for (int battery = 0; battery < 10; ++battery) others.CreateUnit(Id("uniSiegeBattery"))->Reinforce();
     others.Update(UpdateLevel::Full);
-    EXPECT_EQ(join(), "The fleet cannot carry so many troops.");
+    EXPECT_THAT(join(), testing::StartsWith("The fleet cannot carry so many troops. "));
 }
 
 TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoomAndFleetsStayApart) {

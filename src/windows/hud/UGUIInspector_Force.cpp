@@ -3,6 +3,8 @@
 #include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
+#include "foundation/UDates.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UForcePictures.h"
@@ -62,6 +64,18 @@ std::string DescribeWantOfLeader(const TGroup& group) {
                         : Tell("strInspectorFreeLeaders", {Join(free, ", ")});
 }
 
+/// Of a fleet's cohesion, in a month where it lies.
+int ForecastWearOfShips(const TGroup& fleet) {
+    double recovery = 0;
+    int ships = 0;
+    for (const TSubUnit* element : fleet.Elements())
+        if (!element->IsLeader() && element->GetKind() == ForceKind::Naval) {
+            recovery += element->ForecastDailyRecovery(fleet, fleet.StartSubSpace);
+            ++ships;
+        }
+    return ships == 0 ? 0 : Round(-recovery * DaysPerTurn / ships);
+}
+
 } // namespace
 
 void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
@@ -104,6 +118,10 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     SetFigure(4, "icon-detect.bmp", TellSight(group), strDetectIconHint);
     int row = 5;
     if (group.IsLand()) SetFigure(row++, "icon-entrench.bmp", TellTrenches(group), DescribeTrenches(group));
+    if (const int wear = group.IsNaval() ? ForecastWearOfShips(group) : 0; wear > 0) {
+        SetFigure(row, "icon-control4.bmp", GetLocalString("strInspectorWears"), Tell("strInspectorWearsHint", {wear}));
+        if (const auto place = GetRow(row++)) Warn(*place);
+    }
     ShowMobility(row++, group);
     ShowBehaviour(row, group);
 }
