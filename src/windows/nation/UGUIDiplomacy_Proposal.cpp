@@ -99,10 +99,12 @@ std::string NameOthers(const std::vector<TFaction*>& nations) {
     return Join(names, ", ");
 }
 
-/// Who may join them against us. Whoever has promised them support gets a cause for it, allied or not.
+/// Who may join them against us: allies, and those who get a cause for it since they have promised them support.
 std::string DescribeFriendsOf(const TFaction& target) {
-    const std::string allies = NameOthers(target.GetMilitaryAllies()),
-                      supporters = NameOthers(target.GetDipSupporters());
+    const std::vector<TFaction*> allied = target.GetMilitaryAllies();
+    std::vector<TFaction*> pledged = target.GetDipSupporters();
+    std::erase_if(pledged, [&](TFaction* nation) { return Contains(allied, nation); });
+    const std::string allies = NameOthers(allied), supporters = NameOthers(pledged);
     const std::string text = allies.empty() ? GetLocalString("strGUIDIP_NoAllies")
                                             : FormatLocal(GetLocalString("strGUIDIP_TheirAllies"), {allies});
     if (supporters.empty()) return text;
@@ -148,8 +150,7 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
 std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     constexpr int step = 5;
-    if (option.Has(DiploTrait::DOW))
-        return Concat(DescribeFriendsOf(target), DescribeWorksIn(target), "\xA7", DescribeClaimsToGoals(target));
+    if (option.Has(DiploTrait::DOW)) return Concat(DescribeFriendsOf(target), DescribeWorksIn(target));
     if (option.Unilateral) return DescribeMood(option, target);
     TFaction& player = *GameSim->PlayerFaction;
     if (const TFaction* lender = FindBareLender(target, player, option))
@@ -361,6 +362,7 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
     FillNote(request                           ? DescribePlea(*request)
              : canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget())
                                                : "");
+    if (canBeSent && Option->Has(DiploTrait::DOW)) AddToTerms(DescribeClaimsToGoals(*GetTarget()));
 }
 
 /// It stands above "Send", or below the terms when the goodwill or the war score is shown there.
