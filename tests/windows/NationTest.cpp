@@ -233,9 +233,8 @@ TEST(Nation, ADeclarationOfWarSendsOurFleetsRoundTheEnemysCanal) {
     p.WaitFor("GUIDiplomacy");
     p.Face("Mervanth");
     p.Propose("Declaration of War");
-    EXPECT_THAT(TextOf("GUIDiplomacy.lbNote"),
-                testing::AllOf(testing::HasSubstr("our works in Redferry"), testing::HasSubstr("a claim to Cutwater")))
-        << "these are lost soon, and peace can leave us those";
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbNote"), testing::HasSubstr("our works in Redferry")) << "lost soon";
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbTerms"), testing::HasSubstr("a claim to Cutwater")) << "peace can leave us that";
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_GT(merchants().Move.PathCosts.back(), byCanal);
     p.Click("GUIDiplomacy.btTreatyAvailable");
