@@ -128,7 +128,7 @@ public:
     }
 
     /// Who chooses a place needs the land to be seen, and only the answer for this region. The new windows tell more of
-    /// it for units and decisions.
+    /// it for units.
     bool IsPlanning() const {
         using enum TGameStatesHandler::Planning;
         const TSelection& selection = Screen.Selection;
@@ -136,7 +136,7 @@ public:
         switch (GameStates.GetPlanning()) {
         case Buildings: return selection.Building;
         case Recruits: return !inoUseNewWindowsCW && selection.Recruit;
-        case Decisions: return !inoUseNewWindowsCW && selection.Decision;
+        case Decisions: return selection.Decision;
         default: return false;
         }
     }
@@ -146,6 +146,9 @@ public:
         TMapHint hint = StartFacts();
         const bool isPossible = AddBuildCondition();
         for (const std::string& line : Result) isPossible ? hint.Add("check", line) : hint.Warn("lock", line);
+        if (GameStates.GetPlanning() == TGameStatesHandler::Planning::Decisions &&
+            GameSim->Regions->IsColonialRegion(Region.UID))
+            for (const std::string& influence : ListInfluence()) hint.Add("handshake", influence);
         return hint;
     }
 
@@ -546,16 +549,23 @@ private:
             if (const TEthnic* ethnic = Ethnics.TryGet(uid)) Add(Concat(ethnic->Name, ": ", AsNumber(share), "%"));
     }
 
-    void AddColonialPenetration() {
-        const TRegionCmns& regions = *GameSim->Regions;
-        const TFactionShares shares = regions.GetColPenList(Region.UID);
-        if (!shares.Factions.empty()) Add(Text("strColonialPen"));
-        for (TFaction* faction : shares.Factions) {
-            const TRegionInfos* infos = regions.GetRegionInfos(Region.UID, *faction);
-            Add(FormatLocal(Text("strSOIDesc"), {faction->GetName(), AsNumber(infos ? infos->ColonialCP : 0),
+    Lines ListInfluence() const {
+        Lines lines;
+        for (TFaction* faction : GameSim->Regions->GetColPenList(Region.UID).Factions) {
+            const TRegionInfos* infos = GameSim->Regions->GetRegionInfos(Region.UID, *faction);
+            lines.push_back(
+                FormatLocal(Text("strSOIDesc"), {faction->GetName(), AsNumber(infos ? infos->ColonialCP : 0),
                                                  AsNumber(faction->GetRegionSOIValue(Region.UID)),
                                                  AsNumber(faction->GetRegionColonialGain(Region.UID))}));
         }
+        return lines;
+    }
+
+    void AddColonialPenetration() {
+        const TRegionCmns& regions = *GameSim->Regions;
+        const Lines shares = ListInfluence();
+        if (!shares.empty()) Add(Text("strColonialPen"));
+        for (const std::string& share : shares) Add(share);
         if (!View || View->ColonialCP == 0)
             Add(FormatLocal(Text("strSOINoCPDesc"),
                             {Player.GetName(), AsNumber(GameSim->PlayerFaction->GetRegionSOIValue(Region.UID))}));
