@@ -319,6 +319,7 @@ public:
     // --- Borders and the capital: ai/land/UAIEngine_Defence.cpp
     /// Before the theaters share out the troops.
     bool DefendPrizes(TFaction& faction);
+    bool TakeTownsNextDoor(TFaction& faction);
     bool GarrisonBorders(TFaction& faction);
     bool DefendCapitalRegion(TFaction& faction, TArea& theater);
 

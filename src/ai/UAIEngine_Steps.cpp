@@ -38,6 +38,7 @@ constexpr TFactionRow Preparation[] = {
     {&AI::LockFixedGroups, nullptr, 19},
     {&AI::SplitStaticUnits},
     {&AI::DefendPrizes},
+    {&AI::TakeTownsNextDoor},
     {&AI::GarrisonBorders, nullptr, 20},
     {&AI::CalcPlannedLandingRegions, nullptr, 21},
     {&AI::EnableStagingRegions, nullptr, 22},

@@ -383,6 +383,26 @@ TEST_F(Army, TwoCorpsDefendTheCapitalTogetherAgainstWhoeverCouldMarchThereInAMon
     }
 }
 
+TEST_F(Army, CorpsNextDoorTakeBackATownThatTheEnemyHardlyHolds) {
+    TGroup &first = Force("Ironcrest", 3), &second = Force("Ironcrest", 2);
+    struct TCase {
+        int Holders, Beside; ///< brigades of the enemy in the town and next to it
+        bool IsTaken;
+    };
+    for (const auto& [holders, beside, isTaken] : {TCase{0, 0, true}, {1, 3, true}, {4, 0, false}, {0, 12, false}}) {
+        SCOPED_TRACE(Concat(holders, " there and ", beside, " beside"));
+        TListGroups enemies;
+        for (int brigade = 0; brigade < holders + beside; ++brigade)
+            enemies.push_back(&Raise("MRV", Rgn(brigade < holders ? "Ferrygate" : "Millbend"), {"MrvLineBrigade"}));
+        for (TGroup* corps : {&first, &second}) corps->ClearAgendas();
+        GameSim->Regions->GetItem(Rgn("Ferrygate")).Owner = &Nation("MRV");
+        Survey();
+        ASSERT_TRUE(Engine.TakeTownsNextDoor(Us));
+        EXPECT_EQ(TargetOf(first, Goal::Attack) == Rgn("Ferrygate"), isTaken);
+        for (TGroup* enemy : enemies) Nation("MRV").KillGroup(*enemy, KillWhen::Always);
+    }
+}
+
 TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {
     TGroup &army = Force("Millbend", 5), &militia = Force("Millbend", 0, {"Militia"});
     Survey();

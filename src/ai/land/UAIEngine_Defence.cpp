@@ -1,4 +1,5 @@
-// Garrisons where the faction feels exposed: towards neighbours who may declare war, and in its capitals.
+// Garrisons where the faction feels exposed: towards neighbours who may declare war, and in its capitals. And who takes
+// back a town that the enemy hardly holds.
 #include "ai/UAIGroups.h"
 #include "ai/UAIStep.h"
 #include "foundation/lists/URandomBag.h"
@@ -7,6 +8,8 @@
 namespace {
 
 using AI = TAIEngine;
+
+constexpr int UrgentValue = 1000; ///< of a mission that goes before all others
 
 void CallReinforcement(AI& engine, TFaction& faction, TRegion& region, const char* remark,
                        std::span<const int> excluded = {}) {
@@ -81,16 +84,32 @@ void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion&
         CallReinforcement(engine, faction, capital, "will reinforce threatened capital");
 }
 
+/// A threatened capital or objective needs those who stand there.
+bool IsGuard(const AI& engine, const TFaction& faction, const TGroup& group) {
+    return AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
+}
+
+/// The faction's own town, or one that it wants, in the hands of an enemy.
+bool IsTownToTake(const TFaction& faction, const TRegion& region) {
+    const TRegionCmn& record = region.GetCmn();
+    const bool isWanted = faction.IsObjectiveRegion(region.UID) || (record.LegitOwner == &faction && region.FindCity());
+    return isWanted && !record.IsBlocked() && faction.IsAtWarWith(record.Owner);
+}
+
+bool HasTownNextDoor(const TFaction& faction, const TGroup& group) {
+    return std::ranges::any_of(RegionDefs.GetAdjLandRegionsList(group.StartSubSpace),
+                               [&](int region) { return IsTownToTake(faction, faction.Regions->At(region)); });
+}
+
 /// Whoever comes in time is called to a capital or an objective that its own troops couldn't hold.
 void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
-    constexpr int SearchRadius = 5, UrgentValue = 1000, MostAsked = 12;
+    constexpr int SearchRadius = 5, MostAsked = 12;
     const int danger = engine.GetDangerTo(faction, prize.UID);
     int missing = PercentOf(danger, AI::GuardPercent) - prize.AI.AIOwnPower, asked = 0;
     if (missing <= 0) return;
     const auto isFree = [&](TGroup& group) {
-        const bool isGuard =
-            AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
-        return !isGuard && group.StartSubSpace != prize.UID && engine.GetPathCost(group, prize.UID) <= DaysPerTurn;
+        return !IsGuard(engine, faction, group) && group.StartSubSpace != prize.UID &&
+               engine.GetPathCost(group, prize.UID) <= DaysPerTurn;
     };
     // Two corps may hold together what neither holds alone.
     int defenders = prize.AI.AIOwnPower;
@@ -100,11 +119,15 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
     if (AI::IsLostBattle(danger, defenders)) return;
     const auto callUp = [&](TGroup& group) {
         if (isFree(group)) {
+            // The rest may take that town.
+            const bool isToShare = group.GetStrength() >= 2 * missing && HasTownNextDoor(faction, group);
+            TGroup* part = isToShare ? SplitOffStrength(group, missing) : nullptr;
+            TGroup& called = part ? *part : group;
             const TMission garrison{
                 .Kind = Goal::Garrison, .Value = UrgentValue, .Region = prize.UID, .Lock = LockLevel::Locked};
-            AI::AddAgenda(group, garrison);
-            missing -= group.GetStrength();
-            AI::LogAI({"_DPR_", group.GetDebugText(), "will defend", Named(prize)});
+            AI::AddAgenda(called, garrison);
+            missing -= called.GetStrength();
+            AI::LogAI({"_DPR_", called.GetDebugText(), "will defend", Named(prize)});
         }
         return missing <= 0 || ++asked >= MostAsked;
     };
@@ -114,6 +137,38 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
                       .MaxLock = LockLevel::Weak,
                       .Criteria = pgcStrength | pgcTimeToCenter},
                      callUp);
+}
+
+/// Those next door go in together when they clearly outweigh who is there, and can stand against who may come.
+void TakeTown(AI& engine, TFaction& faction, const TRegion& town) {
+    TListGroups neighbours;
+    for (TGroup* group : faction.Groups)
+        if (group->IsLand() && IsMobile(*group) && group->CountLineUnits() > 0 && LockOf(*group) <= LockLevel::Normal &&
+            RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) && !IsGuard(engine, faction, *group) &&
+            engine.GetPathCost(*group, town.UID) <= DaysPerTurn)
+            neighbours.push_back(group);
+    std::ranges::stable_sort(neighbours, std::greater(), [](const TGroup* group) { return group->GetStrength(); });
+
+    const int holders = town.AI.AIOppPower, danger = engine.GetDangerTo(faction, town.UID);
+    TListGroups force;
+    int strength = 0;
+    const auto isEnough = [&] { return AI::IsLostBattle(strength, holders) && !AI::IsLostBattle(danger, strength); };
+    for (TGroup* group : neighbours) {
+        if (isEnough()) break;
+        force.push_back(group);
+        strength += group->GetStrength();
+    }
+    if (!isEnough()) return;
+    // An army that stayed would take its corps back, and their mission would be forgotten.
+    for (const TGroup* corps : TListGroups(force))
+        if (TGroup* army = corps->GetGHQGroup();
+            army && army->StartSubSpace == corps->StartSubSpace && IsMobile(*army) && !Contains(force, army))
+            force.push_back(army);
+    for (TGroup* group : force) {
+        AI::AddAgenda(*group,
+                      {.Kind = Goal::Attack, .Value = UrgentValue, .Region = town.UID, .Lock = LockLevel::Locked});
+        AI::LogAI({"_TTN_", group->GetDebugText(), "will take", Named(town)});
+    }
 }
 
 } // namespace
@@ -128,6 +183,15 @@ bool TAIEngine::DefendPrizes(TFaction& faction) {
                 prizes.emplace_back(std::int64_t{GetDangerTo(faction, region->UID)} * region->AI.AISelfVal, region);
         std::ranges::stable_sort(prizes, std::greater(), &std::pair<std::int64_t, const TRegion*>::first);
         for (const auto& [risk, prize] : prizes) DefendPrize(*this, faction, *prize);
+    });
+}
+
+bool TAIEngine::TakeTownsNextDoor(TFaction& faction) {
+    constexpr TAIStep Step{"TakeTownsNextDoor", "Entering TakeTownsNextDoor (_TTN_)", "Ended TakeTownsNextDoor",
+                           Gate::Enemy};
+    return RunStep(Step, Pass, nullptr, [&] {
+        for (const TRegion* region : faction.Regions->Snapshot())
+            if (IsTownToTake(faction, *region)) TakeTown(*this, faction, *region);
     });
 }
 
