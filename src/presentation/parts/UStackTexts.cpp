@@ -167,7 +167,9 @@ std::string DescribeActivation(const TGroup& group) {
     const TUnit* commanding = group.GetCommanderUnit();
     if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
     if (commanding->GetActivationValue() == 0) return TellHesitation(group);
-    return FormatLocal(strActivatedLeader, {MarkNumber(group.GetCommandCapacity()), MarkNumber(need)});
+    const int has = group.GetCommandCapacity();
+    return Concat(FormatLocal(strActivatedLeader, {MarkNumber(has), MarkNumber(need)}),
+                  has < need ? "\xA7" + GetLocalString("strMoreCommand") : "");
 }
 
 std::string DescribeSupply(const TGroup& group) {
