@@ -11,19 +11,24 @@
 
 namespace {
 
+/// The key of the reason. Null for one that goes along with others.
+const char* FindWhyAlone(const TGroup& group) {
+    return group.HasFixedUnit(0)           ? "strAloneAsFixed"
+           : group.IsTabOpen()             ? "strAloneAsLocked"
+           : group.LinkedGroupUID != NoUID ? "strAloneAsLinked"
+           : group.GetCommander()          ? "strAloneAsLed"
+           : group.IsGHQStack()            ? "strAloneAsHeadquarters"
+                                           : nullptr;
+}
+
 /// Empty for one that goes along with others.
 std::string TellWhyAlone(const TGroup& group) {
-    const char* reason = group.HasFixedUnit(0)           ? "strAloneAsFixed"
-                         : group.IsTabOpen()             ? "strAloneAsLocked"
-                         : group.LinkedGroupUID != NoUID ? "strAloneAsLinked"
-                         : group.GetCommander()          ? "strAloneAsLed"
-                         : group.IsGHQStack()            ? "strAloneAsHeadquarters"
-                                                         : nullptr;
+    const char* reason = FindWhyAlone(group);
     return reason ? GetLocalString(reason) : "";
 }
 
 bool MayGoAlong(const TGroup& group) {
-    return !group.IsEmpty() && TellWhyAlone(group).empty();
+    return !group.IsEmpty() && !FindWhyAlone(group);
 }
 
 template <class Suits>

@@ -101,6 +101,11 @@ bool HasTownNextDoor(const TFaction& faction, const TGroup& group) {
                                [&](int region) { return IsTownToTake(faction, faction.Regions->At(region)); });
 }
 
+/// Land troops that can march and have no weightier mission.
+bool IsAvailable(const TGroup& group, int heaviestLock) {
+    return group.IsLand() && IsMobile(group) && LockOf(group) <= heaviestLock;
+}
+
 /// Whoever comes in time is called to a capital or an objective that its own troops couldn't hold.
 void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
     constexpr int SearchRadius = 5, MostAsked = 12;
@@ -114,8 +119,7 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
     // Two corps may hold together what neither holds alone.
     int defenders = prize.AI.AIOwnPower;
     for (TGroup* group : faction.Groups)
-        if (group->IsLand() && IsMobile(*group) && LockOf(*group) <= LockLevel::Weak && isFree(*group))
-            defenders += group->GetStrength();
+        if (IsAvailable(*group, LockLevel::Weak) && isFree(*group)) defenders += group->GetStrength();
     if (AI::IsLostBattle(danger, defenders)) return;
     const auto callUp = [&](TGroup& group) {
         if (isFree(group)) {
@@ -143,7 +147,7 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
 void TakeTown(AI& engine, TFaction& faction, const TRegion& town) {
     TListGroups neighbours;
     for (TGroup* group : faction.Groups)
-        if (group->IsLand() && IsMobile(*group) && group->CountLineUnits() > 0 && LockOf(*group) <= LockLevel::Normal &&
+        if (IsAvailable(*group, LockLevel::Normal) && group->CountLineUnits() > 0 &&
             RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) && !IsGuard(engine, faction, *group) &&
             engine.GetPathCost(*group, town.UID) <= DaysPerTurn)
             neighbours.push_back(group);
@@ -161,8 +165,8 @@ void TakeTown(AI& engine, TFaction& faction, const TRegion& town) {
     if (!isEnough()) return;
     // An army that stayed would take its corps back, and their mission would be forgotten.
     for (const TGroup* corps : TListGroups(force))
-        if (TGroup* army = corps->GetGHQGroup();
-            army && army->StartSubSpace == corps->StartSubSpace && IsMobile(*army) && !Contains(force, army))
+        if (TGroup* army = corps->GetGHQGroup(); army && army->StartSubSpace == corps->StartSubSpace &&
+                                                 IsAvailable(*army, LockLevel::Normal) && !Contains(force, army))
             force.push_back(army);
     for (TGroup* group : force) {
         AI::AddAgenda(*group,

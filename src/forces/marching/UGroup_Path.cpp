@@ -158,9 +158,13 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
 
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
         const bool isOrdered = !TurnIsBeingHosted() && !OwnerOf(*this).IsComputerPlayer();
-        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, isOrdered ? targetUID : NoUID);
-        const std::optional<TIntList> found = FindPath(ChoosePathfinders(*this, Caches.MoveType),
-                                                       extending ? Path.back() : StartSubSpace, targetUID, search);
+        const auto find = [&](int peacefulUntil) {
+            const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, peacefulUntil);
+            return FindPath(ChoosePathfinders(*this, Caches.MoveType), extending ? Path.back() : StartSubSpace,
+                            targetUID, search);
+        };
+        std::optional<TIntList> found = find(isOrdered ? targetUID : NoUID);
+        if (!found && isOrdered) found = find(NoUID); // the fights on a very long way would add up to Impassable
         if (!found) {
             if (replace == ReplacePath::Yes) Path.clear();
             return false;

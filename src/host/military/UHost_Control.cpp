@@ -210,8 +210,8 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
         return;
     }
     const std::string town = prize->Name;
-    regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true});
-    TellOtherStormers(stormers, *taker, town);
+    if (regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true}))
+        TellOtherStormers(stormers, *taker, town);
 }
 
 // --- Pillage

@@ -244,10 +244,10 @@ void ShowDetail(TListThings& list, const TRgnDecisionDef& def) {
 }
 
 /// Where the panel has room beside its plates. Its story gives way to what it does.
-void TellBesidePlates(TListThings& list, const TPlateList& plates, int shown, const TRgnDecisionDef& def) {
+void TellBesidePlates(TListThings& list, const TPlateList& plates, const TRgnDecisionDef& def) {
     constexpr int plateWidth = 104, gap = 24, rim = 16, leastWidth = 240, titleHeight = 32, height = 116;
     TFrontEndElt& panel = plates.GetPanel();
-    const TCoo& last = panel.GetCooElt(shown - 1);
+    const TCoo& last = panel.GetCooElt(plates.CountShown() - 1);
     const int left = last.X + plateWidth + gap, room = panel.GetWidth() - rim - left;
     if (room < leastWidth) return;
     panel.AddFormattedText(def.Name, Font::Heading, left, last.Y, GiltColor, {.Shadow = true});
@@ -308,5 +308,5 @@ void ExportRegionDecisions(TListThings& list) {
         AddDecisionPrice(plates, plate, def, left);
         if (isHovered) ShowDelayedToolTip(list, DescribeDecision(def), true);
     });
-    if (selected && inoUseNewWindowsCW) TellBesidePlates(list, plates, plates.CountShown(), *selected);
+    if (selected && inoUseNewWindowsCW) TellBesidePlates(list, plates, *selected);
 }

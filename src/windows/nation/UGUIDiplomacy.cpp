@@ -377,7 +377,7 @@ void TGUIDiplomacy::ShowFilters() const {
         if (IsInPlay(*nation)) nations.push_back(nation);
     constexpr int gap = 4;
     int left = heading->Left, top = heading->Top + heading->Height + gap;
-    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const TDiploObject* request = GetAnswered();
     const bool isPeace = Option ? Option->Has(DiploTrait::Peace) : request && request->Has(DiploTrait::Peace);
     bool isAnyShown = false;
     for (int index = 0; index < CountOf(NationFilters); ++index) {

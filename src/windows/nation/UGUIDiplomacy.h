@@ -66,6 +66,8 @@ private:
     void FillTreaties();
     void ScrollTreaties(int rows);
     void ShowTreaties(Treaties kind);
+    /// The request that the player is about to answer. Null without one.
+    TDiploObject* GetAnswered() const;
     void Answer(DiploState answer);
     void AskToEnd(const TDiploObject& treaty);
 

@@ -203,39 +203,40 @@ std::string DescribeLandLoss(const TCosts& loss, std::string_view text) {
                        {FormatLocal(GetLocalString("strGUIDIP_LandLoss"), {loss.VP, loss.Morale, engagement})});
 }
 
-/// A winner keeps only the conquests that he claims, and a loser cedes land besides.
-std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other) {
+/// A winner keeps only the conquests that he claims, and a loser cedes land besides. Empty unless it ends a war of
+/// ours.
+std::vector<int> ListLandGivenUp(const TDiploObject& peace, const TFaction& other) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TDiploObject* war = peace.Has(DiploTrait::Peace) ? player.GetWarObject(other) : nullptr;
-    if (!war) return "";
+    if (!war) return {};
     const std::vector<int> claims = peace.GetClaims();
     const bool claimsThem = war->GetBalanceFor(player) > 0;
-    TCosts loss;
-    const auto add = [&](int region) { AddAssets(loss, GameSim->Regions->GetLossWith(region, player, other)); };
+    std::vector<int> land = claimsThem ? std::vector<int>() : claims;
     for (const int region : other.GetLegitRegions())
-        if (!claimsThem || !Contains(claims, region)) add(region);
-    if (!claimsThem) std::ranges::for_each(claims, add);
+        if (!Contains(claims, region)) land.push_back(region);
+    return land;
+}
+
+std::string DescribeLandGivenUp(const TDiploObject& peace, const TFaction& other) {
+    TCosts loss;
+    for (const int region : ListLandGivenUp(peace, other))
+        AddAssets(loss, GameSim->Regions->GetLossWith(region, *GameSim->PlayerFaction, other));
     return DescribeLandLoss(loss, "strGUIDIP_LandLost");
 }
 
 /// What is theirs by right goes back to them as long as the treaty binds us, whoever we take it from.
 std::string DescribeGoalsGivenUp(const TDiploObject& peace, const TFaction& other) {
     const TFaction& player = *GameSim->PlayerFaction;
-    const TDiploObject* war = peace.Has(DiploTrait::Peace) ? player.GetWarObject(other) : nullptr;
     const TDiplomacyDef* treaty = DiplomacyDefs.GetByAttribute("*PeaceIE*");
-    if (!war || !treaty) return "";
-    const std::vector<int> claims = peace.GetClaims();
-    const bool claimsThem = war->GetBalanceFor(player) > 0;
+    const std::vector<int> land = ListLandGivenUp(peace, other);
     Lines goals;
-    for (int index = 0; index < player.GetObjectivesCount(); ++index) {
-        const int region = player.GetObjective(index);
-        const bool isClaimed = Contains(claims, region), isTheirs = other.GetLegitRegions().Contains(region);
-        if (claimsThem ? isTheirs && !isClaimed : isTheirs || isClaimed) goals.push_back(RegionDefs.Get(region)->Name);
-    }
+    for (int index = 0; index < player.GetObjectivesCount(); ++index)
+        if (const int region = player.GetObjective(index); Contains(land, region))
+            goals.push_back(RegionDefs.Get(region)->Name);
+    if (!treaty || goals.empty()) return "";
     const bool outlastsGame = GameSim->CurrentTurn + treaty->DIDuration >= GameSim->LastTurn;
-    return goals.empty() ? ""
-                         : FormatLocal(GetLocalString(outlastsGame ? "strGUIDIP_GoalsLost" : "strGUIDIP_GoalsDelayed"),
-                                       {Join(goals, ", ")});
+    return FormatLocal(GetLocalString(outlastsGame ? "strGUIDIP_GoalsLost" : "strGUIDIP_GoalsDelayed"),
+                       {Join(goals, ", ")});
 }
 
 /// What is offered comes first: that is what the player wants to know.
@@ -322,7 +323,7 @@ void TGUIDiplomacy::FillEditor() {
     const std::string term = Tab < 0 ? "" : Option->GetSubProposal(Tab);
     FillSliders(term);
 
-    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const TDiploObject* request = GetAnswered();
     const TDiplomacyDef* answered = request ? request->GetDefinition() : nullptr;
     SetVisible("tbSendMargin", Option && !Option->Unilateral && Option->HasMargin);
     SetVisible("tbReplyMargin", answered && answered->HasMargin);
@@ -384,7 +385,7 @@ bool TGUIDiplomacy::HasWarWithTarget() const {
 }
 
 bool TGUIDiplomacy::IsAtRest() const {
-    return !Option && !GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    return !Option && !GetAnswered();
 }
 
 void TGUIDiplomacy::FillMargin() const {
@@ -575,7 +576,7 @@ int TGUIDiplomacy::GetBalance() const {
 
 /// What a peace costs or risks besides its price.
 std::string TGUIDiplomacy::DescribeRisk() const {
-    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const TDiploObject* request = GetAnswered();
     if (!Option) return request ? DescribeLandGivenUp(*request, *request->GetFromFaction()) : "";
     const std::string landLost = DescribeLandGivenUp(MakeDraft(), *GetTarget());
     const int left = GetBalance();
@@ -585,7 +586,7 @@ std::string TGUIDiplomacy::DescribeRisk() const {
 
 void TGUIDiplomacy::FillWarscore() {
     SetText("lbLandLost", DescribeRisk());
-    const TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    const TDiploObject* request = GetAnswered();
     SetText("lbGoalsLost", Option && GetTarget() ? DescribeGoalsGivenUp(MakeDraft(), *GetTarget())
                            : request             ? DescribeGoalsGivenUp(*request, *request->GetFromFaction())
                                                  : "");

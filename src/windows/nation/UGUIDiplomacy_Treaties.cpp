@@ -279,8 +279,12 @@ void TGUIDiplomacy::ShowTreaties(Treaties kind) {
     Update();
 }
 
+TDiploObject* TGUIDiplomacy::GetAnswered() const {
+    return GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+}
+
 void TGUIDiplomacy::Answer(DiploState answer) {
-    TDiploObject* request = GameSim->PlayerFaction->Diplomacy.Incoming->Get(AnsweredIndex);
+    TDiploObject* request = GetAnswered();
     if (!request) return;
     request->State = answer;
     if (const auto* margin = Find<TZekTrackBar>("tbReplyMargin")) request->ReplyMargin = margin->GetPosition();

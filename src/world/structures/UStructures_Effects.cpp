@@ -72,7 +72,7 @@ void RaiseColonyStatus(const TStructure& structure, TRegion& view, const TColoni
     GameSim->Colonies->SetColonyStatus(area.UID, RivalDecay::No);
 }
 
-/// To who takes it from somebody.
+/// What a fort's level adds for whoever captures it, and costs whoever loses it.
 int GetVPForStrength(const TStructure& structure) {
     return structure.IsFort() ? VPPerCapturedFortLevel * structure.Level : 0;
 }
