@@ -935,7 +935,16 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
+/// Taken by the number of those in a town, none of whom may leave it. A force that took them in could no longer march.
+bool WouldHoldInPlace(const TGroup& inside, const TGameElt* on) {
+    const TGroup* host = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+    return Screen.Drag.WithOthers && IsGroupInside(inside) && inside.HasFixedUnit(0) && host && host != &inside &&
+           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0);
+}
+
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
+    if (WouldHoldInPlace(group, on))
+        return ShowNotice(FormatLocal(GetLocalString("strNobodyMayLeave"), {GetGroupFromGME(*on)->GetName()}));
     const int region = GetRegionUnderMouse(group);
     if (LandAllTroops(group, region, on)) return;
     if (TGroup* troops = FindTroopsToBoard(group, on)) {

@@ -1239,6 +1239,21 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
     EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
 }
 
+TEST_F(DropOrders, AGarrisonThatMustStayHoldsNoArmyWhenItIsDraggedByItsNumber) {
+    Own("CDV", Millbend);
+    Build("CDV", Millbend, "City");
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &battery = Raise("CDV", Millbend, {"LineBrigade"});
+    battery.SetInStructure(true);
+    battery.SetUnitsFixed(999);
+    DropAll(battery, Millbend, &Counter(army));
+    EXPECT_EQ(army.Count(), 1);
+    EXPECT_FALSE(army.HasFixedUnit());
+
+    battery.SetUnitsFixed(0);
+    DropAll(battery, Millbend, &Counter(army));
+    EXPECT_EQ(army.Count(), 2);
+}
+
 TEST_F(DropOrders, ForcesThatBoardAFleetAtSeaTogetherBecomeOne) {
     Own("CDV", Lockspan);
     TGroup &first = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports", "Transports"});
