@@ -1056,6 +1056,8 @@ public:
 
     /// These two are everybody's enemies.
     bool IsRebelOrNeutral() const;
+    /// Neither they nor a tribe.
+    bool IsNation() const { return !IsTribal() && !IsRebelOrNeutral(); }
     /// -100 to 100.
     int GetRelationship(const TFaction& other) const;
     /// Relationship::None when no faction has the tag.

@@ -24,10 +24,6 @@ void Tell(int turn, std::string_view kind, const TFaction& faction, int region, 
                              " "));
 }
 
-bool IsNation(const TFaction& faction) {
-    return !faction.IsRebelOrNeutral() && !faction.IsTribal();
-}
-
 bool IsPrize(const TFaction& faction, int region) {
     return faction.IsCapital(region) || faction.IsObjectiveRegion(region);
 }
@@ -139,7 +135,7 @@ void TBlunders::JudgeOrders(int turn) {
     SeenAboard.clear();
     Coasts.clear();
     for (const TRegionCmn* region : *GameSim->Regions)
-        if (region->Owner && IsNation(*region->Owner) && RegionDefs.IsLandRegion(region->UID))
+        if (region->Owner && region->Owner->IsNation() && RegionDefs.IsLandRegion(region->UID))
             Coasts[region->UID] = {region->Owner->UID, 0};
 
     for (const TFaction* faction : *GameSim->Factions) {
@@ -156,7 +152,7 @@ void TBlunders::JudgeOrders(int turn) {
                             SeenAboard[unit->UID].insert(other->UID);
             }
         }
-        if (!IsNation(*faction)) continue;
+        if (!faction->IsNation()) continue;
         JudgeAttacks(*faction, turn);
         JudgeDepartures(*faction, turn);
         std::set<int> told; // an objective counts once, however many stand idle beside it

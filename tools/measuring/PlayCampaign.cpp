@@ -52,10 +52,6 @@ struct TSnapshot {
 /// Loyalties that move by no more count as being at rest.
 constexpr int LoyaltyAtRest = 10;
 
-bool IsNation(const TFaction& faction) {
-    return !faction.IsRebelOrNeutral();
-}
-
 TSnapshot LookAround() {
     TSnapshot now;
     for (const TDiploObject* object : *GameSim->DiploObjects)
@@ -64,7 +60,7 @@ TSnapshot LookAround() {
     for (const TRegionCmn* region : *GameSim->Regions) {
         if (region->LegitOwner) now.Owners[region->UID] = region->LegitOwner->GetTag();
         if (const int level = GameSim->Regions->GetCityLevel(region->UID)) now.CityLevels[region->UID] = level;
-        if (region->LegitOwner && IsNation(*region->LegitOwner))
+        if (region->LegitOwner && !region->LegitOwner->IsRebelOrNeutral())
             now.Loyalties[region->UID] = region->LegitOwner->Regions->At(region->UID).GetLoyalty();
     }
     return now;
@@ -101,7 +97,7 @@ public:
 
     void TellEnd(int turns) {
         for (const TFaction* faction : *GameSim->Factions) {
-            if (!IsNation(*faction) || faction->IsTribal()) continue;
+            if (!faction->IsNation()) continue;
             const std::string& tag = faction->GetTag();
             const VictoryState state = faction->CheckVictory();
             const bool won = state == VictoryState::Victory || state == VictoryState::AheadOnPoints;
@@ -173,7 +169,7 @@ private:
     }
 
     void CompareNation(TFaction& faction, int hosted) {
-        if (!IsNation(faction)) return;
+        if (faction.IsRebelOrNeutral()) return;
         const std::string& tag = faction.GetTag();
         Revenue[tag] += GetRevenue(faction);
         Sales[tag] += faction.History->GetOverTurnsData(Stat::MoneyEarnedBySales, hosted);
@@ -193,10 +189,10 @@ private:
         for (const auto& [region, owner] : Start.Owners) {
             if (owner != Player) continue;
             const TRegionCmn& land = GameSim->Regions->GetItem(region);
-            taken += land.Owner && IsNation(*land.Owner) && !land.Owner->IsTribal() && land.Owner != &faction;
+            taken += land.Owner && land.Owner->IsNation() && land.Owner != &faction;
             invaded += std::any_of(land.Groups.begin(), land.Groups.end(), [&](const TGroup* group) {
                 const TFaction* enemy = group->GetFaction();
-                return !group->IsNaval() && !enemy->IsTribal() && IsNation(*enemy) && faction.IsAtWarWith(enemy);
+                return !group->IsNaval() && enemy->IsNation() && faction.IsAtWarWith(enemy);
             });
         }
         if (invaded + taken > 0) Tell("invaded", hosted, invaded, taken);

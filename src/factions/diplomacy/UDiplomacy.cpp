@@ -94,7 +94,7 @@ bool IsGuestIn(const TRegion& view) {
     const TFaction& faction = view.GetFaction();
     const TRegionCmn& region = view.GetCmn();
     const TFaction* host = region.LegitOwner;
-    return host && host != &faction && region.Owner != &faction && !host->IsRebelOrNeutral() && !host->IsTribal() &&
+    return host && host != &faction && region.Owner != &faction && host->IsNation() &&
            !GameSim->Regions->IsColonialRegion(view.UID) &&
            AnyWhere(view.Groups, [](const TGroup& group) { return group.IsLand() && !group.HasFixedUnit(); });
 }

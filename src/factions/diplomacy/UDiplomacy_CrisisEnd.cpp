@@ -91,8 +91,7 @@ private:
                 nation.AlterRelationship(NationOf(each), card.CrisisRelChange, RelationChange::Add);
         if (card.CrisisRelChangeAll == 0) return;
         for (const TFaction* other : *GameSim->Factions)
-            if (!other->IsTribal() && !other->IsRebelOrNeutral())
-                nation.AlterRelationship(*other, card.CrisisRelChangeAll, RelationChange::Add);
+            if (other->IsNation()) nation.AlterRelationship(*other, card.CrisisRelChangeAll, RelationChange::Add);
     }
 
     /// At once, and without its costs.

@@ -220,8 +220,7 @@ private:
     /// Nobody becomes the lawful master of land that a nation at war with him has taken. Warriors have no say in it.
     DecisionCode TestClaim() const {
         const TFaction* holder = Region.Owner;
-        const bool isInEnemyHands =
-            holder && !holder->IsTribal() && !holder->IsRebelOrNeutral() && Faction.IsEnemyOf(holder);
+        const bool isInEnemyHands = holder && holder->IsNation() && Faction.IsEnemyOf(holder);
         return isInEnemyHands && IsColonyStatus(Def.Effect_RiseOwnColStatusTo) ? ColonyOfAnother : Valid;
     }
 

@@ -55,18 +55,14 @@ void MoveRelationships() {
     }
 }
 
-bool IsTradingNation(const TFaction& faction) {
-    return !faction.IsTribal() && !faction.IsRebelOrNeutral();
-}
-
 void ResentTariffs(TFaction& faction) {
-    if (!IsTradingNation(faction) || !faction.OwnsAnyRegion()) return;
+    if (!faction.IsNation() || !faction.OwnsAnyRegion()) return;
     const int chance = std::max(1, Round(faction.GetTariffTax() / 10.0));
     if (!RollChance(chance)) return;
     THost::Log({faction.GetName(),
                 "Reducing relations with other factions because of Tariffs level (check value failed:", chance, ")"});
     for (const TFaction* other : *GameSim->Factions) {
-        if (other == &faction || !IsTradingNation(*other) ||
+        if (other == &faction || !other->IsNation() ||
             other->Attributes.GetValue(FacAttrib::Trade) == TradeWithoutGrudge || other->HasInvestmentRightIn(faction))
             continue;
         faction.AlterRelationship(*other, -1, RelationChange::Add);
@@ -292,8 +288,7 @@ void RunTreaty(TDiploObject& treaty) {
 
 /// The computer would leave its armies with the ally whom they helped. Persons see to theirs themselves.
 bool HasNoFurtherUseAbroad(const TFaction& faction) {
-    return GameSim->Host->AIEngine->PlaysForGood(faction) && !faction.IsTribal() && !faction.IsRebelOrNeutral() &&
-           faction.IsAtPeace();
+    return GameSim->Host->AIEngine->PlaysForGood(faction) && faction.IsNation() && faction.IsAtPeace();
 }
 
 } // namespace

@@ -12,10 +12,6 @@ namespace {
 
 constexpr std::string_view FallPicture = "News_Fallen.png";
 
-bool IsNation(const TFaction& faction) {
-    return !faction.IsTribal() && !faction.IsRebelOrNeutral();
-}
-
 bool HasBuyers(const TFaction& faction) {
     const TTradeAreaInfo* home = faction.Territory.CapitalTradeArea;
     return home && !home->ListBuyersFrom(faction).empty();
@@ -35,7 +31,7 @@ void TellOfFall(const TFaction& fallen) {
 } // namespace
 
 void NoteStanding(TFaction& faction) {
-    if (!IsNation(faction)) return;
+    if (!faction.IsNation()) return;
     const auto note = [&](int stat, bool is) {
         faction.History->SetOverTurnsData(stat, GameSim->CurrentTurn, is, Overwrite::Yes);
     };

@@ -101,8 +101,7 @@ void KeepBetter(TStructure& structure, TRegion& takersView, const TFaction& lose
 void TellOfLoss(const TStructure& structure, TFaction& loser, const TFaction& taker, int day) {
     TGameEvent* message = loser.Events->MakeStrucLostEvent(structure.Name, taker.UID, structure.GetRegionUID(), day);
     if (!message || !structure.IsCity() || IsGivenUpFreely(taker, loser)) return;
-    const bool makesPeace = !taker.IsRebelOrNeutral() && !taker.IsTribal();
-    message->ShowAsPage(makesPeace ? "strTownLostPage" : "strTownLostToRebelsPage");
+    message->ShowAsPage(taker.IsNation() ? "strTownLostPage" : "strTownLostToRebelsPage");
 }
 
 void TakeStructure(TStructure& structure, TRegion& losersView, TRegion& takersView, const TStrucTransfer& transfer) {
