@@ -5,14 +5,12 @@
 #include "forces/groups/UGroup.h"
 #include "foundation/UDates.h"
 #include "foundation/maths/UNumbers.h"
-#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 #include "world/regions/UPopularMood.h"
 #include "world/regions/URegionCommon.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace {
 
@@ -42,14 +40,6 @@ int ToWholeTurns(int days) {
     return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
 }
 
-/// People keep their mood until the month in which all moods are drawn anew.
-int CountDaysInThisMood() {
-    if (!IsSocietyAlive(stcPopDynamicFreq)) return std::numeric_limits<int>::max(); // for good
-    int turns = 0;
-    while (TurnInYear(GameSim->CurrentTurn + turns) % stcPopDynamicFreq != 0) ++turns;
-    return turns * DaysPerTurn;
-}
-
 /// A nation at war, or in high or low spirits, may see its morale change, and with it both the bar that recruits must
 /// reach and how fast they learn. In the last two months a fall lowers the bar as much as it slows them.
 TTrainingDays AllowForMorale(const TFaction& faction, TTrainingDays days) {
@@ -64,7 +54,8 @@ TTrainingDays AllowForMorale(const TFaction& faction, TTrainingDays days) {
 /// For recruits who would train for so many days in the people's present mood.
 TTrainingDays ForecastIn(const TFaction& faction, int region, int days) {
     TTrainingDays forecast{days, days};
-    const int inThisMood = CountDaysInThisMood();
+    const std::optional<int> turns = CountTurnsToNewMoods(GameSim->CurrentTurn);
+    const int inThisMood = turns ? *turns * DaysPerTurn : days;
     const TRegionCmn& record = *GameSim->Regions->Fetch(region);
     if (days > inThisMood && faction.GetNationalRegions().Contains(region)) {
         const double left = double(days - inThisMood) * GetRecoveryPercent(record.PopBehaviour);

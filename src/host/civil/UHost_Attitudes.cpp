@@ -208,10 +208,8 @@ void Assimilate(const TRegionCmn& region, const TFaction& faction) {
 
 /// The people's behaviour is drawn once in a longer period. Whether that happens before the next look at their mood.
 bool IsBehaviourDrawnSoon() {
-    if (stcPopDynamicFreq == 0) return false;
-    for (int turns = 1; turns <= stcPopMiliContFreq; ++turns)
-        if (TurnInYear(GameSim->CurrentTurn + turns) % stcPopDynamicFreq == 0) return true;
-    return false;
+    const std::optional<int> turns = CountTurnsToNewMoods(GameSim->CurrentTurn + 1);
+    return turns && *turns < stcPopMiliContFreq;
 }
 
 template <class Visit>

@@ -2,6 +2,7 @@
 #include "world/regions/UPopularMood.h"
 
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
 #include "settings/URuleModes.h"
 #include "settings/USettings.h"
@@ -11,6 +12,13 @@
 
 bool IsSocietyAlive(int period) {
     return rulSocialMode >= RuleMode::Advanced && period != 0 && !GameSim->IsTutorial;
+}
+
+std::optional<int> CountTurnsToNewMoods(int turn) {
+    if (!IsSocietyAlive(stcPopDynamicFreq)) return std::nullopt;
+    int count = 0;
+    while (TurnInYear(turn + count) % stcPopDynamicFreq != 0) ++count;
+    return count;
 }
 
 std::span<const int> GetMoodChances(int contentment) {
