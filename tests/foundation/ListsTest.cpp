@@ -140,8 +140,7 @@ TEST(SymMatrix, ListCellsMayBeEmpty) {
 
 TEST(UIDList, FindsByUID) {
     TUIDObjectList<TUIDObject> list;
-    for (const int uid : {9, 1, 4}) list.Add(std::make_unique<TUIDObject>())->UID = uid;
-    list.SortByUID();
+    for (const int uid : {1, 4, 9}) list.Add(std::make_unique<TUIDObject>())->UID = uid;
     for (const auto& [uid, index] : {std::pair{0, -1}, {1, 0}, {2, -1}, {4, 1}, {9, 2}, {10, -1}})
         EXPECT_EQ(FastFind(list, uid), index);
     ExpectLog("TUIDObjectList.IsRedundant on UID 4 b.ter");

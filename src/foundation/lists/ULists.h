@@ -101,18 +101,26 @@ public:
 enum class Accumulate : bool { No, Yes };
 enum class DropBelowOne : bool { No, Yes };
 
-/// Pairs of integers in the order added, with the text form "5|10|7|-2|", or "NULL" when empty.
-///     for (const auto& [merchandise, amount] : costs) ...
-class TDoubleList {
-public:
-    struct Pair {
-        int Key = 0, Value = 0;
-        bool operator==(const Pair&) const = default;
-    };
+struct TKeyedInt {
+    int Key = 0, Value = 0;
+    bool operator==(const TKeyedInt&) const = default;
+};
 
-    TDoubleList() = default;
-    TDoubleList(std::initializer_list<Pair> pairs) : Pairs(pairs) {}
-    bool operator==(const TDoubleList&) const = default;
+struct TKeyedText {
+    int Key = 0;
+    std::string Text;
+    bool operator==(const TKeyedText&) const = default;
+};
+
+/// What the two lists of pairs share.
+template <class AnyPair>
+class TPairList {
+public:
+    using Pair = AnyPair;
+
+    TPairList() = default;
+    TPairList(std::initializer_list<Pair> pairs) : Pairs(pairs) {}
+    bool operator==(const TPairList&) const = default;
 
     int Count() const { return CountOf(Pairs); }
     bool IsEmpty() const { return Pairs.empty(); }
@@ -120,14 +128,36 @@ public:
     auto end() const { return Pairs.end(); }
     auto begin() { return Pairs.begin(); }
     auto end() { return Pairs.end(); }
-    /// These throw for an index outside the list.
+
+    /// Throws for an index outside the list.
     int KeyAt(int index) const { return Pairs.at(index).Key; }
+    /// -1 when absent.
+    int IndexOfKey(int key) const {
+        for (int index = 0; index < Count(); ++index)
+            if (Pairs[index].Key == key) return index;
+        return -1;
+    }
+    bool HasKey(int key) const { return IndexOfKey(key) >= 0; }
+
+    /// Nothing happens for an index outside the list.
+    void Delete(int index) {
+        if (IsIndexOf(index, Pairs)) Pairs.erase(Pairs.begin() + index);
+    }
+    void Clear() { Pairs.clear(); }
+
+    std::vector<Pair> Pairs;
+};
+
+/// Pairs of integers in the order added, with the text form "5|10|7|-2|", or "NULL" when empty.
+///     for (const auto& [merchandise, amount] : costs) ...
+class TDoubleList : public TPairList<TKeyedInt> {
+public:
+    using TPairList::TPairList;
+
+    /// These throw for an index outside the list.
     int ValueAt(int index) const { return Pairs.at(index).Value; }
     int& ValueAt(int index) { return Pairs.at(index).Value; }
 
-    /// -1 when absent.
-    int IndexOfKey(int key) const;
-    bool HasKey(int key) const { return IndexOfKey(key) >= 0; }
     int GetValue(int key, int fallback = 0) const;
     bool TryGetValue(int key, int& value, int fallback = 0) const;
 
@@ -138,10 +168,7 @@ public:
     /// Sets or adds to the value, appending an absent key. DropBelowOne: a pair that ends below 1 is not kept.
     void SetValue(int key, int value, Accumulate accumulate = Accumulate::No, DropBelowOne drop = DropBelowOne::No);
     void Assign(const TDoubleList& other, ClearFirst clearFirst = ClearFirst::Yes);
-    /// Nothing happens for an index outside the list.
-    void Delete(int index);
     void DeleteLast() { Delete(Count() - 1); }
-    void Clear() { Pairs.clear(); }
     /// The other half of the pair breaks ties, in the same direction.
     void Sort(Descending descending, ByValue byValue);
 
@@ -150,46 +177,25 @@ public:
     void UnSerialize(std::string_view text, CheckText check = CheckText::Yes);
     /// Appends one "key|value"; the context goes into the error line.
     void AddEltFromString(std::string_view pair, CheckText check, std::string_view context);
-
-    std::vector<Pair> Pairs;
 };
 
 enum class ReplaceAmpersands : bool { No, Yes };
 
 /// Pairs of an integer and a text in the order added, with the text form "1|a|2|b|", or "" when empty.
-class TMixedDoubleList {
+class TMixedDoubleList : public TPairList<TKeyedText> {
 public:
-    struct Pair {
-        int Key = 0;
-        std::string Text;
-        bool operator==(const Pair&) const = default;
-    };
+    using TPairList::TPairList;
 
-    TMixedDoubleList() = default;
-    TMixedDoubleList(std::initializer_list<Pair> pairs) : Pairs(pairs) {}
-    bool operator==(const TMixedDoubleList&) const = default;
-
-    int Count() const { return CountOf(Pairs); }
-    bool IsEmpty() const { return Pairs.empty(); }
-    auto begin() const { return Pairs.begin(); }
-    auto end() const { return Pairs.end(); }
-    auto begin() { return Pairs.begin(); }
-    auto end() { return Pairs.end(); }
     /// These throw for an index outside the list.
-    int KeyAt(int index) const { return Pairs.at(index).Key; }
     const std::string& TextAt(int index) const { return Pairs.at(index).Text; }
     std::string& TextAt(int index) { return Pairs.at(index).Text; }
 
-    /// -1 when absent.
-    int IndexOfKey(int key) const;
     enum class CaseSensitive : bool { No, Yes };
+    /// -1 when absent.
     int IndexOfText(std::string_view text, CaseSensitive caseSensitive) const;
-    bool HasKey(int key) const { return IndexOfKey(key) >= 0; }
 
     void Add(int key, std::string_view text) { Pairs.push_back({key, std::string(text)}); }
-    void Clear() { Pairs.clear(); }
-    /// For an index outside the list these do nothing, or give 0.
-    void Delete(int index);
+    /// For an index outside the list these give 0, or do nothing.
     int GetTextAsInt(int index) const;
     void AddToTextAsInt(int index, int delta);
 
@@ -198,8 +204,6 @@ public:
     std::string Serialize(ReplaceAmpersands replace);
     /// "" and "NULL" give an empty list. Empty texts keep their place.
     void UnSerialize(std::string_view text, CheckText check = CheckText::Yes);
-
-    std::vector<Pair> Pairs;
 };
 
 enum class DropIfNotPositive : bool { No, Yes };

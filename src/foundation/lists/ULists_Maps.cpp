@@ -36,10 +36,6 @@ std::optional<TDoubleList::Pair> NextPair(Fields& fields, CheckText check) {
 
 // --- TDoubleList
 
-int TDoubleList::IndexOfKey(int key) const {
-    return IndexWhere(Pairs, [&](const Pair& pair) { return pair.Key == key; });
-}
-
 int TDoubleList::GetValue(int key, int fallback) const {
     const int index = IndexOfKey(key);
     return index < 0 ? fallback : Pairs[index].Value;
@@ -71,10 +67,6 @@ void TDoubleList::Assign(const TDoubleList& other, ClearFirst clearFirst) {
         return;
     }
     for (int index = 0, count = other.Count(); index < count; ++index) Pairs.push_back(other.Pairs[index]);
-}
-
-void TDoubleList::Delete(int index) {
-    if (IsIndexOf(index, Pairs)) Pairs.erase(Pairs.begin() + index);
 }
 
 void TDoubleList::Sort(Descending descending, ByValue byValue) {
@@ -122,18 +114,10 @@ void TDoubleList::AddEltFromString(std::string_view text, CheckText check, std::
 
 // --- TMixedDoubleList
 
-int TMixedDoubleList::IndexOfKey(int key) const {
-    return IndexWhere(Pairs, [&](const Pair& pair) { return pair.Key == key; });
-}
-
 int TMixedDoubleList::IndexOfText(std::string_view text, CaseSensitive caseSensitive) const {
     return IndexWhere(Pairs, [&](const Pair& pair) {
         return caseSensitive == CaseSensitive::Yes ? pair.Text == text : SameText(pair.Text, text);
     });
-}
-
-void TMixedDoubleList::Delete(int index) {
-    if (IsIndexOf(index, Pairs)) Pairs.erase(Pairs.begin() + index);
 }
 
 int TMixedDoubleList::GetTextAsInt(int index) const {

@@ -51,10 +51,6 @@ public:
         ReportRedundantUID(uid, context);
         return true;
     }
-
-    void SortByUID() {
-        this->Sort([](const T* a, const T* b) { return a->UID < b->UID; });
-    }
 };
 
 /// The critical line of a getter: operation, "<list> Index out of range (Index/MaxIndex):", index, count - 1.
