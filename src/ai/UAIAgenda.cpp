@@ -110,11 +110,9 @@ TAIAgenda* BestAbove(const TAIAgendas& agendas, int threshold, Test test) {
     return best;
 }
 
-constexpr std::string_view BadUID = "Incorrect Value for database object (UID) in file";
-
 const TDefListInfo AgendaListInfo{.Loader = "TAgendaDefs.LoadFromFile",
                                   .Extension = "zek",
-                                  .BadUID = BadUID,
+                                  .BadUID = TDefFile::IncorrectUID,
                                   .Loaded = " AI Agendas loaded from ",
                                   .Files = " AI Agendas files.",
                                   .GapIndex = "Index",

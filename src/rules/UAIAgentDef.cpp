@@ -10,8 +10,7 @@ constexpr TDefListInfo ListInfo{
     .Extension = "aia",
     .Loaded = "AIAgentDefs loaded, from ",
     .Files = " aia files.",
-    .Gap = "Definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - "
-           "Start from zero",
+    .GapIn = "Definitions",
     .Getter = "TAIAgentDefs.Get",
     .OutOfRange = "AIAgentDef Index out of range (Index/MaxIndex):",
 };

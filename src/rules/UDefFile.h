@@ -32,6 +32,7 @@ public:
     void Complain(std::string_view complaint) const;
 
     static constexpr std::string_view IncorrectValue = "Incorrect Value for database object in file";
+    static constexpr std::string_view IncorrectUID = "Incorrect Value for database object (UID) in file";
     /// "Incorrect Value for database object (what) in file"
     static std::string IncorrectValueOf(std::string_view what);
 

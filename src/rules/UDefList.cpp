@@ -13,13 +13,16 @@ std::unordered_map<const TDefListInfo*, std::string> EmptyFolders;
 } // namespace
 
 void TDefListInfo::ReportGap(int index, int uid) const {
+    constexpr std::string_view usual =
+        " structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - Start from zero";
     const char* speaker = GapLoader ? GapLoader : Loader;
+    const std::string text = GapIn ? Concat(GapIn, usual) : Gap;
     if (GapShowsItem)
-        LogMsg({speaker, Gap, index, "UID:", uid}, Critical);
+        LogMsg({speaker, text, index, "UID:", uid}, Critical);
     else if (GapIndex)
-        LogMsg({speaker, GapIndex, index, Gap}, Critical);
+        LogMsg({speaker, GapIndex, index, text}, Critical);
     else
-        LogMsg({speaker, Gap}, Critical);
+        LogMsg({speaker, text}, Critical);
 }
 
 void TDefListInfo::ReportOutOfRange(int index, int count) const {

@@ -25,10 +25,12 @@ struct TDefListInfo {
     const char* Files;
     bool Timed = false;
 
-    /// The line for a gap in the UIDs: GapLoader or else Loader, GapIndex and the index (left out when null), Gap.
-    /// Without Gap nothing is checked. In a line with GapShowsItem, the index and the UID found there follow.
+    /// The line for a gap in the UIDs: GapLoader or else Loader, GapIndex and the index (left out when null), and the
+    /// usual text about GapIn, such as "Ethnics definitions", or else Gap. Without the two nothing is checked. In a
+    /// line with GapShowsItem, the index and the UID found there follow.
     const char* GapLoader = nullptr;
     const char* GapIndex = "Index:";
+    const char* GapIn = nullptr;
     const char* Gap = nullptr;
     bool GapShowsItem = false;
 
@@ -37,6 +39,7 @@ struct TDefListInfo {
     const char* OutOfRange = "Index out of range (Index/MaxIndex):";
     bool FallsBackToFirst = true;
 
+    bool ChecksGaps() const { return GapIn || Gap; }
     void ReportGap(int index, int uid) const;
     void ReportOutOfRange(int index, int count) const;
 };
@@ -131,7 +134,7 @@ protected:
 
     bool SortAndCheck() {
         Items.Sort([](const Def* first, const Def* second) { return first->UID < second->UID; });
-        for (int index = 0; Info.Gap && index < Count(); ++index) {
+        for (int index = 0; Info.ChecksGaps() && index < Count(); ++index) {
             if (Items[index]->UID == index) continue;
             Info.ReportGap(index, Items[index]->UID);
             return false;

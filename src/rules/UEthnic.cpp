@@ -10,8 +10,7 @@ constexpr TDefListInfo EthnicsInfo{
     .Extension = "eth",
     .Loaded = " Ethnics loaded, from ",
     .Files = " Ethnics files.",
-    .Gap = "Ethnics definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, "
-           "2 - Start from zero",
+    .GapIn = "Ethnics definitions",
     .Getter = "TEthnics.Get",
     .OutOfRange = "Ethnics Index out of range (Index/MaxIndex):",
 };
@@ -21,8 +20,7 @@ constexpr TDefListInfo ReligionsInfo{
     .Extension = "rel",
     .Loaded = " Religions loaded, from ",
     .Files = " Religions files.",
-    .Gap = "Definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - "
-           "Start from zero",
+    .GapIn = "Definitions",
     .Getter = "TReligions.Get",
     .OutOfRange = "Religion Index out of range (Index/MaxIndex):",
 };

@@ -9,25 +9,23 @@ namespace {
 constexpr TDefListInfo AttributesInfo{
     .Loader = "TFacAttribDefs.LoadFromFile",
     .Extension = "att",
-    .BadUID = "Incorrect Value for database object (UID) in file",
+    .BadUID = TDefFile::IncorrectUID,
     .Loaded = " Faction Atttributes loaded from ",
     .Files = " Attributes Definition files.",
     .GapIndex = "Index",
-    .Gap = "Faction Attributes definitions structure has some discrepancies, make sure that 1 - the UID are numbered "
-           "in sequence, 2 - Start from zero",
+    .GapIn = "Faction Attributes definitions",
     .Getter = "TFacAttribDefs.Get",
 };
 
 constexpr TDefListInfo OverridesInfo{
     .Loader = "TFacAttribsOverride.LoadFromFile",
     .Extension = "fao",
-    .BadUID = "Incorrect Value for database object (UID) in file",
+    .BadUID = TDefFile::IncorrectUID,
     .Loaded = " F.A. Overrides loaded from ",
     .Files = " Attributes Definition files.",
     .GapLoader = "TFacAttribsOverrides.LoadFromFile",
     .GapIndex = "Index",
-    .Gap = "F.A. Overrides definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "F.A. Overrides definitions",
     .Getter = "TFacAttribsOverrides.Get",
 };
 

@@ -19,8 +19,7 @@ constexpr TDefListInfo ListInfo{
     .Loaded = " Faction Modifiers loaded, from ",
     .Files = " files, in",
     .Timed = true,
-    .Gap = "Faction Modifiers definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "Faction Modifiers definitions",
     .Getter = "TFactionMods.Get",
     .OutOfRange = "TFactionMods Index out of range (Index/MaxIndex):",
 };

@@ -12,8 +12,7 @@ constexpr TDefListInfo ListInfo{
     .Extension = "ale",
     .Loaded = "TMapAleaDef loaded, from ",
     .Files = "files.",
-    .Gap = "Definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - "
-           "Start from zero",
+    .GapIn = "Definitions",
     .Getter = "TMapAleaDefs.Get",
     .OutOfRange = "xxxx Index out of range (Index/MaxIndex):",
 };

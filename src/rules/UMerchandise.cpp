@@ -11,8 +11,7 @@ constexpr TDefListInfo ListInfo{
     .Extension = "mer",
     .Loaded = " Merchandises loaded, from ",
     .Files = " Merchandises files.",
-    .Gap = "Merchandises definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "Merchandises definitions",
     .Getter = "TMerchandises.Get",
     .OutOfRange = "Merchandises Index out of range (Index/MaxIndex):",
 };

@@ -15,8 +15,7 @@ constexpr TDefListInfo ListInfo{
     .DuplicateContext = "Region Decision",
     .Loaded = " Region Decisions loaded, from ",
     .Files = " Decisions files.",
-    .Gap = "Region Decisions definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "Region Decisions definitions",
     .Getter = "TRgnDecisionDefs.Get",
     .OutOfRange = "Region Decisions Index out of range (Index/MaxIndex):",
 };

@@ -11,13 +11,12 @@ namespace {
 constexpr TDefListInfo ListInfo{
     .Loader = "TRulerDefList.LoadFromFile",
     .Extension = "rul",
-    .BadUID = "Incorrect Value for database object (UID) in file",
+    .BadUID = TDefFile::IncorrectUID,
     .Loaded = " Rulers loaded from ",
     .Files = " Ruler Definition files in",
     .Timed = true,
     .GapIndex = "Index",
-    .Gap = "Ruler definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 "
-           "- Start from zero",
+    .GapIn = "Ruler definitions",
     .Getter = "TRulerDefList.Get",
 };
 

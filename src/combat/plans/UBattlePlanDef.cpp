@@ -11,8 +11,7 @@ constexpr TDefListInfo ListInfo{
     .Extension = "bpl",
     .Loaded = " Battle plans loaded, from ",
     .Files = " files.",
-    .Gap = "Definitions structure has some discrepancies, make sure that 1 - the UID are numbered in sequence, 2 - "
-           "Start from zero",
+    .GapIn = "Definitions",
     .Getter = "TBattlePlanDefs.Get",
     .OutOfRange = "BP Index out of range (Index/MaxIndex):",
 };

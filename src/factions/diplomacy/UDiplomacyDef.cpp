@@ -114,12 +114,11 @@ constexpr struct {
 constexpr TDefListInfo ListInfo = {
     .Loader = "TDiplomacyDefList.LoadFromFile",
     .Extension = "dpl",
-    .BadUID = "Incorrect Value for database object (UID) in file",
+    .BadUID = TDefFile::IncorrectUID,
     .Loaded = " Diplomatic Options loaded from ",
     .Files = " Diplomacy Definition files.",
     .GapIndex = "Index",
-    .Gap = "Diplomacy definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "Diplomacy definitions",
     .Getter = "TDiplomacyDefList.Get",
     .OutOfRange = "Research Index out of range (Index/MaxIndex):",
 };

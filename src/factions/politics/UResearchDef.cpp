@@ -15,13 +15,12 @@ namespace {
 constexpr TDefListInfo ListInfo = {
     .Loader = "TResearchDefs.LoadFromFile",
     .Extension = "res",
-    .BadUID = "Incorrect Value for database object (UID) in file",
+    .BadUID = TDefFile::IncorrectUID,
     .Loaded = " Research loaded from ",
     .Files = " Research files, in",
     .Timed = true,
     .GapIndex = "Index",
-    .Gap = "Research definitions structure has some discrepancies, make sure that 1 - the UID are numbered in "
-           "sequence, 2 - Start from zero",
+    .GapIn = "Research definitions",
     .Getter = "TResearchDefs.Get",
     .OutOfRange = "Research Index out of range (Index/MaxIndex):",
 };
