@@ -302,8 +302,10 @@ void TFaction::ReplaceRuler(int position) {
             Warning, HostLog);
 
     std::string story = GetLocalString(heir->Text);
-    if (leaving) story = Concat(FormatLocal(GetLocalString("strRulerDied"), {leaving->Name}), "\xA7", story);
-    if (leaving) SetRulerActiveState(leaving->UID, 0);
+    if (leaving) {
+        story = Concat(FormatLocal(GetLocalString("strRulerDied"), {leaving->Name}), "\xA7", story);
+        SetRulerActiveState(leaving->UID, 0);
+    }
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
     TGameEvent& message = Announce(*this, RulerReplaced, *heir);

@@ -116,7 +116,7 @@ std::string PadOrCut(std::string_view text, int length, char pad = ' ');
 /// "NULL" for the empty text, and back.
 std::string_view NullIfEmpty(std::string_view text);
 std::string_view EmptyIfNull(std::string_view text);
-/// It is neither of them.
+/// Neither empty nor "NULL".
 bool HasText(std::string_view text);
 
 // --- Lines

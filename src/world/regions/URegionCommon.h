@@ -162,7 +162,8 @@ public:
     bool IsObjectiveRegion(const TFaction& faction, int region) const; ///< or has victory points
     enum class IgnoreOwner : bool { No, Yes };
     bool IsObjectiveHeld(const TFaction& faction, int region, IgnoreOwner ignore = IgnoreOwner::No) const;
-    /// The faction's own, but neither its victory points nor an objective held: disloyal, without the troops for it.
+    /// The faction owns an objective or victory points there without a firm hold on them: the people are disloyal, and
+    /// no regular troops keep them down.
     bool IsUnsecured(const TFaction& faction, int region) const;
     static int GetValueTier(int value); ///< 0 to 3
     int GetStrategicValue(const TFaction& faction, int region, ValueFor whom) const;
