@@ -176,6 +176,10 @@ TEST_F(Relations, TensionAndAMotiveTogetherMakeWarLikely) {
     Sign(Cdv(), Orm(), "DefensivePact");
     Orm().AlterRelationship(Stu(), -40, RelationChange::Set);
     EXPECT_EQ(Cdv().GetContentiousMatters(Stu()), (TDoubleList{{1, 60}, {8, 140}}));
+    Stu().SetTax(Tax::Tariff, 40);
+    EXPECT_EQ(Cdv().GetContentiousMatters(Stu()), (TDoubleList{{1, 60}, {2, 80}, {8, 140}}));
+    EXPECT_TRUE(Nation("IXR").GetContentiousMatters(Stu()).GetValue(2) < 80) << "tribes do not trade";
+    Stu().SetTax(Tax::Tariff, 0);
     // A motive of 10 + 40, and a tension of 200, whose power 0.8 is 69.
     EXPECT_EQ(Cdv().GetChanceDOWAgainst(Stu()), 34);
     Cdv().AI.Guide->SetDiploItemBias(Stu(), "*War*", 400);

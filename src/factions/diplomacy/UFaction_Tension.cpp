@@ -146,7 +146,8 @@ TDoubleList TFaction::GetContentiousMatters(const TFaction& other) const {
             if ((!buildup.WorriesSeaPowersOnly || Power.Naval > 0) && (other.*buildup.Shows)())
                 matters.Add(buildup.Code, UsualWeight);
     }
-    if (rulEconomyMode == RuleMode::Advanced && other.GetTariffTax() * 3 > GetMaxTariffTax())
+    const bool trades = rulEconomyMode == RuleMode::Advanced && !IsTribal();
+    if (trades && other.GetTariffTax() * 3 > GetMaxTariffTax())
         matters.Add(Matter::Overbearing, 2 * other.GetTariffTax());
     if (relationship < Cordial) {
         if (const int liking = AI.Guide->GetFactionFactor(other); liking < 100)
