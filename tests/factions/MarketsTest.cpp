@@ -2,6 +2,7 @@
 #include "Nations.h"
 
 #include "factions/UFactionHistory.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UStockArrival.h"
 #include "world/map/URegionDefs.h"
 
@@ -174,7 +175,13 @@ TEST_F(Markets, NewOffersSellNoMoreThanOthersLackAndSpendOnThem) {
     Orm().SetResource(gems, 10'000);
     EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0) << "they have plenty";
     EXPECT_GT(-Cdv().GetExpectedSales(100).GetValue(gold), 24) << "which leaves them more for the other good";
+    const auto countWanted = [&](int good) {
+        return CountWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), good);
+    };
+    EXPECT_EQ(countWanted(gems), 0);
+    EXPECT_GT(countWanted(gold), 0);
     DeclareWar("CDV", "ORM");
+    EXPECT_EQ(countWanted(gold), 0);
     EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0);
 }
 

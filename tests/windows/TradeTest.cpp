@@ -105,6 +105,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_GT(used, 0);
     EXPECT_EQ(tell("lbOffered"), std::to_string(stock - used + output));
     EXPECT_EQ(tell("lbOwn"), Concat("our works use ", used));
+    EXPECT_THAT(tell("lbWay"), testing::StartsWith("others want "));
     p.Press("Escape");
     TFaction& player = *GameSim->PlayerFaction;
     player.ChangeResource(coal, -stock);

@@ -101,26 +101,35 @@ int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, i
     });
 }
 
-/// How much of it the buyer takes, with what he has ordered already.
-int CountWanted(const TFaction& buyer, const TEcoResourceInfos& good, int most) {
-    const TEcoResourceInfos* request = buyer.FindBuyRequest(good.AreaUID, good.MerchUID);
-    return std::min(most, CountLacking(buyer, good.MerchUID) + (request ? request->Qty : 0));
+/// How much of a good the buyer takes in a market, with what he has ordered already.
+int CountWanted(const TFaction& buyer, int areaUID, int merchUID) {
+    const TEcoResourceInfos* request = buyer.FindBuyRequest(areaUID, merchUID);
+    return CountLacking(buyer, merchUID) + (request ? request->Qty : 0);
 }
 
-/// Others see an offer once its first turn has been hosted, and order what they lack of it in the second. On all that
-/// is new to them then, each spends about this share of its capital at most.
+/// On all that is new to it, a nation spends about this share of its capital at most.
+double GetSpentOnNewOffers(const TFaction& buyer) {
+    constexpr int percent = 60;
+    return std::max(buyer.GetCapital(), 0) * percent / 100.0;
+}
+
+/// The price of all that the buyer wants of what the others see for the first time next turn.
+std::int64_t GetCostOfNewOffers(const TFaction& seller, const TFaction& buyer, int areaUID) {
+    return SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& offer) {
+        const bool isNew = offer.AreaUID == areaUID && offer.CountTurnsHosted() == 1;
+        return isNew ? offer.GetCostNow(std::min(offer.Qty, CountWanted(buyer, areaUID, offer.MerchUID))) : 0;
+    });
+}
+
+/// Others see an offer once its first turn has been hosted, and order what they lack of it in the second.
 int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
-    constexpr int percentSpent = 60;
     const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);
     if (!market) return 0;
     const double sold = SumOver(market->ListBuyersFrom(seller), [&](const TFaction& buyer) {
-        const auto price = SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& other) {
-            const bool isNew = other.AreaUID == offer.AreaUID && other.CountTurnsHosted() == 1;
-            return isNew ? other.GetCostNow(CountWanted(buyer, other, other.Qty)) : 0;
-        });
-        const double spent = std::max(buyer.GetCapital(), 0) * percentSpent / 100.0;
-        const int wanted = CountWanted(buyer, offer, offered);
-        return price <= spent ? wanted : wanted * spent / double(price);
+        const int wanted = std::min(offered, CountWanted(buyer, offer.AreaUID, offer.MerchUID));
+        const auto price = double(GetCostOfNewOffers(seller, buyer, offer.AreaUID));
+        const double spent = GetSpentOnNewOffers(buyer);
+        return price <= spent ? wanted : wanted * spent / price;
     });
     return std::min(offered, Round(sold));
 }
@@ -191,6 +200,13 @@ bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced) {
 
 bool WillReachStocks(const TFaction& faction, int merchUID, const TTradeAreaInfo& tradeArea) {
     return ComesHome(faction, merchUID, tradeArea.AreaUID, ForecastTradeAreaState(faction, tradeArea));
+}
+
+int CountWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID) {
+    const int price = std::max(GameSim->Economy->GetPrice(merchUID), 1);
+    return SumOver(market.ListBuyersFrom(seller), [&](const TFaction& buyer) {
+        return std::min(CountWanted(buyer, market.AreaUID, merchUID), int(GetSpentOnNewOffers(buyer) / price));
+    });
 }
 
 TSpareGoods ListSpareGoods(TFaction& player) {

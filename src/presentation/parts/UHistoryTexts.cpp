@@ -7,6 +7,7 @@
 #include "foundation/texts/UFigures.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
+#include "presentation/parts/UOptionTerms.h"
 
 namespace {
 
@@ -197,6 +198,12 @@ int ForecastIncome(TFaction& player, int merchandise) {
     return balance.Net.GetValue(merchandise) - (player.GetBalanceValue(merchandise) - player.GetResource(merchandise));
 }
 
+/// What idle capital can do for the treasury.
+std::string DescribeLoan(const TFaction& player) {
+    const auto [capital, crowns] = FindLoan(player, player.GetBalanceValue(AssetMerchandise[Asset::Capital]));
+    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLoanOnOffer"), {capital, crowns})) : "";
+}
+
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
@@ -220,8 +227,9 @@ std::string GetVPHistoryText(TFaction& player) {
 }
 
 std::string GetStockText(TFaction& player, int merchandise) {
-    return DescribeStock(player.GetResource(merchandise), player.GetBalanceValue(merchandise),
-                         ForecastIncome(player, merchandise));
+    const std::string stock = DescribeStock(player.GetResource(merchandise), player.GetBalanceValue(merchandise),
+                                            ForecastIncome(player, merchandise));
+    return merchandise == AssetMerchandise[Asset::Capital] ? stock + DescribeLoan(player) : stock;
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {
@@ -230,7 +238,7 @@ std::string GetMoneyHistoryText(TFaction& player) {
     for (const auto& [key, crowns] :
          {std::pair("strPayWillBeMissing", missing.Pay), {"strRestWillBeMissing", missing.Last}})
         if (crowns > 0) summary += Concat("\xA7", FormatLocal(GetLocalString(key), {crowns}));
-    summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%");
+    summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%", DescribeLoan(player));
     return MakePage(player, Asset::Money, MoneyEntries, summary);
 }
 

@@ -66,6 +66,18 @@ std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPo
     return DescribeShortfall(GetPriceOfOption(player, ministry, {.SubType = option.SubType, .Count = 1}));
 }
 
+TLoan FindLoan(const TFaction& player, int capital) {
+    TLoan largest;
+    for (const int entry : player.ListActorPoolIndexes(IndustryOption)) {
+        const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entry));
+        const bool isSigned = player.GetComplexActor(IndustryOption, option.SubType).Count > 0;
+        if (!isSigned && option.Cost.Capital > 0 && option.Cost.Capital <= capital &&
+            -option.Cost.Money > largest.Crowns)
+            largest = {option.Cost.Capital, -option.Cost.Money};
+    }
+    return largest;
+}
+
 bool IsOptionInForce(const TFaction& player, int ministry) {
     return ministry < Actor::FirstGenericOption && player.GetComplexActor(ministry).Active > 0;
 }

@@ -6,6 +6,9 @@
 class TFaction;
 struct TActorPoolRec;
 
+/// The options on the page about industry.
+inline constexpr int IndustryOption = 5034;
+
 struct TOptionTerms {
     std::string Price, Gain;
 };
@@ -18,6 +21,12 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
 
 /// What is lacking to sign it. Empty for one that is signed, and for one whose answers have their own prices.
 std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option);
+
+struct TLoan {
+    int Capital = 0, Crowns = 0;
+};
+/// The largest loan that the merchants offer for up to so much private capital. Without crowns there is none.
+TLoan FindLoan(const TFaction& player, int capital);
 
 /// Drafts and loans stay in force for a time: then they can be neither taken back nor asked for again.
 bool IsOptionInForce(const TFaction& player, int ministry);

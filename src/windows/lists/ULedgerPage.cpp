@@ -80,7 +80,8 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
     const std::vector<TZekGraphicButton*> places = FindFamily<TZekGraphicButton>(row.Buttons);
     const int last = std::max(CountOf(entries) - CountOf(places), 0);
     FirstOption = std::clamp(FirstOption, 0, last);
-    if (auto* heading = Find("lbOptions", Missing::Ignore)) heading->Show(!entries.empty());
+    for (const std::string_view heading : {"lbOptions", "lbOptionsRemark"})
+        if (auto* label = Find(heading, Missing::Ignore)) label->Show(!entries.empty());
     SetVisible(row.Back, FirstOption > 0);
     SetVisible(row.On, FirstOption < last);
     int entry = FirstOption, place = 0;

@@ -7,6 +7,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
 #include "foundation/UDates.h"
@@ -19,6 +20,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "rules/UMerchandise.h"
 #include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UNationWidgets.h"
@@ -36,10 +38,13 @@ struct TGUILandTradeBox::TOffer {
     int Stock = 0;   ///< of our own, with what our works will take
     int Used = 0;    ///< what they take of it before anything is sold
     int Missing = 0; ///< what those need that stand idle for want of it
+    int Wanted = 0;  ///< how much the others would buy of it
     int Spare = 0;   ///< how much can be sold, as long as the offer stands, before they go short
     int ShortIn = 0; ///< the turns until they do, if all that is offered is sold; 0 for never
 
     void CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods);
+    /// What others would pay for it. The best of our own goods stand first.
+    int GetWorth() const { return std::min(Quantity, Wanted) * Price; }
 };
 
 namespace {
@@ -207,9 +212,13 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
         offers.push_back(
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
-        if (const TEcoResourceInfos* deal = FindDeal(good->UID, true)) offers.back().CountSpare(*deal, spare);
+        offers.back().Wanted = CountWantedByOthers(player, market, good->UID);
+        const TEcoResourceInfos* deal = FindDeal(good->UID, true);
+        if (deal && offers.back().Wanted > 0) offers.back().CountSpare(*deal, spare);
     }
-    std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
+    std::ranges::stable_sort(offers, {}, [](const TOffer& offer) {
+        return std::pair(-offer.GetWorth(), GetLocalString(offer.Good->DisplayName));
+    });
 
     const std::vector<TEcoResourceInfos*> others =
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
@@ -319,10 +328,12 @@ void TGUILandTradeBox::FillOrders(const std::vector<TOffer>& offers) const {
     const bool onlyWeSell = !offers.empty() && std::ranges::all_of(offers, &TOffer::IsOwn);
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
-    SetText("lbPayment", GetLocalString(!CanTrade    ? "strGUILTB_CantBuy"
-                                        : !HasBuyers ? "strGUILTB_NoBuyers"
-                                        : onlyWeSell ? "strGUILTB_Earnings"
-                                                     : "strGUILTB_Payment"));
+    const bool lends = FindLoan(player, std::numeric_limits<int>::max()).Crowns > 0;
+    SetText("lbPayment", GetLocalString(!CanTrade     ? "strGUILTB_CantBuy"
+                                        : !HasBuyers  ? "strGUILTB_NoBuyers"
+                                        : !onlyWeSell ? "strGUILTB_Payment"
+                                        : lends       ? "strGUILTB_EarnsCrowns"
+                                                      : "strGUILTB_Earnings"));
     SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
                                                 : FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
     if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadTextColor : MutedColor;
@@ -391,7 +402,7 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
                                       deal && deal->PriceMarkup ? " + 25%" : "");
     SetText(Concat("lbGood", row + 1), GetLocalString(offer.Good->DisplayName));
     ShowUse(row, offer, deal);
-    SetText(Concat("lbWay", row + 1), deal ? DescribeWay(*deal, offer.IsOwn) : "");
+    SetText(Concat("lbWay", row + 1), DescribeWay(offer, deal));
     SetHint(Concat("imgSeller", row + 1), offer.Seller->GetName());
     SetHint(Concat("imgState", row + 1),
             agreed > 0 ? GetLocalString(offer.IsOwn ? "strGUILTB_IsSold" : "strGUILTB_IsBought") : "");
@@ -400,9 +411,14 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
     BindAmounts(row, offer, agreed);
 }
 
-std::string TGUILandTradeBox::DescribeWay(const TEcoResourceInfos& deal, bool isOwn) const {
-    if (isOwn && !HasBuyers) return GetLocalString("strGUILTB_InVain");
-    return GetLocalString(Concat(isOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal.IsOnce() ? "Once" : "Lasting"));
+std::string TGUILandTradeBox::DescribeWay(const TOffer& offer, const TEcoResourceInfos* deal) const {
+    if (offer.IsOwn && !HasBuyers) return deal ? GetLocalString("strGUILTB_InVain") : "";
+    if (offer.IsOwn && (!deal || offer.Wanted == 0))
+        return offer.Wanted > 0 ? FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted})
+                                : GetLocalString("strGUILTB_Unwanted");
+    if (!deal) return "";
+    return GetLocalString(
+        Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal->IsOnce() ? "Once" : "Lasting"));
 }
 
 /// Whoever sells what his own works need is warned: they are fed from what the market leaves.

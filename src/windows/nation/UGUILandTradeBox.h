@@ -36,7 +36,7 @@ private:
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
     void FillRow(int row, const TOffer& offer);
-    std::string DescribeWay(const TEcoResourceInfos& deal, bool isOwn) const;
+    std::string DescribeWay(const TOffer& offer, const TEcoResourceInfos* deal) const;
     void ShowUse(int row, const TOffer& offer, const TEcoResourceInfos* deal) const;
     void ShowDeal(int row, const TOffer& offer, const TEcoResourceInfos* deal);
     void ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal);

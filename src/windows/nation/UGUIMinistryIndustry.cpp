@@ -18,6 +18,7 @@
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UOptionTerms.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UMerchandise.h"
 #include "rules/UStrucDef.h"
@@ -35,7 +36,6 @@ struct TGUIMinistryIndustry::TFigures {
 
 namespace {
 
-constexpr int IndustryOption = 5034;
 constexpr int MostGoods = 24, GoodsOnTop = 2, TurnsBack = 12, OnBothPages = 999;
 constexpr int GoodsOfPage = (MostGoods - GoodsOnTop) / 2;
 
