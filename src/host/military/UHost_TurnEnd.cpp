@@ -6,6 +6,7 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/civil/UReverses.h"
+#include "host/economy/UIdleGoods.h"
 #include "host/military/UMilitaryPhase.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
@@ -345,5 +346,6 @@ bool THost::UpdateVariousGameObjects() {
         }
         ShareExploration();
         TellOfReverses();
+        TellOfIdleGoods();
     });
 }
