@@ -156,6 +156,28 @@ TEST_F(SampleEvents, TheLeagueIsLedTowardsItsGoals) {
     EXPECT_TRUE(Nation("STU").HasCBAgainst(Nation("CDV")));
 }
 
+TEST_F(SampleEvents, BothSidesAreAskedToBorrowWhatTheyEarnByTheirSales) {
+    constexpr int industry = 5034;
+    const auto isAsked = [](std::string_view tag) {
+        return Nation(tag).GetActorPool(Actor::Missions, "Loan").MaxUse > 0;
+    };
+    Play();
+    for (const char* tag : {"CDV", "STU"}) {
+        SCOPED_TRACE(tag);
+        EXPECT_TRUE(isAsked(tag));
+        Nation(tag).SetCapital(1000);
+    }
+    Arrange();
+    for (const char* tag : {"CDV", "STU"})
+        Nation(tag).ChangeComplexActorBuilt(industry, {.SubType = "LargeLoan", .Count = 1});
+    Play();
+    for (const char* tag : {"CDV", "STU"}) {
+        SCOPED_TRACE(tag);
+        EXPECT_EQ(ByEvents(tag, "Money"), 200);
+        EXPECT_FALSE(isAsked(tag)) << "it is done";
+    }
+}
+
 TEST_F(SampleEvents, WhatATownWasToBuildIsToldAsLostWithIt) {
     const struct {
         const char *Nation, *Order, *Town, *Built, *Lost;
