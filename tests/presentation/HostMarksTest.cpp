@@ -1,5 +1,6 @@
 // What the map shows while a turn is hosted.
 #include "commands/UScreen.h"
+#include "rules/UFactionDef.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
 
@@ -12,6 +13,8 @@ TEST(HostMarks, ABlockadeIsMarkedOffTheCoastInStepsOfFive) {
     };
     EXPECT_FALSE(isMarkedAs("Blockade_35.png"));
     GameSim->PlayerFaction->Trade.BlockadePercent = 33;
+    FactionDefs.Edit(FactionDefs.GetByTag("STU")->UID)
+        .BlockadeCoo.AddValues(sysGameSimWidth + 500, 300, 0); // off the map
     p.Wait(2);
     EXPECT_TRUE(isMarkedAs("Blockade_35.png"));
     p.Screenshot("blockade");

@@ -117,9 +117,11 @@ void ExportBlockadePercentage(TListThings& list) {
         const int percent = Round(double(faction->Trade.BlockadePercent) / Step) * Step;
         const std::string picture = FormatLocal(def->GetStrParam(pictureName), {percent});
         for (const TCoo& place : faction->GetBlockadeCoo()) {
+            const int region = RegionDefs.FindRegionAt(place.X, place.Y);
+            if (region == NoUID) continue; // beyond the edge of a smaller map
             const TGameElt& bar = AddGameElt(list, {.UID = uid,
                                                     .FrontEndUID = def->UID,
-                                                    .Subspace = RegionDefs.FindRegionAt(place.X, place.Y),
+                                                    .Subspace = region,
                                                     .Level = AboveTowns,
                                                     .X = place.X,
                                                     .Y = place.Y,

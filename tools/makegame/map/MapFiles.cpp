@@ -47,6 +47,7 @@ public:
         AddAreas();
         AddLanes();
         AddWeather();
+        AddSize();
         if (!Plan.Grounds.empty()) ListMapPictures(Plan, Shapes, Game.Pictures);
     }
 
@@ -227,6 +228,13 @@ private:
             patterns.AddTo(Game, "Weathers/" + name + ".ini");
         }
         areas.AddTo(Game, "Weathers/WeatherAreas.ini");
+    }
+
+    void AddSize() {
+        TText text{Plan.Place};
+        text.Key("sysGameSimWidth", Plan.Grid.Width * Plan.Grid.CellSize);
+        text.Key("sysGameSimHeight", Plan.Grid.Height * Plan.Grid.CellSize);
+        Game.AddTextFile("Settings/Map.opt", text.Lines, Plan.Place);
     }
 
     const TMapPlan& Plan;
