@@ -387,7 +387,7 @@ const TSpoilt Maps[] = {
     {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
     {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
     {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
-    {"map/grid.txt", "of44", "1f44", {"Gullspire is in two pieces: the sign "}},
+    {"map/grid.txt", "of44", "1f44", {"Gullspire is in two pieces: its sign in column "}},
     {"map/crossings.txt",
      "",
      "Gullspire ; Pearlmouth ; $terStraitCrossing\n",

@@ -126,7 +126,7 @@ TEST(MakeMap, ARegionInTwoPiecesIsASlip) {
     plan.Regions = {{"Left", "", {}, {"regions.txt", 7}}, {"Right"}};
     plan.Grid = {3, 1, 128, {0, 1, 0}, {{"grid.txt", 4}}};
     EXPECT_THAT([&] { MakeShapes(plan); },
-                testing::ThrowsMessage<TSlip>(HasSubstr("grid.txt:4: Left is in two pieces: the sign 3")));
+                testing::ThrowsMessage<TSlip>(HasSubstr("grid.txt:4: Left is in two pieces: its sign in column 3")));
 }
 
 TEST(MakeMap, IsPaintedOnceAndAgainWhenItChanges) {

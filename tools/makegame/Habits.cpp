@@ -213,7 +213,8 @@ void AskForStep(const std::vector<TLine>& rows) {
         Ask(falls[0]->Place, "is \"" + falls[0]->Text + "\" meant? All others are higher than the one before them");
 }
 
-constexpr std::string_view SettingFolder = "Settings/", ListFolder = "GameData/",
+/// What the region files hold follows from the picture of the map.
+constexpr std::string_view SettingFolder = "Settings/", ListFolder = "GameData/", RegionFolder = "GameData/Regions/",
                            ScriptFolders[] = {"Scripts/", "Includes/", "Events/"};
 
 } // namespace
@@ -239,7 +240,7 @@ void CheckHabits(const std::map<std::string, std::vector<TLine>>& files) {
             const std::string key = PlainKeyOf(line), ofList = name.substr(0, name.rfind('/') + 1) + key;
             (isOfList ? ofLists[ofList] : ofScripts[key]).Add(line);
             // Two lists may share a folder.
-            if (isOfList) vocabularies[ofList + Path(name).extension().string()].Add(line);
+            if (isOfList && !isIn(RegionFolder)) vocabularies[ofList + Path(name).extension().string()].Add(line);
         }
     }
     for (const auto& [key, habit] : ofLists) {

@@ -177,8 +177,8 @@ TSlip WhyNoOutline(const TMapPlan& plan, int region, const std::vector<TPixel>& 
     const auto apart = std::ranges::find_if_not(cells, [&](TPixel cell) { return piece.contains(cell); });
     if (apart == cells.end())
         return {placeOf(cells.front()), name + " encloses another region, or touches itself at a corner"};
-    return {placeOf(*apart), name + " is in two pieces: the sign " + std::to_string(apart->X + 1) +
-                                 " of this row does not hang together with those above"};
+    return {placeOf(*apart), name + " is in two pieces: its sign in column " + std::to_string(apart->X + 1) +
+                                 " does not hang together with those above"};
 }
 
 TMapShapes MakePlainShapes(const TMapPlan& plan, const std::vector<std::vector<TPixel>>& cells,
