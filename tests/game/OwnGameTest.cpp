@@ -141,6 +141,24 @@ TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEvents) {
         EXPECT_TRUE(ContainsStr(saved, news)) << news;
 }
 
+constexpr std::pair<const char*, const char*> OwnLand[] = {{"map/regions.txt", "0 ; Nowhere"},
+                                                           {"map/grid.txt", "0aaaaa"},
+                                                           {"map/areas.txt", "Mainland ;"},
+                                                           {"scenarios/Realm.inc", "ChangeWSUPool = 40"},
+                                                           {"scenarios/Vales.ini", "ScenName = Vales.scn"}};
+
+TEST_F(OwnGame, TheLandOfTheDocumentsTakesThePlaceOfTheSamples) {
+    fs::copy(SourceDir() / "data", Folder.Path() / "data", fs::copy_options::recursive);
+    Folder.Write("Clear.sh", ExampleWith("find scenarios"));
+    Run(Concat("cd ", Folder.Path().string(), " && sh -e Clear.sh"));
+    for (const auto& [file, example] : OwnLand) Folder.Write(Concat("data/", file), ExampleWith(example));
+    Make(Folder.Path() / "data");
+    Start("Vales", "CDV");
+    EXPECT_EQ(sysGameSimWidth, 16 * 128);
+    EXPECT_EQ(sysGameSimHeight, 10 * 128);
+    Play(3);
+}
+
 TEST_F(OwnGame, TheSmallestWorldOfTheBenchmarksIsPlayed) {
     Make(SourceDir() / "data", "--regions 100 --nations 2 --groups 10");
     Start("World", "AAA");
