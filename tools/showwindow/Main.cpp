@@ -218,6 +218,12 @@ private:
 
     static std::vector<std::string> Wrapped(paint::TPen& pen, const std::string& text, const TFont& font,
                                             double width) {
+        constexpr std::string_view newLine = "\xC2\xA7";
+        if (const std::size_t end = text.find(newLine); end != std::string::npos) {
+            std::vector<std::string> lines = Wrapped(pen, text.substr(0, end), font, width);
+            std::ranges::copy(Wrapped(pen, text.substr(end + newLine.size()), font, width), std::back_inserter(lines));
+            return lines;
+        }
         std::vector<std::string> lines{""};
         std::istringstream words(text);
         for (std::string word; words >> word;) {
