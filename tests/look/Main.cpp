@@ -159,7 +159,7 @@ void Look(Lines arguments) {
             (arguments[0] == "--set" ? settings : event) += value + "\r\n";
         arguments.erase(arguments.begin(), arguments.begin() + 2);
     }
-    if (arguments.empty()) throw TFault(std::string(Usage));
+    if (arguments.empty() || arguments[0] == "--help") throw TFault(std::string(Usage));
     for (std::size_t index = 0; index < arguments.size(); index += FindStep(arguments, index).Values + 1)
         FindStep(arguments, index);
 
