@@ -1,0 +1,111 @@
+// The balance of power in "The Narrows": whoever leads clearly must bow to the other nations, pay them or withstand
+// them.
+#include "SampleTasks.h"
+
+namespace {
+
+class SamplePowers : public SampleTasks {
+protected:
+    SamplePowers() : SampleTasks("CDV") {}
+
+    struct TSide {
+        std::string_view Tag, Rival, Asked, Stands;
+        Lines Armed, Come;
+        std::string_view Lost; ///< to the rival, when the powers prevail
+    };
+    static const std::vector<TSide>& Sides() {
+        static const std::vector<TSide> sides{{"CDV",
+                                               "STU",
+                                               "evt_CaldrevinFeared",
+                                               "evt_CaldrevinStands",
+                                               {"evt_DukeArms", "evt_LeagueArms"},
+                                               {"evt_DukeComes", "evt_LeagueLands"},
+                                               "Straitguard"},
+                                              {"STU",
+                                               "CDV",
+                                               "evt_LeagueFeared",
+                                               "evt_LeagueStands",
+                                               {"evt_CorpsArms", "evt_KingArmsFleet"},
+                                               {"evt_CorpsLands", "evt_KingLands"},
+                                               "Gatehorn"}};
+        return sides;
+    }
+
+    void BeginWithLead(const TSide& side, int lead) {
+        Begin("Narrows", side.Tag);
+        for (const char* other : {"CDV", "STU", "ORM", "MRV", "IXR"})
+            if (other != side.Tag) LeaveToTheComputer(other);
+        RunEvents();
+        Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + lead);
+        Nation(side.Tag).SetResource(Mer("Money"), 1500);
+        RunEventsOf("1003/04/01");
+    }
+    static int CountOccurred(const Lines& events) {
+        return static_cast<int>(
+            std::ranges::count_if(events, [](const std::string& event) { return Occurrences(event) == 1; }));
+    }
+};
+
+} // namespace
+
+TEST_F(SamplePowers, OnlyAPlayerWhoLeadsClearlyIsAskedAndWhoeverBowsOrPaysIsLeftInPeaceForAYear) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        BeginWithLead(side, 150);
+        EXPECT_EQ(Occurrences(side.Asked), 0);
+        BeginWithLead(side, 500);
+        ASSERT_EQ(Occurrences(side.Asked), 1);
+        const std::string asked = SavedGameText();
+        for (const int answer : {1, 2}) {
+            SCOPED_TRACE(answer);
+            Rewind(asked);
+            const int points = Nation(side.Tag).GetVP(), money = Nation(side.Tag).GetMoney();
+            Answer(side.Tag, "Powers", answer);
+            RunEventsOf("1003/05/01");
+            EXPECT_EQ(Nation(side.Tag).GetVP() <= points - 250, answer == 1);
+            EXPECT_EQ(Nation(side.Tag).GetMoney() <= money - 1000, answer == 2);
+            for (const char* date : {"1003/06/01", "1003/07/01"}) RunEventsOf(date);
+            EXPECT_EQ(CountOccurred(side.Armed) + CountOccurred(side.Come), 0);
+            RunEventsOf("1004/01/01");
+            Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + 500);
+            RunEventsOf("1004/04/01");
+            EXPECT_EQ(Occurrences(side.Asked), 1) << "in the last year they ask again";
+        }
+    }
+}
+
+TEST_F(SamplePowers, TheyArmAMonthAfterTheQuestionComeTwoMonthsLaterAndAreJudgedInNovember) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        BeginWithLead(side, 500);
+        RunEventsOf("1003/05/01");
+        EXPECT_EQ(CountOccurred(side.Armed), 2);
+        RunEventsOf("1003/06/01");
+        EXPECT_EQ(CountOccurred(side.Come), 0);
+        EXPECT_FALSE(Nation(side.Tag).IsAtWarWith(Nation(side.Rival)));
+        RunEventsOf("1003/07/01");
+        EXPECT_EQ(CountOccurred(side.Come), 2);
+        EXPECT_TRUE(Nation(side.Tag).IsAtWarWith(Nation(side.Rival)));
+        const std::string summer = SavedGameText();
+        for (const bool stands : {true, false}) {
+            Rewind(summer);
+            stands ? Clear("Pearlmouth") : Conquer(side.Rival, side.Lost); // the free corps besieges it
+            RunEventsOf("1003/11/01");
+            EXPECT_EQ(Occurrences(side.Stands), stands);
+            EXPECT_EQ(Occurrences("evt_PowersPrevailed"), !stands);
+        }
+    }
+}
+
+TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForHolds) {
+    const TSide& caldrevin = Sides().front();
+    BeginWithLead(caldrevin, 500);
+    RunEventsOf("1003/05/01");
+    Nation("CDV").AlterRelationship(Nation("ORM"), 60, RelationChange::Set);
+    DeclareWar("STU", "CDV");
+    RunEventsOf("1003/06/01");
+    ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
+    RunEventsOf("1003/07/01");
+    EXPECT_EQ(CountOccurred(caldrevin.Come), 0);
+    EXPECT_EQ(Occurrences("evt_DukeStays"), 1);
+}
