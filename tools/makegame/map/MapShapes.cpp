@@ -177,8 +177,9 @@ TSlip WhyNoOutline(const TMapPlan& plan, int region, const std::vector<TPixel>& 
     const auto apart = std::ranges::find_if_not(cells, [&](TPixel cell) { return piece.contains(cell); });
     if (apart == cells.end())
         return {placeOf(cells.front()), name + " encloses another region, or touches itself at a corner"};
-    return {placeOf(*apart), name + " is in two pieces: its sign in column " + std::to_string(apart->X + 1) +
-                                 " does not hang together with those above"};
+    const TPixel stray = 2 * piece.size() < cells.size() ? cells.front() : *apart;
+    return {placeOf(stray), name + " is in two pieces: its sign in column " + std::to_string(stray.X + 1) +
+                                " does not hang together with the others"};
 }
 
 TMapShapes MakePlainShapes(const TMapPlan& plan, const std::vector<std::vector<TPixel>>& cells,
