@@ -4,6 +4,7 @@
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
+#include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UTribes.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
@@ -89,8 +90,7 @@ std::string GetTiredAtSeaText(TGroup& group) {
     TGroup* fleet = group.IsNaval() ? &group : group.IsBeingLoaded() ? group.GetLinkingGroup() : nullptr;
     if (!fleet || !group.IsMoving()) return "";
     const int waters = fleet->IsMoving() ? fleet->EndSubSpace : fleet->StartSubSpace;
-    const int lastDay = std::max(GetDaysLeft(group), GetDaysLeft(*fleet)) % DaysPerTurn;
-    const int days = lastDay == 0 ? 0 : DaysPerTurn - lastDay;
+    const int days = DaysToEndOfTurn(std::max(GetDaysLeft(group), GetDaysLeft(*fleet)));
     const auto tires = [&](const TUnit* unit) {
         return unit->IsLineUnit() && unit->GetSubUnit(0)->ForecastDailyRecovery(*fleet, waters) * days < -MostFatigue;
     };
@@ -141,13 +141,11 @@ std::string GetDetourText(const TGroup& group, int days) {
     return directDays > days ? FormatLocal(GetLocalString("strDirectWaySlower"), {directDays}) : "";
 }
 
-/// Whom we would free it for. The host hands it back to him at the end of the turn.
+/// To whom the host hands it back at the end of the turn.
 const TFaction* FindOwnerToFree(const TFaction& player, const TRegionCmn& region) {
     const TFaction *owner = region.LegitOwner, *holder = region.Owner;
-    if (!owner || !holder || owner == &player || owner == holder || player.IsAtWarWith(*owner) ||
-        !player.IsAtWarWith(*holder))
-        return nullptr;
-    return owner->HasTreatyAttribWith(player, "*Military*") || owner->GetWarObject(*holder) ? owner : nullptr;
+    const bool isTaken = owner && holder && owner != &player && owner != holder && player.IsAtWarWith(*holder);
+    return isTaken && FreesLandFor(player, *owner) ? owner : nullptr;
 }
 
 } // namespace

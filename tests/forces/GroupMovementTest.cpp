@@ -2,6 +2,7 @@
 #include "Troops.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UDelays.h"
+#include "forces/UWorks.h"
 #include "forces/marching/UArrival.h"
 #include "foundation/texts/ULocalize.h"
 
@@ -340,6 +341,19 @@ TEST_F(March, WhatItWillCostIsForetold) {
         }
         army.ResetAllCaches();
     }
+}
+
+TEST_F(March, DaysOfWorksBeforeAMarchWearNobodyOut) {
+    TGroup& army = Army({"LineBrigade"});
+    Foot.CohMove = Foot.AtrMove = 400;
+    Order(army, Rgn("Millbend"));
+    army.CalcPathCosts();
+    const int foretold = ForecastLossOnMarch(army), days = GetDaysOnWay(army, 1);
+    ASSERT_GT(foretold, 0);
+    army.SpecOrders = {SpecialOrder::DestroyFort};
+    army.SpecOrderDays = Works::FortDemolitionDays;
+    ASSERT_EQ(GetDaysOnWay(army, 1), days + Works::FortDemolitionDays);
+    EXPECT_NEAR(ForecastLossOnMarch(army), foretold, 15) << "only its rest afterwards is shorter";
 }
 
 TEST_F(March, AFleetThatWaitsForTroopsReckonsWithThatTime) {

@@ -115,6 +115,28 @@ std::int64_t GetSortKey(const TUnit& unit, const TSubUnit* commander) {
     return (Precedence.end() - place + 1) * 10'000'000 + 1000 * unit.GetSubUnit(0)->Protection() + unit.GetPower();
 }
 
+/// The fewer they are, the fewer fall out.
+void Wear(TGroup& copy, int regionUID, int days) {
+    const TWearOfMarch march(copy, regionUID);
+    for (TSubUnit* element : copy.Elements()) {
+        const TWear wear = march.Of(*element);
+        element->ChangeCohesion(-Round(days * wear.Cohesion));
+        const double keepsDaily = 1 - wear.Hits / std::max(1, element->Hits);
+        element->SetHits(std::max(1, Round(element->Hits * std::pow(keepsDaily, days))));
+    }
+}
+
+void RestInTheOpen(TGroup& copy, int regionUID, int days) {
+    copy.SetInStructure(false);
+    copy.Entrenchment = 0;
+    copy.ResetAllCaches();
+    for (TSubUnit* element : copy.Elements()) {
+        const int recovered = Round(days * element->ForecastDailyRecovery(copy, regionUID));
+        element->SetCohesion(std::min(element->MaxCohesion(), element->Cohesion + recovered));
+    }
+    copy.ResetAllCaches();
+}
+
 } // namespace
 
 // --- Strength and range
@@ -202,31 +224,20 @@ void TGroup::ApplyMoveAttrition() {
     AttritionLosses += lostHits;
 }
 
+int DaysToEndOfTurn(int marchDays) {
+    return (DaysPerTurn - marchDays % DaysPerTurn) % DaysPerTurn;
+}
+
 int ForecastLossOnMarch(const TGroup& group) {
     if (!rulCohesion || group.GetStrength() <= 0) return 0;
     const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
     const int before = std::max(1, copy->GetStrength());
-    int arrival = 0;
+    int day = GetDaysOfWorks(group); // on which it does not march
     for (int leg = 1; leg < group.Path.Count(); ++leg) {
-        const TWearOfMarch march(*copy, group.Path[leg]);
-        const int days = GetDaysOnWay(group, leg) - std::exchange(arrival, GetDaysOnWay(group, leg));
-        for (TSubUnit* element : copy->Elements()) {
-            const TWear wear = march.Of(*element);
-            element->ChangeCohesion(-Round(days * wear.Cohesion));
-            // The fewer they are, the fewer fall out.
-            const double keepsDaily = 1 - wear.Hits / std::max(1, element->Hits);
-            element->SetHits(std::max(1, Round(element->Hits * std::pow(keepsDaily, days))));
-        }
+        const int arrival = GetDaysOnWay(group, leg);
+        Wear(*copy, group.Path[leg], arrival - std::exchange(day, arrival));
     }
-    copy->SetInStructure(false);
-    copy->Entrenchment = 0;
-    copy->ResetAllCaches();
-    const int rest = (DaysPerTurn - arrival % DaysPerTurn) % DaysPerTurn;
-    for (TSubUnit* element : copy->Elements())
-        element->SetCohesion(
-            std::min(element->MaxCohesion(),
-                     element->Cohesion + Round(rest * element->ForecastDailyRecovery(*copy, group.EndSubSpace))));
-    copy->ResetAllCaches();
+    RestInTheOpen(*copy, group.EndSubSpace, DaysToEndOfTurn(day));
     copy->CalcStrength();
     return std::max(0, 100 - MulDiv(copy->GetStrength(), 100, before));
 }

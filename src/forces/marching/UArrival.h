@@ -29,5 +29,7 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 /// The regions whose guns reach whoever sails from one to the other.
 std::vector<int> ListShoresOfStrait(int from, int to);
 
+/// What is left of the turn in which a march of so many days ends.
+int DaysToEndOfTurn(int marchDays);
 /// The percent of its power that it will lack at the end of the month in which it arrives, if it has enough to eat.
 int ForecastLossOnMarch(const TGroup& group);

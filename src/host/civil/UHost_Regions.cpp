@@ -1,4 +1,5 @@
 // The regions at the end of the turn: their shares add up again, owners get their land back, and loyalty tells.
+#include "factions/diplomacy/UFreedLand.h"
 #include "forces/definitions/UUnitDef.h"
 #include "host/civil/UPeoplePhase.h"
 
@@ -113,12 +114,6 @@ void RollForSeizure(TFaction& owner, const TRegion& view) {
     if (view.Structures.Count() != before) TellOfRegion(guest, "strSeizingEcoStruc", view, owner);
 }
 
-/// Without a pact the guest's troops may not stay, and what he has taken would be left without a garrison.
-bool HasFreedFromCommonEnemy(const TFaction& owner, const TFaction& guest) {
-    return AnyWhere(*GameSim->Factions,
-                    [&](const TFaction& other) { return other.GetWarObject(owner) && other.GetWarObject(guest); });
-}
-
 void ReturnToLegitOwner(const TRegionCmn& region) {
     TFaction* owner = region.LegitOwner;
     if (!owner) return;
@@ -126,9 +121,8 @@ void ReturnToLegitOwner(const TRegionCmn& region) {
         TRegion* view = guest->Regions->Find(region.UID);
         if (guest == owner || !view) continue;
         const bool atPeace = owner->IsAtPeaceWith(guest), holdsLand = region.Owner == guest;
-        const bool givesBack = owner->HasTreatyAttribWith(*guest, "*Military*")
-                                   ? view->Control > 0 || holdsLand
-                                   : atPeace && holdsLand && HasFreedFromCommonEnemy(*owner, *guest);
+        const bool holdsPart = view->Control > 0 && owner->HasTreatyAttribWith(*guest, "*Military*");
+        const bool givesBack = (holdsLand || holdsPart) && FreesLandFor(*guest, *owner);
         if (givesBack) {
             PassControl(*view, *owner, Whole);
             // Works that he has no concession for are not his own: he has taken them from the enemy.
