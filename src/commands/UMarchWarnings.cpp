@@ -181,6 +181,31 @@ std::string GetFightOnLeavingText(const TGroup& group) {
     return IsSparedWhenPassive(group) ? Concat(text, " ", GetLocalString("strPassiveNeedNotFight")) : text;
 }
 
+TListGroups ListOnlookers(const TGroup& group, int region) {
+    const bool attacks = group.IsLand() && group.Posture == Posture::Offensive && group.CountLineUnits() > 0;
+    if (!attacks || !RegionDefs.IsLandRegion(region) || !HasEnemiesInTheOpen(region)) return {};
+    TListGroups onlookers = GameSim->Regions->GetItem(region).Groups;
+    std::erase_if(onlookers, [&](const TGroup* other) {
+        return other == &group || other->FactionUID != group.FactionUID || !other->IsLand() || other->IsSheltered() ||
+               other->IsMoving() || other->Posture == Posture::Offensive || other->CountLineUnits() == 0;
+    });
+    return onlookers;
+}
+
+std::string GetOnlookersText(const TGroup& group) {
+    if (!GetHiddenEnemyText(group, group.EndSubSpace).empty()) return ""; // it will attack nobody
+    TIntList way{group.StartSubSpace};
+    if (group.IsMoving()) std::ranges::copy(group.Path, std::back_inserter(way));
+    for (const int region : way) {
+        Lines names;
+        for (const TGroup* onlooker : ListOnlookers(group, region)) names.push_back(onlooker->GetName());
+        if (!names.empty())
+            return FormatLocal(GetLocalString("strAttacksWithoutThese"),
+                               {group.GetName(), RegionDefs.Get(region)->Name, Join(names, ", ")});
+    }
+    return "";
+}
+
 Lines ListWarningsOfVoyage(const TGroup& fleet) {
     Lines warnings;
     if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
@@ -198,7 +223,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
     if (!fight.empty()) warnings.push_back(fight);
-    for (const std::string& enemies : {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group)})
+    for (const std::string& enemies :
+         {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group), GetOnlookersText(group)})
         if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);

@@ -1,6 +1,7 @@
 // What the player reads of a march or voyage that he has ordered: its days, and what may befall the force on its way.
 #pragma once
 
+#include "forces/UForceTypes.h"
 #include "foundation/texts/ULocalize.h"
 
 class TGroup;
@@ -19,6 +20,10 @@ std::string GetFightOnLeavingText(const TGroup& group);
 std::string GetForcedAttackOnWayText(const TGroup& group);
 /// What closes the direct way there to troops on land. Empty when nothing does, or no land leads there.
 std::string GetClosedWayText(const TGroup& group, int region);
+/// Its own side's troops there that only defend, and would let it attack the enemy beside them without their help.
+TListGroups ListOnlookers(const TGroup& group, int region);
+/// Names the first of them that it meets. Empty without any.
+std::string GetOnlookersText(const TGroup& group);
 /// Of the enemies in the open on land. Empty without any, and at sea.
 std::string GetEnemiesText(int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose

@@ -397,6 +397,28 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     }
 }
 
+TEST_F(DropOrders, WhoAttacksBesideTroopsThatOnlyDefendIsToldSo) {
+    for (const int region : {Lockspan, Rgn("Grainheart")}) Own("CDV", region);
+    DeclareWar("CDV", "MRV");
+    TGroup& raiders = Raise("MRV", Lockspan, {"MrvLineBrigade"});
+    raiders.HideMod -= raiders.GetHideValue(raiders.GetWeather());
+    raiders.ResetCaches();
+    TGroup &army = Raise("CDV", Rgn("Grainheart"), {"LineBrigade"}), &guards = Raise("CDV", Lockspan, {"LineBrigade"});
+    const struct {
+        int Own, Theirs;
+        bool IsWarned;
+    } cases[] = {{Posture::Offensive, Posture::Defensive, true},
+                 {Posture::Offensive, Posture::Offensive, false},
+                 {Posture::Defensive, Posture::Defensive, false}};
+    for (const auto& c : cases) {
+        army.SetPosture(c.Own);
+        guards.SetPosture(c.Theirs);
+        Drop(Counter(army), Lockspan, &Counter(guards)); // to join them, which it does after the battle
+        ASSERT_TRUE(army.IsMoving());
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "which only defend: " + guards.GetName()), c.IsWarned);
+    }
+}
+
 TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     const int shore = Rgn("Gatehorn");
     Own("STU", shore);
@@ -945,8 +967,9 @@ TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
         SetPostureButton(PostureButton::Offensive);
         return Screen.Status.Text;
     };
-    EXPECT_EQ(attack(army), "");
-    EXPECT_THAT(attack(scouts), testing::HasSubstr("cannot find"));
+    EXPECT_THAT(attack(army), testing::HasSubstr("only defend: " + scouts.GetName()));
+    EXPECT_THAT(attack(scouts),
+                testing::AllOf(testing::HasSubstr("cannot find"), testing::Not(testing::HasSubstr("only defend"))));
 }
 
 TEST_F(DropOrders, WhoMarchesOffOnTheOffensiveIsToldThatHeFightsFirst) {

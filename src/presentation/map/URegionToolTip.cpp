@@ -4,6 +4,7 @@
 #include "combat/administration/URefusals.h"
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
@@ -118,6 +119,7 @@ public:
         TMapHint hint = StartFacts();
         AddMarchTo(hint);
         AddEnemiesTo(hint);
+        AddOnlookersTo(hint);
         return hint;
     }
 
@@ -195,6 +197,7 @@ public:
         AddTownFactsTo(hint);
         AddStraitTo(hint);
         AddEnemiesTo(hint);
+        AddOnlookersTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
         if (GameSim->Weather->IsIcedUp(Region.UID))
@@ -323,6 +326,11 @@ private:
                                                                                       : "strFactEnemyUnknown"));
         else if (GameSim->IsRegionFogged(Region.UID))
             hint.Add("eye", strInFoW);
+    }
+
+    void AddOnlookersTo(TMapHint& hint) const {
+        const TGroup* group = GetSelGroup();
+        if (group && !ListOnlookers(*group, Region.UID).empty()) hint.Warn("sabres", Text("strFactOnlookers"));
     }
 
     bool IsShelter() const {
