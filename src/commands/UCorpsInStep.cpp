@@ -61,19 +61,25 @@ TGroup& TCorpsInStep::GetLeader() const {
     return head ? *head->GetParentGroup() : Headquarters;
 }
 
-void TCorpsInStep::Follow() const {
+Lines TCorpsInStep::Follow() const {
     if (TGroup& leader = GetLeader(); !IsGone(leader) && leader.IsMoving()) {
         leader.SpreadSynchMove();
         ShareHeadquartersPosture(leader);
     }
-    StayUnlessLed();
+    return StayUnlessLed();
 }
 
-void TCorpsInStep::StayUnlessLed() const {
+Lines TCorpsInStep::StayUnlessLed() const {
     const TGroup& leader = GetLeader();
     const TListGroups led = IsGone(leader) ? TListGroups() : leader.ListFollowers();
-    for (TGroup* corps : Corps)
-        if (corps != &leader && !(Contains(led, corps) && GoesAlong(*corps, leader))) EndMarch(*corps, 0);
+    Lines left;
+    for (TGroup* corps : Corps) {
+        const bool isLed = Contains(led, corps);
+        if (corps == &leader || (isLed && GoesAlong(*corps, leader))) continue;
+        EndMarch(*corps, 0);
+        if (!isLed && !IsGone(*corps)) left.push_back(corps->GetName());
+    }
+    return left.empty() ? left : Lines{FormatLocal(GetLocalString("strNoLongerInStep"), {Join(left, ", ")})};
 }
 
 void TCorpsInStep::EndMarchAt(int leg) const {

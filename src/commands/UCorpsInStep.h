@@ -7,10 +7,11 @@
 class TCorpsInStep {
 public:
     explicit TCorpsInStep(TGroup& headquarters);
-    /// All that stand beside it, and can go where it goes, come along. The others stay.
-    void Follow() const;
+    /// All that stand beside it, and can go where it goes, come along. The others stay. Both tell of those who do so
+    /// since nobody leads them any more.
+    Lines Follow() const;
     /// Those stay that it does not lead any more. It may have joined another force, or have left its own.
-    void StayUnlessLed() const;
+    Lines StayUnlessLed() const;
     /// `leg` 0: they stay.
     void EndMarchAt(int leg) const;
 

@@ -167,6 +167,8 @@ Lines ListGivenUp(const TGroup& joining, const TGroup& force, bool isPart) {
     std::ranges::for_each(Works::Buildings, list);
     std::ranges::for_each(Works::Lasting, list);
     list(SpecialOrder::DestroyRail);
+    if (!isPart && LeadsInStep(joining) && !LeadsInStep(force))
+        works.push_back(GetLocalString(Concat("strOrderName", SpecialOrder::SynchMove)));
     if (joining.IsLand() && !force.IsSheltered() && joining.Entrenchment > force.Entrenchment)
         works.push_back(GetLocalString("strTrenchesAsWork"));
     if (const int place = joining.DelayedMoveTarget; place > 0 && place != force.DelayedMoveTarget)
@@ -729,10 +731,7 @@ bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
         if (source) Reunite(group, *source);
         return false;
     }
-    if (source)
-        corps.StayUnlessLed();
-    else
-        corps.Follow();
+    Lines notices = source ? corps.StayUnlessLed() : corps.Follow();
     if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
     if (source)
         for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
@@ -740,7 +739,6 @@ bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint 
     const std::string notice = drop.FormsForce() ? DescribeNewForce(group, *source) : drop.GetNotice();
     if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
     for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
-    Lines notices;
     if (source)
         for (TGroup* part : {&group, source})
             if (!part->Killed && !part->IsEmpty())

@@ -428,10 +428,11 @@ void SetSpecOrder(int order, bool on) {
     SettleOrders(*group, order);
     if (wasMoving && !group->Killed && !group->IsMoving()) group->ReturnToShelter();
     if (order == SynchMove || EndsService(order)) {
-        corps.Follow();
-        if (const Lines warnings = ListWarningsInStep(*group); !warnings.empty()) ShowNotice(Join(warnings, " "));
-    } else {
-        corps.StayUnlessLed();
+        Lines notices = corps.Follow();
+        std::ranges::copy(ListWarningsInStep(*group), std::back_inserter(notices));
+        if (!notices.empty()) ShowNotice(Join(notices, " "));
+    } else if (const Lines left = corps.StayUnlessLed(); !left.empty()) {
+        ShowNotice(Join(left, " "));
     }
     GameSim->PlayerFaction->UpdateBalance();
     ForgetUsableOrders();

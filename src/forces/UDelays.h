@@ -18,6 +18,9 @@ int FindMeetingPlace(const TGroup& group, const TGroup& friendly);
 /// others join it on the way, and when those who march in step with it come by.
 int GetLongestDelay(const TGroup& group);
 
+/// Whether its order to keep step takes others along.
+bool LeadsInStep(const TGroup& group);
+
 inline constexpr int DepartureDie = 6;
 
 /// The days that such a roll keeps the fleet in port.

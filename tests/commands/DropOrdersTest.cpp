@@ -738,23 +738,25 @@ TEST_F(DropOrders, CorpsInStepMarchOnOnlyWhileTheirHeadquartersLeadsThem) {
     const struct {
         const char* Case;
         std::function<void()> Act;
-        bool GoOn;
+        const char* ToldOfStaying;
     } cases[] = {
         {"it boards a fleet offshore",
-         [&] { Drop(Counter(*army), Gulf, &Counter(Raise("CDV", Gulf, {"Transports"}))); }, false},
-        {"it joins a force that stands", [&] { join(Raise("CDV", Lockspan, {"LineBrigade"})); }, false},
-        {"it joins another corps in step", [&] { join(*second); }, true},
-        {"its general stays alone", [&] { DropUnits(*army, {0}, Lockspan); }, false},
-        {"its general can't go to sea", [&] { DropUnits(*army, {0}, Gulf); }, true},
-        {"a battery stays", [&] { DropUnits(*army, {2}, Lockspan); }, true},
-        {"its march is taken back", [&] { EndMarchAt(0); }, false},
+         [&] { Drop(Counter(*army), Gulf, &Counter(Raise("CDV", Gulf, {"Transports"}))); }, "cannot follow"},
+        {"it joins a force that stands", [&] { join(Raise("CDV", Lockspan, {"LineBrigade"})); }, "and they stay"},
+        {"it joins another corps in step", [&] { join(*second); }, nullptr},
+        {"its general stays alone", [&] { DropUnits(*army, {0}, Lockspan); }, "and they stay"},
+        {"its general can't go to sea", [&] { DropUnits(*army, {0}, Gulf); }, nullptr},
+        {"a battery stays", [&] { DropUnits(*army, {2}, Lockspan); }, nullptr},
+        {"its march is taken back", [&] { EndMarchAt(0); }, "cancelled"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Case);
         ASSERT_NO_FATAL_FAILURE(form());
         c.Act();
-        EXPECT_EQ(corps->EndSubSpace, c.GoOn ? Millbend : Lockspan);
-        EXPECT_EQ(corps->HasSpecOrder(SpecialOrder::SynchMove), c.GoOn);
+        const bool goOn = !c.ToldOfStaying;
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(goOn ? "" : c.ToldOfStaying));
+        EXPECT_EQ(corps->EndSubSpace, goOn ? Millbend : Lockspan);
+        EXPECT_EQ(corps->HasSpecOrder(SpecialOrder::SynchMove), goOn);
         for (TGroup* group : Nation("CDV").Groups.Snapshot()) Nation("CDV").KillGroup(*group, KillWhen::Always);
     }
 }

@@ -690,6 +690,28 @@ TEST_F(Campaign, WhoGivesUpHisWorksInABattleSaysSoWhenTheMonthIsOver) {
     EXPECT_EQ(CountMessages("CDV", "strOrdersLostInBattle"), 1);
 }
 
+TEST_F(Campaign, MarchingInStepEndsWithTheArmyOrWhenItsHeadquartersJoinsOthersAndThatIsTold) {
+    TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}), &corps = Raise("CDV", Millbend, {"General"}),
+           &others = Raise("CDV", Millbend, {"LineBrigade", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+    for (TGroup* group : {&army, &corps}) group->SetSpecOrder(SpecialOrder::SynchMove, true);
+    const auto tell = [&] { ASSERT_TRUE(Host().CalcGroupsActivations()); };
+    tell();
+    EXPECT_TRUE(corps.HasSpecOrder(SpecialOrder::SynchMove));
+    EXPECT_EQ(CountMessages("CDV", "strStepEndsWithoutArmy"), 0);
+    corps.DetachFromGHQ();
+    tell();
+    tell();
+    EXPECT_FALSE(corps.HasSpecOrder(SpecialOrder::SynchMove));
+    EXPECT_EQ(CountMessages("CDV", "strStepEndsWithoutArmy"), 1);
+
+    army.InterceptFactionUID = others.FactionUID;
+    army.InterceptUnitUID = others.GetUnit(0)->UID;
+    PassDays(1, 1);
+    EXPECT_EQ(CountMessages("CDV", "strStepEndsByJoining"), 1);
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;

@@ -28,6 +28,7 @@ bool Join(TGroup& group, TGroup& target, int day) {
     std::string joinedName = target.GetName(); // the new commander may give it his own
     const bool areFleets = group.IsNaval() && target.IsNaval();
     const int daysLost = GetDaysToLose(target);
+    const std::string leader = LeadsInStep(group) ? group.GetName() : "";
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
@@ -41,6 +42,8 @@ bool Join(TGroup& group, TGroup& target, int day) {
     if (daysLost > 1)
         events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
                           {joinedName, Concat(daysLost)});
+    if (!leader.empty() && !LeadsInStep(target))
+        events.AddMessage("strStepEndsByJoining", target.StartSubSpace, MessageCategory::Movement, {leader});
     return joined;
 }
 

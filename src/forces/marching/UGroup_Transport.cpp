@@ -356,9 +356,13 @@ bool CanKeepStep(const TGroup& group) {
     return rulOpReserve != OpReserve::ByChainOfCommand || !group.IsPlainStack();
 }
 
+bool LeadsInStep(const TGroup& group) {
+    return group.HasSpecOrder(SpecialOrder::SynchMove) &&
+           (rulOpReserve != OpReserve::ByChainOfCommand || group.IsGHQStack());
+}
+
 TListGroups TGroup::ListFollowers() const {
-    if (!HasSpecOrder(SpecialOrder::SynchMove) || (rulOpReserve == OpReserve::ByChainOfCommand && !IsGHQStack()))
-        return {};
+    if (!LeadsInStep(*this)) return {};
     TListGroups followers = HomeOf(*this).Groups;
     std::erase_if(followers, [this](const TGroup* other) { return other == this || !Follows(*other, *this); });
     return followers;

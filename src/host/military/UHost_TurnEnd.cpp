@@ -1,5 +1,6 @@
 // The end of the military turn: redeployments, the new weather, and the housekeeping that readies the next turn.
 #include "factions/economy/UEconomy.h"
+#include "forces/groups/UGroup_Common.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/URepeats.h"
@@ -73,6 +74,14 @@ void TellOfLostOrders(TGroup& group) {
     if (std::exchange(group.Turn.LostOrders, false))
         FactionOf(group).Events->AddMessage("strOrdersLostInBattle", group.StartSubSpace, MessageCategory::Movement,
                                             {group.GetName(), group.GetStartRegionName()});
+}
+
+/// Its general has fallen, or its headquarters is no more.
+void EndStepWithoutArmy(TGroup& group) {
+    if (CanKeepStep(group) || !group.HasSpecOrder(SpecialOrder::SynchMove)) return;
+    group.SetSpecOrder(SpecialOrder::SynchMove, false);
+    FactionOf(group).Events->AddMessage("strStepEndsWithoutArmy", group.StartSubSpace, MessageCategory::Movement,
+                                        {group.GetName()});
 }
 
 /// Whoever stays in place for another turn has not been released.
@@ -313,6 +322,7 @@ bool THost::CalcGroupsActivations() {
             group.CheckActivation(SkipRolls::No);
             TellOfHesitation(group);
             TellOfLostOrders(group);
+            EndStepWithoutArmy(group);
             TakeBackReleases(group);
             WarnOfHunger(group);
             if (FullDebug && group.GetCommander())
