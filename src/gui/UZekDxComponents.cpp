@@ -275,6 +275,16 @@ TZekEditBox* TZekDxComponentList::GetFocusedEditBox() const {
     return FindOpen<TZekEditBox>(Forms, [](const TZekEditBox& box) { return box.Focused; });
 }
 
+int TZekDxComponentList::FindHeldBy(int uid) const {
+    const auto* part = FindOpen<TZekDxComponent>(Forms, [uid](const TZekDxComponent& each) {
+        if (each.GripOfUID == NoUID) return false;
+        const auto* button = dynamic_cast<const TZekGraphicButton*>(&each);
+        const auto* image = dynamic_cast<const TZekImage*>(&each);
+        return (button && button->ButtonUID == uid) || (image && image->ImageUID == uid);
+    });
+    return part ? part->GripOfUID : uid;
+}
+
 bool TZekDxComponentList::RightClick(int uid) const {
     auto* button = FindOpen<TZekGraphicButton>(
         Forms, [&](const TZekGraphicButton& each) { return each.ButtonUID == uid && each.OnRightClick; });

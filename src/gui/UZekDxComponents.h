@@ -74,6 +74,9 @@ public:
     std::string Hint, SecondHint;
     bool PlainHint = false; ///< the hint is ready text with colour tags: SetHint leaves it as it is
 
+    /// The object of the game that the mouse takes hold of by it: of a number on a card, what the card shows.
+    int GripOfUID = NoUID;
+
     TWidgetEvent OnClick, OnEnter, OnLeave;
     TDragEvent OnDrag;
     TWidgetEvent OnDragOut, OnDragEnd;
@@ -164,6 +167,8 @@ public:
     TZekMainForm* GetFormByUID(int uid) const;
     TZekTrackBar* GetTrackBarUnderMouse() const;
     TZekEditBox* GetFocusedEditBox() const;
+    /// What is dragged by the button or picture with that UID: mostly the thing of that UID itself.
+    int FindHeldBy(int uid) const;
     /// The right button was released over the thing of that UID. False when no button makes something of it.
     bool RightClick(int uid) const;
     void ClearEditFocus();

@@ -176,7 +176,7 @@ void TDataParser::OnMouseDown(int uid, MouseButton button) {
     Grab = {};
     if (!Screen.ExportStarted || Screen.Drag.EltUID != NoUID) return;
 
-    const TThing* thing = Shown->FindByUID(uid, TListThings::Seek::All);
+    const TThing* thing = Shown->FindByUID(Widgets.FindHeldBy(uid), TListThings::Seek::All);
     if (const auto* elt = dynamic_cast<const TGameElt*>(thing); elt && CanSelectGameElt(*elt)) PickUp(*elt, button);
 
     const TFrontEndDef* window = IsFrontEndUID(uid) ? FrontEnds.GetFEDByUID(uid, false) : nullptr;
@@ -262,8 +262,8 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
     }
     if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
         if (!StickDrop) drag = {};
-        if (const auto* held = dynamic_cast<const TGameElt*>(Shown->FindByUID(PressedUID, TListThings::Seek::All)))
-            ExplainWhyItStays(*held);
+        const TThing* held = Shown->FindByUID(Widgets.FindHeldBy(PressedUID), TListThings::Seek::All);
+        if (const auto* elt = dynamic_cast<const TGameElt*>(held)) ExplainWhyItStays(*elt);
         // The panel that the press has opened may have taken the release.
         if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
         return;

@@ -215,7 +215,8 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
     const int money = player.GetBalanceValue(AssetMerchandise[Asset::Money]);
 
     p.LookAt(p.Region("Millbend"));
-    p.Drag(CardOf(p, "GUIRecruitPanel", "Unit", "Line"), p.Region("Millbend"));
+    // By the number of those that can be raised, which lies on its picture.
+    p.Drag(ReplaceAll(CardOf(p, "GUIRecruitPanel", "Unit", "Line"), "btnUnit", "imgUnitback_FP"), p.Region("Millbend"));
     p.Wait(3);
     const TGroup* brigade = FindGroupOfDef("Line Brigade");
     ASSERT_NE(brigade, nullptr);

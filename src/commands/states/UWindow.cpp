@@ -98,6 +98,7 @@ TWidgetEvent TGUIWindow::MakeEvent(std::function<void()> action, WhileHosting ho
 
 void TGUIWindow::Clear(TZekDxComponent& widget) {
     widget.OnClick = nullptr;
+    widget.GripOfUID = NoUID;
     widget.SetHint("");
     if (auto* button = dynamic_cast<TZekGraphicButton*>(&widget)) button->Reset();
     if (auto* image = dynamic_cast<TZekImage*>(&widget)) image->Clear();

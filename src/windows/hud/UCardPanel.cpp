@@ -122,10 +122,17 @@ void TCardPanel::SetLateHint(int place, const std::function<std::string()>& writ
         if (part) part->LateHint = write;
 }
 
-void TCardPanel::BindToThing(int place, int uid, std::string_view eltType) const {
+void TCardPanel::BindToThing(int place, int uid, std::string_view eltType,
+                             std::initializer_list<std::string_view> ownParts) const {
     const int player = GameSim->PlayerFaction->UID;
     for (TZekGraphicButton* part : {GetPicture(place), Button("btn" + Thing + "Plate", place)})
         if (part) part->BindGameObject(uid, eltType, player, player);
+    const auto bind = [&](const std::string& name) {
+        if (auto* part = Find(name, Missing::Ignore)) part->GripOfUID = uid;
+    };
+    bind(Concat("btnBack", place));
+    bind(RowName("imgSelector", place));
+    for (std::string_view part : ownParts) bind(Concat(part, place));
 }
 
 void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ownParts) const {

@@ -22,8 +22,9 @@ protected:
     void OnHover(int place, std::function<void()> choose);
     /// In place of its plain hint, for one that takes long to work out.
     void SetLateHint(int place, const std::function<std::string()>& write) const;
-    /// The player drags it to the map by its picture or its name.
-    void BindToThing(int place, int uid, std::string_view eltType) const;
+    /// The player drags it to the map, by whatever part of the card he takes hold of.
+    void BindToThing(int place, int uid, std::string_view eltType,
+                     std::initializer_list<std::string_view> ownParts) const;
     /// Also the families of widgets that only this panel has on its cards.
     void ClearCard(int place, std::initializer_list<std::string_view> ownParts = {}) const;
 

@@ -106,7 +106,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .IsSpent = left <= 0},
              [this, &decision] { Select(decision); });
     if (left > 0) {
-        BindToThing(place, decision.UID, EltType::RegionDecision);
+        BindToThing(place, decision.UID, EltType::RegionDecision, OwnParts);
         OnHover(place, [this, &decision] {
             if (&decision != Screen.Selection.Decision) Select(decision);
         });

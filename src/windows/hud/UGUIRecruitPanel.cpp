@@ -154,7 +154,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
         const std::string text = DescribeRecruit(def, *GameSim->PlayerFaction);
         return isSpent ? Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow")) : text;
     });
-    if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
+    if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef, OwnParts);
     if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {
             Screen.Selection.Recruit = UnitDefs.Get(uid);
@@ -171,7 +171,8 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
         if (!back) return;
         back->SetImage(picture);
         back->SetHint(Concat(GetLocalString(name), " @", value));
-        OnClick(*back, [this, uid = def.UID] { ClickUnit(uid); });
+        // A picture answers when it is pressed, and no card may move the map as the player begins to drag it.
+        if (recruit.Left == 0) OnClick(*back, [this, uid = def.UID] { ClickUnit(uid); });
     };
     show("FP", "unit_back_fp.png", "strRecAvailable",
          recruit.Left == UnlimitedForcePool ? "--" : std::to_string(recruit.Left));

@@ -35,6 +35,7 @@ private:
     void ClearPlates() const;
     TWidgetEvent MakeUnitEvent(const TUnit& unit, std::function<void(TUnit&)> action);
     void FillPlate(int plate, const TUnit& unit);
+    void BindPlate(int plate, const TUnit& unit) const;
     void FillName(int plate, const TUnit& unit) const;
     void FillGauges(int plate, const TUnit& unit);
     void FillSign(int plate, const TUnit& unit);
@@ -43,7 +44,7 @@ private:
     void FillPower(int plate, const TUnit& unit);
     void FillLock(int plate, const TUnit& unit) const;
     void SetPart(std::string_view family, int plate, std::string_view picture, const TUnit& unit);
-    void PickUnit(TUnit& unit, bool isBound);
+    void PickUnit(TUnit& unit);
     void MarkDescribed(int unitUID);
     void StepThroughElements(TUnit& unit, bool opens);
 

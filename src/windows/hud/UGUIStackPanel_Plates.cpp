@@ -22,11 +22,6 @@ constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 
 constexpr TColor FixedColor = MakeRGBA(180, 60, 50, 255), StaticColor = MakeRGBA(150, 110, 70, 255);
 
-/// The parts of a plate by which its unit is dragged.
-bool IsGrip(std::string_view family) {
-    return family == "btnUnit" || family == "btnUnitPlate";
-}
-
 /// Commands all forces in the theater.
 bool IsCommanderInChief(const TUnit& unit) {
     const TSubUnit* leader = unit.GetLeader();
@@ -76,10 +71,10 @@ void TGUIStackPanel::SetPart(std::string_view family, int plate, std::string_vie
     TZekGraphicButton* part = Button(family, plate);
     if (!part) return;
     part->SetAllImages(picture);
-    part->OnClick =
-        MakeUnitEvent(unit, [this, isBound = IsGrip(family)](TUnit& clicked) { PickUnit(clicked, isBound); });
+    part->OnClick = MakeUnitEvent(unit, [this](TUnit& clicked) { PickUnit(clicked); });
     part->OnRightClick = MakeUnitEvent(unit, [this](TUnit& clicked) { StepThroughElements(clicked, true); });
-    if (IsGrip(family)) part->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
+    if (family == "btnUnit" || family == "btnUnitPlate")
+        part->BindGameObject(unit.UID, EltType::Unit, unit.ParentGroupUID, unit.FactionUID);
 }
 
 void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
@@ -99,6 +94,19 @@ void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
     FillAbilities(plate, unit);
     FillPower(plate, unit);
     FillLock(plate, unit);
+    BindPlate(plate, unit);
+}
+
+/// The unit is picked and dragged by whatever part of its plate the mouse takes hold of.
+void TGUIStackPanel::BindPlate(int plate, const TUnit& unit) const {
+    const auto bind = [&](const std::string& name) {
+        if (auto* part = Find(name, Missing::Ignore)) part->GripOfUID = unit.UID;
+    };
+    for (std::string_view family : {"btnBack", "btnGaugeA", "btnGaugeB", "btnNATO", "btnPower", "imgXP",
+                                    "imgChevronBack", "imgChevron", "imgLock"})
+        bind(Concat(family, plate));
+    for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
+        for (std::string_view family : {"imgAbiesBack", "imgAbies"}) bind(CellName(family, plate, place));
 }
 
 void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
@@ -214,18 +222,11 @@ void TGUIStackPanel::UpdateSelectors() {
     });
 }
 
-/// A part that is bound to the unit has told the selection already, as a counter on the map does.
-void TGUIStackPanel::PickUnit(TUnit& unit, bool isBound) {
+/// When it was pressed it told the selection already, as a counter on the map does.
+void TGUIStackPanel::PickUnit(TUnit& unit) {
     PlaySoftTick();
     Screen.Selection.UnitPicked = true;
-    const bool isDone = isBound && (RenderInfos.Ctrl || RenderInfos.Shift); // when it was pressed
-    if (isDone) return Update();
-    if (RenderInfos.Ctrl)
-        OnMultiSelect(unit.UID);
-    else if (RenderInfos.Shift)
-        SelectUnitsUpTo(unit);
-    else
-        SelectSingleUnit(unit);
+    if (!RenderInfos.Ctrl && !RenderInfos.Shift) SelectSingleUnit(unit);
     Update();
 }
 
