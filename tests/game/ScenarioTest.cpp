@@ -187,9 +187,17 @@ TEST_F(Scenario, TheDeskHasALessonForEachMonthAndPleasesTheKing) {
         EXPECT_TRUE(std::ranges::any_of(messages, [&](const TGameEvent* message) {
             return message->SubType == MessageType::PopUpText && message->GetDisplayText() == lesson;
         })) << lesson;
+        // He is told of what has not been done, and builds his farm in time.
+        if (GameSim->CurrentTurn == GameSim->StartTurn + 1)
+            Nation("CDV").BuildStructure(Id("stcGrainFarm"), Rgn("Grainheart"), GenName, BuildEffects::Run,
+                                         CheckFirst::No, 0, 1);
         ASSERT_TRUE(HostTurn());
         ASSERT_TRUE(ScriptRanClean());
     }
+    for (const char* toldOnce : {"evt_LessonBuildAnyway", "evt_LessonTreaty", "evt_LessonStudyAnyway"})
+        EXPECT_EQ(Occurrences(toldOnce), 1) << toldOnce;
+    for (const char* notTold : {"evt_LessonBuild", "evt_LessonTreatyAnyway", "evt_LessonStudy"})
+        EXPECT_EQ(Occurrences(notTold), 0) << notTold;
     EXPECT_TRUE(GameSim->IsGameOverTurn());
     EXPECT_EQ(Nation("CDV").Victory.State, VictoryState::AheadOnPoints);
 }
