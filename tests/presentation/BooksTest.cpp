@@ -1,8 +1,11 @@
 // The pages that tell a nation where its stocks have come from and gone to.
 #include "factions/UFaction.h"
+#include "factions/economy/UEconomy.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "presentation/parts/UHistoryTexts.h"
+#include "presentation/parts/UOptionTerms.h"
+#include "presentation/parts/UStructureTexts.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"
@@ -21,4 +24,29 @@ TEST_F(Books, TellOfPrestigeLostForWantOfFuelInTheSameTurn) {
     ASSERT_LT(nation.GetVP(), before);
     EXPECT_THAT(GetVPHistoryText(nation),
                 testing::HasSubstr(Concat("Unpaid fuel: @", nation.GetVP() - before, "\xA7")));
+}
+
+TEST_F(Books, TellWhatALoanBringsWhileThereIsCapitalForIt) {
+    SettleNations();
+    TFaction& nation = Nation("CDV");
+    TActorPoolRec loan{.MaxUse = 1, .SubType = "StateLoan"};
+    loan.Cost.Capital = 120;
+    loan.Cost.Money = -40;
+    nation.SetActorPool(IndustryOption, loan);
+    const auto offer = testing::HasSubstr("a loan turns @120 of private capital into @40 crowns");
+    for (const bool isPaid : {true, false}) {
+        nation.SetCapital(isPaid ? 120 : 119);
+        nation.UpdateBalance();
+        for (const std::string& page :
+             {GetMoneyHistoryText(nation), GetStockText(nation, AssetMerchandise[Asset::Capital])})
+            EXPECT_EQ(testing::Matches(offer)(page), isPaid) << page;
+    }
+}
+
+TEST_F(Books, TellWhatWorksWouldEarnByTheirSales) {
+    rulCommerceMode = RuleMode::Advanced;
+    const int capital = AssetMerchandise[Asset::Capital], grain = Id("merGrain");
+    const int price = GameSim->Economy->GetPrice(grain);
+    EXPECT_THAT(DescribeEarnings({{capital, 2}}, {{grain, 10}}), testing::HasSubstr(Concat("@", 10 * price - 2)));
+    EXPECT_EQ(DescribeEarnings({{capital, 10 * price}}, {{grain, 10}}), "");
 }

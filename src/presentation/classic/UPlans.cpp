@@ -109,6 +109,7 @@ Lines DescribeBuilding(const TStrucDef& def, const TFaction& player, bool hasPla
                    GoodsInALine(GetBuildingPrice(player, def, NoUID)), dearer, "\xA7", Text("strStrucConstructionTime"),
                    " @", def.Cost.Days, ListGoods(Text("strStrucInputCost"), def.GetInputs()),
                    ListGoods(Text("strStrucOutputCost"), def.GetOutputs()),
+                   DescribeEarnings(def.GetInputs(), def.GetOutputs()),
                    ListGoods(Text("strStrucLacksNow"), ListMissingMaterials(player, def, def.GetInputs())), HintRule(),
                    Text(hasPlace ? "strStrucDragProcedure" : "strStrucNowhere"))};
 }

@@ -4,6 +4,7 @@
 #include "commands/UShortfall.h"
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
+#include "factions/economy/UEconomy.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/ULabels.h"
@@ -25,6 +26,24 @@ std::string GoodsInALine(const TDoubleList& goods) {
         if (const TMerchandise* good = Merchandises.TryGet(merchandise); good && amount != 0)
             parts.push_back(Concat(MarkNumber(amount), " ", GetLocalString(good->DisplayName)));
     return Join(parts, ", ");
+}
+
+namespace {
+
+/// In private capital.
+int GetMarketValue(const TDoubleList& goods) {
+    int value = goods.GetValue(AssetMerchandise[Asset::Capital]);
+    for (const auto& [merchandise, amount] : goods)
+        if (Merchandises.Get(merchandise)->CanTrade) value += amount * GameSim->Economy->GetPrice(merchandise);
+    return value;
+}
+
+} // namespace
+
+std::string DescribeEarnings(const TDoubleList& inputs, const TDoubleList& outputs) {
+    const int earned = GetMarketValue(outputs) - GetMarketValue(inputs);
+    if (rulCommerceMode != RuleMode::Advanced || earned <= 0) return "";
+    return Concat("\xA7", FormatLocal(GetLocalString("strStrucEarnings"), {earned}));
 }
 
 TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region) {

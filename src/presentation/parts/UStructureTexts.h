@@ -14,6 +14,8 @@ class TStructure;
 std::string ListGoods(const std::string& title, const TDoubleList& goods);
 /// "30 Money, 2 Steel"
 std::string GoodsInALine(const TDoubleList& goods);
+/// What a turn of work would bring on the markets, less what it uses; empty where that is nothing.
+std::string DescribeEarnings(const TDoubleList& inputs, const TDoubleList& outputs);
 /// Of one more there, or anywhere; without the time that the work takes, which no price changes.
 TDoubleList GetBuildingPrice(const TFaction& builder, const TStrucDef& building, int region);
 struct TTurnover {
