@@ -219,7 +219,8 @@ void PostReport(TFaction& faction, const TFaction& opponent, int regionUID, int 
 
 /// Who won is told before what each of them lost.
 void PutReportFirst(TFaction& faction, int newsBefore) {
-    if (newsBefore < faction.Events->Count() - 1) faction.Events->MoveLastTo(newsBefore);
+    TGameEvents& log = *faction.Events;
+    if (newsBefore < log.Count()) log.Insert(newsBefore, log.ExtractAt(log.Count() - 1));
 }
 
 void ForgetLastBattle(TFaction& faction) {

@@ -99,9 +99,8 @@ bool TellsOfNewEra(const TGameEvent& message) {
     return message.Title == NationFallen || message.Title == RulerReplaced;
 }
 
-/// That the nation has lost, or is proud of.
 bool TellsOfTown(const TGameEvent& message) {
-    return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
+    return message.TellsOfTown();
 }
 
 /// A story often tells of the same war.

@@ -198,6 +198,7 @@ public:
         TFaction* MasterFaction = nullptr; ///< its strongest enemy, as the game was loaded
         /// Noted by the host before each turn's game logic.
         bool AtWar = false, AtPeace = false, UnderPressure = false, Threatened = false;
+        bool HeldLand = false, HadBuyers = false;
         std::vector<int> NationalValues; ///< by region UID, from the spheres of influence
         int ColonialValue = 0;
         /// Faction UIDs, filled by UpdateRightsCaches.

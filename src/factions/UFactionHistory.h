@@ -137,10 +137,6 @@ enum : int {
     ControlledRegions,
     LoyalRegions,
     ReplacementEntries = 1730,
-
-    // As the turn began, 1 or 0
-    HeldLand = 1740,
-    HadBuyers,
 };
 }
 

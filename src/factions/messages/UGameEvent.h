@@ -70,6 +70,8 @@ public:
     std::string GetDisplayText() const;
     /// A battle was won outside a town that the enemy still holds.
     bool TownHeldOut() const;
+    /// A town that the nation has lost, or is proud to have won.
+    bool TellsOfTown() const;
 };
 
 /// The texts that fill the placeholders of a generic message; empty ones are passed over.

@@ -430,6 +430,10 @@ bool TGameEvent::TownHeldOut() const {
     return SubType == MessageType::BattleWon && Value2 != 0;
 }
 
+bool TGameEvent::TellsOfTown() const {
+    return SubType == MessageType::StrucLost || SubType == MessageType::MoraleGainObjHigh;
+}
+
 std::string TGameEvent::GetDisplayText() const {
     const std::string text = Wording(*this);
     return text.empty() ? FormatLocal(GetLocalString("strEventUnknown"), {Concat(SubType)}) : text;

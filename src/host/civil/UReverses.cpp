@@ -1,12 +1,10 @@
 // Telling of the fall of nations, and of markets that a war has closed.
 #include "host/civil/UReverses.h"
 
-#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/economy/UEconomy.h"
 #include "game/UGameSim.h"
-#include "host/UHost.h"
 
 namespace {
 
@@ -31,22 +29,16 @@ void TellOfFall(const TFaction& fallen) {
 } // namespace
 
 void NoteStanding(TFaction& faction) {
-    if (!faction.IsNation()) return;
-    const auto note = [&](int stat, bool is) {
-        faction.History->SetOverTurnsData(stat, GameSim->CurrentTurn, is, Overwrite::Yes);
-    };
-    note(Stat::HeldLand, faction.OwnsAnyRegion());
-    note(Stat::HadBuyers, HasBuyers(faction));
+    const bool counts = faction.IsNation();
+    faction.Diplomacy.HeldLand = counts && faction.OwnsAnyRegion();
+    faction.Diplomacy.HadBuyers = counts && HasBuyers(faction);
 }
 
 void TellOfReverses() {
     for (TFaction* faction : *GameSim->Factions) {
-        const auto was = [&](int stat) {
-            return faction->History->GetOverTurnsData(stat, GameSim->Host->TurnAtStart) != 0;
-        };
-        if (was(Stat::HeldLand) && !faction->OwnsAnyRegion())
+        if (faction->Diplomacy.HeldLand && !faction->OwnsAnyRegion())
             TellOfFall(*faction);
-        else if (was(Stat::HadBuyers) && faction->IsAtWar() && !HasBuyers(*faction))
+        else if (faction->Diplomacy.HadBuyers && faction->IsAtWar() && !HasBuyers(*faction))
             faction->Events->AddMessage("strWarClosesMarkets", NoUID, MessageCategory::Economy);
     }
 }

@@ -10,10 +10,6 @@
 
 namespace {
 
-bool TellsOfTown(const TGameEvent& message) {
-    return message.SubType == MessageType::StrucLost || message.SubType == MessageType::MoraleGainObjHigh;
-}
-
 bool TellsOfGeneral(const TGameEvent& message) {
     return message.Body == LostCommanderStory;
 }
@@ -23,7 +19,7 @@ bool TellsOfGeneral(const TGameEvent& message) {
 /// The news of a town is too long for it, and opens the text. Goals go by the names of their regions.
 std::string GetPageTitle(const TGameEvent& message) {
     if (TellsOfGeneral(message)) return FormatLocal(GetLocalString("strForceLeaderless"), {message.Name2});
-    if (!TellsOfTown(message)) return message.GetDisplayText();
+    if (!message.TellsOfTown()) return message.GetDisplayText();
     if (message.SubType == MessageType::StrucLost)
         return FormatLocal(GetLocalString("strTownLost"), {TextBefore(message.Name1, ",")});
     const bool hasRegion = RegionDefs.IsRegion(message.RegionUID);
@@ -39,5 +35,5 @@ std::string GetPagePicture(const TGameEvent& message) {
 
 std::string GetPageStory(const TGameEvent& message) {
     const std::string story = GetLocalString(message.Body);
-    return TellsOfTown(message) || TellsOfGeneral(message) ? Concat(message.GetDisplayText(), "\xA7", story) : story;
+    return message.TellsOfTown() || TellsOfGeneral(message) ? Concat(message.GetDisplayText(), "\xA7", story) : story;
 }
