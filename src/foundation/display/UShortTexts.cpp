@@ -64,3 +64,15 @@ std::string ShortenSentence(std::string_view text, std::string_view fontID, int 
             return begun;
     return FitTextToWidth(text, fontID, limit);
 }
+
+Lines WrapSentence(std::string_view text, std::string_view fontID, int limit) {
+    Lines lines;
+    for (const std::string& word : SplitToList(text, ' ')) {
+        const std::string longer = lines.empty() ? word : Concat(lines.back(), " ", word);
+        if (lines.empty() || !Fits(longer, fontID, limit))
+            lines.push_back(word);
+        else
+            lines.back() = longer;
+    }
+    return lines;
+}

@@ -1,6 +1,8 @@
 // Texts in places that are too narrow for them. Words are abbreviated or left out, and never cut in two.
 #pragma once
 
+#include "foundation/UTypes.h"
+
 #include <string>
 #include <string_view>
 
@@ -8,3 +10,5 @@
 std::string ShortenName(std::string_view name, std::string_view fontID, int limit);
 /// The first words of it, and "..." for the others.
 std::string ShortenSentence(std::string_view text, std::string_view fontID, int limit);
+/// All of it, on as many lines as it needs.
+Lines WrapSentence(std::string_view text, std::string_view fontID, int limit);

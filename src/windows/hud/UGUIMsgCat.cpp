@@ -77,12 +77,24 @@ void TGUIMsgCat::OpenCategory(int category) {
 
 void TGUIMsgCat::Fill() {
     if (ListedTurn != GameSim->CurrentTurn) SetFilter(AllMessages); // what is new stands first
-    std::vector<int>& shown = Screen.Messages.ShownMessages;
-    shown = ListMessages(Filter);
-    FillRows(Root->GetStorageInt(RowsStored), CountOf(shown),
-             [&](int row, int entry) { entry >= 0 ? FillRow(row + 1, entry) : ClearRow(row + 1); });
-    if (shown.empty()) SetText("lbMsg1", GetLocalString("strMsgNone"));
+    Screen.Messages.ShownMessages = ListMessages(Filter);
+    ListLines();
+    FillRows(Root->GetStorageInt(RowsStored), CountOf(MessageLines),
+             [&](int row, int line) { line >= 0 ? FillRow(row + 1, line) : ClearRow(row + 1); });
+    if (MessageLines.empty()) SetText("lbMsg1", GetLocalString("strMsgNone"));
     FillCategories();
+}
+
+void TGUIMsgCat::ListLines() {
+    MessageLines.clear();
+    const auto* label = Find<TZekLabel>("lbMsg1");
+    const std::vector<int>& shown = Screen.Messages.ShownMessages;
+    for (int entry = 0; label && entry < CountOf(shown); ++entry) {
+        const std::string text = EndSentence(RemoveChar(FindPlayersMessage(shown[entry])->GetDisplayText(), '@'));
+        bool isFirst = true;
+        for (std::string& line : WrapSentence(text, label->FontID, label->DesignWidth))
+            MessageLines.push_back({entry, std::exchange(isFirst, false), std::move(line)});
+    }
 }
 
 void TGUIMsgCat::FillCategories() {
@@ -105,32 +117,30 @@ void TGUIMsgCat::ClearRow(int row) const {
     }
 }
 
-void TGUIMsgCat::FillRow(int row, int entry) {
+void TGUIMsgCat::FillRow(int row, int line) {
+    const auto& [entry, isFirst, text] = MessageLines[line];
     const std::vector<int>& listed = Screen.Messages.ShownMessages;
     const int index = listed[entry];
     const TGameEvent& message = *FindPlayersMessage(index);
     const std::string hint = Concat(DescribeScript(message), DescribeClick(message));
     if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) {
-        sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(GetCategory(message)), ".png"));
+        Clear(*sign);
+        if (isFirst) sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(GetCategory(message)), ".png"));
         sign->PlainHint = true;
         sign->SetHint(hint);
         OnClick(*sign, [this, index] { ClickMessage(index); });
     }
 
-    const std::string text = EndSentence(RemoveChar(message.GetDisplayText(), '@'));
-    bool isCut = false;
     if (auto* label = Find<TZekLabel>(Concat("lbMsg", row))) {
-        const std::string shown = ShortenSentence(text, label->FontID, label->DesignWidth);
-        isCut = shown != text;
         const bool isImportant = message.DisplayKind == MessageDisplay::PopUp && !IsTableOfTurn(message);
         label->FontColor = StrToRGBA(Root->GetStorageValue(isImportant ? ImportantInk : PlainInk));
-        label->SetCaption(ColorNames(message, shown, label->FontColor));
+        label->SetCaption(ColorNames(message, text, label->FontColor));
     }
-    if (auto* line = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
-        line->PlainHint = true;
-        line->SetHint(Concat(entry + 1, "/", listed.size(), "\xA7", isCut ? text + "\xA7\xA7" : "", hint));
-        line->ShowNormal();
-        OnClick(*line, [this, index] { ClickMessage(index); });
+    if (auto* button = Find<TZekGraphicButton>(Concat("imgLineMsg", row))) {
+        button->PlainHint = true;
+        button->SetHint(Concat(entry + 1, "/", listed.size(), "\xA7", hint));
+        button->ShowNormal();
+        OnClick(*button, [this, index] { ClickMessage(index); });
     }
 }
 

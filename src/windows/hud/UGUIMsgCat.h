@@ -20,11 +20,19 @@ protected:
 private:
     void SetFilter(int category);
     void FillCategories();
-    void FillRow(int row, int entry);
+    void ListLines();
+    void FillRow(int row, int line);
     void ClearRow(int row) const;
     std::string ColorNames(const TGameEvent& message, std::string text, TColor ink) const;
     void ClickMessage(int index);
 
+    /// A long message takes several.
+    struct TLine {
+        int Entry; ///< of the messages shown
+        bool IsFirst;
+        std::string Text;
+    };
+    std::vector<TLine> MessageLines;
     int Filter = AllMessages;
     int ListedTurn = -1; ///< in which the player has chosen it
 };
