@@ -261,10 +261,21 @@ TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
     Play();
     EXPECT_THAT(Told("CDV", "strClaimBegun"), ElementsAre("The Sethuane League claims Palmreach"));
     EXPECT_THAT(Told("ORM", "strClaimBegun"), IsEmpty());
+    EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimBegunPage");
     Decide("CDV", "ContestClaim", "Palmreach");
     Play();
     Play();
     EXPECT_FALSE(Nation("STU").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
+}
+
+TEST_F(SampleDecisions, WhoIsTooFarBehindIsNotAdvisedToContestAClaim) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 40);
+    Influence("CDV", "Palmreach", 25);
+    Arrange();
+    Decide("STU", "Protectorate", "Palmreach");
+    Play();
+    ASSERT_THAT(Told("CDV", "strClaimBegun"), SizeIs(1));
+    EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimFarAheadPage");
 }
 
 TEST_F(SampleDecisions, NobodyClaimsWhatAnEnemyHasTaken) {
