@@ -78,6 +78,28 @@ TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
     TryOut(tasks);
 }
 
+TEST_F(SampleCaldrevin, ATownThatFellInBetweenIsToldAsWonBack) {
+    const struct {
+        std::string_view Asked, Date, Town, Held, WonBack, Deadline;
+    } rows[] = {
+        {"evt_ArmadaSighted", "1003/02/01", "Sandstep", "evt_CoastHeld", "evt_CoastWonBack", "1003/12/01"},
+        {"evt_ArmadasSighted", "1004/02/01", "Crownharbour", "evt_CapitalHeld", "evt_CapitalWonBack", "1004/11/01"}};
+    for (const auto& row : rows) {
+        Begin("Narrows");
+        RunEvents();
+        AtWar();
+        RunEventsOf(row.Date);
+        ASSERT_EQ(Occurrences(row.Asked), 1);
+        for (const char* tag : {"STU", "CDV"}) {
+            Conquer(tag, row.Town);
+            RunEvents();
+        }
+        RunEventsOf(row.Deadline);
+        EXPECT_EQ(Occurrences(row.Held), 0);
+        EXPECT_EQ(Occurrences(row.WonBack), 1);
+    }
+}
+
 TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence) {
     const struct {
         std::string_view Asked, Date, Question;

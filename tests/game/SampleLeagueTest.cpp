@@ -220,3 +220,34 @@ TEST_F(SampleLeague, APeaceOverTheStraitCanBeCalledOffInTheLastYear) {
     RunEventsOf("1004/02/01");
     EXPECT_TRUE(mayDeclareWar());
 }
+
+TEST_F(SampleLeague, TheFreeCompaniesGoHomeOnceTheyAreBeatenAndWorn) {
+    RunEvents();
+    for (const char* date : {"1004/05/01", "1004/07/01"}) RunEventsOf(date);
+    ASSERT_EQ(Occurrences("evt_CompaniesLand"), 1);
+    for (const TGroup* group : Nation("REB").Groups)
+        for (TSubUnit* element : group->Elements()) element->SetHits(element->Hits / 2);
+    RunEvents();
+    EXPECT_EQ(Occurrences("evt_CompaniesBeaten"), 0) << "they are hungry, but nobody has fought them";
+    Nation("STU").Victory.TurnBattleValues = {0};
+    RunEvents();
+    EXPECT_EQ(Occurrences("evt_CompaniesBeaten"), 1);
+    EXPECT_THAT(Region("Sunhook").Groups, testing::Each(testing::Property(&TGroup::GetFaction, &Nation("STU"))));
+}
+
+TEST_F(SampleLeague, APeaceEndsTheTasksOfTheWar) {
+    const struct {
+        std::string_view Asked, Date, Over;
+    } rows[] = {{"evt_Vigil", "1003/10/01", "evt_VigilPeace"},
+                {"evt_HarbourToShut", "1004/08/01", "evt_HarbourToShutPeace"}};
+    for (const auto& row : rows) {
+        Begin("Narrows", "STU");
+        RunEvents();
+        DeclareWar("CDV", "STU");
+        RunEventsOf(row.Date);
+        ASSERT_EQ(Occurrences(row.Asked), 1);
+        ASSERT_TRUE(Nation("STU").MakeWhitePeaceWith(Nation("CDV")));
+        RunEvents();
+        EXPECT_EQ(Occurrences(row.Over), 1);
+    }
+}
