@@ -91,6 +91,7 @@ public:
     static std::string GetFunctionKeyName(int index);
     /// 1 to 8; 0 for another ledger page.
     static int GetGameOptionPage(int code);
+    static constexpr int GameOptionPages = 8;
     static int GetGameOptionValue(int page);
     void OpenNameNewGameEdit();
 

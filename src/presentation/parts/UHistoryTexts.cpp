@@ -204,6 +204,12 @@ std::string DescribeLoan(const TFaction& player) {
     return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLoanOnOffer"), {capital, crowns})) : "";
 }
 
+/// What a draft or a bounty can do for the army.
+std::string DescribeLevy(const TFaction& player) {
+    const int conscripts = FindLevy(player);
+    return conscripts > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLevyOnOffer"), {conscripts})) : "";
+}
+
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
@@ -244,7 +250,7 @@ std::string GetMoneyHistoryText(TFaction& player) {
 
 std::string GetConscriptHistoryText(TFaction& player) {
     return MakePage(player, Asset::Conscript, ConscriptEntries,
-                    StockAndIncome(player, Asset::Conscript, &TCosts::Conscripts));
+                    StockAndIncome(player, Asset::Conscript, &TCosts::Conscripts) + DescribeLevy(player));
 }
 
 std::string GetWSUHistoryText(TFaction& player) {

@@ -2,6 +2,7 @@
 #include "presentation/parts/UOptionTerms.h"
 
 #include "commands/UShortfall.h"
+#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"
@@ -74,6 +75,18 @@ TLoan FindLoan(const TFaction& player, int capital) {
         if (!isSigned && option.Cost.Capital > 0 && option.Cost.Capital <= capital &&
             -option.Cost.Money > largest.Crowns)
             largest = {option.Cost.Capital, -option.Cost.Money};
+    }
+    return largest;
+}
+
+int FindLevy(const TFaction& player) {
+    int largest = 0;
+    for (int page = 1; page <= TGameStatesHandler::GameOptionPages; ++page) {
+        const int ministry = TGameStatesHandler::GetGameOptionValue(page);
+        if (ministry < Actor::FirstVolunteers || ministry > Actor::LastDraft) continue;
+        const TComplexActor order = player.GetComplexActor(ministry);
+        if (order.Count == 0 && order.Active == 0 && player.GetActorPool(ministry).MaxUse > 0)
+            largest = std::max(largest, -player.GetGroupedActorCost(ministry).Conscripts);
     }
     return largest;
 }

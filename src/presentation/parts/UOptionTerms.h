@@ -28,6 +28,9 @@ struct TLoan {
 /// The largest loan that the merchants offer for up to so much private capital. Without crowns there is none.
 TLoan FindLoan(const TFaction& player, int capital);
 
+/// The conscripts that the largest levy on offer would bring: volunteers or a draft. 0 without one.
+int FindLevy(const TFaction& player);
+
 /// Drafts and loans stay in force for a time: then they can be neither taken back nor asked for again.
 bool IsOptionInForce(const TFaction& player, int ministry);
 

@@ -75,7 +75,7 @@ void TGUIGameOptions::ListEntries() {
             Entries.push_back({ministry, option});
     };
     add(Ministry);
-    constexpr int pages = 8;
+    constexpr int pages = TGameStatesHandler::GameOptionPages;
     for (int step = 1; step < pages; ++step) {
         const int ministry =
             TGameStatesHandler::GetGameOptionValue((GameStates.GameOptionsPage - 1 + step) % pages + 1);
