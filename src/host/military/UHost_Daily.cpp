@@ -55,10 +55,6 @@ void SpendDayInCamp(TGroup& group, bool lastDay) {
 
 // --- Air reconnaissance
 
-void LogAir(LogValues values) {
-    if (Verbosity_Air) THost::Log(values);
-}
-
 void ShowPlanesOver(const TRegion& region) {
     Display().ShowPlanes(region.GetDef().XC, region.GetDef().YC);
 }
@@ -73,13 +69,13 @@ TSortie PlanSortie(TRegion& base) {
     for (int range : ReconRanges) {
         sortie.Target = base.PickAirTarget(GameSim->CurrentTurn, range);
         if (!sortie.Target) continue;
-        LogAir({"Target:", sortie.Target->UID, sortie.Target->Name, "picked."});
+        TAirModule::Trace({"Target:", sortie.Target->UID, sortie.Target->Name, "picked."});
         sortie.Planes = base.PickAirMissionElements(sortie.Target->UID, TRegion::WithEscort::Yes);
         if (!sortie.Planes.empty()) {
-            LogAir({"Planes Picked:", sortie.Planes.size(), "available at this range", range});
+            TAirModule::Trace({"Planes Picked:", sortie.Planes.size(), "available at this range", range});
             break;
         }
-        LogAir({"Planes Picked:", "None available at this range", range});
+        TAirModule::Trace({"Planes Picked:", "None available at this range", range});
     }
     return sortie;
 }
@@ -112,8 +108,8 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
         points += plane->AirRecon();
     }
     const int roll = Dice(airReconFirstThreshold);
-    LogAir({"Recon points in region", points, "Rolled:", roll, "(Thresolds are:", airReconFirstThreshold, "and",
-            airReconModSecThreshold, ")"});
+    TAirModule::Trace({"Recon points in region", points, "Rolled:", roll, "(Thresolds are:", airReconFirstThreshold,
+                       "and", airReconModSecThreshold, ")"});
 
     const int level = points < roll                             ? NoRecon
                       : points < roll + airReconModSecThreshold ? ReconSuccess
@@ -136,19 +132,19 @@ void Observe(const TSortie& sortie, const TRegion& base, int day) {
 
 void Scout(TRegion& base, int day) {
     const TFaction& faction = base.GetFaction();
-    LogAir({"Faction Pick:", "in region", base.UID, base.Name, faction.UID, faction.GetName(), "picked."});
+    TAirModule::Trace({"Faction Pick:", "in region", base.UID, base.Name, faction.UID, faction.GetName(), "picked."});
     TSortie sortie = PlanSortie(base);
     if (!sortie.Target) return;
-    LogAir({"Planes Pick:", sortie.Planes.size(), "available."});
+    TAirModule::Trace({"Planes Pick:", sortie.Planes.size(), "available."});
 
     TSubUnits fighters = Scramble(sortie, faction);
-    LogAir({"Counters Pick:", fighters.size(), "countering."});
+    TAirModule::Trace({"Counters Pick:", fighters.size(), "countering."});
     if (!fighters.empty()) {
         ShowPlanesOver(*sortie.Target);
         GameSim->Air->MakeAirBattle(sortie.Target->UID, GameSim->CurrentTurn, day, sortie.Planes, fighters,
                                     TAirBattleKind::Reconnaissance);
     }
-    LogAir({"End tally", "Mission Planes:", sortie.Planes.size(), "Counter Planes", fighters.size()});
+    TAirModule::Trace({"End tally", "Mission Planes:", sortie.Planes.size(), "Counter Planes", fighters.size()});
     if (!sortie.Planes.empty()) Observe(sortie, base, day);
 }
 
@@ -180,7 +176,7 @@ bool THost::UpdateDailyCohesion() {
 
 bool THost::CheckAirRecons() {
     if (rulAirRules <= 0 || Day != AirReconDay) return true;
-    LogAir({"THost.CheckAirRecons", "Starting Air Recons at day", Day});
+    TAirModule::Trace({"THost.CheckAirRecons", "Starting Air Recons at day", Day});
     return Phase("CheckAirRecons", [&] {
         GameSim->Air->CalcAirFactionsList();
         for (const TFaction* faction : *GameSim->Factions)

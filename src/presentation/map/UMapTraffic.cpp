@@ -7,6 +7,7 @@
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/ULocalize.h"
 #include "presentation/map/UMapView.h"
+#include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 
@@ -77,11 +78,6 @@ TListCoo WithoutTowns(TListCoo way) {
 
 // --- Their names
 
-std::string NameOf(int region) {
-    const TStructure* city = GameSim->Regions->GetCityStructure(region);
-    return city ? city->Name : GameSim->Regions->GetItem(region).Name;
-}
-
 /// Merchantmen of the nation have names of their own.
 const TModel* PickMerchantman(const TFaction& faction) {
     const TDoubleList& pool = faction.Military.ForcePool;
@@ -105,9 +101,9 @@ std::string GetShipName(int origin) {
 
 std::string GetTrainName(int origin, int destination) {
     switch (ShowDice(3)) {
-    case 1: return FormatLocal(GetLocalString("strTrainExpress"), {NameOf(destination)});
-    case 2: return FormatLocal(GetLocalString("strTrainCompany"), {NameOf(origin), NameOf(destination)});
-    default: return FormatLocal(GetLocalString("strTrainBullet"), {NameOf(origin)});
+    case 1: return FormatLocal(GetLocalString("strTrainExpress"), {NameOfPlace(destination)});
+    case 2: return FormatLocal(GetLocalString("strTrainCompany"), {NameOfPlace(origin), NameOfPlace(destination)});
+    default: return FormatLocal(GetLocalString("strTrainBullet"), {NameOfPlace(origin)});
     }
 }
 
