@@ -69,10 +69,6 @@ const TOrderBadge OrderBadges[] = {
     {gxGrpNavInterceptIndic, Has<NavalIntercept>, Look::Models},
 };
 
-bool IsOwn(const TGroup& group) {
-    return group.GetFaction() == GameSim->PlayerFaction;
-}
-
 std::string_view GetPostureBadge(const TGroup& group) {
     if (group.HasSpecOrder(Assault)) return gxAsltGrpIndic;
     switch (group.Posture) {

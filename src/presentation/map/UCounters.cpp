@@ -117,6 +117,10 @@ TColor GetNationColorOf(const TGroup& group, const TUnitDef* def, TColor counter
     return LimitAlpha(color == NotGiven ? faction->GetColor1() : color, alpha);
 }
 
+bool IsOwn(const TGroup& group) {
+    return group.GetFaction() == GameSim->PlayerFaction;
+}
+
 bool IsRiverMove(const TGroup& group) {
     return RegionDefs.IsWaterRegion(group.StartSubSpace) && group.HasSpecOrder(SpecialOrder::RiverTransport);
 }

@@ -117,6 +117,7 @@ bool BelongsToSelectedArmy(const TGroup& group);
 TColor Pulsing(TColor color);
 /// "Army..." or "Fleet..." by the troops that it shows, or how they travel.
 std::string GetCounterFigure(const TGroup& group, const TUnitDef* def);
+bool IsOwn(const TGroup& group); ///< the player's
 bool IsRiverMove(const TGroup& group);
 bool IsRailMove(const TGroup& group);
 /// In percent: its hits, or its supplies while their overlay is open.

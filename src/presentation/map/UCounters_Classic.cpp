@@ -33,10 +33,6 @@ bool LooksLikeFleet(const TGroup& group) {
            (inoDoubleLengthRailMove && IsRailMove(group));
 }
 
-bool IsOwn(const TGroup& group) {
-    return group.GetFaction() == GameSim->PlayerFaction;
-}
-
 int NumberFrame(const TCounterStruc& from) {
     constexpr int mostFrames = 20;
     return std::clamp(from.StackedCount, 1, mostFrames) - 1;

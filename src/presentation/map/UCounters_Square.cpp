@@ -64,7 +64,6 @@ public:
 
 private:
     std::string_view Prefix() const { return Wide ? "Counter2_" : "Counter_"; }
-    bool IsOwn() const { return &Owner == GameSim->PlayerFaction; }
 
     void AddPanel(std::string_view panel) {
         Paint.AddLayerAt({}, Concat(Prefix(), panel, ".png"),
@@ -87,7 +86,7 @@ private:
         if (Group.GetCommander())
             Paint.AddLayer(Rank, Concat("Counter_rank", std::clamp(Group.GetCommanderRank(), 1, 3), ".png"),
                            Paint.Color, Right);
-        if (IsOwn() && Group.Sentry == 0)
+        if (IsOwn(Group) && Group.Sentry == 0)
             Paint.AddLayer(Activation, Group.IsActivated() ? "Activable.png" : "ActivableOFF.png", Faded);
         if (Group.Entrenchment > 0 && !Group.HasSpecOrder(SpecialOrder::RailMove))
             Paint.AddLayer(Trench, Concat("CounterTrench", std::min((Group.Entrenchment + 1) / 2, 4), ".png"),

@@ -27,6 +27,8 @@ std::string FitPlateName(std::string_view name, const TZekLabel& label);
 std::string GetPlateName(const TUnit& unit, const TZekLabel& label);
 std::string GetPlateName(const TUnit& unit, std::string_view fontID, int limit);
 
+/// Where a form with plates stores how many abilities one shows.
+inline constexpr int AbilitiesStored = 2;
 /// An ability that stands for several others hides them. When there are too many, only such ones are shown.
 template <class Ability>
 std::vector<const Ability*> ChooseAbilities(const std::vector<Ability>& abilities, int places) {

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
 constexpr int Columns = 8;
 
 /// Of that part, or without one those who are in none.

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr int AbilitiesStored = 2; ///< in the form: how many a plate shows
-
 constexpr TColor FixedColor = MakeRGBA(180, 60, 50, 255), StaticColor = MakeRGBA(150, 110, 70, 255);
 
 /// Commands all forces in the theater.
