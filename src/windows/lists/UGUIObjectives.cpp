@@ -50,6 +50,13 @@ std::string DescribeForeignEntry(const TFaction& player) {
     return GetLocalString("strGUIObj_NoFE");
 }
 
+/// One of the player's goals that he can't take as long as they are friends.
+bool IsLostToAlly(int region, const TFaction* holder) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    return holder && player.IsObjectiveRegion(region) && player.IsAllyOfOther(holder) &&
+           !GameSim->Regions->IsObjectiveHeld(player, region);
+}
+
 } // namespace
 
 void TGUIObjectives::Init() {
@@ -257,10 +264,12 @@ void TGUIObjectives::ShowObjective(TZekImage& flag, int place, int regionUID) {
     flag.ScalePercent = holder ? ofLarge : ofSmall;
     const TArea* area = Areas.GetGrandAreaOfRegion(regionUID);
     const std::string town = NameOfPlace(regionUID);
-    const std::string hint = Concat(
-        town == region.Name ? "" : town + "\xA7",
-        FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
-        holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"), "\xA7\xA7\xA7", strLEDClickToGoObjective);
+    const std::string hint =
+        Concat(town == region.Name ? "" : town + "\xA7",
+               FormatLocal(GetLocalString("strGUIObj_ObjBelongs"), {area ? area->Name : region.Name}),
+               holder ? "" : "\xA7" + GetLocalString("strLedgerNotSecuredHint"),
+               IsLostToAlly(regionUID, holder) ? "\xA7" + GetLocalString("strGUIObj_AllyHolds") : "", "\xA7\xA7\xA7",
+               strLEDClickToGoObjective);
     const auto goThere = [&region] {
         PlayTick();
         GameStates.ShowOnMap(region);
