@@ -298,6 +298,15 @@ TEST_F(AtSea, ALandingGoesWhereItsForceSuffices) {
     EXPECT_EQ(TAIEngine::GetLandingRegion(Us, Port), &other);
 }
 
+TEST_F(AtSea, LandingsArePlannedAgainstNationsAndNotAgainstTribes) {
+    InPort({"LineBrigade"});
+    for (const int kind : {FactionKind::Major, FactionKind::Tribal}) {
+        Them.SetKind(kind);
+        PlanLanding();
+        EXPECT_EQ(Us.AI.Guide->LandingOps.PlannedRegions.empty(), kind == FactionKind::Tribal);
+    }
+}
+
 TEST_F(AtSea, ALandingKeepsItsAimUnlessAnotherIsClearlyBetter) {
     InPort({"LineBrigade", "LineBrigade"});
     InPort({"Transports", "Transports"});

@@ -22,9 +22,12 @@ std::vector<TAgentThrust> AgentThrusts(const TFaction& faction) {
     return thrusts;
 }
 
+/// Landings are only planned in wars with nations, and these are not won among tribes.
 bool IsHostileCoast(const TFaction& faction, int regionUID) {
     const TRegionCmns& regions = *GameSim->Regions;
-    return regions.GetItem(regionUID).BlockState == Block::Open && RegionDefs.IsLandRegion(regionUID) &&
+    const TFaction* owner = regions.GetOwner(regionUID);
+    const bool isTribal = owner && owner->IsTribal();
+    return !isTribal && regions.GetItem(regionUID).BlockState == Block::Open && RegionDefs.IsLandRegion(regionUID) &&
            regions.IsEnemyStructureRegion(faction.UID, regionUID, TRegionCmns::JudgeBy::AnyStructure) &&
            RegionDefs.HasNeighbour(regionUID);
 }
