@@ -181,6 +181,18 @@ TEST_F(Policy, TheAllowancesSplitWhatCanBeSpared) {
     EXPECT_TRUE(Engine.Pass.MilitaryAllowance.IsEmpty());
 }
 
+TEST_F(Policy, InAWarNobodySavesUpWhatServesTheForces) {
+    constexpr int few = 30;
+    const int conscripts = Id("merConscripts");
+    Us().AI.Guide->LandThreat = 1000;
+    Us().SetResource(conscripts, few);
+    for (const bool atPeace : {true, false}) {
+        Engine.Pass.AtPeace = atPeace;
+        ASSERT_TRUE(Engine.InitializeAdvancedEconomics(Us()));
+        EXPECT_EQ(Engine.Pass.MilitaryAllowance.GetValue(conscripts) < few / 3, atPeace);
+    }
+}
+
 TEST_F(Policy, UnitsAreTakenFromTheAllowanceButNotPaidFor) {
     const int brigade = Id("uniLineBrigade"), money = Id("merMoney");
     const int price = Us().GetUnitDefCost(brigade).Money;
