@@ -403,6 +403,19 @@ TEST_F(Army, CorpsNextDoorTakeBackATownThatTheEnemyHardlyHolds) {
     }
 }
 
+TEST_F(Army, AGuardBeatsWhoeverThreatensItsTownUnlessThereAreOthers) {
+    TGroup& guard = Force("Ironcrest", 5);
+    Us.Victory.Objectives.SetValue(Rgn("Ironcrest"), 1);
+    for (const std::string_view enemy : {"Ferrygate", "Millbend"}) {
+        Raise("MRV", Rgn(enemy), {"MrvLineBrigade"});
+        GameSim->Regions->GetItem(Rgn("Ferrygate")).Owner = &Nation("MRV");
+        guard.ClearAgendas();
+        Survey();
+        ASSERT_TRUE(Engine.TakeTownsNextDoor(Us));
+        EXPECT_EQ(TargetOf(guard, Goal::Attack) == Rgn("Ferrygate"), enemy == "Ferrygate");
+    }
+}
+
 TEST_F(Army, WhileThereIsWarOnlySmallGroupsGoToQuietBorders) {
     TGroup &army = Force("Millbend", 5), &militia = Force("Millbend", 0, {"Militia"});
     Survey();

@@ -311,6 +311,10 @@ TEST_F(Field, TheFrontIsReinforcedUnlessTheCoreIsSafe) {
 
     Theater.AI.LandCoreRatio = 2.9;
     Run(&TAIEngine::ReinforceFront);
+    EXPECT_EQ(army.Count(), 5) << "in a war the armies are needed where the enemy is";
+
+    Values("Redferry").AIOppPower = 1;
+    Run(&TAIEngine::ReinforceFront);
     EXPECT_EQ(army.Count(), 3);
     EXPECT_EQ(Mission(Newest(), Goal::Garrison).Value, 130);
     EXPECT_EQ(Mission(Newest(), Goal::Garrison).EndTurn, GameSim->CurrentTurn + 1);
@@ -322,6 +326,7 @@ TEST_F(Field, WhoHoldsAFrontRegionIsNotCalledToAnother) {
     aiCMN_CbtPwrBigLine = guard.GetStrength();
     Values("Lockspan") = {.AISelfVal = 300, .AINeed = 1, .IsFront = true};
     Values("Grainheart") = {.AISelfVal = 30, .AINeed = 1, .IsFront = true};
+    for (const std::string_view front : {"Lockspan", "Grainheart"}) Values(front).AIOppPower = 1;
     Run(&TAIEngine::ReinforceFront);
     ASSERT_EQ(guard.GetAgendas().Count(), 1);
     EXPECT_EQ(Mission(guard, Goal::Garrison).TargetRegion, Rgn("Grainheart"));
@@ -332,6 +337,7 @@ TEST_F(Field, GunsAloneDontReinforceTheFront) {
     aiCMN_CbtPwrBigLine = 1;
     TGroup& stack = Ours("Grainheart", {"LineBrigade", "FieldBattery", "FieldBattery"});
     Values("Lockspan") = {.AISelfVal = 30, .AINeed = 1, .IsFront = true};
+    Values("Redferry").AIOppPower = 1;
     Run(&TAIEngine::ReinforceFront);
     EXPECT_EQ(stack.Count(), 3);
 }

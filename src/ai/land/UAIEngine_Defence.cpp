@@ -84,9 +84,9 @@ void DefendCapital(AI& engine, TFaction& faction, const TArea& theater, TRegion&
         CallReinforcement(engine, faction, capital, "will reinforce threatened capital");
 }
 
-/// A threatened capital or objective needs those who stand there.
-bool IsGuard(const AI& engine, const TFaction& faction, const TGroup& group) {
-    return AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > 0;
+/// A threatened capital or objective needs those who stand there. Who would be `beaten` no longer threatens it.
+bool IsGuard(const AI& engine, const TFaction& faction, const TGroup& group, int beaten = 0) {
+    return AI::IsPrize(faction, HomeOf(group)) && engine.GetDangerTo(faction, group.StartSubSpace) > beaten;
 }
 
 /// The faction's own town, or one that it wants, in the hands of an enemy.
@@ -145,15 +145,15 @@ void DefendPrize(AI& engine, TFaction& faction, const TRegion& prize) {
 
 /// Those next door go in together when they clearly outweigh who is there, and can stand against who may come.
 void TakeTown(AI& engine, TFaction& faction, const TRegion& town) {
+    const int holders = town.AI.AIOppPower, danger = engine.GetDangerTo(faction, town.UID);
     TListGroups neighbours;
     for (TGroup* group : faction.Groups)
         if (IsAvailable(*group, LockLevel::Normal) && group->CountLineUnits() > 0 &&
-            RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) && !IsGuard(engine, faction, *group) &&
+            RegionDefs.RegionAreLinked(group->StartSubSpace, town.UID) && !IsGuard(engine, faction, *group, holders) &&
             engine.GetPathCost(*group, town.UID) <= DaysPerTurn)
             neighbours.push_back(group);
     std::ranges::stable_sort(neighbours, std::greater(), [](const TGroup* group) { return group->GetStrength(); });
 
-    const int holders = town.AI.AIOppPower, danger = engine.GetDangerTo(faction, town.UID);
     TListGroups force;
     int strength = 0;
     const auto isEnough = [&] { return AI::IsLostBattle(strength, holders) && !AI::IsLostBattle(danger, strength); };

@@ -86,7 +86,9 @@ public:
         for (int regionUID : Theater) {
             TRegion& region = View(regionUID);
             const bool served = region.AI.GarrisonValue > std::max(0, region.AI.AINeed);
-            if (served || !TAIEngine::IsFrontRegion(Faction, regionUID)) continue;
+            // In a war the armies are needed where the enemy is.
+            const bool quiet = !Engine.Pass.AtPeace && Engine.GetDangerTo(Faction, regionUID) == 0;
+            if (served || quiet || !TAIEngine::IsFrontRegion(Faction, regionUID)) continue;
             front.push_back(&region);
             weights.push_back(region.AI.AISelfVal + FrontWeight);
         }
