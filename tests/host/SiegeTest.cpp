@@ -63,6 +63,16 @@ TEST_F(Siege, TellsTheBesiegersHowLikelyASurrenderIs) {
         ASSERT_TRUE(told) << protection;
         EXPECT_EQ(told->Arg2, percent);
     }
+
+    const auto isTold = [] {
+        return AnyWhere(*Nation("MRV").Events,
+                        [](const TGameEvent& message) { return message.Title.starts_with("strSiegeNeeds"); });
+    };
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    EXPECT_TRUE(isTold());
+    Garrison.SetInStructure(false);
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    EXPECT_FALSE(isTold()) << "the siege is over";
 }
 
 TEST_F(Siege, BreachesFromThreeOnAndRepairsBelowZero) {

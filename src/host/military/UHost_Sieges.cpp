@@ -263,7 +263,18 @@ private:
     int Result = 0; ///< above 0 the besiegers have the better of it
 };
 
+/// As `TSiege::ReportProspects` tells them.
+bool IsSiegeProspect(const TGameEvent& message) {
+    return message.Title.starts_with("strSiegeProspects") || message.Title.starts_with("strSiegeNeeds");
+}
+
 } // namespace
+
+void TakeBackProspects(const TFaction& besieger) {
+    for (const TGameEvent* message : LastToFirst(*besieger.Events))
+        if (IsSiegeProspect(*message) && !GameSim->Regions->GetSiegeParties(message->RegionUID))
+            besieger.Events->Extract(message);
+}
 
 bool THost::CheckSiege() {
     return Phase("CheckSiege", [] {

@@ -354,6 +354,7 @@ bool THost::UpdateVariousGameObjects() {
             faction->Victory.TurnBattleValues.clear();
             faction->History->ClearCombatCounters();
         }
+        for (const TFaction* faction : factions) TakeBackProspects(*faction);
         ShareExploration();
         TellOfReverses();
         TellOfIdleGoods();

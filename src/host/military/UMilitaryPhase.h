@@ -63,6 +63,9 @@ int InfluenceOfCommander(const TGroup& group);
 /// A garrison that waits to sally comes out when friends attack from the field.
 void JoinSortie(TGroup& group);
 
+/// Of sieges that have ended within the turn.
+void TakeBackProspects(const TFaction& besieger);
+
 /// News for whoever has won a region whole since then, or lost it; false when there are none.
 bool TellOfControl(TRegion& view);
 
