@@ -35,6 +35,7 @@ bool IsBlankOrBlinks(const TZekDxComponent& widget) {
 /// All that the windows show, one after the other, while the mouse points at the capital.
 std::set<std::string> ReadWindows(Player& p) {
     std::set<std::string> shown;
+    GameStates.Show(stGUIMsgDetail, false); // a letter would lie between the mouse and the capital
     p.LookAt(p.Region("Crownharbour"));
     p.Point(p.Region("Crownharbour"));
     for (const TWindowRow& row : GetWindowRows()) {
