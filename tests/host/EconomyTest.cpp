@@ -168,7 +168,7 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 0) << "some was sold";
     Orm.SetCapital(199); // enough for 24
     ASSERT_TRUE(ProduceAndTrade());
-    EXPECT_TRUE(isTold(Cdv, "In Westland those who asked for our Steel could not pay for 25 at once."));
+    EXPECT_TRUE(isTold(Cdv, "In Westland others would buy our Steel, but lack the capital for 25 of it."));
 }
 
 TEST_F(Treasury, NobodyBuysFromHisEnemiesAndIsToldWhy) {
