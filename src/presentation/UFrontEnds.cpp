@@ -292,15 +292,15 @@ void DrawHosting(TListThings& list) {
     const TFrontEndDef* messages = FrontEnds.GetFED("MESSAGES", false);
     const TFrontEndElt* thing = messages ? FrontEnds.GetFEEByUID(messages->UID, true) : nullptr;
     if (!thing) return;
-    const int percent =
-        Screen.Status.Progress >= 0 ? Screen.Status.Progress : MulDiv(GameSim->Host->Day, 100, DaysPerTurn);
-    DrawProgress(list, *thing, *messages, percent);
-
     const int letters = messages->GetParam(0, false) / (LanguageLacksAccents() ? 10 : 8);
-    constexpr int tipRow = 2;
     const bool onScale = InoCombatGauge <= 1 && GameStates.IsInState(stHostScale) && HostScaleDelay != 0;
-    // The news of a battle take the place of the tip.
-    if (!onScale) WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
+    if (!onScale) { // The news of a battle take the place of the tip and the bar.
+        constexpr int tipRow = 2;
+        const int percent =
+            Screen.Status.Progress >= 0 ? Screen.Status.Progress : MulDiv(GameSim->Host->Day, 100, DaysPerTurn);
+        DrawProgress(list, *thing, *messages, percent);
+        WriteInRow(list, *thing, tipRow, {.Text = GetTip(), .Color = colParchment, .Letters = letters});
+    }
     const TFrontEndElt* target = onScale ? FrontEnds.GetFEEByUID(FrontEndUID("HOSTSCALE"), true) : thing;
     if (target) WriteInRow(list, *target, 0, {.Text = Screen.Status.Text, .Color = colPanelText, .Letters = letters});
 }

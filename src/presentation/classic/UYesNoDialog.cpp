@@ -3,8 +3,10 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekButton.h"
@@ -53,6 +55,19 @@ void FillForm(const std::string& text) {
     if (!ok->OnClick) ok->OnClick = [](TZekDxComponent&) { OnYesNoDialogValidate(); };
 }
 
+/// Around the height of the question's place.
+void WriteLines(TFrontEndElt& panel, const TFrontEndDef& def, const std::string& text, TTextFormat format) {
+    const Lines lines = SplitToList(text, '\xA7');
+    const int step = LineStepById(format.FontID);
+    def.GetVariousCoo(0, format.X, format.Y);
+    format.Y -= (CountOf(lines) - 1) * step / 2;
+    for (const std::string& line : lines) {
+        format.Text = line;
+        panel.AddFEETextFormatted(format);
+        format.Y += step;
+    }
+}
+
 void DrawPanel(TListThings& list, const std::string& text) {
     TFrontEndElt* panel = FrontEnds.GetFEEByUID(FrontEndUID("YESNODIALOG"), true);
     const TFrontEndDef* def = FrontEnds.GetFED("YESNODIALOG", false);
@@ -72,11 +87,11 @@ void DrawPanel(TListThings& list, const std::string& text) {
         block.Elt.X = panel->X + panel->GetWidth() / 2 - block.Width; // the middle of its lines is at its right edge
     } else {
         const bool quits = GameStates.YesNoKind == Question::Quit;
-        panel->AddFEETextFormatted({.Text = text,
-                                    .FontID = quits ? Font::Button : Font::Strong,
-                                    .Color = quits ? colBlack : colParchment,
-                                    .Shadow = quits,
-                                    .Centre = true});
+        WriteLines(*panel, *def, text,
+                   {.FontID = quits ? Font::Button : Font::Strong,
+                    .Color = quits ? colBlack : colParchment,
+                    .Shadow = quits,
+                    .Centre = true});
     }
     AddValidateButton(list, *panel, *def, PanelSlot::YesNoValidate);
 }
