@@ -492,6 +492,15 @@ TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
 
 } // namespace
 
+int FindRightClicked(int uid) {
+    const TGroup* group = inoUseNewWindowsCW ? nullptr : GetSelGroup();
+    if (!group) return uid;
+    int index = IndexOfSlot(PanelSlot::UnitName, uid);
+    for (int i = 0; index < 0 && i < group->Count(); ++i)
+        if (group->GetUnit(i)->UID == uid) index = i;
+    return index < 0 ? uid : GetSlotUID(PanelSlot::UnitSign, index);
+}
+
 void DispatchEvent(int uid) {
     if (GameStates.IsInState(stReplay)) {
         if (!ClickReplay(uid)) RunCommand(uid);

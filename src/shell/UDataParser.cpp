@@ -268,6 +268,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
         return;
     }
+    if (isRight) uid = FindRightClicked(uid);
     NoteClick(uid, button);
 
     const std::string picture = RenderInfos.HoveredName;

@@ -239,16 +239,17 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     p.WaitFor("YESNODIALOG.CancelAction");
     p.Wait(3);
     p.Screenshot("classic-quit");
-    EXPECT_THAT(p.Texts("YESNODIALOG"), testing::Contains(testing::HasSubstr("not saved")));
+    EXPECT_THAT(p.Texts("YESNODIALOG"), testing::IsSupersetOf<testing::Matcher<std::string>>(
+                                            {"Do you want to quit?", testing::HasSubstr("not saved")}));
     p.Click("YESNODIALOG.CancelAction");
     p.Click("MAINMENU.ContinueGame");
     p.Wait(3);
 
-    // Its elements are shown one after the other.
+    // Its elements are shown one after the other, wherever its card is clicked.
     const TGroup& column = p.Select("Southern Column");
     for (const int element : {0, 1}) {
         p.Wait(3);
-        p.Click(PlaceOf(PanelSlot::UnitSign, 1), Player::Button::Right);
+        p.Click(PlaceOf(element == 0 ? PanelSlot::UnitName : PanelSlot::UnitSign, 1), Player::Button::Right);
         EXPECT_TRUE(GameStates.IsInState(stModelDetail));
         EXPECT_EQ(Screen.Selection.DetailElement, column.GetUnit(1)->GetSubUnit(element));
     }
