@@ -109,3 +109,15 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     EXPECT_EQ(CountOccurred(caldrevin.Come), 0);
     EXPECT_EQ(Occurrences("evt_DukeStays"), 1);
 }
+
+TEST_F(SamplePowers, TwoPlayersSettleItBetweenThemselves) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        Begin("Narrows", side.Tag);
+        for (const char* other : {"ORM", "MRV", "IXR"}) LeaveToTheComputer(other);
+        RunEvents();
+        Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + 500);
+        RunEventsOf("1003/04/01");
+        EXPECT_EQ(Occurrences(side.Asked), 0);
+    }
+}
