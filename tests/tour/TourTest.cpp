@@ -169,7 +169,7 @@ protected:
         won.SubType = MessageType::Victory;
         won.DisplayKind = MessageDisplay::PopUp;
         won.Title = "strEndVictory";
-        won.Body = "strEndAheadText";
+        won.Body = "strCongressWonText";
         won.Name1 = "News_Victory.png";
         OpenMessage(won);
         Visit(p, "victory", "");
