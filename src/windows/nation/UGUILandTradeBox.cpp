@@ -43,8 +43,7 @@ struct TGUILandTradeBox::TOffer {
     int ShortIn = 0; ///< the turns until they do, if all that is offered is sold; 0 for never
 
     void CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods);
-    /// What others would pay for it. Our own goods that have a buyer stand first.
-    int GetWorth() const { return std::min(Quantity, Wanted) * Price; }
+    bool HasBuyer() const { return std::min(Quantity, Wanted) > 0; }
 };
 
 namespace {
@@ -217,7 +216,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         if (deal && offers.back().Wanted > 0) offers.back().CountSpare(*deal, spare);
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) {
-        return std::pair(offer.GetWorth() <= 0, GetLocalString(offer.Good->DisplayName));
+        return std::pair(!offer.HasBuyer(), GetLocalString(offer.Good->DisplayName));
     });
 
     const std::vector<TEcoResourceInfos*> others =
