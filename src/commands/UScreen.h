@@ -182,6 +182,7 @@ struct TMessageWatch {
     std::vector<int> ShownMessages; ///< indexes into his log, as the list of messages shows them
     bool OpenImportant = false;     ///< messages that must be read open by themselves
     int OpenedByThemselves = 0;     ///< in this turn
+    bool WereSeenBefore = false;    ///< this turn's orders were saved before the game was opened again
     bool PlaysOn = false;           ///< although the game is decided
     int NextBattle = NoUID;         ///< how many battles of the hosted turn were shown; NoUID: none will be
 };

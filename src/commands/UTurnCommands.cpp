@@ -136,6 +136,7 @@ bool WantsClosingPicture(int timesShown) {
 void OpenTurn() {
     Screen.Messages.OpenImportant = true;
     Screen.Messages.OpenedByThemselves = 0;
+    Screen.Messages.WereSeenBefore = GameSim->PlayerFaction && THost::HasOrders(*GameSim->PlayerFaction);
     ForgetWhatWasAsked();
     for (TRegionCmn* region : *GameSim->Regions) region->FogCache = region->ViewStatusCache = NotComputed;
     ReviewOrders();

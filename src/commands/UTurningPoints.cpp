@@ -131,7 +131,8 @@ TGameEvent* FindUnread(int opened) {
     // The first of all, or in the classic interface the first that can be opened, whatever its list is filtered by.
     const auto first = inoUseNewWindowsCW ? log.begin() : std::ranges::find_if(log, opens);
     if (opened == 0 && first != log.end() && MustBeRead(**first) && !(*first)->Dismissed) return *first;
-    if (GameSim->IsTutorial || FindVerdict()) return nullptr;
+    // What has opened before he saved his orders can be read again from its icon.
+    if (GameSim->IsTutorial || FindVerdict() || Screen.Messages.WereSeenBefore) return nullptr;
 
     for (const TOpening& opening : Openings) {
         const auto fits = [&](const TGameEvent* message) { return IsUnread(*message) && opening.Fits(*message); };

@@ -1,6 +1,7 @@
 // What a player may not pass by: questions, wars, and who has won a battle.
 #include "commands/UMessageCategories.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "commands/UTurningPoints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
@@ -100,6 +101,31 @@ TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {
     EXPECT_NE(Screen.Selection.Message->Title, first);
     p.Press("Ctrl+F9");
     EXPECT_TRUE(IsHosting()) << "he has seen both";
+}
+
+TEST(TurningPoints, WhatWasReadBeforeTheGameWasSavedWaitsAtItsIcon) {
+    Player p({1024, 768}, {}, With("GenTextMsg = Parade|2|The king is pleased.|NULL|NULL"));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMsgDetail.lbTitle");
+    const auto openAgain = [&] {
+        GameStates.ToState(stMainMenu);
+        ASSERT_TRUE(PlayGame(std::string(GameSim->GameFilePath), "CDV"));
+        p.Wait(10);
+    };
+    openAgain();
+    EXPECT_TRUE(p.IsDrawn("GUIMsgDetail.lbTitle")) << "nothing was saved";
+    p.RepeatUntil(
+        "all is read", [] { return !IsReadingPage(); },
+        [&] {
+            p.Press("Escape");
+            p.Wait(5);
+        });
+    p.Press("Ctrl+Shift+S");
+    openAgain();
+    EXPECT_FALSE(IsReadingPage());
+    p.Click("GUIMsgIcons.btnMsg1");
+    p.Wait(2);
+    EXPECT_TRUE(IsReadingPage());
 }
 
 TEST(TurningPoints, TheFallOfANationOpensBesideTheStoriesOfTheTurn) {
