@@ -189,11 +189,12 @@ void TZekGraphicButton::Export(TListThings& list) {
     CalcAbsolutePos();
     DrawPicture(list);
     if (TThing* thing = Word && Word->Visible && !Word->GetCaption().empty() ? GetThing() : nullptr) {
-        constexpr int lineHeight = 20; // of what the mouse hits there
+        constexpr int lineHeight = 20, margin = 8; // of what the mouse hits there
         const int lines = std::max(1, Round(double(Word->Height) / lineHeight));
         const int top = Word->AbsoluteY - thing->Y + (Word->Height - lines * lineHeight) / 2;
         for (int line = 0; line < lines; ++line)
-            thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X, top + line * lineHeight, Word->Width);
+            thing->AddSupport(ButtonUID, Word->AbsoluteX - thing->X - margin, top + line * lineHeight,
+                              Word->Width + 2 * margin);
     }
     DrawCaption(list);
 }
