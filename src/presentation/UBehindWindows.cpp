@@ -15,8 +15,10 @@ namespace {
 constexpr TColor ShadeOfStrips = MakeRGBA(17, 23, 27, 205), ShadeOfMap = MakeRGBA(17, 23, 27, 115),
                  ShadeOfPage = MakeRGBA(17, 23, 27, 165);
 
-/// The ledger's pages and whatever lies on them; above them are notices and hints. Lessons stand beside pages.
-constexpr int FirstWindow = 110, BesidePages = 115, Menu = 150, FirstNotice = 180;
+/// Letters, the ledger's pages and whatever lies on them; above them are notices and hints. Lessons stand beside pages.
+constexpr int Letters = 105, FirstWindow = 110, BesidePages = 115, Menu = 150, FirstNotice = 180;
+
+TWindowsOnMap OnMap;
 
 struct TOpenWindow {
     int Level;
@@ -53,9 +55,9 @@ std::vector<TOpenWindow> ListWindows(const TListThings& list) {
     constexpr int shadow = 12;
     std::vector<TOpenWindow> windows;
     for (const auto& thing : list) {
-        if (thing->Level < FirstWindow || thing->Level >= FirstNotice) continue;
+        if (thing->Level < Letters || thing->Level >= FirstNotice) continue;
         auto window = FindGround(*thing);
-        if (!window || window->Level == Menu || window->Level == BesidePages) continue;
+        if (!window || window->Level == Menu) continue;
         const int rim = MulDiv(shadow, thing->Zoom, NaturalSize);
         TRect& place = window->Place;
         place = {place.Left + rim, place.Top + rim, place.Right - rim, place.Bottom - rim};
@@ -166,7 +168,11 @@ void AddShade(TListThings& list, int level, const TRect& place, TColor color) {
 
 void SetOffWindows(TListThings& list) {
     if (!Media) return;
-    const std::vector<TOpenWindow> windows = ListWindows(list);
+    std::vector<TOpenWindow> windows = ListWindows(list);
+    OnMap = {};
+    for (const TOpenWindow& window : windows) OnMap.Places.push_back(window.Place);
+    std::erase_if(windows,
+                  [](const TOpenWindow& window) { return window.Level < FirstWindow || window.Level == BesidePages; });
     const TRect screen{0, 0, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight};
     constexpr int large = 25, wide = 30, fillsScreen = 70, ofPage = 10; // in percent of the screen, and of a page
     const auto takes = [](const TRect& place, int percent, const TRect& whole) {
@@ -184,8 +190,8 @@ void SetOffWindows(TListThings& list) {
         isMapCovered |= takes(window.Place, wide, screen);
         areStripsLeft |= takes(window.Place, fillsScreen, screen) || isAsWideAsScreen(window.Place);
     }
-    if (isMapCovered || areStripsLeft)
-        AddShade(list, Level::FirstOnScreen, screen, areStripsLeft ? ShadeOfStrips : ShadeOfMap);
+    OnMap.DarkenMap = isMapCovered || areStripsLeft;
+    if (OnMap.DarkenMap) AddShade(list, Level::FirstOnScreen, screen, areStripsLeft ? ShadeOfStrips : ShadeOfMap);
     for (const TOpenWindow& page : windows) {
         const auto card = std::ranges::find_if(windows, [&](const TOpenWindow& other) {
             return other.Level > page.Level && IsCutBy(page.Place, other.Place, Third) &&
@@ -193,4 +199,8 @@ void SetOffWindows(TListThings& list) {
         });
         if (card != windows.end()) AddShade(list, card->Level - 1, page.Place, ShadeOfPage);
     }
+}
+
+const TWindowsOnMap& GetWindowsOnMap() {
+    return OnMap;
 }

@@ -15,6 +15,12 @@ int FindLandPictureEnd();
 void ExportVisibleButtons();
 /// Darkens what lies behind a window, and leaves out what would look out at its rims: presentation/UBehindWindows.cpp
 void SetOffWindows(TListThings& list);
+/// The windows, letters and lessons of the last frame, on the screen, and whether the map lay in the dark behind them.
+struct TWindowsOnMap {
+    std::vector<TRect> Places;
+    bool DarkenMap = false;
+};
+const TWindowsOnMap& GetWindowsOnMap();
 
 /// Runs all steps of the table in presentation/UExport.cpp. One that fails is logged and ends this frame's export; so
 /// does one that draws frames itself, since this frame is out of date then.

@@ -2,15 +2,19 @@
 #include "drawing/UTooltips.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
+#include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UHintText.h"
+#include "gui/UZekMainForm.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -30,6 +34,37 @@ std::string WriteLines(Lines lines) {
     return Join(lines, "\xA7");
 }
 
+bool IsMouseOnMap() {
+    return FrontEnds.HoveredFrontEnd == FrontEndUID("MAINMAP");
+}
+
+/// Clear of the windows that it doesn't belong to, but still beside the mouse. Nothing where one of the map has no such
+/// place. Those of the bars must be read all the same, and only move sideways, or they would cover their bar.
+std::optional<TRect> KeepOffWindows(const TRect& wanted) {
+    constexpr int reach = 100, edge = 4, hand = 15;
+    const int x = RenderInfos.MouseX, y = RenderInfos.MouseY;
+    std::vector<TRect> windows = GetWindowsOnMap().Places;
+    std::erase_if(windows, [&](const TRect& window) { return DoMeet(window, {x, y, x + 1, y + 1}); });
+    const auto isClear = [&](const TRect& place) {
+        return std::ranges::none_of(windows, [&](const TRect& window) { return DoMeet(window, place); });
+    };
+    if (isClear(wanted)) return wanted;
+
+    const int width = wanted.Right - wanted.Left, height = wanted.Bottom - wanted.Top;
+    TRect room{std::max(x - reach - width, edge), std::max(y - reach - height, edge),
+               std::min(x + reach + width, RenderInfos.ScreenWidth - edge),
+               std::min(y + reach + height, RenderInfos.ScreenHeight - edge)};
+    std::vector<TRect> others = windows;
+    others.push_back({x - edge, y - edge, x + hand, y + hand}); // the mouse itself
+    if (IsMouseOnMap())
+        std::ranges::copy(ListCoversOfMap(), std::back_inserter(others));
+    else
+        room = {room.Left, wanted.Top, room.Right, wanted.Bottom};
+    const TRect place = FindClearPlace(wanted, room, others);
+    if (isClear(place)) return place;
+    return IsMouseOnMap() ? std::nullopt : std::optional(wanted);
+}
+
 /// False when there is no tooltip window.
 bool ShowInWindow(const Lines& lines) {
     Screen.Tooltip = WriteLines(lines);
@@ -37,6 +72,18 @@ bool ShowInWindow(const Lines& lines) {
     if (!GameStates.IsInState(stGUITooltip)) return false;
     Screen.TooltipShownFrame = RenderInfos.FrameCounter;
     Display().RefreshWindow("TGUITooltip");
+    TZekMainForm* box = Windows.FindOpenForm(stGUITooltip);
+    if (!box) return true;
+    const auto onScreen = [zoom = box->GetZoom()](int length) { return MulDiv(length, zoom, NaturalSize); };
+    const TRect wanted{onScreen(box->Left), onScreen(box->Top), onScreen(box->Left + box->Width),
+                       onScreen(box->Top + box->Height)};
+    const std::optional<TRect> place = KeepOffWindows(wanted);
+    if (!place) {
+        GameStates.Show(stGUITooltip, false);
+    } else if (*place != wanted) {
+        box->Left = MulDiv(place->Left, NaturalSize, box->GetZoom());
+        box->Top = MulDiv(place->Top, NaturalSize, box->GetZoom());
+    }
     return true;
 }
 
@@ -87,9 +134,10 @@ void DrawBox(TListThings& list, const Lines& lines) {
     const std::optional<int> panel = FindTopOfLowPanel();
     const int floor = panel ? *panel : FindFloor(left, left + size.Width);
     const int top = panel ? floor - size.Height - gap : PlaceBeside(RenderInfos.MouseY, size.Height, floor, 20);
-    TGameElt& box =
-        AddPlainGameElt(list, Level::ToolTip - 1, left,
-                        LeaveNoticeFree({left, top, left + size.Width, top + size.Height}, floor), NoPicture);
+    const int free = LeaveNoticeFree({left, top, left + size.Width, top + size.Height}, floor);
+    const std::optional<TRect> place = KeepOffWindows({left, free, left + size.Width, free + size.Height});
+    if (!place) return;
+    TGameElt& box = AddPlainGameElt(list, Level::ToolTip - 1, place->Left, place->Top, NoPicture);
     AddCard(box, size.Width, size.Height, PaperRimColor, PaperColor);
     text.Left = box.X + HintPaddingX;
     text.Top = box.Y + HintPaddingY;
@@ -104,7 +152,7 @@ bool IsToolTipDue() {
 }
 
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain) {
-    if (!IsToolTipDue()) return;
+    if (!IsToolTipDue() || (IsMouseOnMap() && GetWindowsOnMap().DarkenMap)) return;
     if (plain && inoUseNewWindowsCW && (!MayOpenWindow() || ShowInWindow(lines))) return;
     if (GameStates.IsInState(stGUITooltip)) return; // the tab of a force has that of the force, which tells more
     DrawBox(list, lines);

@@ -1,6 +1,8 @@
 // What is left of the map's panels and of a page while a window lies over them.
 #include "commands/states/UGameStates.h"
 #include "drawing/UThing.h"
+#include "gui/UFrontEnd.h"
+#include "gui/UZekMainForm.h"
 #include "support/screen/Commander.h"
 
 namespace {
@@ -74,4 +76,27 @@ TEST(BehindWindows, ALessonThatGrewWithTheScreenGoesWithAllItsWords) {
     p.Press("F1");
     p.WaitFor("LEDGER");
     EXPECT_FALSE(p.FindText("Here you learn"));
+}
+
+TEST(BehindWindows, HintsOfTheMapLeaveLettersFreeAndStayAwayFromADarkMap) {
+    Player p({1366, 768});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    p.Click("GUIMsgIcons.btnMsg1");
+    p.Wait(20);
+    ASSERT_TRUE(p.FindText("Next")) << "the task is a page beside its arrow";
+    const auto placeOf = [](const char* window) { return Widgets.Get<TZekMainForm>(window)->GetPlaceOnScreen(); };
+    const TRect letter = placeOf("GUITutorWin");
+    p.Point(TPoint{letter.Left - 20, letter.Top + 60});
+    p.Wait(60);
+    ASSERT_TRUE(p.IsDrawn("GUITooltip"));
+    constexpr int shadow = 12;
+    EXPECT_LE(placeOf("GUITooltip").Right, letter.Left + shadow);
+
+    p.Press("F3");
+    p.WaitFor("GUINationalSum");
+    p.Point(TPoint{placeOf("GUINationalSum").Right + 30, 500});
+    p.Wait(60);
+    EXPECT_EQ(FrontEnds.HoveredFrontEnd, FrontEndUID("MAINMAP"));
+    EXPECT_FALSE(p.IsDrawn("GUITooltip"));
 }
