@@ -35,12 +35,22 @@ void Hear(LogLevel level, LogChannel channel, std::string_view line) {
     if (Before) Before(level == Reporting && TellsOfLack(line) ? Warning : level, channel, line);
 }
 
-/// The task of the first day opens by itself, over the map. Whoever goes on with the game has read it.
-void ReadTask(const TempFolder& folder) {
-    constexpr std::string_view popUpText = "{Event}\r\n    -1\r\n    0\r\n    67",
-                               read = "{Event}\r\n    -1\r\n    0\r\n    191";
-    const std::string game = "Saves/Narrows/Narrows.hst";
-    folder.Write(game, ReplaceEach(folder.Read(game), popUpText, read));
+/// As a first message, the task of the first day opens by itself, over the map. Here it comes after the reports, so
+/// that it can be read but doesn't open.
+void PutTaskLast(const TempFolder& folder) {
+    constexpr std::string_view message = "    {Event}\r\n", task = "    {Event}\r\n    -1\r\n    0\r\n    67\r\n",
+                               messageEnd = "{/Event}\r\n", lineEnd = "\r\n";
+    const std::string game = "Saves/Narrows/Narrows.hst", before = folder.Read(game);
+    std::string after, tasks;
+    for (std::string_view rest = before; !rest.empty();) {
+        const bool isMessage = rest.starts_with(message);
+        const std::string_view end = isMessage ? messageEnd : lineEnd;
+        const std::string_view part = rest.substr(0, std::min(rest.find(end), rest.size() - end.size()) + end.size());
+        if (!isMessage) after += std::exchange(tasks, "");
+        (part.starts_with(task) ? tasks : after) += part;
+        rest.remove_prefix(part.size());
+    }
+    folder.Write(game, after);
 }
 
 /// What the program writes goes to the test's own folder.
@@ -50,7 +60,7 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
     if (change) change(files);
     fs::copy(folder.Path() / "Game/Settings", folder.Path() / "Settings", fs::copy_options::recursive);
     fs::copy(BuildDir() / "started/Saves", folder.Path() / "Saves", fs::copy_options::recursive);
-    ReadTask(folder);
+    PutTaskLast(folder);
     if (!SetGameFolder(folder.GamePath("Game"), folder.GamePath())) throw TFault("No folder to play in");
     SettingsFolder = folder.GamePath("Settings");
 
