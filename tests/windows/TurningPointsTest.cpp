@@ -20,9 +20,13 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Runs at the end of the first turn.
+/// Runs at the end of the first turn, in place of the letter that this brings.
 std::function<void(TGameFiles&)> With(std::string_view actions) {
-    return [actions](TGameFiles& game) { game.AddEvent(actions); };
+    return [actions](TGameFiles& game) {
+        const std::string file = "Events/Narrows.sct";
+        game.Write(file, ReplaceEach(game.Read(file), "evt_SurplusOfCaldrevin|1|", "evt_SurplusOfCaldrevin|0|"));
+        game.AddEvent(actions);
+    };
 }
 
 constexpr std::string_view Question =
@@ -145,7 +149,7 @@ TEST(TurningPoints, AfterTheVerdictNothingGoesOnUnlessThePlayerWantsIt) {
     Player p({1024, 768}, {}, With("GenTextMsg = Outrage|2|A cause for war.|NULL|NULL\r\nChgScenEnd = -47"));
     PlayFirstTurn(p);
     p.WaitFor("GUIScoreWin.btnMap");
-    EXPECT_THAT(p.Texts("GUIScoreWin"), testing::Contains(HasSubstr("Gatehorn is not ours")));
+    EXPECT_THAT(p.Texts("GUIScoreWin"), testing::Contains(HasSubstr("king's task is not done")));
     p.Press("Escape");
     p.Wait(5);
     EXPECT_FALSE(IsReadingPage());
