@@ -169,6 +169,20 @@ private:
     }
 };
 
+// --- The end of a force
+
+/// Of leaders who were alone, or left without troops, each one's fate is told. Whoever is alone gives the group his
+/// name.
+bool TellsOfEnd(const TGameEvent& message, const TGroup& group) {
+    const std::string& name = group.GetName();
+    if (message.Title == "strTroopsDestroyed") return message.RegionUID == group.StartSubSpace && message.Arg1 == name;
+    if (message.Title == "strLeaderTakenPrisoner") return message.Arg2 == name;
+    const bool isFate =
+        message.SubType == MessageType::LeaderRecover ||
+        (message.SubType >= MessageType::LeaderLostBatl1 && message.SubType <= MessageType::LeaderLostBatl6);
+    return isFate && message.Name1 == name;
+}
+
 } // namespace
 
 void TBattleEngine::CheckRetreats(int regionUID, int weather, int round, int day, int range) {
@@ -229,12 +243,7 @@ void TBattleEngine::KillGroup(TGroup& group) {
     Log({"TBattleEngine.KillGroup, Group killed (UID/Name):", group.UID, group.GetName(), "(Faction", faction->UID,
          ")"});
     faction->Events->TakeBackRelease(group.GetName(), group.StartSubSpace); // the enemy's attack released it
-    // Of leaders who were left without troops, each one's fate is told.
-    const bool isTold = AnyWhere(*faction->Events, [&](const TGameEvent* message) {
-        return message->Title == "strTroopsDestroyed" && message->RegionUID == group.StartSubSpace &&
-               message->Arg1 == group.GetName();
-    });
-    if (!isTold)
+    if (!AnyWhere(*faction->Events, [&](const TGameEvent& message) { return TellsOfEnd(message, group); }))
         faction->Events->AddMessage("strForceDestroyed", group.StartSubSpace, MessageCategory::Combat,
                                     {group.GetName(), group.GetStartRegionName()});
     faction->KillGroup(group, KillWhen::Always);

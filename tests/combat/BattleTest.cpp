@@ -358,6 +358,20 @@ TEST_F(Battle, WhoIsRousedByAnAttackAndFallsIsNotToldToMoveAgain) {
     EXPECT_TRUE(AnyWhere(*Red.Events, [](const TGameEvent& event) { return event.Name1 == "Grenadiers"; }));
 }
 
+TEST_F(Battle, OfALeaderWhoWasAloneOnlyHisFateIsTold) {
+    TGroup& alone = Raise("MRV", Field, {"General"});
+    alone.UpdateName();
+    TUnit& general = *alone.GetUnit(0);
+    general.GetLeader()->SetHits(0);
+    general.ResolveLeaderFate();
+    const int told = Red.Events->Count();
+    ASSERT_GT(told, 0);
+    TBattleEngine::KillGroup(alone);
+    EXPECT_EQ(Red.Events->Count(), told);
+    TBattleEngine::KillGroup(Defenders(1));
+    EXPECT_EQ(Red.Events->Count(), told + 1);
+}
+
 TEST_F(Battle, WhoJoinsAFightIsToldOfOnce) {
     RetreatRule = false;
     TRegionCmns& regions = *GameSim->Regions;

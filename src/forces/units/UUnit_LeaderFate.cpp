@@ -107,7 +107,7 @@ bool TUnit::Evacuate(TRegion* region) {
         group.AddUnit(*this, UpdateLevel::Full);
         group.UpdateName();
         if (const TSubUnit* leader = GetLeader()) {
-            faction.Events->MakeLeaderRecoverEvent(leader->GetModel().Name, region->UID);
+            faction.Events->MakeLeaderRecoverEvent(leader->GetName(), region->UID);
             Fixed = 1 + Dice(cbtLdrLockedByWoundDice); // the end of this turn counts as one
         }
         return true;
