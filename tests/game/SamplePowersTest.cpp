@@ -121,3 +121,22 @@ TEST_F(SamplePowers, TwoPlayersSettleItBetweenThemselves) {
         EXPECT_EQ(Occurrences(side.Asked), 0);
     }
 }
+
+TEST_F(SamplePowers, WhoeverHoldsAllHisGoalsMayHaveTheVerdictAtOnce) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        Begin("Narrows", side.Tag);
+        const TFaction& nation = Nation(side.Tag);
+        for (const TRegionCmn* region : *GameSim->Regions)
+            if (nation.IsObjectiveRegion(region->UID)) Own(side.Tag, region->UID);
+        RunEventsOf("1002/07/01");
+        const std::string asked = SavedGameText();
+        for (const int answer : {1, 2}) {
+            Rewind(asked);
+            Answer(side.Tag, "EarlyVerdict", answer);
+            RunEventsOf("1002/08/01");
+            EXPECT_EQ(Nation(side.Tag).Victory.VictoryEveryTurn == 1, answer == 1);
+            EXPECT_EQ(Nation(side.Tag).GetActorPool(Actor::MultipleChoice, "EarlyVerdict").MaxUse, 0);
+        }
+    }
+}
