@@ -51,6 +51,11 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn);
 /// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
 /// them; nothing when none has.
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);
+/// Whether the fleet has room for them, and is free to take them.
+bool CanBoard(const TGroup& troops, const TGroup& fleet);
+/// Of the fleets that share a counter, the one that troops board who are dropped there: theirs already, or the first
+/// that can take them. The roomiest of the others tells why they stay. Any other force is itself.
+TGroup& ChooseFleet(const TGroup& troops, TGroup& shown);
 /// The selected group goes where the mouse is.
 void SendSelGroup();
 /// The selected units form a group of their own beside the others.

@@ -112,10 +112,10 @@ void PlayMoveSound(const TGroup& group, int region) {
                                                              : Media->SeaSound(steam, atSea));
 }
 
-/// Whether the carrier has room for the others on one of the waters beside their harbour.
+/// Whether the carrier has room for the others on one of the waters beside its harbour.
 bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
     constexpr std::size_t watersAsked = 2;
-    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(cargo.StartSubSpace);
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(carrier.StartSubSpace);
     return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
         return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
     });
@@ -183,6 +183,11 @@ Lines ListArmiesLeft(const std::set<const TGroup*>& armies, const TGroup& force)
         if (army && army != &force && army != force.GetGHQGroup() && !army->IsEmpty())
             left.push_back(FormatLocal(GetLocalString("strPlaceInArmyAsWork"), {army->GetName()}));
     return left;
+}
+
+/// The mouse has chosen one force of several.
+bool IsOnTab(const TGameElt* on) {
+    return on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
 }
 
 /// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
@@ -316,6 +321,7 @@ void TGroupDrop::FindTarget(const TGameElt& on) {
     const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
     TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
     if (!group || group == Group || IsWhereItGoes(*group)) return;
+    if (!IsOnTab(&on)) group = &ChooseFleet(*Group, *group);
     if (group->IsTabOpen()) {
         if (group->FactionUID == Group->FactionUID) Notice = GetLockedText(*group);
         return;
@@ -1044,9 +1050,25 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
     return notices;
 }
 
+bool CanBoard(const TGroup& troops, const TGroup& fleet) {
+    const int partner = fleet.LinkedGroupUID;
+    if (fleet.IsTabOpen() || fleet.HasFixedUnit(0) || (partner != NoUID && partner != troops.UID)) return false;
+    return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
+                              : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
+}
+
+TGroup& ChooseFleet(const TGroup& troops, TGroup& shown) {
+    if (!troops.IsLand() || !shown.IsNaval() || shown.GetFaction() != troops.GetFaction()) return shown;
+    std::vector<TGroup*> fleets = ListNeighbours(shown);
+    fleets.insert(fleets.begin(), &shown);
+    if (TGroup* partner = troops.GetLinkingGroup(); Contains(fleets, partner)) return *partner;
+    TGroup* chosen = FirstWhere(fleets, [&](const TGroup* fleet) { return CanBoard(troops, *fleet); });
+    return chosen ? *chosen : **std::ranges::max_element(fleets, {}, &TGroup::GetFreeTransportCapacity);
+}
+
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
     return FindOtherFleet(group, harborRegion,
-                          [&](const TGroup& fleet) { return !group.IsLand() || HasRoomOffshore(fleet, group); });
+                          [&](const TGroup& fleet) { return !group.IsLand() || CanBoard(group, fleet); });
 }
 
 void ExplainWhyItStays(const TGameElt& held) {
@@ -1062,7 +1084,7 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     const auto* on = dynamic_cast<const TGameElt*>(&target);
     const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
     if (isOverWindow || (panel && panel->UID != MainMapUID)) return ShowNotice(strDropOnMapOnly);
-    const bool isOnTab = on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
+    const bool isOnTab = IsOnTab(on);
     // On its own tab it was let go without an order.
     if (isOnTab && dropped.EltType != EltType::Unit && on->UID == dropped.UID && on->Parent == dropped.Parent) return;
     if (const TGroup* other = isOnTab && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;

@@ -15,11 +15,8 @@
 
 namespace {
 
-/// Who would tire more is warned. In points of cohesion, of which a day's march costs about one.
-constexpr int MostFatigue = 20;
-
-/// In percent of the power that a force has when it sets out.
-constexpr int NotableLoss = 10;
+/// Whoever marches longer is told what it costs him.
+constexpr int DaysWithoutFatigue = 20;
 
 /// Troops on land and ships at sea, as far as the player sees them.
 bool HasEnemiesInTheOpen(int region) {
@@ -91,11 +88,8 @@ std::string GetTiredAtSeaText(TGroup& group) {
     if (!fleet || !group.IsMoving()) return "";
     const int waters = fleet->IsMoving() ? fleet->EndSubSpace : fleet->StartSubSpace;
     const int days = DaysToEndOfTurn(std::max(GetDaysLeft(group), GetDaysLeft(*fleet)));
-    const auto tires = [&](const TUnit* unit) {
-        return unit->IsLineUnit() && unit->GetSubUnit(0)->ForecastDailyRecovery(*fleet, waters) * days < -MostFatigue;
-    };
-    const bool areTired = group.IsNaval() ? AnyWhere(ListPassengers(group), tires) : AnyWhere(group.Units, tires);
-    return areTired ? FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName()}) : "";
+    const int loss = ForecastLossAboard(group, *fleet, waters, days);
+    return loss < NotableLoss ? "" : FormatLocal(GetLocalString("strLongAtSea"), {days, group.GetName(), loss});
 }
 
 /// In days. Impassable also where the enemy's ships close a strait.
@@ -154,6 +148,12 @@ int GetDaysLeft(TGroup& group) {
     if (!group.IsMoving()) return 0;
     group.CalcPathCosts();
     return GetDaysOnWay(group, group.Path.Count() - 1);
+}
+
+int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet) {
+    const bool liesAtSea = fleet.IsNaval() && !fleet.IsInHarbor();
+    const int loss = liesAtSea ? ForecastLossAboard(group, fleet, fleet.StartSubSpace, DaysPerTurn) : 0;
+    return loss < NotableLoss ? 0 : loss;
 }
 
 std::string GetClosedWayText(const TGroup& group, int region) {
@@ -229,7 +229,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
-    if (const int days = GetDaysLeft(group); days > MostFatigue) {
+    if (const int days = GetDaysLeft(group); days > DaysWithoutFatigue) {
         if (const int loss = ForecastLossOnMarch(group); loss >= NotableLoss)
             warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                            {days, group.GetName(), loss}));

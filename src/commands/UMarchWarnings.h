@@ -6,8 +6,14 @@
 
 class TGroup;
 
+/// In percent of the power of troops. What costs less is not told.
+inline constexpr int NotableLoss = 10;
+
 /// The days until it is where it goes; 0 when it stays.
 int GetDaysLeft(TGroup& group);
+/// What a month where the fleet lies costs the troops of the group, which is the fleet or may board it: in percent of
+/// their power, and 0 when it is not notable.
+int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet);
 /// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
 /// at their end, and others bring war. Nothing else says so before they are on their way.
 Lines ListWarningsOfMarch(TGroup& group);

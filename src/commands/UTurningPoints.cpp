@@ -1,8 +1,10 @@
 // Choosing what opens by itself, and asking what has no answer yet.
 #include "commands/UTurningPoints.h"
 
+#include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -197,6 +199,19 @@ bool AskCrisis(const TFaction& player) {
     return false;
 }
 
+/// They would wear out there for another month, and nobody has told them what for.
+bool AskTroopsAtSea(const TFaction& player) {
+    for (TGroup* fleet : player.Groups) {
+        const int loss =
+            fleet->IsMoving() || fleet->GetLandingShore() != NoUID ? 0 : GetMonthlyLossAboard(*fleet, *fleet);
+        if (loss == 0 || !AskOnce(Concat("troops on ", fleet->UID))) continue;
+        GoToForce(fleet);
+        ShowNotice(FormatLocal(GetLocalString("strTroopsLieAtSea"), {fleet->GetName(), loss}));
+        return true;
+    }
+    return false;
+}
+
 } // namespace
 
 TGameEvent* FindMessageOfCrisis(const TDiploObject& crisis) {
@@ -267,7 +282,8 @@ bool TurnToUnreadPage() {
 
 bool AskWhatIsOpen() {
     const TFaction* player = GameSim->PlayerFaction;
-    return player && !AllAI && !EditorMode && (AskQuestion(*player) || AskCrisis(*player) || AskProposal(*player));
+    return player && !AllAI && !EditorMode &&
+           (AskQuestion(*player) || AskCrisis(*player) || AskProposal(*player) || AskTroopsAtSea(*player));
 }
 
 void ForgetWhatWasAsked() {

@@ -27,8 +27,8 @@ void TellWhereLessonIs();
 
 /// The open page makes way for the next that would have opened after it. False when none waits.
 bool TurnToUnreadPage();
-/// Shows a question of the story, a crisis or a proposal that has no answer yet, each once in a turn. False when none
-/// is left.
+/// Shows a question of the story, a crisis or a proposal that has no answer yet, or troops whom the sea wears out, each
+/// once in a turn. False when none is left.
 bool AskWhatIsOpen();
 /// A new turn has new questions, and asks the old ones again.
 void ForgetWhatWasAsked();

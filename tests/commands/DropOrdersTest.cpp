@@ -284,15 +284,15 @@ TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
     const auto isWarned = [&](const TGroup& force, int region, const TThing* on = nullptr) {
         Drop(Counter(force), region, on);
         EXPECT_TRUE(force.IsMoving());
-        return ContainsStr(Screen.Status.Text, " days at sea will tire the troops of ");
+        return ContainsStr(Screen.Status.Text, " days at sea will cost the troops of ");
     };
     for (const int posture : {Posture::Offensive, Posture::Defensive, Posture::Passive}) {
-        const bool attacks = posture == Posture::Offensive;
+        const bool rests = posture == Posture::Passive;
         TGroup &troops = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports"});
         fleet.SetPosture(posture);
         EXPECT_FALSE(isWarned(fleet, strait)) << "nobody is aboard";
         fleet.CancelMove();
-        EXPECT_EQ(isWarned(troops, Gulf, &Counter(fleet)), attacks);
+        EXPECT_EQ(isWarned(troops, Gulf, &Counter(fleet)), !rests);
 
         TSubUnit& element = *troops.GetUnit(0)->GetSubUnit(0);
         const double forecast = element.ForecastDailyRecovery(fleet, Gulf);
@@ -301,9 +301,9 @@ TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
         fleet.Update(UpdateLevel::Full);
         element.SetCohesion(10);
         EXPECT_DOUBLE_EQ(element.GetDailyCohesionRecovery(), forecast);
-        EXPECT_EQ(forecast > 0, posture == Posture::Passive);
+        EXPECT_EQ(forecast > 0, rests);
 
-        EXPECT_EQ(isWarned(fleet, strait), attacks);
+        EXPECT_EQ(isWarned(fleet, strait), !rests);
         fleet.CancelMove();
         EXPECT_FALSE(isWarned(fleet, Lockspan)) << "they rest in harbour";
     }
@@ -495,6 +495,28 @@ TEST_F(DropOrders, InAHarbourTroopsBoardTheFinishedShipsThatHaveRoomAndFleetsSta
     Drop(Counter(arriving), Lockspan, &harbor);
     EXPECT_EQ(arriving.EndSubSpace, Lockspan);
     EXPECT_FALSE(arriving.HasInterceptTarget());
+}
+
+TEST_F(DropOrders, OfTheFleetsThatShareACounterTroopsBoardTheOneThatCanTakeThem) {
+    Own("CDV", Lockspan);
+    Build("CDV", Lockspan, "Harbor");
+    for (const int region : {Gulf, Lockspan}) {
+        TGroup &warships = Raise("CDV", region, {"Frigates"}), &locked = Raise("CDV", region, {"Transports"}),
+               &transports = Raise("CDV", region, {"Transports"}), &troops = Raise("CDV", Lockspan, {"LineBrigade"});
+        locked.SetTabOpen(true);
+        EXPECT_EQ(&ChooseFleet(troops, warships), &transports);
+        Drop(Counter(troops), region, &Counter(warships));
+        EXPECT_TRUE(transports.Count() == 2 || troops.GetLinkingGroup() == &transports) << Screen.Status.Text;
+    }
+}
+
+TEST_F(DropOrders, TroopsFromInlandAreSentToAFleetInItsHarbour) {
+    const int inland = Rgn("Grainheart"), port = Rgn("Crownharbour");
+    for (const int region : {inland, port}) Own("CDV", region);
+    Build("CDV", port, "Harbor");
+    TGroup& troops = Raise("CDV", inland, {"LineBrigade"});
+    Drop(Counter(troops), port, &Counter(Raise("CDV", port, {"Transports"})));
+    EXPECT_EQ(troops.EndSubSpace, port) << Screen.Status.Text;
 }
 
 TEST_F(DropOrders, AForceEntersTheTownAndLeavesIt) {

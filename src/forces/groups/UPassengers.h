@@ -1,4 +1,4 @@
-// Who goes ashore when a fleet lands its troops, and what it is without them.
+// Who goes ashore when a fleet lands its troops, what it is without them, and what the sea costs them.
 #pragma once
 
 #include <vector>
@@ -10,6 +10,10 @@ class TUnit;
 std::vector<TUnit*> ListPassengers(const TGroup& fleet);
 /// Of a fleet only what stays when its troops land.
 int CountWithoutPassengers(const TGroup& group);
+/// On land: at sea they do not fight.
+int GetPowerOfTroops(const TGroup& group);
+/// The percent of it that so many days in those waters cost the troops of the group, which is the fleet or boards it.
+int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int days);
 /// Ships and troops join each other only for a voyage: a harbour parts them again when the turn ends.
 bool WouldStayTogether(const TGroup& group, const TGroup& joined);
 /// Whether any of its own can fight: troops aboard chase nobody.

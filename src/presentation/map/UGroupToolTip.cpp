@@ -1,11 +1,13 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
 #include "commands/UCompanions.h"
+#include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "forces/UDelays.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -33,6 +35,11 @@ std::string GetStars(int count, bool isActive) {
 
 std::string GetRelation(const TFaction& owner, const TFaction& player) {
     return Concat(" (", DescribeStance(owner, player), ")");
+}
+
+void WarnOfWear(TMapHint& hint, const TGroup& group, const TGroup& fleet) {
+    if (const int loss = GetMonthlyLossAboard(group, fleet); loss > 0)
+        hint.Warn("wave", FormatLocal(GetLocalString("strTroopsWear"), {loss}));
 }
 
 class TGroupHint {
@@ -117,15 +124,8 @@ private:
             hint.Add("swords", FormatLocal(GetLocalString("strFactUnarmed"), {CountUnits()}));
         else
             hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power), elements}));
-        if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops() : 0; landed > 1)
+        if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops(Group) : 0; landed > 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPowerLanded"), {Emphasize(landed)}));
-    }
-
-    /// That a fleet carries: at sea they do not fight.
-    int GetPowerOfTroops() const {
-        return SumOver(Group.Units, [](const TUnit& unit) {
-            return unit.GetKind() == ForceKind::Land && !unit.IsLeaderOnly() ? unit.GetPower() : 0;
-        });
     }
 
     void AddArrivalTo(TMapHint& hint) const {
@@ -170,6 +170,7 @@ private:
         if (const std::string month = TellEndOfTraining(Group); !month.empty())
             hint.Add("hourglass", FormatLocal(GetLocalString("strFactInTraining"), {Emphasize(month)}));
         AddStoresTo(hint);
+        WarnOfWear(hint, Group, Group);
         if (const int penalty = Group.GetStackCmdPenaltyDefault(); penalty > 0)
             hint.Warn("link", FormatLocal(GetLocalString("strFactLeaderless"), {penalty}));
     }
@@ -316,6 +317,29 @@ void ShowHintOf(TListThings& list, const TGroup& group, const Lines& advice) {
     hint.WriteFacts().Show(list, [&] { return advise(hint.WriteDetails()); });
 }
 
+/// From the harbour where they are, or from their coast.
+bool IsInReach(const TGroup& troops, const TGroup& fleet) {
+    const int region = troops.StartSubSpace;
+    return fleet.StartSubSpace == region || Contains(RegionDefs.GetAdjWaterRegionsList(region), fleet.StartSubSpace);
+}
+
+/// For troops that the mouse carries over a fleet.
+void ShowBoardingHint(TListThings& list, const TGroup& troops, TGroup& shown) {
+    const TGroup& fleet = ChooseFleet(troops, shown);
+    if (!IsToolTipDue() || !inoUseNewWindowsCW || !troops.IsLand() || !fleet.IsNaval() || !IsInReach(troops, fleet) ||
+        fleet.GetFaction() != troops.GetFaction())
+        return;
+    TMapHint hint;
+    hint.SetHead(fleet.GetFaction()->GetMiniFlagImage(), fleet.GetName(), fleet.GetStartRegionName());
+    if (CanBoard(troops, fleet)) {
+        hint.Add("check", strReleaseToLoadIntoFleet);
+        WarnOfWear(hint, troops, fleet);
+    } else {
+        hint.Warn("lock", strNotEnoughTransport);
+    }
+    hint.Show(list);
+}
+
 /// Without a general they go together.
 Lines AdviseHowToSendAll(const TGroup& group) {
     const int others = group.GetFaction() == GameSim->PlayerFaction ? CountOf(ListCompanions(group)) : 0;
@@ -349,10 +373,14 @@ void ShowGroupTabToolTip(TListThings& list) {
 }
 
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
-    if (!IsPointingAtGroup() || IsGroupTab(RenderInfos.HoveredName)) return;
+    if (Screen.Mouse.EltType != EltType::Group || IsGroupTab(RenderInfos.HoveredName)) return;
     const int hovered = RenderInfos.HoveredUID;
+    if (std::ranges::none_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) ||
+        Screen.Mouse.Parent != counter.Group->FactionUID)
+        return;
     // The counter stands for its whole stack, and tells of the group whose it is.
-    if (std::ranges::any_of(counter.Stack, [&](const TGroup* group) { return group->UID == hovered; }) &&
-        Screen.Mouse.Parent == counter.Group->FactionUID)
+    if (const TGroup* carried = GetCarriedGroup())
+        ShowBoardingHint(list, *carried, *counter.Group);
+    else if (IsPointingAtGroup())
         ShowHintOf(list, *counter.Group, AdviseHowToSendAll(*counter.Group));
 }

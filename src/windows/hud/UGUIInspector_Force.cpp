@@ -1,6 +1,7 @@
 // What keeps the selected force from acting, or helps it: command, stores, hiding, trenches and mobility.
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
 #include "foundation/UDates.h"
@@ -120,6 +121,10 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     if (group.IsLand()) SetFigure(row++, "icon-entrench.bmp", TellTrenches(group), DescribeTrenches(group));
     if (const int wear = group.IsNaval() ? ForecastWearOfShips(group) : 0; wear > 0) {
         SetFigure(row, "icon-control4.bmp", GetLocalString("strInspectorWears"), Tell("strInspectorWearsHint", {wear}));
+        if (const auto place = GetRow(row++)) Warn(*place);
+    }
+    if (const int loss = GetMonthlyLossAboard(group, group); loss > 0) {
+        SetFigure(row, "icon-control4.bmp", Tell("strTroopsWear", {loss}), GetLocalString("strTroopsWearHint"));
         if (const auto place = GetRow(row++)) Warn(*place);
     }
     ShowMobility(row++, group);
