@@ -1,8 +1,9 @@
 // Armies as plates: the first ones with their commander and a line for each corps, the others with a name alone.
 #include "windows/hud/UGUIArmyOutliner.h"
 
+#include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
-#include "commands/USelection.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/display/UShortTexts.h"
@@ -15,18 +16,29 @@ namespace {
 /// A large plate takes two lines, a name and a corps take one.
 constexpr int headingHeight = 38, lineHeight = 24, plateLines = 2;
 
-bool IsArmy(const TGroup& group) {
+bool LeadsArmy(const TSubUnit& leader) {
     constexpr int highestRank = 3;
-    if (group.IsNaval()) return false;
-    if (rulCommandChain > 0) return group.IsGHQStack();
-    const TSubUnit* commander = group.GetCommander();
-    return commander && group.GetCommanderUnit() && commander->GetLeaderRank() == highestRank;
+    return rulCommandChain > 0 ? leader.GetUnit()->IsGHQUnit() : leader.GetLeaderRank() == highestRank;
+}
+
+/// Of an army aboard a fleet, and not the admiral. Null without one.
+const TSubUnit* FindGeneral(const TGroup& group) {
+    if (!group.IsNaval()) return group.GetCommander();
+    for (const TUnit* unit : ListPassengers(group))
+        if (const TSubUnit* leader = unit->GetLeader(); leader && LeadsArmy(*leader)) return leader;
+    return nullptr;
+}
+
+bool IsArmy(const TGroup& group) {
+    if (!group.IsNaval() && rulCommandChain > 0) return group.IsGHQStack();
+    const TSubUnit* general = FindGeneral(group);
+    return general && LeadsArmy(*general);
 }
 
 std::string DescribeGroup(const TGroup& group) {
-    const TSubUnit* commander = group.GetCommander();
-    return Concat(commander ? commander->GetName() + ", " : "", group.GetName(), ", ", group.GetStartRegionName(),
-                  GetLocalString("strGUIAO_ClickToJump"));
+    const TSubUnit* general = FindGeneral(group);
+    return Concat(general ? general->GetName() + ", " : "", group.GetName(), ", ", group.GetStartRegionName(),
+                  group.IsNaval() ? GetLocalString("strGUIAO_AboardHint") : "", GetLocalString("strGUIAO_ClickToJump"));
 }
 
 TGroup* FindGroup(int uid) {
@@ -88,7 +100,7 @@ std::vector<TGUIArmyOutliner::TRow*> TGUIArmyOutliner::ListRows(Place place) {
     std::vector<TRow*> rows;
     for (TRow& row : Rows) {
         const TGroup& group = *FindGroup(row.GroupUID);
-        if (row.Shown == place && group.GetCommanderUnit() && group.GetCommander()) rows.push_back(&row);
+        if (row.Shown == place && FindGeneral(group)) rows.push_back(&row);
     }
     return rows;
 }
@@ -159,9 +171,8 @@ void TGUIArmyOutliner::LeadTo(TZekGraphicButton& button, const TGroup& group) {
     OnClick(button, [uid = group.UID] {
         TGroup* chosen = FindGroup(uid);
         if (!chosen) return;
-        SetSelGroup(chosen);
+        GoToForce(chosen);
         PlayTick();
-        if (const TRegion* view = chosen->pStartRegion()) Display().CentreMap(view->GetDef().XC, view->GetDef().YC);
     });
 }
 
@@ -176,7 +187,7 @@ void TGUIArmyOutliner::SetFolding(TZekGraphicButton* button, TRow& row, bool isE
 
 void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     const TGroup& group = *FindGroup(row.GroupUID);
-    const TModel& commander = group.GetCommander()->GetModel();
+    const TSubUnit& general = *FindGeneral(group);
     const auto show = [&](std::string_view family, const std::string& picture) {
         TZekGraphicButton* button = Button(family, plate);
         if (!button) return button;
@@ -187,13 +198,14 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderBack", "LeaderFlag.png");
     if (TZekGraphicButton* color = show("btLeaderColor", "LeaderFlagBack.png"))
         color->SetTint(GameSim->PlayerFaction->GetColor1());
-    const std::string face = "Face_" + commander.Portrait;
-    show("btLeaderFace", Display().ImageSize(face) ? face : group.GetCommanderUnit()->GetArmyImageName());
+    const std::string face = "Face_" + general.GetModel().Portrait;
+    show("btLeaderFace", Display().ImageSize(face) ? face : general.GetUnit()->GetArmyImageName());
     SetFolding(Button("btLeaderStar", plate), row, true);
     ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
-    SetText(RowName("lbLeaderName", plate), commander.ShortName);
+    SetText(RowName("lbLeaderName", plate),
+            group.IsNaval() ? GetLocalString("strGUIAO_Aboard") : general.GetModel().ShortName);
     if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
-        power->SetCaption(WriteFigure(group.GetStrength()));
+        power->SetCaption(WriteFigure(group.IsNaval() ? GetPowerOfTroops(group) : group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
     auto* badge = Find<TZekImage>(RowName("imgLeaderBadge", plate), Missing::Ignore);
     if (badge && nation && nation != &GameSim->PlayerFaction->GetDef()) {
@@ -236,7 +248,7 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
         LeadTo(*button, group);
     }
     if (canExpand) SetFolding(Button("btLeaderStarRedux", plate), row, false);
-    SetText(RowName("lbLeaderNameRedux", plate), group.GetCommander()->GetModel().ShortName);
+    SetText(RowName("lbLeaderNameRedux", plate), FindGeneral(group)->GetModel().ShortName);
 }
 
 /// Between the two areas; when the other one is full, its first army gives way.
