@@ -107,7 +107,7 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
     RunEventsOf("1003/07/01");
     EXPECT_EQ(CountOccurred(caldrevin.Come), 0);
-    EXPECT_EQ(Occurrences("evt_DukeStays"), 1);
+    EXPECT_EQ(CountOccurred({"evt_DukeStays", "evt_LeagueStays"}), 2) << "he is told that nobody comes";
 }
 
 TEST_F(SamplePowers, TwoPlayersSettleItBetweenThemselves) {
