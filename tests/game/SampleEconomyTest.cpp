@@ -366,9 +366,9 @@ TEST_F(SampleEconomy, TheTreasuryHoldsWhatWasForecastWhateverWasOrdered) {
     }
 }
 
-TEST_F(SampleEconomy, FromTheSecondYearSavingsBuyBarracksAndAMuseum) {
+TEST_F(SampleEconomy, SavingsBuyBarracksAndAMuseum) {
     const auto limit = [] { return Nation("CDV").Military.ForcePool.GetValue(Id("uniLineBrigade")); };
-    ArrangeOn("1001/12/01");
+    ArrangeOn("1001/07/01");
     Play();
     const int museum = Id("stcMuseum"), home = Rgn("Crownharbour"), brigades = limit(),
               officers = Stock("CDV", "Officers");

@@ -1,4 +1,5 @@
 // Every window of the map is opened once, as if by mistake: nothing may break, and nothing may change in the game.
+#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
@@ -44,6 +45,7 @@ TEST(Looking, ChangesNothing) {
         Commander p({1366, 768});
         p.Start();
         p.EndTurn();
+        Screen.Selection.Message = nullptr; // the letter that has opened is no crisis
         if (looks) EXPECT_GT(OpenAll(p), 30);
         p.EndTurn();
         return SavedGameText();
