@@ -163,7 +163,7 @@ TEST_F(Screens, WhatIsOpenedLiesOnTop) {
     ledForcesList = -1;
     ledResearch = 0;
     keyRecruitPanel = 'U';
-    for (const int cover : {stAssetsBalance, stGUIBattleSummary, stBattleLog, stAirBattle}) {
+    for (const int cover : {stAssetsBalance, stGUIBattleSummary, stBattleLog, stAirBattle, stMultiChEvt}) {
         SCOPED_TRACE(cover);
         Open({cover});
         for (int time = 0; time < 2; ++time) { // what was covered comes to light

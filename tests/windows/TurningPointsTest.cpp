@@ -87,6 +87,10 @@ TEST(TurningPoints, TheClassicPageOfAWarNamesTheEnemy) {
     p.Wait(2);
     p.Screenshot("classic-war-declared");
     EXPECT_THAT(p.Texts("EVENTWINDOW"), testing::Contains("We are at war with the Sethuane League!"));
+    p.Press("F7"); // as pages advise: it must not lie over what they lead to
+    p.Wait(2);
+    EXPECT_TRUE(GameStates.IsInState(stGUIDiplomacy));
+    EXPECT_FALSE(GameStates.IsInState(stEvtWindow));
 }
 
 TEST(TurningPoints, TheEndOfTheTurnPassesNoPageThatLiesBelowAnother) {

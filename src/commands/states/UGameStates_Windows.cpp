@@ -45,8 +45,8 @@ constexpr TWindowState WindowStates[] = {
     // Details, reports and small dialogs
     {stModelDetail, ClearsMap | ClearsMapAgain | TakesInput, "MODELDETAIL"},
     {stBattleReport, ClearsMap | ClearsMapAgain | CoversPages, "BATTLEREPORT"},
-    {stEvtWindow, TakesInput, "EVENTWINDOW"},
-    {stMultiChEvt, TakesInput | HidesOutliner, "MULTICHOICEEVENT"},
+    {stEvtWindow, TakesInput | CoversPages, "EVENTWINDOW"},
+    {stMultiChEvt, TakesInput | HidesOutliner | CoversPages, "MULTICHOICEEVENT"},
     {stYesNoDialog, TakesInput | DisablesMenu | InMenus, "YESNODIALOG"},
     {stStringEdit, TakesInput | InMenus, "STRINGEDIT"},
     {stTutorWin, ClearsMap, "TUTORWIN", stArmyOutliner},
