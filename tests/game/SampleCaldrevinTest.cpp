@@ -100,6 +100,22 @@ TEST_F(SampleCaldrevin, ATownThatFellInBetweenIsToldAsWonBack) {
     }
 }
 
+TEST_F(SampleCaldrevin, NobodyIsAskedToWinBackWhatAPeaceHasGivenAway) {
+    RunEvents();
+    AtWar();
+    Conquer("STU", "Straitguard");
+    RunEventsOf("1003/05/01");
+    ASSERT_EQ(Occurrences("evt_VigilLost"), 1);
+    ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
+    Conquer("STU", "Straitguard"); // as the terms of that peace say
+    RunEvents();
+    EXPECT_EQ(Occurrences("evt_VigilCeded"), 1);
+    EXPECT_EQ(Nation("CDV").GetActorPool(Actor::Missions, "Vigil").MaxUse, 0);
+    const int points = Nation("CDV").GetVP();
+    RunEventsOf("1004/12/01");
+    EXPECT_EQ(Nation("CDV").GetVP(), points);
+}
+
 TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence) {
     const struct {
         std::string_view Asked, Date, Question;
