@@ -42,7 +42,7 @@ bool Join(TGroup& group, TGroup& target, int day) {
     if (daysLost > 1)
         events.AddMessage("strMarchBeginsAnew", target.StartSubSpace, MessageCategory::Movement,
                           {joinedName, Concat(daysLost)});
-    if (!leader.empty() && !LeadsInStep(target))
+    if (joined && !leader.empty() && !LeadsInStep(target))
         events.AddMessage("strStepEndsByJoining", target.StartSubSpace, MessageCategory::Movement, {leader});
     return joined;
 }
