@@ -51,6 +51,8 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn);
 /// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
 /// them; nothing when none has.
 TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);
+/// Locked ones are not, nor those that wait for other troops or must stay in place.
+bool IsFreeToTake(const TGroup& fleet, const TGroup& troops);
 /// Whether the fleet has room for them, and is free to take them.
 bool CanBoard(const TGroup& troops, const TGroup& fleet);
 /// Of the fleets that share a counter, the one that troops board who are dropped there: theirs already, or the first

@@ -1050,9 +1050,13 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
     return notices;
 }
 
-bool CanBoard(const TGroup& troops, const TGroup& fleet) {
+bool IsFreeToTake(const TGroup& fleet, const TGroup& troops) {
     const int partner = fleet.LinkedGroupUID;
-    if (fleet.IsTabOpen() || fleet.HasFixedUnit(0) || (partner != NoUID && partner != troops.UID)) return false;
+    return !fleet.IsTabOpen() && !fleet.HasFixedUnit(0) && (partner == NoUID || partner == troops.UID);
+}
+
+bool CanBoard(const TGroup& troops, const TGroup& fleet) {
+    if (!IsFreeToTake(fleet, troops)) return false;
     return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
                               : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
 }

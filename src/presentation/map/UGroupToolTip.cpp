@@ -335,7 +335,7 @@ void ShowBoardingHint(TListThings& list, const TGroup& troops, TGroup& shown) {
         hint.Add("check", strReleaseToLoadIntoFleet);
         WarnOfWear(hint, troops, fleet);
     } else {
-        hint.Warn("lock", strNotEnoughTransport);
+        hint.Warn("lock", IsFreeToTake(fleet, troops) ? strNotEnoughTransport : GetLocalString("strFactTakesNobody"));
     }
     hint.Show(list);
 }
