@@ -110,6 +110,23 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     EXPECT_EQ(CountOccurred({"evt_DukeStays", "evt_LeagueStays"}), 2) << "he is told that nobody comes";
 }
 
+TEST_F(SamplePowers, OnlyWhatTheyHaveComeForMustBeKept) {
+    BeginWithLead(Sides().front(), 500);
+    RunEventsOf("1003/05/01");
+    Nation("CDV").AlterRelationship(Nation("ORM"), 60, RelationChange::Set);
+    RunEventsOf("1003/06/01");
+    RunEventsOf("1003/07/01");
+    ASSERT_EQ(Occurrences("evt_LeagueLands"), 1);
+    const std::string summer = SavedGameText();
+    for (const char* lost : {"Ferrygate", "Straitguard"}) {
+        SCOPED_TRACE(lost);
+        Rewind(summer);
+        Conquer("STU", lost);
+        RunEventsOf("1003/11/01");
+        EXPECT_EQ(Occurrences("evt_CaldrevinStands") == 1, lost == std::string_view("Ferrygate"));
+    }
+}
+
 TEST_F(SamplePowers, TwoPlayersSettleItBetweenThemselves) {
     for (const TSide& side : Sides()) {
         SCOPED_TRACE(side.Tag);
