@@ -220,6 +220,40 @@ TEST_F(WarAndPeace, ALoserWhoPaysMoreThanHeOwesMayDisarmAsWell) {
     EXPECT_EQ(CountMessages(Cdv(), "strDiploSelfScuttle"), 0) << "the navy keeps its ships";
 }
 
+TEST_F(WarAndPeace, ACutCountsByTheForcesThatAreLeftToTheLoser) {
+    struct TForces {
+        int Army, Navy;
+    };
+    // 13 national regions make a full army worth 180, and the navy is worth 50.
+    const struct {
+        const char* Case;
+        TForces Loser, Winner;
+        int ArmyCut, NavyCut, Price;
+    } cases[] = {
+        {"as strong as the winner", {400, 60}, {400, 60}, 50, 50, 90 + 25},
+        {"stronger counts no more", {900, 90}, {400, 60}, 50, 50, 90 + 25},
+        {"a quarter of his army", {100, 60}, {400, 60}, 60, 0, 27},
+        {"a tenth of his navy", {400, 6}, {400, 60}, 0, 80, 4},
+        {"an army that hardly exists", {4, 0}, {400, 60}, 90, 90, 2},
+        {"nothing left", {0, 0}, {400, 60}, 90, 90, 0},
+        {"nothing on either side", {0, 0}, {0, 0}, 90, 90, 0},
+        {"against an unarmed winner", {10, 10}, {0, 0}, 50, 50, 90 + 25},
+    };
+    Sign(Cdv(), Orm(), "War").Warscore = -100;
+    TDiploObject& plea = Propose(Cdv(), Orm(), "SueForPeace");
+    TDiploObject& demand = Propose(Orm(), Cdv(), "DictatePeace");
+    for (const auto& [name, loser, winner, armyCut, navyCut, price] : cases) {
+        Cdv().Power = {.LandAir = loser.Army, .Naval = loser.Navy};
+        Orm().Power = {.LandAir = winner.Army, .Naval = winner.Navy};
+        plea.Terms.clear();
+        plea.AddDemobilizationTerm(TermSide::Give, armyCut, navyCut);
+        EXPECT_EQ(plea.GetWorthOfTerms(), price) << name;
+        demand.Terms.clear();
+        demand.AddDemobilizationTerm(TermSide::Ask, armyCut, navyCut);
+        EXPECT_EQ(demand.GetWorthOfTerms(), price) << name << ", when the winner asks for it";
+    }
+}
+
 TEST_F(WarAndPeace, APleaIsNewOnlyWhenItAddsToWhatHasBeenRefused) {
     Sign(Orm(), Cdv(), "War").Warscore = 25;
     const auto plead = [](TFaction& loser, const TFaction& winner, std::initializer_list<std::string_view> regions) {

@@ -46,10 +46,14 @@ TDiploObject* FindWarBehind(const TDiploObject& peace) {
     return first && second ? first->GetWarObject(*second) : nullptr;
 }
 
+/// From 0, for no forces at all, to 1 for forces that match those of the other side.
+double ShareOfMatch(int strength, int other) {
+    return strength <= 0 ? 0 : std::min(1.0, double(strength) / std::max(other, 1));
+}
+
 std::int64_t SumPrices(const TDiploObject& peace, const TFaction& loser) {
-    const TDemobilization cuts = peace.GetDemobilization();
     const TReparations sum = peace.GetReparations();
-    std::int64_t cost = loser.GetDemobilizationCost(cuts.First, cuts.Second);
+    std::int64_t cost = PriceDisarmament(peace, loser);
     cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
     const TLandPrices land = TLandPrices::Of(peace, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
     for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
@@ -81,6 +85,13 @@ int MostReparationPayments(const TDiplomacyDef& proposal) {
     const int turns = (treaty ? treaty : &proposal)->DIDuration;
     // The first is paid at once.
     return Clamp((turns + TurnsPerYear - 1) / NonZero(TurnsPerYear), 1, Longest);
+}
+
+int PriceDisarmament(const TDiploObject& peace, const TFaction& loser) {
+    const TDemobilization cuts = peace.GetDemobilization();
+    const TFaction::TPower &losers = loser.Power, &winners = Need(peace.GetOtherSide(loser), "winner").Power;
+    return Round(loser.GetDemobilizationCost(cuts.First, 0) * ShareOfMatch(losers.LandAir, winners.LandAir) +
+                 loser.GetDemobilizationCost(0, cuts.Second) * ShareOfMatch(losers.Naval, winners.Naval));
 }
 
 int GetReparationsDue(const TFaction& faction) {
@@ -184,7 +195,7 @@ bool TPeaceSettlement::SettleDemobilization() {
     if (!term) return true;
     if (!FitsOutcome(term->Side, term->Side == TermSide::Ask ? "Demobilize / Ask" : "Demobilize / Self")) return false;
     const TDemobilization cuts = Treaty.GetDemobilization();
-    if (!Buy(Loser.GetDemobilizationCost(cuts.First, cuts.Second))) return true;
+    if (!Buy(PriceDisarmament(Treaty, Loser))) return true;
     const auto disarm = [&](int kind, int percent, std::string_view toReceiver, std::string_view toGiver) {
         if (percent <= 0) return;
         TellBothParties(term->Receiver, toReceiver, term->Giver, toGiver, Concat(percent));

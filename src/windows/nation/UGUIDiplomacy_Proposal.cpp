@@ -32,12 +32,13 @@ bool IsTerm(std::string_view name, const TTermTags& tags) {
 struct TSliders {
     const TTermTags& Tags;
     int MaxFirst, MaxSecond; ///< 0: as many years as the treaty lasts
-    std::string_view FirstText, FirstTextOfGift, SecondText;
+    std::string_view FirstText, FirstTextOfGift, SecondText, Hint;
 };
 constexpr TSliders Sliders[] = {
     {Term::Reparations, 100, 0, "strGUIDIP_ReparationWealthPerc", "strGUIDIP_ReparationWePay",
-     "strGUIDIP_ReparationDuration"},
-    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Demobilize", "strGUIDIP_Scuttle"},
+     "strGUIDIP_ReparationDuration", ""},
+    {Term::Demobilize, 90, 90, "strGUIDIP_Demobilize", "strGUIDIP_Demobilize", "strGUIDIP_Scuttle",
+     "strGUIDIP_DemobilizeHint"},
 };
 
 const TSliders* FindSliders(std::string_view term) {
@@ -412,6 +413,7 @@ void TGUIDiplomacy::FillSliders(std::string_view term) {
         track->SetMax(most);
         track->SetPosition(value);
         tell(value);
+        SetHint(label, sliders->Hint.empty() ? "" : GetLocalString(sliders->Hint));
         track->OnChange = MakeEvent([this, &value, track, tell] {
             value = track->GetPosition();
             tell(value);
@@ -558,9 +560,7 @@ TDiploObject TGUIDiplomacy::MakeDraft() const {
 /// As the peace will be settled, so that what can be sent can also be carried out.
 int TGUIDiplomacy::GetPrice(const TDiploObject& draft, const TFaction& payer) {
     const TReparations money = draft.GetReparations();
-    const TDemobilization cuts = draft.GetDemobilization();
-    int price = payer.CalcDiminishingCost(money.Amount, money.Payments);
-    if (cuts.First + cuts.Second > 0) price += payer.GetDemobilizationCost(cuts.First, cuts.Second);
+    int price = payer.CalcDiminishingCost(money.Amount, money.Payments) + PriceDisarmament(draft, payer);
     const TLandPrices land = TPeaceSettlement::PriceLand(draft);
     for (const auto* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
         for (const int worth : *prices) price += worth;
