@@ -458,6 +458,13 @@ bool TGroupDrop::RefuseToJoinForeigners() const {
     return Refuse(FormatLocal(GetLocalString(text), {Group->GetName(), GetKnownName(*Target)}));
 }
 
+/// Of two forces that stay apart because one of them can never leave.
+std::string TellWhoWouldStay(const TGroup& group, const TGroup& other) {
+    const bool staysItself = group.GetMaxFixed() >= FixedForGood;
+    const TGroup &held = staysItself ? group : other, &free = staysItself ? other : group;
+    return FormatLocal(GetLocalString("strStaysApart"), {held.GetName(), free.GetName()});
+}
+
 bool TGroupDrop::Join() {
     if (Target->GetFaction() != Group->GetFaction()) return RefuseToJoinForeigners();
     if (!CanEnter(*Group, To, WithPartner::Yes) && !Target->CanTransportInto(To, nullptr, Group))
@@ -467,6 +474,7 @@ bool TGroupDrop::Join() {
     // Recruits and a town's militia hold the others in place.
     const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
     if (boards && !fixed.empty()) return Refuse(fixed);
+    if (WouldTieDown(*Group, *Target)) return Refuse(TellWhoWouldStay(*Group, *Target));
     PlayMoveSound(*Group, To);
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
@@ -570,16 +578,18 @@ bool TGroupDrop::Pursue() {
     if (Target->FactionUID == Group->FactionUID && Target->IsMoving()) return Meet();
     LeaveShelter();
     if (!CheckWay()) return false;
-    const bool isFriend = Target->FactionUID == Group->FactionUID,
+    const bool isFriend = Target->FactionUID == Group->FactionUID, isTied = isFriend && WouldTieDown(*Group, *Target),
                isParted = isFriend && !WouldStayTogether(*Group, *Target),
                canFight = CanChase(*Group) && Group->IsNaval() == Target->IsNaval() &&
                           Group->GetFaction()->IsAtWarWith(Target->GetFaction());
-    if (isParted && Group->IsNaval())
-        Group->ClearInterceptTarget(); // it could not follow them inland
+    if (isTied || (isParted && Group->IsNaval()))
+        Group->ClearInterceptTarget(); // it stays free, or could not follow them inland
     else
         Follow();
     if (isParted)
         Notice = TellMeetingInPort(*Group, *Target);
+    else if (isTied)
+        Notice = TellWhoWouldStay(*Group, *Target);
     else if (isFriend)
         Notice = TellWhomItJoins();
     else if (canFight && Group->Posture == Posture::Offensive)
@@ -939,11 +949,11 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
-/// Taken by the number of those in a town, none of whom may leave it. A force that took them in could no longer march.
+/// Taken by the number of those in a town, none of whom may leave it yet. A force that took them in could not march.
 bool WouldHoldInPlace(const TGroup& inside, const TGameElt* on) {
     const TGroup* host = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
     return Screen.Drag.WithOthers && IsGroupInside(inside) && inside.HasFixedUnit(0) && host && host != &inside &&
-           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0);
+           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0) && !WouldTieDown(inside, *host);
 }
 
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {

@@ -1286,6 +1286,25 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
     EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
 }
 
+TEST_F(DropOrders, AnArmyAndAMilitiaThatNeverLeavesStayTwoForces) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &militia = Raise("CDV", Millbend, {"Militia"}),
+           &distant = Raise("CDV", Lockspan, {"LineBrigade"}), &general = Raise("CDV", Millbend, {"General"});
+    militia.SetUnitsFixed(FixedForGood);
+    for (const auto& [dropped, on] : {std::pair(&army, &militia), std::pair(&militia, &army)}) {
+        Drop(Counter(*dropped), Millbend, &Counter(*on));
+        EXPECT_EQ(army.Count(), 1);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("would hold ", army.GetName())));
+    }
+    Drop(Counter(distant), Millbend, &Counter(militia));
+    EXPECT_EQ(distant.EndSubSpace, Millbend);
+    EXPECT_FALSE(distant.HasInterceptTarget());
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("They stay two forces."));
+
+    Drop(Counter(general), Millbend, &Counter(militia));
+    EXPECT_EQ(militia.Count(), 2) << "he takes command of it";
+}
+
 TEST_F(DropOrders, AGarrisonThatMustStayHoldsNoArmyWhenItIsDraggedByItsNumber) {
     Own("CDV", Millbend);
     Build("CDV", Millbend, "City");

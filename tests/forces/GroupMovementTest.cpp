@@ -609,6 +609,16 @@ TEST_F(March, TheDaysThatItLosesByThoseWhoJoinItAreToldOnce) {
     EXPECT_EQ(CountMessages(Nation("CDV"), "strMarchBeginsAnew"), 1);
 }
 
+TEST_F(March, AMilitiaThatNeverLeavesHoldsNobodyWhoWasToJoinIt) {
+    TGroup &army = Army({"LineBrigade"}), &militia = Army({"Militia"});
+    militia.SetUnitsFixed(FixedForGood);
+    army.InterceptFactionUID = militia.FactionUID;
+    army.InterceptUnitUID = militia.GetUnit(0)->UID;
+    EXPECT_FALSE(army.UpdateInterceptTarget(1));
+    EXPECT_EQ(militia.Count(), 1);
+    EXPECT_FALSE(army.HasInterceptTarget());
+}
+
 TEST_F(March, AMarchTakesInNobodyWhoIsInTraining) {
     TGroup &army = Army({"LineBrigade"}), &recruits = Army({"CavalryBrigade"});
     Order(army, Next);

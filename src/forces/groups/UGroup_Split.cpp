@@ -187,6 +187,12 @@ bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
     return isLeaderOnly(group) || isLeaderOnly(joined);
 }
 
+bool WouldTieDown(const TGroup& group, const TGroup& joined) {
+    const auto isTied = [](const TGroup& force) { return force.GetMaxFixed() >= FixedForGood; };
+    const TGroup& free = isTied(group) ? joined : group;
+    return isTied(group) != isTied(joined) && !free.IsLeadersOnly();
+}
+
 bool CanChase(const TGroup& group) {
     return AnyWhere(group.Units, [&](const TUnit& unit) {
         return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();

@@ -16,5 +16,8 @@ int GetPowerOfTroops(const TGroup& group);
 int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int days);
 /// Ships and troops join each other only for a voyage: a harbour parts them again when the turn ends.
 bool WouldStayTogether(const TGroup& group, const TGroup& joined);
+/// Only one of them can ever march: a town's militia would hold the others there. A general alone may take command of
+/// it.
+bool WouldTieDown(const TGroup& group, const TGroup& joined);
 /// Whether any of its own can fight: troops aboard chase nobody.
 bool CanChase(const TGroup& group);

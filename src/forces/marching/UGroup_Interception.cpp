@@ -293,6 +293,10 @@ bool TGroup::UpdateInterceptTarget(int day) {
     const bool isFriend = target->FactionUID == FactionUID;
     if (isFriend && target->IsMoving() && HasFixedUnit(0)) return false; // recruits would hold it in place
     if (CancelMove()) return true;
+    if (isFriend && WouldTieDown(*this, *target)) {
+        ClearInterceptTarget();
+        return false;
+    }
     return isFriend && !target->Killed && WouldStayTogether(*this, *target) && Join(*this, *target, day);
 }
 
