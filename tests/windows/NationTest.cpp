@@ -315,6 +315,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
             Get<TZekTrackBar>(part).SetPosition(percent);
         p.Wait(2);
     };
+    Nation("MRV").Power = GameSim->PlayerFaction->Power; // forces whose loss would hurt
     disarm(90);
     EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
     EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("War score lacking"));
