@@ -206,6 +206,16 @@ std::string GetOnlookersText(const TGroup& group) {
     return "";
 }
 
+/// An enemy's land looks empty where our scouts would miss even an army.
+std::string GetUnseenLandText(const TGroup& group) {
+    constexpr int HidingOfAnArmy = 2;
+    const int region = group.EndSubSpace;
+    const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
+    const bool isUnseen = owner && faction.IsAtWarWith(*owner) && !HasEnemiesInTheOpen(region) &&
+                          GameSim->Regions->GetNeighbourhoodValue(region, faction, ForceKind::Land) < HidingOfAnArmy;
+    return isUnseen ? FormatLocal(GetLocalString("strNobodySeesThere"), {RegionDefs.Get(region)->Name}) : "";
+}
+
 Lines ListWarningsOfVoyage(const TGroup& fleet) {
     Lines warnings;
     if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
@@ -223,8 +233,8 @@ Lines ListWarningsOfMarch(TGroup& group) {
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
     if (!fight.empty()) warnings.push_back(fight);
-    for (const std::string& enemies :
-         {GetEnemiesOnWayText(group), GetForcedAttackOnWayText(group), GetOnlookersText(group)})
+    for (const std::string& enemies : {GetEnemiesOnWayText(group), GetUnseenLandText(group),
+                                       GetForcedAttackOnWayText(group), GetOnlookersText(group)})
         if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);

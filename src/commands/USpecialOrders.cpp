@@ -356,7 +356,7 @@ void SetPostureButton(PostureButton button) {
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
         return ShowNotice(TextBefore(refusal, "\xA7"));
-    const bool wasPassive = group->Posture == Posture::Passive;
+    const bool wasPassive = group->Posture == Posture::Passive, wasAttacking = group->Posture == Posture::Offensive;
     switch (button) {
     case PostureButton::Assault:
     case PostureButton::Offensive: group->SetPosture(Posture::Offensive); break;
@@ -368,8 +368,10 @@ void SetPostureButton(PostureButton button) {
     if (IsGivingUp(*group)) {
         group->SetPosture(Posture::Passive);
     } else {
-        // Passive forces can only evade: that was nobody's choice.
-        if (wasPassive && group->Posture != Posture::Passive) group->SetROE(Engagement::Normal);
+        // Passive forces can only evade: that was nobody's choice. Who was to give way would now attack for show.
+        const bool wasEvading = wasPassive && group->Posture != Posture::Passive,
+                   wouldFeint = !wasAttacking && group->Posture == Posture::Offensive;
+        if (wasEvading || (wouldFeint && group->GetROE() > Engagement::Normal)) group->SetROE(Engagement::Normal);
         group->ValidateROE();
         ShareHeadquartersPosture(*group);
     }

@@ -977,6 +977,30 @@ TEST_F(DropOrders, AnArmyThatStandsInEnemyLandIsToldThatItWillHaveToAttackWhatev
     EXPECT_THAT(order("LineBrigade", PostureButton::Defensive), testing::Not(testing::HasSubstr("attack")));
 }
 
+TEST_F(DropOrders, WhoWasToRetreatAttacksInEarnestWhenHeIsTold) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    SetSelGroup(&army);
+    for (const int before : {Engagement::AllOut, Engagement::Evasive}) {
+        SetPostureButton(PostureButton::Defensive);
+        army.SetROE(before);
+        SetPostureButton(PostureButton::Assault);
+        EXPECT_EQ(army.GetROE(), std::min(before, int{Engagement::Normal}));
+    }
+}
+
+TEST_F(DropOrders, AnArmyThatMarchesIntoAnEnemysLandIsToldHowLittleItsScoutsSee) {
+    Own("MRV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    const auto isWarned = [&] {
+        Drop(Counter(army), Lockspan);
+        return ContainsStr(Screen.Status.Text, "Our scouts see too little of Lockspan");
+    };
+    EXPECT_TRUE(isWarned());
+    Raise("CDV", Lockspan, {"CavalryBrigade"});
+    EXPECT_FALSE(isWarned());
+}
+
 TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
     Own("CDV", Lockspan);
     DeclareWar("CDV", "MRV");
