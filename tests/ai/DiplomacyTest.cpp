@@ -3,17 +3,24 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UEnvoys.h"
+#include "foundation/UDates.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
+#include "world/regions/URegionCommon.h"
+
+#include <gmock/gmock.h>
 
 namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
 
 int Roll = 1;
 
@@ -123,6 +130,7 @@ TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
     EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
 
     Nation("STU").SetDiplomats(1);
+    Nation("CDV").Power.LandAir = 1000;
     Play("STU");
     Play("STU");
     const TDiploObjects offers =
@@ -139,6 +147,69 @@ TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
     Play("CDV");
     Host();
     EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
+}
+
+TEST_F(ComputerDiplomacy, ALoserByTheScoreDoesNotBegWhileHeHoldsHisOwn) {
+    const struct {
+        const char* Case;
+        int Power, Gained, EnemyGained;
+        bool Begs;
+    } cases[] = {{"as strong", 1000, -2, 2, false},
+                 {"nearly as strong", 700, -2, 2, false},
+                 {"weaker", 500, -2, 2, true},
+                 {"weaker, but taking land", 500, 1, -1, false},
+                 {"weaker, and taking land from others", 500, 1, 0, true}};
+    DeclareWar("CDV", "STU");
+    TFaction &loser = Nation("STU"), &winner = Nation("CDV");
+    loser.GetWarObject(winner)->Warscore = 40;
+    winner.Power.LandAir = 1000;
+    const int start = GameSim->CurrentTurn++;
+    const auto setGain = [&](TFaction& nation, int gain) {
+        for (const int turn : {start, start + 1})
+            nation.History->SetOverTurnsData(Stat::ControlledRegions, turn, turn == start ? 5 : 5 + gain,
+                                             Overwrite::Yes);
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Case);
+        loser.Power.LandAir = c.Power;
+        setGain(loser, c.Gained);
+        setGain(winner, c.EnemyGained);
+        Play("STU");
+        EXPECT_EQ(!loser.Diplomacy.Outgoing->IsEmpty(), c.Begs);
+        loser.Diplomacy.Outgoing->Clear();
+    }
+}
+
+TEST_F(ComputerDiplomacy, ANationWithoutLandPleadsOnceAYearAndOffersAllThatIsClaimed) {
+    TFaction &loser = Nation("MRV"), &winner = Nation("CDV");
+    const TIntList lost = loser.GetLegitRegions();
+    for (const int region : lost) {
+        Own("CDV", region);
+        GameSim->Regions->TransfertStruc(winner, region, {});
+    }
+    ASSERT_FALSE(loser.OwnsAnyRegion());
+    DeclareWar("CDV", "MRV");
+    winner.Power.LandAir = 1000;
+    loser.GetWarObject(winner)->Warscore = 1000;
+
+    const auto listPleas = [&] {
+        std::vector<std::vector<int>> claims;
+        for (int month = 0; month < 2 * TurnsPerYear; ++month) {
+            ++GameSim->CurrentTurn;
+            Play("MRV");
+            for (const TDiploObject* plea : *loser.Diplomacy.Outgoing) {
+                EXPECT_EQ(plea->GetReparations().Payments, 0);
+                claims.push_back(plea->GetClaims());
+            }
+            loser.Diplomacy.Outgoing->Clear();
+        }
+        return claims;
+    };
+    EXPECT_THAT(listPleas(), ElementsAre(SizeIs(lost.Count()), SizeIs(lost.Count())));
+
+    for (const int region : lost) GameSim->Regions->GetItem(region).LegitOwnerUID = winner.UID;
+    GameSim->Regions->UpdateLegitOwners();
+    EXPECT_THAT(listPleas(), IsEmpty()) << "it has nothing left to offer";
 }
 
 TEST_F(ComputerDiplomacy, ASubduedMinorFollowsItsAlliesIntoWarOnceAndOutOfIt) {

@@ -4,12 +4,14 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
 #include "forces/UForceRules.h"
+#include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -135,6 +137,24 @@ void Answer(TFaction& faction, TDiploObject& request) {
 
 // --- Suing for peace
 
+int CountRegionsGained(const TFaction& faction) {
+    constexpr int Window = 5;
+    const int now = GameSim->CurrentTurn, then = std::max(now - Window, GameSim->StartTurn);
+    const auto held = [&](int turn) { return faction.History->GetOverTurnsData(Stat::ControlledRegions, turn); };
+    return held(now) - held(then);
+}
+
+/// Who is a match for the enemy, or is taking land while he loses some, doesn't beg, whatever the war score says.
+bool HoldsHisOwn(const TFaction& faction, const TFaction& enemy) {
+    return OddsOf(PowerAlone(faction), PowerAlone(enemy)) == Odds::Even ||
+           (CountRegionsGained(faction) > 0 && CountRegionsGained(enemy) < 0);
+}
+
+bool IsAnniversary(const TDiploObject& war) {
+    const int turns = GameSim->CurrentTurn - war.StartTurn;
+    return turns > 0 && turns % NonZero(TurnsPerYear) == 0;
+}
+
 /// The things of one sort that the winner would take, and those that are given.
 struct TConcessions {
     TDoubleList Candidates; ///< UID -> worth
@@ -153,10 +173,12 @@ struct TConcessions {
     }
 };
 
-void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& winner, int owed) {
+/// A nation without land doesn't haggle over what it has lost, and has no income to pay from.
+void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& winner, OwnerHoldsLand holdsLand,
+                 int owed) {
     constexpr int Rounds = 5, Attempts = 6;
+    const bool isLandless = holdsLand == OwnerHoldsLand::No;
     TConcessions regions, colonies, nations;
-    const OwnerHoldsLand holdsLand{faction.OwnsAnyRegion()};
     for (const auto& region : winner.GetClaimableRegions(faction))
         regions.Candidates.Add(region.Key, faction.GetRegionWorth(region.Key, holdsLand));
     for (const TColonialArea* colony : winner.GetColoniesHeldBy(faction))
@@ -165,14 +187,14 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
         nations.Candidates.Add(nation->UID, faction.GetCapitalWorth(nation));
 
     for (int round = 1; round <= Rounds; ++round) {
-        regions.Concede(120 - 20 * round, Attempts, owed);
+        regions.Concede(isLandless ? 100 : 120 - 20 * round, Attempts, owed);
         colonies.Concede(50 - 7 * round, Attempts, owed);
         nations.Concede(20 - 2 * round, 1, owed);
     }
     if (!regions.Given.empty()) offer.AddClaimsTerm(TermSide::Give, regions.Given);
     if (!colonies.Given.empty()) offer.AddColoniesTerm(TermSide::Give, colonies.Given);
     if (!nations.Given.empty()) offer.AddFreeNationsTerm(TermSide::Give, nations.Given);
-    if (owed <= 0) return;
+    if (owed <= 0 || isLandless) return;
 
     const int amount = faction.GetWealth() / 3;
     const int mostPayments = MostReparationPayments(Need(offer.GetDefinition(), "peace proposal"));
@@ -183,7 +205,10 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
 
 void SueForPeace(TFaction& faction) {
     if (!HasOwnPolicy(faction) || !faction.IsAtWar()) return;
-    const TDiploObjects wars = GameSim->DiploObjects->FetchAllDiploObjectsThisAttrib(faction, "*War*");
+    const OwnerHoldsLand holdsLand{faction.OwnsAnyRegion()};
+    TDiploObjects wars = GameSim->DiploObjects->FetchAllDiploObjectsThisAttrib(faction, "*War*");
+    if (holdsLand == OwnerHoldsLand::No)
+        std::erase_if(wars, [](const TDiploObject* war) { return !IsAnniversary(*war); });
     if (wars.empty()) return;
     const TDiploObject& war = *wars[Dice(CountOf(wars)) - 1];
     const TFaction& enemy = Need(war.GetOtherSide(faction), "enemy");
@@ -195,10 +220,11 @@ void SueForPeace(TFaction& faction) {
     if (urge + std::min(urge, Weariness(war)) < Dice(100)) return;
 
     const TDiplomacyDef* option = DiplomacyDefs.GetByAttribute("*PeaceLoseProp*");
-    if (!option || balance >= 0 || !MaySend(faction, enemy, *option)) return;
+    if (!option || balance >= 0 || HoldsHisOwn(faction, enemy) || !MaySend(faction, enemy, *option)) return;
     TDiploObject& offer = faction.CreatePlanObject(enemy, option->UID);
     offer.Warscore = balance;
-    AttachTerms(offer, faction, enemy, -balance);
+    AttachTerms(offer, faction, enemy, holdsLand, -balance);
+    if (holdsLand == OwnerHoldsLand::No && offer.Terms.empty()) faction.Diplomacy.Outgoing->Remove(&offer);
 }
 
 // --- Following allies
