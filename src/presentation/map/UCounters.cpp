@@ -62,7 +62,9 @@ TStrengthPlace FindStrengthPlace(const TFrontEndDef* panel, int textWidth, int s
     const int flagStart = flag->X + shift, end = gauges->X + shift;
     const bool isClear =
         middle + textWidth <= flagStart || (middle >= flagStart + flagWidth && middle + textWidth <= end);
-    return isClear ? TStrengthPlace{middle} : TStrengthPlace{std::min(middle, end - textWidth), true};
+    if (isClear) return {middle};
+    const int middleOfBoth = (flagStart + end - textWidth) / 2; // of the flag's room and its own
+    return {std::min({middle, middleOfBoth, end - textWidth}), true};
 }
 
 TGameElt& TCounterPainter::Begin(int place, std::string_view picture) {
