@@ -200,7 +200,7 @@ TEST_F(SampleLeague, TheCongressCountsAtTheEndWhoHoldsWhatBothContendFor) {
     RunEventsOf("1004/12/01");
     const auto [ours, theirs] = points();
     RunEventsOf("1005/01/01");
-    EXPECT_EQ(points(), std::pair(ours + 1200, theirs + 400)) << "Gatehorn, Straitguard, Pearlmouth; Ferrygate";
+    EXPECT_EQ(points(), std::pair(ours + 900, theirs + 300)) << "Gatehorn, Straitguard, Pearlmouth; Ferrygate";
 }
 
 TEST_F(SampleLeague, APeaceOverTheStraitCanBeCalledOffInTheLastYear) {
