@@ -9,6 +9,7 @@
 #include "commands/states/UWindowRegistry.h"
 #include "factions/economy/UEcoResources.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/lists/UUIDs.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -813,6 +814,29 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
     p.Click("MAPMENU.ToSocial");
     p.Wait(5);
     p.Screenshot("social");
+}
+
+TEST(Hud, AnArmyWhoseCommanderFellStaysInTheList) {
+    Commander p({1366, 768});
+    p.Start();
+    TGroup& army = Commander::Force("Royal Army");
+    army.GetGHQUnit()->DropGHQStatus();
+    army.Update(UpdateLevel::Full);
+    Display().RefreshWindow("TGUIArmyOutliner");
+    p.Wait(2);
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderArmy01"), "Royal Army") << "another has taken over";
+
+    TGroup* others =
+        FirstWhere(army.GetFaction()->Groups, [&](const TGroup& group) { return &group != &army && group.IsLand(); });
+    for (TUnit* unit : army.Units.Snapshot())
+        if (unit->HasLeader()) others->AddUnit(*unit, UpdateLevel::Full);
+    army.Update(UpdateLevel::Full);
+    Display().RefreshWindow("TGUIArmyOutliner");
+    p.Wait(2);
+    p.Screenshot("army-without-commander");
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderName01"), "No commander");
+    p.Click("GUIArmyOutliner.btLeaderFace01");
+    EXPECT_EQ(GetSelGroup(), &army);
 }
 
 TEST(Hud, AnAnimalLeadsToTheFiguresOfTheColonies) {

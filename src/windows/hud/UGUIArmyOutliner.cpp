@@ -29,8 +29,14 @@ const TSubUnit* FindGeneral(const TGroup& group) {
     return nullptr;
 }
 
+/// When its commander falls, his headquarters goes with him, and the others fight on under the name of their army.
+bool HasLostHeadquarters(const TGroup& group) {
+    const TFactionDef* nation = group.GetFactionDef();
+    return group.IsPlainStack() && !group.IsEmpty() && nation && nation->FindGHQ(group.GetName()) != -1;
+}
+
 bool IsArmy(const TGroup& group) {
-    if (!group.IsNaval() && rulCommandChain > 0) return group.IsGHQStack();
+    if (!group.IsNaval() && rulCommandChain > 0) return group.IsGHQStack() || HasLostHeadquarters(group);
     const TSubUnit* general = FindGeneral(group);
     return general && LeadsArmy(*general);
 }
@@ -95,13 +101,10 @@ void TGUIArmyOutliner::Fill() {
     FillPanel(line);
 }
 
-/// Those that have someone to show.
 std::vector<TGUIArmyOutliner::TRow*> TGUIArmyOutliner::ListRows(Place place) {
     std::vector<TRow*> rows;
-    for (TRow& row : Rows) {
-        const TGroup& group = *FindGroup(row.GroupUID);
-        if (row.Shown == place && FindGeneral(group)) rows.push_back(&row);
-    }
+    for (TRow& row : Rows)
+        if (row.Shown == place) rows.push_back(&row);
     return rows;
 }
 
@@ -187,7 +190,7 @@ void TGUIArmyOutliner::SetFolding(TZekGraphicButton* button, TRow& row, bool isE
 
 void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     const TGroup& group = *FindGroup(row.GroupUID);
-    const TSubUnit& general = *FindGeneral(group);
+    const TSubUnit* general = FindGeneral(group);
     const auto show = [&](std::string_view family, const std::string& picture) {
         TZekGraphicButton* button = Button(family, plate);
         if (!button) return button;
@@ -198,12 +201,14 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     show("btLeaderBack", "LeaderFlag.png");
     if (TZekGraphicButton* color = show("btLeaderColor", "LeaderFlagBack.png"))
         color->SetTint(GameSim->PlayerFaction->GetColor1());
-    const std::string face = "Face_" + general.GetModel().Portrait;
-    show("btLeaderFace", Display().ImageSize(face) ? face : general.GetUnit()->GetArmyImageName());
+    const std::string face = general ? "Face_" + general->GetModel().Portrait : "";
+    const TUnit& shown = general ? *general->GetUnit() : *group.GetUnit(0);
+    show("btLeaderFace", general && Display().ImageSize(face) ? face : shown.GetArmyImageName());
     SetFolding(Button("btLeaderStar", plate), row, true);
     ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
-    SetText(RowName("lbLeaderName", plate),
-            group.IsNaval() ? GetLocalString("strGUIAO_Aboard") : general.GetModel().ShortName);
+    SetText(RowName("lbLeaderName", plate), group.IsNaval() ? GetLocalString("strGUIAO_Aboard")
+                                            : general       ? general->GetModel().ShortName
+                                                            : GetLocalString("strInspectorNoLeader"));
     if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
         power->SetCaption(WriteFigure(group.IsNaval() ? GetPowerOfTroops(group) : group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
@@ -247,8 +252,9 @@ void TGUIArmyOutliner::FillReduced(int plate, TRow& row, bool canExpand) {
         button->SetAllImages("LeaderFlagNameOnly.png");
         LeadTo(*button, group);
     }
+    const TSubUnit* general = FindGeneral(group);
     if (canExpand) SetFolding(Button("btLeaderStarRedux", plate), row, false);
-    SetText(RowName("lbLeaderNameRedux", plate), FindGeneral(group)->GetModel().ShortName);
+    SetText(RowName("lbLeaderNameRedux", plate), general ? general->GetModel().ShortName : group.GetName());
 }
 
 /// Between the two areas; when the other one is full, its first army gives way.
