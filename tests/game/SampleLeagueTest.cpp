@@ -219,6 +219,13 @@ TEST_F(SampleLeague, APeaceOverTheStraitCanBeCalledOffInTheLastYear) {
     Answer("STU", "StraitPeace", 1);
     RunEventsOf("1004/02/01");
     EXPECT_TRUE(mayDeclareWar());
+
+    LeaveToTheComputer("CDV");
+    for (const char* date : {"1004/03/01", "1004/04/01", "1004/05/01"}) {
+        EXPECT_FALSE(Nation("STU").IsAtWarWith(Nation("CDV"))) << date;
+        RunEventsOf(date);
+    }
+    EXPECT_TRUE(Nation("STU").IsAtWarWith(Nation("CDV"))) << "the king has not waited for us";
 }
 
 TEST_F(SampleLeague, TheFreeCompaniesGoHomeOnceTheyAreBeatenAndWorn) {
