@@ -132,7 +132,7 @@ int TGUIStackPanel::GetFreeRoom() const {
 /// On a wide screen each posture and engagement has its word beside it, in place of the last plates; on others only the
 /// postures do, in place of the last plate where it leaves no room for them.
 void TGUIStackPanel::SpreadOrders() {
-    constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 122, platesInTheirPlace = 2;
+    constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 134, platesInTheirPlace = 2;
     HasWords = inoFlatUI && RenderInfos.ScreenWidth >= wideEnough;
     if (HasWords)
         VisiblePlates -= platesInTheirPlace;
