@@ -834,7 +834,7 @@ TEST(Hud, AnArmyWhoseCommanderFellStaysInTheList) {
     Display().RefreshWindow("TGUIArmyOutliner");
     p.Wait(2);
     p.Screenshot("army-without-commander");
-    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderName01"), "No commander");
+    EXPECT_EQ(TextOf("GUIArmyOutliner.lbLeaderName01"), "No general");
     p.Click("GUIArmyOutliner.btLeaderFace01");
     EXPECT_EQ(GetSelGroup(), &army);
 }

@@ -208,7 +208,7 @@ void TGUIArmyOutliner::FillExpanded(int plate, TRow& row) {
     ShowName(Find<TZekLabel>(RowName("lbLeaderArmy", plate), Missing::Ignore), group);
     SetText(RowName("lbLeaderName", plate), group.IsNaval() ? GetLocalString("strGUIAO_Aboard")
                                             : general       ? general->GetModel().ShortName
-                                                            : GetLocalString("strInspectorNoLeader"));
+                                                            : GetLocalString("strGUIAO_NoGeneral"));
     if (auto* power = Find<TZekLabel>(RowName("lbLeaderPower", plate), Missing::Ignore))
         power->SetCaption(WriteFigure(group.IsNaval() ? GetPowerOfTroops(group) : group.GetStrength()));
     const TFactionDef* nation = group.GetDisplayFaction();
