@@ -145,6 +145,24 @@ TEST_F(SampleLeague, TheKingsSecondArmyFollowsTheFirstAndIsAboutBothShores) {
     }
 }
 
+TEST_F(SampleLeague, WhoeverIsPaidForWinningGatehornBackIsNotPaidAgainInSeptember) {
+    for (const std::string_view wonBack : {"1003/06/01", "1003/09/01"}) {
+        SCOPED_TRACE(wonBack);
+        Begin("Narrows", "STU");
+        RunEvents();
+        LeaveToTheComputer("CDV");
+        RunEventsOf("1003/02/01");
+        ASSERT_EQ(Occurrences("evt_KingArms"), 1);
+        Conquer("CDV", "Gatehorn");
+        RunEventsOf("1003/05/01");
+        Conquer("STU", "Gatehorn");
+        const int points = Nation("STU").GetVP();
+        for (const std::string_view date : {wonBack, std::string_view("1003/09/01")}) RunEventsOf(date);
+        EXPECT_EQ(Occurrences("evt_HornWonBack"), 1);
+        EXPECT_EQ(Nation("STU").GetVP(), points + 60);
+    }
+}
+
 TEST_F(SampleLeague, TheKingGathersAnArmyAndMarchesOnGatehornUnlessAPeaceHasBeenFoughtFor) {
     const auto playUntil = [this](std::string_view date) {
         while (GameSim->CurrentTurn < DateToTurn(date)) PlayAgainstTheComputer();
