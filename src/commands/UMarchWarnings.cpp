@@ -51,14 +51,12 @@ std::string GetEnemiesOnWayText(const TGroup& group) {
 
 /// Of an enemy fort whose guns reach the ships on their way. Empty when they pass none.
 std::string GetFortsOnWayText(const TGroup& fleet) {
-    const TRegionCmns& regions = *GameSim->Regions;
-    for (int stop = 1; stop < fleet.Path.Count(); ++stop)
-        for (const int shore : ListShoresOfStrait(fleet.Path[stop - 1], fleet.Path[stop])) {
-            const TFaction* owner = regions.GetOwner(shore);
-            const TStructure* fort = regions.GetFortStructure(shore);
-            if (fort && owner && fleet.GetFaction()->IsAtWarWith(*owner))
-                return FormatLocal(GetLocalString("strPassesGuns"), {fleet.GetName(), fort->Name});
-        }
+    for (int stop = 1; stop < fleet.Path.Count(); ++stop) {
+        const int from = fleet.Path[stop - 1], to = fleet.Path[stop];
+        if (const TStructure* fort = FindFortOnStrait(*fleet.GetFaction(), from, to))
+            return FormatLocal(GetLocalString("strPassesGuns"),
+                               {fort->Name, RegionDefs.Get(from)->Name, RegionDefs.Get(to)->Name});
+    }
     return "";
 }
 

@@ -427,7 +427,7 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     const auto isTold = [&](const char* goal) {
         Drop(Counter(fleet), Rgn(goal));
         EXPECT_TRUE(fleet.IsMoving());
-        return ContainsStr(Screen.Status.Text, "whose guns may fire on it");
+        return ContainsStr(Screen.Status.Text, "may fire on us between Lower Gulf and The Narrows");
     };
     EXPECT_FALSE(isTold("TheNarrows")) << "there is peace";
     Drop(Counter(fleet), fleet.StartSubSpace);

@@ -453,6 +453,24 @@ TEST_F(March, ALuckyFleetSlipsPastAndUnmarkedWatersAreFree) {
     EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::DefenceRunning), 1);
 }
 
+TEST_F(March, AFleetThatIsSentGoesRoundTheGunsOfAFort) {
+    rulStraitBlockOn = false; // guns close all waters
+    const int shore = Rgn("Greathaven"), start = Rgn("MiddleOcean"), goal = Rgn("HavenRoads");
+    Own("STU", shore);
+    Build("STU", shore, "Fort");
+    TGroup& fleet = Raise("CDV", start, {"Frigates"});
+    Order(fleet, goal);
+    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("EasternSound"), goal));
+    DeclareWar("STU", "CDV");
+    Order(fleet, goal);
+    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("DawnOcean"), goal));
+
+    FoWActivated = false;
+    Raise("STU", Rgn("DawnOcean"), {"Frigates"});
+    Order(fleet, goal);
+    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("EasternSound"), Rgn("NorthernChannel"), goal)) << "nor to a fleet";
+}
+
 TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {
     Build("CDV", Home, "City");
     Build("CDV", Home, "Harbor");

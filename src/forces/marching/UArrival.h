@@ -1,8 +1,10 @@
 // What awaits a force where it arrives, and on its way.
 #pragma once
 
+class TFaction;
 class TGroup;
 class TRegion;
+class TStructure;
 class TUnit;
 
 /// Whether it goes over to the attack against its orders when the turn begins, or when it arrives.
@@ -26,8 +28,8 @@ int GetTrenchesInside(const TGroup& group);
 /// The group is made of theirs: it began the turn in the same shelter and trenches.
 void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
-/// The regions whose guns reach whoever sails from one to the other.
-std::vector<int> ListShoresOfStrait(int from, int to);
+/// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
+const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
 
 /// What is left of the turn in which a march of so many days ends.
 int DaysToEndOfTurn(int marchDays);

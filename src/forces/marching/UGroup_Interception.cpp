@@ -156,6 +156,13 @@ bool Displace(TGroup& group) {
 
 // --- Straits
 
+/// The regions whose guns reach whoever sails from one to the other.
+std::vector<int> ListShoresOfStrait(int from, int to) {
+    const TRegionDef *first = RegionDefs.Get(from), *second = RegionDefs.Get(to);
+    if (!first || !second || (rulStraitBlockOn && first->StraitBlock == 0 && second->StraitBlock == 0)) return {};
+    return RegionDefs.GetCommonRegion(from, to);
+}
+
 bool FiresOn(const TGroup& battery, const TGroup& passing) {
     if (!battery.CanBombard() || !(battery.HasSpecOrder(SpecialOrder::Bombard) || battery.IsInFort())) return false;
     const TFaction& enemy = OwnerOf(battery);
@@ -326,10 +333,13 @@ bool TGroup::IsInFort() const {
     return IsSheltered() && GameSim->Regions->GetFortStructure(StartSubSpace);
 }
 
-std::vector<int> ListShoresOfStrait(int from, int to) {
-    const TRegionDef *first = RegionDefs.Get(from), *second = RegionDefs.Get(to);
-    if (!first || !second || (rulStraitBlockOn && first->StraitBlock == 0 && second->StraitBlock == 0)) return {};
-    return RegionDefs.GetCommonRegion(from, to);
+const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
+    for (const int shore : ListShoresOfStrait(from, to)) {
+        const TFaction* owner = GameSim->Regions->GetOwner(shore);
+        const TStructure* fort = GameSim->Regions->GetFortStructure(shore);
+        if (fort && owner && faction.IsAtWarWith(*owner)) return fort;
+    }
+    return nullptr;
 }
 
 TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {

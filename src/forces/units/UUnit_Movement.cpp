@@ -75,11 +75,22 @@ std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
     return std::nullopt;
 }
 
-/// In days: such a detour is better than land on the way for which the unit's group would have to fight.
+/// The guns of a fort, or enemies whom our ships would meet.
+bool IsUnderFireAtSea(const TFaction& faction, int fromUID, int toUID) {
+    return FindFortOnStrait(faction, fromUID, toUID) ||
+           AnyWhere(GameSim->Regions->GetItem(toUID).Groups, [&](const TGroup* other) {
+               return other->IsNaval() && faction.IsAtWarWith(OwnerOf(*other)) && other->IsSeenBy(faction);
+           });
+}
+
+/// In days: such a detour is better than land on the way for which the unit's group would have to fight, or than
+/// waters where it would come under fire.
 int GetTollOfFights(const TGroup& group, int fromUID, int toUID) {
-    constexpr int detour = 60;
+    constexpr int detour = 60, detourAtSea = 5;
     const int goal = Planning().PeacefulUntil;
-    if (goal == NoUID || toUID == goal || !group.IsLand()) return 0;
+    if (goal == NoUID) return 0;
+    if (group.IsNaval()) return IsUnderFireAtSea(*group.GetFaction(), fromUID, toUID) ? detourAtSea : 0;
+    if (toUID == goal || !group.IsLand()) return 0;
     const TFaction *faction = group.GetFaction(), *owner = GameSim->Regions->GetOwner(toUID);
     const bool fights = owner && faction->IsAtWarWith(*owner) &&
                         FindReasonToAttack(group, fromUID, faction->Regions->At(toUID)) != ReasonToAttack::None;
