@@ -54,7 +54,8 @@ std::string DescribeVPGain(const TFaction& nation) {
         {"strVPOfDiplomacy", nation.CalcVPAccrual() - towns - goals}}; // of rulers, friends and the nation's rank
     Lines texts;
     for (const auto& [key, points] : parts)
-        if (points != 0 || texts.empty()) texts.push_back(FormatLocal(GetLocalString(key), {points, unsecured}));
+        if (points != 0 || texts.empty())
+            texts.push_back(FormatLocal(GetLocalString(key), {points, points + unsecured}));
     return Join(texts, ", ");
 }
 
