@@ -335,9 +335,8 @@ bool TGroup::IsInFort() const {
 
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
     for (const int shore : ListShoresOfStrait(from, to)) {
-        const TFaction* owner = GameSim->Regions->GetOwner(shore);
         const TStructure* fort = GameSim->Regions->GetFortStructure(shore);
-        if (fort && owner && faction.IsAtWarWith(*owner)) return fort;
+        if (fort && faction.IsAtWarWith(fort->Faction)) return fort;
     }
     return nullptr;
 }

@@ -78,9 +78,7 @@ std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
 /// The guns of a fort, or enemies whom our ships would meet.
 bool IsUnderFireAtSea(const TFaction& faction, int fromUID, int toUID) {
     return FindFortOnStrait(faction, fromUID, toUID) ||
-           AnyWhere(GameSim->Regions->GetItem(toUID).Groups, [&](const TGroup* other) {
-               return other->IsNaval() && faction.IsAtWarWith(OwnerOf(*other)) && other->IsSeenBy(faction);
-           });
+           GameSim->Regions->CountGroupsSeen(ForceKind::Naval, faction, {.UnderFog = true}, Relation::Enemy, toUID) > 0;
 }
 
 /// In days: such a detour is better than land on the way for which the unit's group would have to fight, or than
