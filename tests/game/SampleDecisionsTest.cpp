@@ -21,6 +21,14 @@ protected:
     static bool Stands(std::string_view tag, std::string_view region, std::string_view structure) {
         return View(tag, region).FindStructureOfDef(Id(Concat("stc", structure)));
     }
+    /// The League claims the Green Coast, where Caldrevin has an influence of 25 in the capital.
+    void ClaimBesideARival(int influence) {
+        for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, influence);
+        Influence("CDV", "Palmreach", 25);
+        Arrange();
+        Decide("STU", "Protectorate", "Palmreach");
+        Play();
+    }
 };
 
 } // namespace
@@ -254,11 +262,7 @@ TEST_F(SampleDecisions, WhoeverIsReadyToClaimACoastIsToldOnce) {
 }
 
 TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
-    Influence("CDV", "Palmreach", 25);
-    Arrange();
-    Decide("STU", "Protectorate", "Palmreach");
-    Play();
+    ClaimBesideARival(30);
     EXPECT_THAT(Told("CDV", "strClaimBegun"), ElementsAre("The Sethuane League claims Palmreach"));
     EXPECT_THAT(Told("ORM", "strClaimBegun"), IsEmpty());
     EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimBegunPage");
@@ -269,11 +273,7 @@ TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
 }
 
 TEST_F(SampleDecisions, WhoIsTooFarBehindIsNotAdvisedToContestAClaim) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 40);
-    Influence("CDV", "Palmreach", 25);
-    Arrange();
-    Decide("STU", "Protectorate", "Palmreach");
-    Play();
+    ClaimBesideARival(40);
     ASSERT_THAT(Told("CDV", "strClaimBegun"), SizeIs(1));
     EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimFarAheadPage");
 }
