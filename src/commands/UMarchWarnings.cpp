@@ -18,6 +18,9 @@ namespace {
 /// Whoever marches longer is told what it costs him.
 constexpr int DaysWithoutFatigue = 20;
 
+/// In percent of the power of troops. What costs less is not told.
+constexpr int NotableLoss = 10;
+
 /// Troops on land and ships at sea, as far as the player sees them.
 bool HasEnemiesInTheOpen(int region) {
     const bool onLand = RegionDefs.IsLandRegion(region);

@@ -6,9 +6,6 @@
 
 class TGroup;
 
-/// In percent of the power of troops. What costs less is not told.
-inline constexpr int NotableLoss = 10;
-
 /// The days until it is where it goes; 0 when it stays.
 int GetDaysLeft(TGroup& group);
 /// What a month where the fleet lies costs the troops of the group, which is the fleet or may board it: in percent of

@@ -325,10 +325,10 @@ bool IsInReach(const TGroup& troops, const TGroup& fleet) {
 
 /// For troops that the mouse carries over a fleet.
 void ShowBoardingHint(TListThings& list, const TGroup& troops, TGroup& shown) {
-    const TGroup& fleet = ChooseFleet(troops, shown);
-    if (!IsToolTipDue() || !inoUseNewWindowsCW || !troops.IsLand() || !fleet.IsNaval() || !IsInReach(troops, fleet) ||
-        fleet.GetFaction() != troops.GetFaction())
+    if (!IsToolTipDue() || !inoUseNewWindowsCW || !troops.IsLand() || !shown.IsNaval() || !IsInReach(troops, shown) ||
+        shown.GetFaction() != troops.GetFaction())
         return;
+    const TGroup& fleet = ChooseFleet(troops, shown);
     TMapHint hint;
     hint.SetHead(fleet.GetFaction()->GetMiniFlagImage(), fleet.GetName(), fleet.GetStartRegionName());
     if (CanBoard(troops, fleet)) {

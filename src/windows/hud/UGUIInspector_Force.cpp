@@ -119,14 +119,14 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     SetFigure(4, "icon-detect.bmp", TellSight(group), strDetectIconHint);
     int row = 5;
     if (group.IsLand()) SetFigure(row++, "icon-entrench.bmp", TellTrenches(group), DescribeTrenches(group));
-    if (const int wear = group.IsNaval() ? ForecastWearOfShips(group) : 0; wear > 0) {
-        SetFigure(row, "icon-control4.bmp", GetLocalString("strInspectorWears"), Tell("strInspectorWearsHint", {wear}));
+    const auto warn = [&](const std::string& text, const std::string& hint) {
+        SetFigure(row, "icon-control4.bmp", text, hint);
         if (const auto place = GetRow(row++)) Warn(*place);
-    }
-    if (const int loss = GetMonthlyLossAboard(group, group); loss > 0) {
-        SetFigure(row, "icon-control4.bmp", Tell("strTroopsWear", {loss}), GetLocalString("strTroopsWearHint"));
-        if (const auto place = GetRow(row++)) Warn(*place);
-    }
+    };
+    if (const int wear = group.IsNaval() ? ForecastWearOfShips(group) : 0; wear > 0)
+        warn(GetLocalString("strInspectorWears"), Tell("strInspectorWearsHint", {wear}));
+    if (const int loss = GetMonthlyLossAboard(group, group); loss > 0)
+        warn(Tell("strTroopsWear", {loss}), GetLocalString("strTroopsWearHint"));
     ShowMobility(row++, group);
     ShowBehaviour(row, group);
 }

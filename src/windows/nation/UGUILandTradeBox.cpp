@@ -411,11 +411,10 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
 }
 
 std::string TGUILandTradeBox::DescribeWay(const TOffer& offer, const TEcoResourceInfos* deal) const {
-    if (offer.IsOwn && !HasBuyers) return deal ? GetLocalString("strGUILTB_InVain") : "";
-    if (offer.IsOwn && (!deal || offer.Wanted == 0))
-        return offer.Wanted > 0 ? FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted})
-                                : GetLocalString("strGUILTB_Unwanted");
-    if (!deal) return "";
+    const bool canSell = offer.IsOwn && HasBuyers;
+    if (canSell && offer.Wanted == 0) return GetLocalString("strGUILTB_Unwanted");
+    if (!deal) return canSell ? FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted}) : "";
+    if (offer.IsOwn && !HasBuyers) return GetLocalString("strGUILTB_InVain");
     return GetLocalString(
         Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal->IsOnce() ? "Once" : "Lasting"));
 }
