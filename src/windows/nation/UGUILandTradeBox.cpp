@@ -411,10 +411,10 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
 }
 
 std::string TGUILandTradeBox::DescribeWay(const TOffer& offer, const TEcoResourceInfos* deal) const {
-    const bool canSell = offer.IsOwn && HasBuyers;
-    if (canSell && offer.Wanted == 0) return GetLocalString("strGUILTB_Unwanted");
-    if (!deal) return canSell ? FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted}) : "";
-    if (offer.IsOwn && !HasBuyers) return GetLocalString("strGUILTB_InVain");
+    if (offer.IsOwn && !HasBuyers) return deal ? GetLocalString("strGUILTB_InVain") : "";
+    if (offer.IsOwn && offer.Wanted == 0) return GetLocalString("strGUILTB_Unwanted");
+    if (offer.IsOwn && !deal) return FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted});
+    if (!deal) return "";
     return GetLocalString(
         Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal->IsOnce() ? "Once" : "Lasting"));
 }
