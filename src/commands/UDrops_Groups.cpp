@@ -19,6 +19,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UDelays.h"
+#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
@@ -57,19 +58,20 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
     return group.CanAllUnitsMove(region, partner);
 }
 
-/// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
+/// The water from which the fleet can put troops ashore, and which it reaches first, unless a few days more spare it
+/// the enemy's fire. NoUID without one.
 int FindLandingWater(const TGroup& fleet, int shore) {
-    const TUnit* ship = FirstWhere(fleet.Units, [](const TUnit* unit) { return unit->GetKind() == ForceKind::Naval; });
-    int nearest = NoUID, fewestDays = Impassable;
+    int best = NoUID, lowest = Impassable;
     for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
-        TIntList path;
-        if (!ship || !CanEnter(fleet, water) || !ship->PathExists(fleet.StartSubSpace, water, FullSearch::Yes, &path))
-            continue;
-        const int days = fleet.GetPathCost(TGroup::WholePath, &path);
-        if (days < fewestDays) nearest = water;
-        fewestDays = std::min(fewestDays, days);
+        const std::optional<TIntList> way = CanEnter(fleet, water) ? FindVoyage(fleet, water) : std::nullopt;
+        if (!way) continue;
+        int cost = fleet.GetPathCost(TGroup::WholePath, &*way);
+        for (int stop = 1; stop < way->Count(); ++stop)
+            cost += GetTollAtSea(*fleet.GetFaction(), (*way)[stop - 1], (*way)[stop]);
+        if (cost < lowest) best = water;
+        lowest = std::min(lowest, cost);
     }
-    return nearest;
+    return best;
 }
 
 /// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.

@@ -397,6 +397,22 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     }
 }
 
+TEST_F(DropOrders, AFleetLandsItsTroopsFromTheSideThatNoEnemyWatches) {
+    const int shore = Rgn("Greathaven");
+    Own("STU", shore);
+    DeclareWar("CDV", "STU");
+    FoWActivated = false;
+    const auto findLandingWater = [&] {
+        TGroup& fleet = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
+        Drop(Counter(fleet), shore);
+        EXPECT_EQ(fleet.StratRedeployTarget, shore);
+        return fleet.EndSubSpace;
+    };
+    EXPECT_EQ(findLandingWater(), Rgn("EasternSound"));
+    Raise("STU", Rgn("EasternSound"), {"Frigates"});
+    EXPECT_EQ(findLandingWater(), Rgn("HavenRoads"));
+}
+
 TEST_F(DropOrders, WhoAttacksBesideTroopsThatOnlyDefendIsToldSo) {
     for (const int region : {Lockspan, Rgn("Grainheart")}) Own("CDV", region);
     DeclareWar("CDV", "MRV");
@@ -430,6 +446,9 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
         return ContainsStr(Screen.Status.Text, "may fire on us between Lower Gulf and The Narrows");
     };
     EXPECT_FALSE(isTold("TheNarrows")) << "there is peace";
+    Drop(Counter(fleet), fleet.StartSubSpace);
+    Nation("CDV").CreatePlanObject(Nation("STU"), Id("dplDeclareWar"));
+    EXPECT_TRUE(isTold("TheNarrows")) << "war begins before it sails";
     Drop(Counter(fleet), fleet.StartSubSpace);
     DeclareWar("CDV", "STU");
     EXPECT_TRUE(isTold("TheNarrows"));

@@ -466,6 +466,9 @@ TEST_F(March, AFleetThatIsSentGoesRoundTheGunsOfAFort) {
     EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("DawnOcean"), goal));
 
     FoWActivated = false;
+    Raise("STU", Rgn("DawnOcean"), {"StuMerchantmen"});
+    Order(fleet, goal);
+    EXPECT_EQ(fleet.Path[1], Rgn("DawnOcean")) << "merchants fire on nobody";
     Raise("STU", Rgn("DawnOcean"), {"Frigates"});
     Order(fleet, goal);
     EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("EasternSound"), Rgn("NorthernChannel"), goal)) << "nor to a fleet";

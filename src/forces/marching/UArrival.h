@@ -30,6 +30,8 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
 /// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
+/// How many days longer a way may be that spares the faction's ships this step: 0 unless they would come under fire.
+int GetTollAtSea(const TFaction& faction, int from, int to);
 
 /// What is left of the turn in which a march of so many days ends.
 int DaysToEndOfTurn(int marchDays);

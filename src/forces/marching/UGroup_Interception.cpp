@@ -156,6 +156,11 @@ bool Displace(TGroup& group) {
 
 // --- Straits
 
+/// A war that is declared begins before any ship has sailed.
+bool IsFoeAtSea(const TFaction& faction, const TFaction& other) {
+    return faction.IsAtWarWith(&other) || faction.IsDeclaringWarOn(&other);
+}
+
 /// The regions whose guns reach whoever sails from one to the other.
 std::vector<int> ListShoresOfStrait(int from, int to) {
     const TRegionDef *first = RegionDefs.Get(from), *second = RegionDefs.Get(to);
@@ -336,9 +341,19 @@ bool TGroup::IsInFort() const {
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
     for (const int shore : ListShoresOfStrait(from, to)) {
         const TStructure* fort = GameSim->Regions->GetFortStructure(shore);
-        if (fort && faction.IsAtWarWith(fort->Faction)) return fort;
+        if (fort && IsFoeAtSea(faction, *fort->Faction)) return fort;
     }
     return nullptr;
+}
+
+int GetTollAtSea(const TFaction& faction, int from, int to) {
+    constexpr int detour = 5;
+    const auto mayAttack = [&](const TGroup* other) {
+        return other->IsNaval() && IsFoeAtSea(faction, OwnerOf(*other)) && other->CountLineUnits() > 0 &&
+               other->IsSeenBy(faction);
+    };
+    return FindFortOnStrait(faction, from, to) || AnyWhere(GameSim->Regions->GetItem(to).Groups, mayAttack) ? detour
+                                                                                                            : 0;
 }
 
 TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {

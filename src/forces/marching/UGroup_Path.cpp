@@ -66,6 +66,19 @@ std::optional<TIntList> FindPath(const std::vector<const TUnit*>& units, int fro
     return best;
 }
 
+/// A player's troops and ships go round dangers that he knows of. `landMoveType` is that of the troops.
+std::optional<TIntList> FindOrderedPath(const TGroup& group, int landMoveType, int fromUID, int toUID,
+                                        FullSearch search) {
+    const auto find = [&](int peacefulUntil) {
+        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, peacefulUntil);
+        return FindPath(ChoosePathfinders(group, landMoveType), fromUID, toUID, search);
+    };
+    const bool isOrdered = !TurnIsBeingHosted() && !OwnerOf(group).IsComputerPlayer();
+    std::optional<TIntList> found = find(isOrdered ? toUID : NoUID);
+    // The fights on a very long way would add up to Impassable.
+    return found || !isOrdered ? found : find(NoUID);
+}
+
 bool IsRegionToCost(int regionUID, const char* complaint) {
     if (!RegionDefs.IsRegion(regionUID)) LogMsg({"TGroup.GetMoveCost", complaint}, Critical);
     return RegionDefs.IsRegion(regionUID);
@@ -157,14 +170,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         if (extending && Path.back() == targetUID) return true;
 
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
-        const bool isOrdered = !TurnIsBeingHosted() && !OwnerOf(*this).IsComputerPlayer();
-        const auto find = [&](int peacefulUntil) {
-            const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, peacefulUntil);
-            return FindPath(ChoosePathfinders(*this, Caches.MoveType), extending ? Path.back() : StartSubSpace,
-                            targetUID, search);
-        };
-        std::optional<TIntList> found = find(isOrdered ? targetUID : NoUID);
-        if (!found && isOrdered) found = find(NoUID); // the fights on a very long way would add up to Impassable
+        const std::optional<TIntList> found =
+            FindOrderedPath(*this, Caches.MoveType, extending ? Path.back() : StartSubSpace, targetUID, search);
         if (!found) {
             if (replace == ReplacePath::Yes) Path.clear();
             return false;
@@ -178,6 +185,10 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         LogMsg({"TGroup.PathExists", "Exception caught:", UID, GetName(), failure.what()}, Critical);
         return false;
     }
+}
+
+std::optional<TIntList> FindVoyage(const TGroup& fleet, int toUID) {
+    return FindOrderedPath(fleet, NotComputed, fleet.StartSubSpace, toUID, FullSearch::Yes);
 }
 
 TFoundWay::TFoundWay(TGroup& group) : Group(group) {

@@ -75,19 +75,13 @@ std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
     return std::nullopt;
 }
 
-/// The guns of a fort, or enemies whom our ships would meet.
-bool IsUnderFireAtSea(const TFaction& faction, int fromUID, int toUID) {
-    return FindFortOnStrait(faction, fromUID, toUID) ||
-           GameSim->Regions->CountGroupsSeen(ForceKind::Naval, faction, {.UnderFog = true}, Relation::Enemy, toUID) > 0;
-}
-
 /// In days: such a detour is better than land on the way for which the unit's group would have to fight, or than
-/// waters where it would come under fire.
+/// waters where its ships would come under fire.
 int GetTollOfFights(const TGroup& group, int fromUID, int toUID) {
-    constexpr int detour = 60, detourAtSea = 5;
+    constexpr int detour = 60;
     const int goal = Planning().PeacefulUntil;
     if (goal == NoUID) return 0;
-    if (group.IsNaval()) return IsUnderFireAtSea(*group.GetFaction(), fromUID, toUID) ? detourAtSea : 0;
+    if (group.IsNaval()) return GetTollAtSea(*group.GetFaction(), fromUID, toUID);
     if (toUID == goal || !group.IsLand()) return 0;
     const TFaction *faction = group.GetFaction(), *owner = GameSim->Regions->GetOwner(toUID);
     const bool fights = owner && faction->IsAtWarWith(*owner) &&
