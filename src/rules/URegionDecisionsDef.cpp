@@ -266,8 +266,6 @@ std::vector<int> TRgnDecisionDefs::ListOfKind(int kind) const {
     return indexes;
 }
 
-int TRgnDecisionDefs::FindByAttribute(std::string_view text) const {
-    for (int index = 0; index < Count(); ++index)
-        if (Items[index]->HasAttribute(text)) return index;
-    return -1;
+const TRgnDecisionDef* TRgnDecisionDefs::FindByAttribute(std::string_view text) const {
+    return FindIf([&](const TRgnDecisionDef& def) { return def.HasAttribute(text); });
 }

@@ -136,6 +136,9 @@ public:
     bool TriggerScript(std::string_view scriptFile, std::string_view eventName, int regionUID, TFaction& faction) const;
 };
 
+/// The attribute of the decision by which a nation contests what another has in a colony.
+inline constexpr std::string_view ContestStake = "*ContestStake*";
+
 class TRgnDecisionDefs : public TDefList<TRgnDecisionDef> {
 public:
     TRgnDecisionDefs();
@@ -144,8 +147,8 @@ public:
 
     /// The indexes of the decisions of that kind.
     std::vector<int> ListOfKind(int kind) const;
-    /// The index of the first decision with that attribute; -1 when there is none.
-    int FindByAttribute(std::string_view text) const;
+    /// The first decision with that attribute; nothing when there is none.
+    const TRgnDecisionDef* FindByAttribute(std::string_view text) const;
 };
 
 extern TRgnDecisionDefs RgnDecisionDefs;

@@ -19,7 +19,6 @@ namespace {
 
 constexpr const char* Operation = "TDiplomacy.GenerateNewCrisis";
 constexpr std::string_view CrisisAttribute = "*CrisisMain*";
-constexpr std::string_view ContestAttribute = "*ContestStake*";
 
 constexpr int CrisisTurns = 2;
 /// The average of colonial points that both must have for an area to be worth a quarrel.
@@ -36,9 +35,9 @@ struct TStake {
 
 /// The colonial area of one of the faction's running contests, by chance.
 const TColonialArea* DrawContestedArea(const TFaction& faction) {
-    if (RgnDecisionDefs.FindByAttribute(ContestAttribute) < 0) return nullptr;
+    if (!RgnDecisionDefs.FindByAttribute(ContestStake)) return nullptr;
     return GameSim->Colonies->GetAreaOfRegion(
-        faction.RandomRegionWithDecisionAttrib(ContestAttribute, TakenWhen::EarlierTurn));
+        faction.RandomRegionWithDecisionAttrib(ContestStake, TakenWhen::EarlierTurn));
 }
 
 bool IsFreeForCrisis(const TFaction& faction) {

@@ -142,7 +142,7 @@ private:
     /// By pressing his own claim once.
     bool CanOvertakeUs(const TFaction& other) const {
         const TRegion* view = other.Regions->Find(Region.UID);
-        const TRgnDecisionDef* contest = RgnDecisionDefs.TryGet(RgnDecisionDefs.FindByAttribute("*ContestStake*"));
+        const TRgnDecisionDef* contest = RgnDecisionDefs.FindByAttribute(ContestStake);
         const int points = view ? view->ColonialCP : 0;
         return contest && points >= contest->MinCP && points <= contest->MaxCP &&
                ChangeUpTo(points, contest->Effect_CPChange, contest->Effect_CPCap) > View.ColonialCP;
@@ -166,7 +166,7 @@ private:
         if (!Faction.IsDecisionTaken(Region.UID, Def.UID)) return false; // its script has removed it
 
         if (Def.Effect_IsOneShot || IsNew) {
-            if (Def.HasAttribute("*ContestStake*"))
+            if (Def.HasAttribute(ContestStake))
                 AnnounceStake();
             else if (!scriptRan && Def.Effect_ScriptFailIsFail)
                 return Fail();

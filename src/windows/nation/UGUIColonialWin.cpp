@@ -123,7 +123,7 @@ std::string TellNextStep(const TColonialArea& area) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* owner = area.GetOwner();
     if (owner && owner != &player && area.GetStatus() >= ColonyStatus::Protectorate) {
-        const TRgnDecisionDef* contest = RgnDecisionDefs.TryGet(RgnDecisionDefs.FindByAttribute("*ContestStake*"));
+        const TRgnDecisionDef* contest = RgnDecisionDefs.FindByAttribute(ContestStake);
         return Concat(FormatLocal(GetLocalString("strGUICol_Taken"), {owner->GetName()}),
                       contest ? " " + TellOfDecision(*contest, area.CapitalUID) : "");
     }
