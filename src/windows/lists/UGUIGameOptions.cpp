@@ -15,17 +15,13 @@
 
 namespace {
 
-struct TTitle {
-    int Ministry;
-    const char* Key;
-};
-constexpr TTitle Titles[] = {
-    {5025, "$strGUIGMO_TitleMilitary"},   {5026, "$strGUIGMO_TitleVarious"},    {5027, "$strGUIGMO_TitleDiplomacy"},
-    {5028, "$strGUIGMO_TitleColonial"},   {5029, "$strGUIGMO_TitleTechnology"}, {5030, "$strGUIGMO_TitleTrade"},
-    {5031, "$strGUIGMO_TitleGovernment"}, {5032, "$strGUIGMO_TitleSocial"},     {5033, "$strGUIGMO_TitleReligious"},
-    {5034, "$strGUIGMO_TitleIndustrial"}, {5035, "$strGUIGMO_TitleNaval"},      {5036, "$strGUIGMO_TitlePopulation"},
-    {5037, "$strGUIGMO_TitleReinforce"},  {5038, "$strGUIGMO_TitlePolitical"},  {5039, "$strGUIGMO_TitleFinance"},
-};
+/// Of the kinds of options from Actor::FirstGenericOption on.
+constexpr const char* Titles[] = {
+    "$strGUIGMO_TitleMilitary",   "$strGUIGMO_TitleVarious",    "$strGUIGMO_TitleDiplomacy",
+    "$strGUIGMO_TitleColonial",   "$strGUIGMO_TitleTechnology", "$strGUIGMO_TitleTrade",
+    "$strGUIGMO_TitleGovernment", "$strGUIGMO_TitleSocial",     "$strGUIGMO_TitleReligious",
+    "$strGUIGMO_TitleIndustrial", "$strGUIGMO_TitleNaval",      "$strGUIGMO_TitlePopulation",
+    "$strGUIGMO_TitleReinforce",  "$strGUIGMO_TitlePolitical",  "$strGUIGMO_TitleFinance"};
 
 /// What the form keeps, each as "1": the description is part of the hint; the hint has colours; it ends with what the
 /// nation has.
@@ -59,8 +55,8 @@ void TGUIGameOptions::Init() {
 }
 
 void TGUIGameOptions::ShowTitle() const {
-    const auto title = std::ranges::find(Titles, Ministry, &TTitle::Ministry);
-    SetText("lbTitle", GetLocalString(title == std::end(Titles) ? "$strGUIGMO_Title" : title->Key));
+    const int title = Ministry - Actor::FirstGenericOption;
+    SetText("lbTitle", GetLocalString(IsIndexOf(title, Titles) ? Titles[title] : "$strGUIGMO_Title"));
 }
 
 TActorPoolRec TGUIGameOptions::GetOption(int entry) const {
