@@ -232,8 +232,8 @@ void TGroup::ApplyMoveAttrition() {
     AttritionLosses += lostHits;
 }
 
-int DaysToEndOfTurn(int marchDays) {
-    return (DaysPerTurn - marchDays % DaysPerTurn) % DaysPerTurn;
+int DaysToEndOfTurn(int days) {
+    return (DaysPerTurn - days % DaysPerTurn) % DaysPerTurn;
 }
 
 int ForecastLossOnMarch(const TGroup& group) {
@@ -263,6 +263,17 @@ int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int
     if (group.IsMoving()) copy->AddCohesion(-1); // on the way there
     Rest(*copy, fleet, waters, days);
     return std::max(0, 100 - MulDiv(GetPowerOfTroops(*copy), 100, before));
+}
+
+int ForecastWearOfShips(const TGroup& fleet) {
+    double recovery = 0;
+    int ships = 0;
+    for (const TSubUnit* element : fleet.Elements())
+        if (!element->IsLeader() && element->GetKind() == ForceKind::Naval) {
+            recovery += element->ForecastDailyRecovery(fleet, fleet.StartSubSpace);
+            ++ships;
+        }
+    return ships == 0 ? 0 : Round(-recovery * DaysPerTurn / ships);
 }
 
 // --- Routing

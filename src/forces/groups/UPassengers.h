@@ -1,4 +1,4 @@
-// Who goes ashore when a fleet lands its troops, what it is without them, and what the sea costs them.
+// Who goes ashore when a fleet lands its troops, what it is without them, and what the sea costs both.
 #pragma once
 
 #include <vector>
@@ -14,6 +14,8 @@ int CountWithoutPassengers(const TGroup& group);
 int GetPowerOfTroops(const TGroup& group);
 /// The percent of it that so many days in those waters cost the troops of the group, which is the fleet or boards it.
 int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int days);
+/// The points of cohesion that its ships lose in a month where it lies. Below 0 they recover.
+int ForecastWearOfShips(const TGroup& fleet);
 /// Ships and troops join each other only for a voyage: a harbour parts them again when the turn ends.
 bool WouldStayTogether(const TGroup& group, const TGroup& joined);
 /// Only one of them can ever march: a town's militia would hold the others there. A general alone may take command of

@@ -4,8 +4,7 @@
 #include "commands/UMarchWarnings.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFactionTypes.h"
-#include "foundation/UDates.h"
-#include "foundation/maths/UNumbers.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UForcePictures.h"
@@ -63,18 +62,6 @@ std::string DescribeWantOfLeader(const TGroup& group) {
             free.push_back(Concat(each->GetCommander()->GetName(), " (", each->GetStartRegionName(), ")"));
     return free.empty() ? GetLocalString("strInspectorNobodyFree")
                         : Tell("strInspectorFreeLeaders", {Join(free, ", ")});
-}
-
-/// Of a fleet's cohesion, in a month where it lies.
-int ForecastWearOfShips(const TGroup& fleet) {
-    double recovery = 0;
-    int ships = 0;
-    for (const TSubUnit* element : fleet.Elements())
-        if (!element->IsLeader() && element->GetKind() == ForceKind::Naval) {
-            recovery += element->ForecastDailyRecovery(fleet, fleet.StartSubSpace);
-            ++ships;
-        }
-    return ships == 0 ? 0 : Round(-recovery * DaysPerTurn / ships);
 }
 
 } // namespace
