@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/UDates.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -37,7 +38,7 @@ int CountDaysIn(const TFaction& faction, const TUnitDef& def, int region) {
 }
 
 int ToWholeTurns(int days) {
-    return (days + DaysPerTurn - 1) / DaysPerTurn * DaysPerTurn;
+    return days + DaysToEndOfTurn(days);
 }
 
 /// A nation at war, or in high or low spirits, may see its morale change, and with it both the bar that recruits must
