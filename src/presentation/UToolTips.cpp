@@ -65,6 +65,30 @@ std::optional<TRect> KeepOffWindows(const TRect& wanted) {
     return IsMouseOnMap() ? std::nullopt : std::optional(wanted);
 }
 
+/// Where a box of that length starts on the axis: behind the mouse, or before it where the screen ends.
+int PlaceBeside(int mouse, int length, int screenLength, int gap, int gapBefore = 15) {
+    constexpr int margin = 15, edge = 4;
+    return mouse + gap + length + margin < screenLength ? mouse + gap : std::max(mouse - gapBefore - length, edge);
+}
+
+/// False where it has no place.
+bool PlaceWindow(TZekMainForm& box) {
+    const auto onScreen = [zoom = box.GetZoom()](int length) { return MulDiv(length, zoom, NaturalSize); };
+    const auto inOwnPixels = [zoom = box.GetZoom()](int length) { return MulDiv(length, NaturalSize, zoom); };
+    const TPoint mouse = box.GetMouse();
+    const int carried = Screen.Drag.EltUID == NoUID ? 0 : 26; // the box stands beside that
+    box.Left = PlaceBeside(mouse.X, box.Width, inOwnPixels(RenderInfos.ScreenWidth), 30 + carried, 15 + carried);
+    box.Top = PlaceBeside(mouse.Y, box.Height, inOwnPixels(RenderInfos.ScreenHeight), 15, 5);
+    const TRect wanted{onScreen(box.Left), onScreen(box.Top), onScreen(box.Left + box.Width),
+                       onScreen(box.Top + box.Height)};
+    const std::optional<TRect> place = KeepOffWindows(wanted);
+    if (place && *place != wanted) {
+        box.Left = inOwnPixels(place->Left);
+        box.Top = inOwnPixels(place->Top);
+    }
+    return place.has_value();
+}
+
 /// False when there is no tooltip window.
 bool ShowInWindow(const Lines& lines) {
     Screen.Tooltip = WriteLines(lines);
@@ -73,24 +97,8 @@ bool ShowInWindow(const Lines& lines) {
     Screen.TooltipShownFrame = RenderInfos.FrameCounter;
     Display().RefreshWindow("TGUITooltip");
     TZekMainForm* box = Windows.FindOpenForm(stGUITooltip);
-    if (!box) return true;
-    const auto onScreen = [zoom = box->GetZoom()](int length) { return MulDiv(length, zoom, NaturalSize); };
-    const TRect wanted{onScreen(box->Left), onScreen(box->Top), onScreen(box->Left + box->Width),
-                       onScreen(box->Top + box->Height)};
-    const std::optional<TRect> place = KeepOffWindows(wanted);
-    if (!place) {
-        GameStates.Show(stGUITooltip, false);
-    } else if (*place != wanted) {
-        box->Left = MulDiv(place->Left, NaturalSize, box->GetZoom());
-        box->Top = MulDiv(place->Top, NaturalSize, box->GetZoom());
-    }
+    if (box && !PlaceWindow(*box)) GameStates.Show(stGUITooltip, false);
     return true;
-}
-
-/// Where a box of that length starts on the axis: behind the mouse, or before it where the window ends.
-int PlaceBeside(int mouse, int length, int windowLength, int gap) {
-    constexpr int margin = 15, edge = 4;
-    return mouse + gap + length + margin < windowLength ? mouse + gap : std::max(mouse - length - margin, edge);
 }
 
 /// Where the panels begin that stand below the mouse: whoever looks at the map reads them at the same time.

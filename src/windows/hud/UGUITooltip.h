@@ -9,7 +9,4 @@ public:
 
 protected:
     void Fill() override;
-
-private:
-    void Place() const;
 };
