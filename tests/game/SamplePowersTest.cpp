@@ -93,6 +93,9 @@ TEST_F(SamplePowers, TheyArmAMonthAfterTheQuestionComeTwoMonthsLaterAndAreJudged
             RunEventsOf("1003/11/01");
             EXPECT_EQ(Occurrences(side.Stands), stands);
             EXPECT_EQ(Occurrences("evt_PowersPrevailed"), !stands);
+            RunEventsOf("1004/01/01");
+            EXPECT_EQ(CountOccurred(side.Armed) + CountOccurred(side.Come), 0) << "the last year begins it again";
+            EXPECT_EQ(Occurrences(side.Stands) + Occurrences("evt_PowersPrevailed"), 0);
         }
     }
 }
@@ -107,7 +110,10 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     ASSERT_TRUE(Nation("CDV").MakeWhitePeaceWith(Nation("STU")));
     RunEventsOf("1003/07/01");
     EXPECT_EQ(CountOccurred(caldrevin.Come), 0);
-    EXPECT_EQ(CountOccurred({"evt_DukeStays", "evt_LeagueStays"}), 2) << "he is told that nobody comes";
+    const Lines stay{"evt_DukeStays", "evt_LeagueStays"};
+    EXPECT_EQ(CountOccurred(stay), 2) << "he is told that nobody comes";
+    RunEventsOf("1004/01/01");
+    EXPECT_EQ(CountOccurred(stay), 0);
 }
 
 TEST_F(SamplePowers, OnlyWhatTheyHaveComeForMustBeKept) {
