@@ -15,6 +15,7 @@
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "commands/USpecialOrders.h"
+#include "commands/UWayBySea.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
@@ -63,7 +64,7 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
 int FindLandingWater(const TGroup& fleet, int shore) {
     int best = NoUID, lowest = Impassable;
     for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
-        const std::optional<TIntList> way = CanEnter(fleet, water) ? FindVoyage(fleet, water) : std::nullopt;
+        const std::optional<TIntList> way = CanEnter(fleet, water) ? FindOrderedWay(fleet, water) : std::nullopt;
         if (!way) continue;
         int cost = fleet.GetPathCost(TGroup::WholePath, &*way);
         for (int stop = 1; stop < way->Count(); ++stop)
@@ -97,7 +98,7 @@ std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier)
     if (!group.IsLand()) return strNoPathFoundGeneric;
     if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
         const std::string closed = GetClosedWayText(group, region);
-        return closed.empty() ? strNoPathFoundArmy : closed;
+        return closed.empty() ? Concat(strNoPathFoundArmy, " ", TellWayBySea(group)) : closed;
     }
     if (!carrier || !RegionDefs.IsLandRegion(region)) return strNoPathFoundGeneric;
     if (RegionDefs.GetAdjWaterRegionsList(region).empty()) return GetLocalString("strLandsOnCoastFirst");
@@ -303,8 +304,10 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     // A full one gives the reason why they can't board.
     if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
     if (!Target && To == From)
-        Notice = Group->IsNaval() ? TellWhereItIs()
-                                  : FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name});
+        Notice = Group->IsNaval()
+                     ? TellWhereItIs()
+                     : Concat(FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name}), " ",
+                              TellWayBySea(*Group));
 }
 
 /// The mouse is on the mark where its march ends. No force is there yet: who is dropped there goes to the same place.
@@ -418,7 +421,8 @@ void TGroupDrop::SetOut() {
 }
 
 bool TGroupDrop::Go() {
-    if (!CanEnter(*Group, To)) return Refuse(GetBarText(*Group, To));
+    if (!CanEnter(*Group, To))
+        return Refuse(Group->IsLand() && !RegionDefs.IsLandRegion(To) ? TellWayBySea(*Group) : GetBarText(*Group, To));
     const TGroup* carrier = Source ? Source : Group->GetLinkingGroup();
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);

@@ -3,8 +3,8 @@
 
 #include "forces/groups/UGroup.h"
 
-/// The way on which an order sends the ships. Nothing without one.
-std::optional<TIntList> FindVoyage(const TGroup& fleet, int toUID);
+/// The way on which an order sends the group. Nothing without one.
+std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID);
 
 /// Trains and boats know shorter ways than the roads: made before a force gets on or off them, this finds its way anew.
 class TFoundWay {

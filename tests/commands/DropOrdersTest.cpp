@@ -143,11 +143,32 @@ TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     const std::vector<int> units = ListUnits(army);
     const int groups = GameSim->PlayerFaction->Groups.Count();
     DropUnits(army, {0, 1}, Gulf);
-    EXPECT_EQ(Screen.Status.Text, "Troops cross the sea on ships. Drop the force on a fleet in its harbour.");
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("To cross the sea"));
     EXPECT_EQ(ListUnits(army), units);
     EXPECT_EQ(GameSim->PlayerFaction->Groups.Count(), groups);
     EXPECT_EQ(GetSelGroup(), &army);
     EXPECT_EQ(Screen.Selection.Units.size(), 2u);
+}
+
+TEST_F(DropOrders, TroopsAreToldWhichShipsTakeThemOverTheSea) {
+    const int island = Rgn("Glassquay"), home = Rgn("Greathaven");
+    for (const int region : {island, home}) {
+        Own("CDV", region);
+        Build("CDV", region, "Harbor");
+    }
+    const TGroup& marines = Raise("CDV", island, {"LineBrigade"});
+    const auto isTold = [&](std::string_view way) {
+        Drop(Counter(marines), home);
+        EXPECT_FALSE(marines.IsMoving());
+        return ContainsStr(Screen.Status.Text, way);
+    };
+    EXPECT_TRUE(isTold("it needs transports"));
+    Raise("CDV", island, {"Merchantmen"});
+    EXPECT_TRUE(isTold("it needs transports")) << "merchants have other things to do";
+    TGroup& fleet = Raise("CDV", home, {"Transports"});
+    EXPECT_TRUE(isTold(Concat("first send ", fleet.GetName(), " from Greathaven to Glassquay")));
+    fleet.GetFaction()->Regions->At(island).MoveGroupInto(fleet);
+    EXPECT_TRUE(isTold("drop the force on the anchor of Glassquay"));
 }
 
 TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {
@@ -1442,7 +1463,7 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
 
     empty.Name = empty.CustomName = "Home Fleet";
     Drop(Counter(empty), port, &Counter(army));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Let it sail this turn."));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Let it sail this turn"));
     EXPECT_EQ(empty.Count(), 2) << "the troops are aboard, and not the ships with the troops";
     EXPECT_EQ(empty.GetName(), "Home Fleet");
 }

@@ -234,10 +234,14 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     struct {
         const char *Force, *Region, *Reason;
     } cases[] = {
-        {"First Army", "UpperGulf", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
+        {"First Army", "UpperGulf",
+         "To cross the sea, drop the force on the anchor of Sandstep, where Transport Fleet lies. Then drop that fleet "
+         "on the far land."},
         {"First Army", "Redferry", "We have no right of passage there."},
         {"Home Fleet", "Grainheart", "Ships stay at sea. They put troops ashore from the sea beside a coast."},
-        {"Coast Watch", "WesternShore", "Troops cross the sea on ships. Drop the force on a fleet in its harbour."},
+        {"Coast Watch", "WesternShore",
+         "To cross the sea, drop the force on the anchor of Sandstep, where Transport Fleet lies. Then drop that fleet "
+         "on the far land."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
         {"First Army", "Highcanopy",

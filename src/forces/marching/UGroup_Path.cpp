@@ -187,8 +187,9 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
     }
 }
 
-std::optional<TIntList> FindVoyage(const TGroup& fleet, int toUID) {
-    return FindOrderedPath(fleet, NotComputed, fleet.StartSubSpace, toUID, FullSearch::Yes);
+std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID) {
+    return FindOrderedPath(group, group.IsLand() ? group.GetMoveType() : NotComputed, group.StartSubSpace, toUID,
+                           FullSearch::Yes);
 }
 
 TFoundWay::TFoundWay(TGroup& group) : Group(group) {
