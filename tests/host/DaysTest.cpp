@@ -706,10 +706,13 @@ TEST_F(Campaign, MarchingInStepEndsWithTheArmyOrWhenItsHeadquartersJoinsOthersAn
     EXPECT_FALSE(corps.HasSpecOrder(SpecialOrder::SynchMove));
     EXPECT_EQ(CountMessages("CDV", "strStepEndsWithoutArmy"), 1);
 
-    army.InterceptFactionUID = others.FactionUID;
-    army.InterceptUnitUID = others.GetUnit(0)->UID;
-    PassDays(1, 1);
-    EXPECT_EQ(CountMessages("CDV", "strStepEndsByJoining"), 1);
+    for (const bool hasRoom : {false, true}) {
+        others.MaxUnits = hasRoom ? -1 : others.Count();
+        army.InterceptFactionUID = others.FactionUID;
+        army.InterceptUnitUID = others.GetUnit(0)->UID;
+        PassDays(1, 1);
+        EXPECT_EQ(CountMessages("CDV", "strStepEndsByJoining"), hasRoom);
+    }
 }
 
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {

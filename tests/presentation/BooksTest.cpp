@@ -6,6 +6,7 @@
 #include "presentation/parts/UHistoryTexts.h"
 #include "presentation/parts/UOptionTerms.h"
 #include "presentation/parts/UStructureTexts.h"
+#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"
@@ -41,6 +42,23 @@ TEST_F(Books, TellWhatALoanBringsWhileThereIsCapitalForIt) {
              {GetMoneyHistoryText(nation), GetStockText(nation, AssetMerchandise[Asset::Capital])})
             EXPECT_EQ(testing::Matches(offer)(page), isPaid) << page;
     }
+}
+
+TEST_F(Books, TellWhatTheLargestLevyBringsThatCanBeSignedNow) {
+    SettleNations();
+    TFaction& nation = Nation("CDV");
+    nation.SetResource(AssetMerchandise[Asset::Conscript], 0);
+    ledGameOptVal1 = Actor::FirstVolunteers;
+    ledGameOptVal2 = Actor::FirstDraft;
+    for (const int levy : {Actor::FirstVolunteers, Actor::FirstDraft, Actor::LastDraft})
+        nation.SetActorPool(levy, {.MaxUse = 1, .Param1 = 10 * (levy - Actor::FirstVolunteers + 1)});
+    const auto isTold = [&](int levy) {
+        const int conscripts = -nation.GetGroupedActorCost(levy).Conscripts;
+        return ContainsStr(GetConscriptHistoryText(nation), Concat("a levy brings about @", conscripts, " "));
+    };
+    EXPECT_TRUE(isTold(Actor::FirstDraft));
+    nation.ChangeComplexActorBuilt(Actor::FirstDraft, {.Count = 1});
+    EXPECT_TRUE(isTold(Actor::FirstVolunteers));
 }
 
 TEST_F(Books, TellWhatWorksWouldEarnByTheirSales) {
