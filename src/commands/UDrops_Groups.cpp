@@ -529,6 +529,7 @@ bool TGroupDrop::Board() {
     }
     Group->ClearInterceptTarget();
     Notice = FormatLocal(strWillBoardFleet, {Group->GetName(), Target->GetName()});
+    if (!Target->IsMoving()) Notice += Concat(" ", GetLocalString("strFleetWaitsForThem"));
     Notice += TellGivenUp(ListArmiesLeft({Group->GetGHQGroup()}, *Target), Notice);
     Place = {Target->StartX, Target->StartY};
     SetOut();

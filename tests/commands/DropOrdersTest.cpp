@@ -203,7 +203,8 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     TGroup& troops = Raise("CDV", Lockspan, {"LineBrigade"});
     TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
     Drop(Counter(troops), Gulf, &Counter(fleet));
-    EXPECT_EQ(Screen.Status.Text, Concat(troops.GetName(), " will board ", fleet.GetName(), "."));
+    EXPECT_THAT(Screen.Status.Text,
+                testing::StartsWith(Concat(troops.GetName(), " will board ", fleet.GetName(), ".")));
     EXPECT_TRUE(troops.IsBeingLoaded());
     EXPECT_THAT(troops.Path, ElementsAre(Lockspan, Gulf));
 

@@ -293,6 +293,20 @@ TEST_F(Drops, TroopsGoByFleet) {
     EXPECT_EQ(getFleet()->Count(), 2);
 }
 
+TEST_F(Drops, AFleetOffTheShoreTakesTroopsAboardAndAwayInOneTurn) {
+    P.Send("Transport Fleet", "SouthernShore");
+    P.EndTurn();
+    const int fleet = P.Show("Transport Fleet", "Sandstep").UID;
+    P.Drag(P.Group("Southern Column"), P.Group("Transport Fleet"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Send the fleet on this turn too"));
+    P.Wait(2);
+    P.Drag(P.Group("Transport Fleet"), P.Region("DuskOcean"));
+    P.EndTurn();
+    const TGroup& loaded = *GameSim->PlayerFaction->GetGroupByUID(fleet);
+    EXPECT_EQ(loaded.StartSubSpace, Rgn("DuskOcean"));
+    EXPECT_EQ(loaded.Count(), 8);
+}
+
 TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     P.Send("Southern Column", "Straitguard");
     P.EndTurn();

@@ -17,6 +17,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UTrigo.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UCounterSize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
@@ -224,12 +225,13 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
 /// The counter once more, with the days until it is there.
 void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
     constexpr TColor ghost = MakeRGBA(255, 255, 255, 160);
-    const TCounterElt counter = ExportGroupCounter(list, group,
-                                                   {.Place = places.End,
-                                                    .Region = group.EndSubSpace,
-                                                    .Level = level,
-                                                    .Strength = group.GetStrength(),
-                                                    .Color = ghost});
+    // The fleet that troops board stays in reach, to be sent on.
+    const TPoint place = group.IsBeingLoaded() ? StepAside(ListPlacesOfCounters(group.EndSubSpace), group.EndSubSpace,
+                                                           places.End, GetCounterSize(group.GetKind()))
+                                               : places.End;
+    const TCounterElt counter = ExportGroupCounter(
+        list, group,
+        {.Place = place, .Region = group.EndSubSpace, .Level = level, .Strength = group.GetStrength(), .Color = ghost});
     if (!counter.Elt) return;
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
