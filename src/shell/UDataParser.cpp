@@ -251,6 +251,15 @@ bool TDataParser::IsClick(int uid) const {
     return uid == PressedUID && !draggedMap;
 }
 
+/// Of a press that was no click, and has taken hold of nothing.
+void TDataParser::EndPress() {
+    if (!StickDrop) Screen.Drag = {};
+    const TThing* held = Shown->FindByUID(Widgets.FindHeldBy(PressedUID), TListThings::Seek::All);
+    if (const auto* elt = dynamic_cast<const TGameElt*>(held)) ExplainWhyItStays(*elt);
+    // The panel that the press has opened may have taken the release.
+    if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
+}
+
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
@@ -260,14 +269,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
         drag = {};
         return ReopenPanel();
     }
-    if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) {
-        if (!StickDrop) drag = {};
-        const TThing* held = Shown->FindByUID(Widgets.FindHeldBy(PressedUID), TListThings::Seek::All);
-        if (const auto* elt = dynamic_cast<const TGameElt*>(held)) ExplainWhyItStays(*elt);
-        // The panel that the press has opened may have taken the release.
-        if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
-        return;
-    }
+    if (isLeft && drag.EltUID == NoUID && !IsClick(uid)) return EndPress();
     if (isRight) uid = FindRightClicked(uid);
     NoteClick(uid, button);
 

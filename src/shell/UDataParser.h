@@ -23,6 +23,7 @@ private:
     void NoteClick(int uid, platform::MouseButton button);
     /// Not where the player lets go of the map that he has dragged, or of a press on something else.
     bool IsClick(int uid) const;
+    void EndPress();
     void OnThingMouseUp();
     /// Shows the panel of the selected force again, if it was closed while the force was dragged.
     void ReopenPanel();

@@ -245,15 +245,29 @@ void TGUIStackPanel::UpdateArrows() const {
     allow("btnStackSplit", Screen.Selection.Units.size() < std::size_t(Root->RowCount));
 }
 
+TColor TGUIStackPanel::GetTabColor(int number) const {
+    constexpr int partsOfColor = 4;
+    const auto part = [&](int index) { return Root->GetStorageInt(TabColorsStored, number * partsOfColor + index); };
+    return MakeRGBA(part(1), part(2), part(3), part(4));
+}
+
+void TGUIStackPanel::FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown) {
+    tab.SetAllImages(GetStackTabImage(force, isShown));
+    tab.BindGameObject(force.UID, EltType::Group, force.FactionUID, NoUID);
+    tab.SetHint(force.GetName());
+    OnClick(tab, [uid = force.UID] {
+        TGroup* clicked = GameSim->PlayerFaction->GetGroupByUID(uid);
+        if (!clicked) return;
+        PlaySoftTick();
+        SetSelGroup(clicked);
+    });
+    label.SetCaption(TabText(force, label, isShown));
+    label.FontColor = GetTabColor(isShown ? 2 : force.IsNaval() ? 1 : 0);
+    label.PulseComponent = isShown ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
+}
+
 void TGUIStackPanel::UpdateTabs(const TGroup& group) {
     const TRegion* view = group.pStartRegion();
-    const auto colorOf = [&](int number) {
-        constexpr int partsOfColor = 4;
-        const auto part = [&](int index) {
-            return Root->GetStorageInt(TabColorsStored, number * partsOfColor + index);
-        };
-        return MakeRGBA(part(1), part(2), part(3), part(4));
-    };
     // Where there are more forces than tabs, the last one is for the force that is shown. It stays when another tab is
     // pressed, whose force may be on its way to it.
     const int last = VisibleTabs - 1;
@@ -261,7 +275,7 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         return view && std::ranges::find(view->Groups, uid, &TGroup::UID) - view->Groups.begin() >= last;
     };
     if (hasNoTab(group.UID)) LastTabUID = group.UID;
-    const auto forceAt = [&](int index) -> TGroup* {
+    const auto forceAt = [&](int index) -> const TGroup* {
         if (!view || index >= std::min(VisibleTabs, CountOf(view->Groups))) return nullptr;
         const auto kept = std::ranges::find(view->Groups, LastTabUID, &TGroup::UID);
         return index == last && hasNoTab(LastTabUID) && kept != view->Groups.end() ? *kept : view->Groups[index];
@@ -270,21 +284,9 @@ void TGUIStackPanel::UpdateTabs(const TGroup& group) {
         auto* label = Find<TZekLabel>(Concat("lbTab", index));
         if (!label) return;
         Clear(tab);
-        TGroup* other = forceAt(index);
-        const bool shown = other == &group;
-        label->SetCaption(other ? TabText(*other, *label, shown) : "");
-        if (!other) return;
-
-        tab.SetAllImages(GetStackTabImage(*other, shown));
-        tab.BindGameObject(other->UID, EltType::Group, other->FactionUID, NoUID);
-        tab.SetHint(other->GetName());
-        OnClick(tab, [uid = other->UID] {
-            TGroup* clicked = GameSim->PlayerFaction->GetGroupByUID(uid);
-            if (!clicked) return;
-            PlaySoftTick();
-            SetSelGroup(clicked);
-        });
-        label->FontColor = colorOf(shown ? 2 : other->IsNaval() ? 1 : 0);
-        label->PulseComponent = shown ? TZekLabel::Pulse::Alpha : TZekLabel::Pulse::None;
+        if (const TGroup* force = forceAt(index))
+            FillTab(tab, *label, *force, force == &group);
+        else
+            label->SetCaption("");
     });
 }

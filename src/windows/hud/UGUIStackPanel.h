@@ -30,6 +30,8 @@ private:
     void UpdateTitle(const TGroup& group);
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);
+    TColor GetTabColor(int number) const;
+    void FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown);
 
     // --- The plates of the units: windows/hud/UGUIStackPanel_Plates.cpp
     void ClearPlates() const;

@@ -172,8 +172,6 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
     SetText(Concat("lbPrice", place), terms.Price);
     SetText(Concat("lbEffect", place), terms.Gain);
 
-    const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
-    const bool isIdle = IsOptionIdle(player, ministry, option);
     const std::string lack = DescribeLackFor(player, ministry, option);
     const std::string_view family = IsPortrait(option.ImageID) ? "imgMainImagePortrait" : "imgMainImage";
     if (auto* image = Find<TZekImage>(Concat(family, place))) {
@@ -182,12 +180,20 @@ void TGUIGameOptions::ShowOption(int place, int entry) {
             image->ScalePercent = std::min(NaturalSize, NaturalSize * text->Width / std::max(image->Width, 1));
         image->PlainHint = Keeps(ColouredHint);
         image->SetHint(Concat(Describe(option), LineBelow(lack)));
-        if (!isIdle) Bind(*image, entry);
+        if (!IsOptionIdle(player, ministry, option)) Bind(*image, entry);
     }
+    ShowSigning(place, entry, option, lack);
+}
+
+/// The button below the option, and the seal of one that is signed.
+void TGUIGameOptions::ShowSigning(int place, int entry, const TActorPoolRec& option, std::string_view lack) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const int ministry = Entries[entry].Ministry;
+    const bool isSigned = player.GetComplexActor(ministry, option.SubType).Count > 0;
     if (auto* button = Find<TZekGraphicButton>(Concat("btnSign", place), Missing::Ignore)) {
         button->Show();
         const bool isInForce = IsOptionInForce(player, ministry);
-        isIdle || isInForce ? button->ShowDisabled() : button->ShowNormal();
+        isInForce || IsOptionIdle(player, ministry, option) ? button->ShowDisabled() : button->ShowNormal();
         button->SetTint(lack.empty() ? colWhite : FaintTint);
         button->SetHint(lack);
         button->SetCaption(GetLocalString(isSigned && !isInForce ? "strGUIGMO_Withdraw" : "strGUIGMO_Sign"));

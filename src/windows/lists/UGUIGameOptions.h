@@ -17,6 +17,7 @@ protected:
 
 private:
     void ShowOption(int place, int entry);
+    void ShowSigning(int place, int entry, const TActorPoolRec& option, std::string_view lack);
     void ClearPlace(int place) const;
     void ShowPageRow(bool shown) const;
     void Switch(int entry);
