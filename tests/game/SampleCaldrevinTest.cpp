@@ -121,6 +121,7 @@ TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence)
         std::string_view Asked, Date, Question;
         Lines Answered; ///< by the first answer and those that follow
         std::string_view Silent;
+        std::string_view OpenUntil = {}; ///< of one that stays open for more than a month
     } questions[] = {
         {"evt_Granary", "1002/10/01", "Granary", {"evt_GrainBought", "evt_GrainByMerchants"}, "evt_Hunger"},
         {"evt_Ultimatum",
@@ -131,12 +132,13 @@ TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence)
         {"evt_Arms", "1003/01/01", "Arms", {"evt_ArmsForTwo", "evt_ArmsForFive", "evt_ArmsAtSea"}, "evt_ArmsClosed"},
         {"evt_FerrySale", "1003/06/01", "FerrySale", {"evt_FerryBought"}, "evt_FerrySaleClosed"},
         {"evt_DukesWool", "1003/10/01", "DukesWool", {"evt_DukePaid", "evt_DukeRefused"}, "evt_DukeRefused"},
-        {"evt_Fair", "1004/06/01", "Fair", {"evt_FairHeld", "evt_FairOfMills"}, "evt_FairClosed"},
+        {"evt_Fair", "1004/05/01", "Fair", {"evt_FairHeld", "evt_FairOfMills"}, "evt_FairClosed", "1004/08/01"},
         {"evt_Veterans",
-         "1004/10/01",
+         "1004/09/01",
          "Veterans",
          {"evt_VeteransPaid", "evt_VeteransSettled"},
-         "evt_VeteransForgotten"},
+         "evt_VeteransForgotten",
+         "1004/12/01"},
     };
     for (const char* tag : {"STU", "MRV", "ORM"}) LeaveToTheComputer(tag);
     for (const char* stock : {"merMoney", "merCapital"}) Nation("CDV").Economy.Stocks.SetValue(Id(stock), 5000);
@@ -153,6 +155,9 @@ TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence)
             if (answer > 0) Answer("CDV", question.Question, answer);
             ++GameSim->CurrentTurn;
             RunEvents();
+            const bool isOpen = Nation("CDV").GetActorPool(Actor::MultipleChoice, question.Question).MaxUse > 0;
+            EXPECT_EQ(isOpen, answer == 0 && !question.OpenUntil.empty());
+            if (isOpen) RunEventsOf(question.OpenUntil);
             EXPECT_EQ(Occurrences(answer > 0 ? question.Answered[answer - 1] : question.Silent), 1) << answer;
         };
         for (int answer = 0; answer <= CountOf(question.Answered); ++answer) nextMonth(answer);

@@ -50,7 +50,7 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
              Build("STU", Rgn("Pearlmouth"), "Mission");
          },
          Nothing, "evt_MissionFounded", "evt_MissionMissed", "1003/01/01"},
-        {"evt_Corsairs", "1003/05/01", Nothing,
+        {"evt_Corsairs", "1003/06/01", Nothing,
          [] {
              Clear("HavenRoads");
              Nation("STU").Victory.TurnBattleValues = {0};
@@ -74,9 +74,9 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
              Nation("STU").Victory.TurnBattleValues = {0};
          },
          Nothing, "evt_RaidersSunk", "evt_RaidersGone", "1004/08/01"},
-        {"evt_Companies", "1004/05/01", Nothing, [this] { Post("Grand Fleet", "EasternSound"); }, Nothing,
-         "evt_CompaniesTurnedBack", "evt_CompaniesLand", "1004/07/01"},
-        {"evt_HarbourToShut", "1004/08/01", atWar, [this] { Post("Grand Fleet", "WesternShore"); }, Nothing,
+        {"evt_Companies", "1004/01/01", Nothing, [this] { Post("Grand Fleet", "EasternSound"); }, Nothing,
+         "evt_CompaniesTurnedBack", "evt_CompaniesLand", "1004/03/01"},
+        {"evt_HarbourToShut", "1004/06/01", atWar, [this] { Post("Grand Fleet", "WesternShore"); }, Nothing,
          "evt_HarbourShut", "evt_HarbourOpen", "1004/11/01"},
     };
     TryOut(tasks);
@@ -85,12 +85,13 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
 TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
     const struct {
         std::string_view Question, Date, Paid, Silence;
+        std::string_view OpenUntil = Date; ///< of one that stays open for more than a month
     } rows[] = {{"CanalTrade", "1002/02/01", "evt_CanalBought", "evt_CanalLeft"},
                 {"BreadShips", "1002/10/01", "evt_BreadSent", "evt_BreadKept"},
                 {"Light", "1002/12/01", "evt_LightBuilt", "evt_LightRefused"},
-                {"Winter", "1003/12/01", "evt_PoorFed", "evt_PoorLeft"},
-                {"Sick", "1004/06/01", "evt_SickNursed", "evt_SickLeft"},
-                {"Hall", "1004/10/01", "evt_HallBuilt", "evt_HallClosed"}};
+                {"Winter", "1003/12/01", "evt_PoorFed", "evt_PoorLeft", "1004/03/01"},
+                {"Sick", "1004/06/01", "evt_SickNursed", "evt_SickLeft", "1004/09/01"},
+                {"Hall", "1004/09/01", "evt_HallBuilt", "evt_HallClosed", "1004/12/01"}};
     for (const auto& row : rows) {
         SCOPED_TRACE(row.Question);
         for (const bool pays : {false, true}) {
@@ -103,6 +104,8 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
             RunEvents();
             EXPECT_EQ(Occurrences(row.Paid), pays);
             EXPECT_EQ(Nation("STU").GetVP() >= points + 20, pays);
+            EXPECT_EQ(Occurrences(row.Silence), !pays && row.OpenUntil == row.Date);
+            RunEventsOf(row.OpenUntil);
             EXPECT_EQ(Occurrences(row.Silence), row.Question == "Hall" || !pays);
         }
     }
@@ -248,7 +251,7 @@ TEST_F(SampleLeague, APeaceOverTheStraitCanBeCalledOffInTheLastYear) {
 
 TEST_F(SampleLeague, TheFreeCompaniesGoHomeOnceTheyAreBeatenAndWorn) {
     RunEvents();
-    for (const char* date : {"1004/05/01", "1004/07/01"}) RunEventsOf(date);
+    for (const char* date : {"1004/01/01", "1004/03/01"}) RunEventsOf(date);
     ASSERT_EQ(Occurrences("evt_CompaniesLand"), 1);
     for (const TGroup* group : Nation("REB").Groups)
         for (TSubUnit* element : group->Elements()) element->SetHits(element->Hits / 2);
@@ -264,7 +267,7 @@ TEST_F(SampleLeague, APeaceEndsTheTasksOfTheWar) {
     const struct {
         std::string_view Asked, Date, Over;
     } rows[] = {{"evt_Vigil", "1003/10/01", "evt_VigilPeace"},
-                {"evt_HarbourToShut", "1004/08/01", "evt_HarbourToShutPeace"}};
+                {"evt_HarbourToShut", "1004/06/01", "evt_HarbourToShutPeace"}};
     for (const auto& row : rows) {
         Begin("Narrows", "STU");
         RunEvents();

@@ -64,9 +64,11 @@ TEST_F(SamplePowers, OnlyAPlayerWhoLeadsClearlyIsAskedAndWhoeverBowsOrPaysIsLeft
             RunEventsOf("1003/05/01");
             EXPECT_EQ(Nation(side.Tag).GetVP() <= points - 250, answer == 1);
             EXPECT_EQ(Nation(side.Tag).GetMoney() <= money - 1000, answer == 2);
-            for (const char* date : {"1003/06/01", "1003/07/01"}) RunEventsOf(date);
+            for (const char* date : {"1003/06/01", "1003/07/01", "1003/08/01", "1003/09/01", "1003/10/01"})
+                RunEventsOf(date);
             EXPECT_EQ(CountOccurred(side.Armed) + CountOccurred(side.Come), 0);
             RunEventsOf("1004/01/01");
+            Nation("CDV").MakeWhitePeaceWith(Nation("STU")); // in a war the armada would be first
             Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + 500);
             RunEventsOf("1004/04/01");
             EXPECT_EQ(Occurrences(side.Asked), 1) << "in the last year they ask again";
@@ -114,6 +116,36 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     EXPECT_EQ(CountOccurred(stay), 2) << "he is told that nobody comes";
     RunEventsOf("1004/01/01");
     EXPECT_EQ(CountOccurred(stay), 0);
+}
+
+TEST_F(SamplePowers, NoFleetOfTheirsComesInTheSummerOfAnArmada) {
+    const TSide& caldrevin = Sides().front();
+    /// The turn in which it comes; 0 for none in that year.
+    const auto runUntil = [](std::string_view event, std::string_view from) {
+        for (int turn = DateToTurn(from); turn < DateToTurn("1004/01/01"); ++turn) {
+            GameSim->CurrentTurn = turn;
+            RunEvents();
+            if (Occurrences(event) > 0) return turn;
+        }
+        return 0;
+    };
+    BeginWithLead(caldrevin, 0);
+    DeclareWar("STU", "CDV");
+    Nation("CDV").SetVP(Nation("STU").GetVP() + 900);
+    const int armada = runUntil("evt_ArmadaComes", "1003/02/01");
+    EXPECT_EQ(armada, DateToTurn("1003/04/01"));
+    EXPECT_GE(runUntil("evt_LeagueLands", "1003/05/01"), armada + 4);
+
+    // The powers were first.
+    BeginWithLead(caldrevin, 900);
+    ASSERT_EQ(Occurrences(caldrevin.Asked), 1);
+    const std::string asked = SavedGameText();
+    for (const int answer : {2, 3}) {
+        Rewind(asked);
+        Answer("CDV", "Powers", answer);
+        DeclareWar("STU", "CDV");
+        EXPECT_EQ(runUntil("evt_ArmadaSighted", "1003/05/01") > 0, answer == 2) << "they stay at home";
+    }
 }
 
 TEST_F(SamplePowers, OnlyWhatTheyHaveComeForMustBeKept) {
