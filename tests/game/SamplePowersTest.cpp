@@ -148,6 +148,17 @@ TEST_F(SamplePowers, NoFleetOfTheirsComesInTheSummerOfAnArmada) {
     }
 }
 
+TEST_F(SamplePowers, WhoeverIsThreatenedByNobodyWithstandsNobody) {
+    BeginWithLead(Sides().front(), 500);
+    ASSERT_EQ(Occurrences("evt_CaldrevinFeared"), 1);
+    Nation("CDV").AlterRelationship(Nation("ORM"), 100, RelationChange::Set);
+    Conquer("MRV", "Greathaven");
+    for (const char* date : {"1003/05/01", "1003/06/01"}) RunEventsOf(date);
+    EXPECT_EQ(Occurrences("evt_PowersDisagree"), 1);
+    RunEventsOf("1003/11/01");
+    EXPECT_EQ(CountOccurred({"evt_CaldrevinStands", "evt_PowersPrevailed"}), 0);
+}
+
 TEST_F(SamplePowers, OnlyWhatTheyHaveComeForMustBeKept) {
     BeginWithLead(Sides().front(), 500);
     RunEventsOf("1003/05/01");
