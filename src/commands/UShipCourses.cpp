@@ -106,11 +106,17 @@ private:
         return true;
     }
 
-    /// Harbours lie on the shore, and counters may reach over it.
+    /// Harbours lie on the shore, and counters may reach over it. The middle of a canal is further inland.
     TCell FindWaterNear(TPoint point) {
-        constexpr int reach = 8;
+        constexpr int reaches[] = {8, 32};
         const TCell centre = CellAt(point);
-        TCell nearest = centre;
+        for (const int reach : reaches)
+            if (const std::optional<TCell> water = FindWaterWithin(reach, centre, point)) return *water;
+        return centre;
+    }
+
+    std::optional<TCell> FindWaterWithin(int reach, TCell centre, TPoint point) {
+        std::optional<TCell> nearest;
         double least = reach * Cell;
         for (int y = -reach; y <= reach; ++y)
             for (int x = -reach; x <= reach; ++x) {

@@ -41,6 +41,18 @@ TEST_F(Courses, WithoutAWayTheLineIsStraightAndTheOceanIsNotSearched) {
     EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC) << "filling the ocean takes several";
 }
 
+TEST_F(Courses, FromACanalShipsSailRoundTheLandBesideIt) {
+    const int canal = Rgn("Cutwater"), shore = Rgn("SouthernShore");
+    const TPoint inland{RegionDefs.Get(canal)->XC, RegionDefs.Get(canal)->YC};
+    const std::optional<TPoint> goal = FindPassage(shore, {0, 1900}, {0, 1900}); // west of Sandstep
+    ASSERT_TRUE(goal);
+    const std::vector<TPoint>& course = FindShipCourse({canal, shore}, inland, *goal);
+    for (const double share : {.3, .5, .7, .9}) {
+        const TPoint place = GetPointOnCourse(course, share);
+        EXPECT_EQ(RegionDefs.FindRegionAt(place.X, place.Y), shore) << share;
+    }
+}
+
 TEST_F(Courses, AStraitTooNarrowToSeeThroughJoinsTwoWaters) {
     // Two basins side by side, and a channel that joins them at their far end.
     const int west = AddWaters({Far, Far}, {Far + 400, Far + 2000}),
