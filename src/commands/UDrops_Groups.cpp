@@ -916,8 +916,11 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
         if (!ice.empty()) ShowNotice(ice);
         return !ice.empty();
     }
-    OrderForce(fleet, {}, nullptr, water);
-    if (fleet.EndSubSpace != water) return true; // and the player knows why
+    // Troops that were to land elsewhere don't sail there first.
+    const TIntList drawn = fleet.GetLandingShore() == NoUID ? TIntList() : std::exchange(fleet.Path, {});
+    const bool sails = OrderForce(fleet, {}, nullptr, water);
+    if (!sails && !drawn.empty()) fleet.Path = drawn;
+    if (!sails || fleet.EndSubSpace != water) return true; // and the player knows why
     LieOff(fleet, shore);
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = shore;

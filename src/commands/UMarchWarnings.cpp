@@ -208,10 +208,9 @@ std::string GetOnlookersText(const TGroup& group) {
 }
 
 /// An enemy's land looks empty where our scouts would miss even an army.
-std::string GetUnseenLandText(const TGroup& group) {
+std::string GetUnseenLandText(const TFaction& faction, int region) {
     constexpr int HidingOfAnArmy = 2;
-    const int region = group.EndSubSpace;
-    const TFaction &faction = *group.GetFaction(), *owner = GameSim->Regions->GetOwner(region);
+    const TFaction* owner = GameSim->Regions->GetOwner(region);
     const bool isUnseen = owner && faction.IsAtWarWith(*owner) && !HasEnemiesInTheOpen(region) &&
                           GameSim->Regions->GetNeighbourhoodValue(region, faction, ForceKind::Land) < HidingOfAnArmy;
     return isUnseen ? FormatLocal(GetLocalString("strNobodySeesThere"), {RegionDefs.Get(region)->Name}) : "";
@@ -222,6 +221,9 @@ Lines ListWarningsOfVoyage(const TGroup& fleet) {
     if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
     if (fleet.MayIntercept()) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
     if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) warnings.push_back(forts);
+    const int shore = fleet.GetLandingShore();
+    const std::string unseen = shore == NoUID ? "" : GetUnseenLandText(*fleet.GetFaction(), shore);
+    if (!unseen.empty()) warnings.push_back(unseen);
     return warnings;
 }
 
@@ -234,8 +236,9 @@ Lines ListWarningsOfMarch(TGroup& group) {
             FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
     const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
     if (!fight.empty()) warnings.push_back(fight);
-    for (const std::string& enemies : {GetEnemiesOnWayText(group), GetUnseenLandText(group),
-                                       GetForcedAttackOnWayText(group), GetOnlookersText(group)})
+    for (const std::string& enemies :
+         {GetEnemiesOnWayText(group), GetUnseenLandText(*group.GetFaction(), group.EndSubSpace),
+          GetForcedAttackOnWayText(group), GetOnlookersText(group)})
         if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);

@@ -382,6 +382,14 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     EXPECT_TRUE(fleet.HasSpecOrder(SpecialOrder::DistantUnload));
     EXPECT_EQ(fleet.StratRedeployTarget, Lockspan);
 
+    // Another shore is no stop on the way to this one.
+    const TIntList way = fleet.Path;
+    Own("CDV", Rgn("Lanternbay"));
+    Drop(Counter(fleet), Rgn("Lanternbay"));
+    EXPECT_EQ(fleet.StratRedeployTarget, Rgn("Lanternbay"));
+    Drop(Counter(fleet), Lockspan);
+    EXPECT_EQ(fleet.Path, way);
+
     // Sent elsewhere, it keeps them.
     Drop(Counter(fleet), start);
     Drop(Counter(fleet), Rgn("NorthernChannel"));
