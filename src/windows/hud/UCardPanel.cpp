@@ -13,7 +13,8 @@ constexpr int CardsStored = 1;
 
 } // namespace
 
-TCardPanel::TCardPanel(std::string_view rootName, std::string_view thing) : TGUIWindow(rootName), Thing(thing) {
+TCardPanel::TCardPanel(std::string_view rootName, std::string_view thing, Lines ownParts)
+    : TGUIWindow(rootName), Thing(thing), OwnParts(std::move(ownParts)) {
     BindScrolling();
     SetHint("btnArrowLeft", "$ScrollLeft");
     SetHint("btnArrowRight", "$ScrollRight");
@@ -122,28 +123,27 @@ void TCardPanel::SetLateHint(int place, const std::function<std::string()>& writ
         if (part) part->LateHint = write;
 }
 
-void TCardPanel::BindToThing(int place, int uid, std::string_view eltType,
-                             std::initializer_list<std::string_view> ownParts) const {
+std::vector<TZekDxComponent*> TCardPanel::ListParts(int place) const {
+    Lines names{RowName("imgSelector", place)};
+    for (const std::string& family :
+         {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing, std::string("lbNote")})
+        names.push_back(Concat(family, place));
+    for (const std::string& family : OwnParts) names.push_back(Concat(family, place));
+    std::vector<TZekDxComponent*> parts;
+    for (const std::string& name : names)
+        if (auto* part = Find(name, Missing::Ignore)) parts.push_back(part);
+    return parts;
+}
+
+void TCardPanel::BindToThing(int place, int uid, std::string_view eltType) const {
     const int player = GameSim->PlayerFaction->UID;
     for (TZekGraphicButton* part : {GetPicture(place), Button("btn" + Thing + "Plate", place)})
         if (part) part->BindGameObject(uid, eltType, player, player);
-    const auto bind = [&](const std::string& name) {
-        if (auto* part = Find(name, Missing::Ignore)) part->GripOfUID = uid;
-    };
-    bind(Concat("btnBack", place));
-    bind(RowName("imgSelector", place));
-    for (std::string_view part : ownParts) bind(Concat(part, place));
+    for (TZekDxComponent* part : ListParts(place)) part->GripOfUID = uid;
 }
 
-void TCardPanel::ClearCard(int place, std::initializer_list<std::string_view> ownParts) const {
-    const auto clear = [&](const std::string& name) {
-        if (auto* widget = Find(name, Missing::Ignore)) Clear(*widget);
-    };
-    for (const std::string& family :
-         {std::string("btnBack"), "btn" + Thing, "btn" + Thing + "Plate", "lb" + Thing, std::string("lbNote")})
-        clear(Concat(family, place));
-    for (std::string_view part : ownParts) clear(Concat(part, place));
-    clear(RowName("imgSelector", place));
+void TCardPanel::ClearCard(int place) const {
+    for (TZekDxComponent* part : ListParts(place)) Clear(*part);
 }
 
 // --- Filters

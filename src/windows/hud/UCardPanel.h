@@ -6,7 +6,8 @@
 
 class TCardPanel : public TGUIWindow {
 protected:
-    TCardPanel(std::string_view rootName, std::string_view thing);
+    /// `ownParts` are the families of widgets that only this panel has on its cards.
+    TCardPanel(std::string_view rootName, std::string_view thing, Lines ownParts = {});
 
     void Init() override;
 
@@ -23,10 +24,8 @@ protected:
     /// In place of its plain hint, for one that takes long to work out.
     void SetLateHint(int place, const std::function<std::string()>& write) const;
     /// The player drags it to the map, by whatever part of the card he takes hold of.
-    void BindToThing(int place, int uid, std::string_view eltType,
-                     std::initializer_list<std::string_view> ownParts) const;
-    /// Also the families of widgets that only this panel has on its cards.
-    void ClearCard(int place, std::initializer_list<std::string_view> ownParts = {}) const;
+    void BindToThing(int place, int uid, std::string_view eltType) const;
+    void ClearCard(int place) const;
 
     TZekGraphicButton* Button(std::string_view family, int index) const;
     TZekGraphicButton* GetPicture(int place) const { return Button("btn" + Thing, place); }
@@ -53,9 +52,11 @@ protected:
     int VisibleCards = 0;
 
 private:
+    std::vector<TZekDxComponent*> ListParts(int place) const;
     int GetFirstShown(int count) const;
     void ScrollBy(int cards);
 
     const std::string Thing;
+    const Lines OwnParts;
     Lines Menus; ///< their families; one is open at a time
 };

@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int UnlimitedDecisions = 999;
-constexpr std::initializer_list<std::string_view> OwnParts = {"imgRGDback_FP", "lbRGD_FP"};
 
 struct TDecisionFilter {
     const char* Hint;
@@ -82,7 +81,7 @@ void TGUIDecisionsPanel::Fill() {
         if (!IsLeft(*selected)) selected = nullptr;
     }
     FillRows(VisibleCards, CountOf(decisions), [&](int place, int entry) {
-        ClearCard(place, OwnParts);
+        ClearCard(place);
         if (entry >= 0) FillCard(place, *decisions[entry]);
     });
     if (selected)
@@ -106,7 +105,7 @@ void TGUIDecisionsPanel::FillCard(int place, const TRgnDecisionDef& decision) {
               .IsSpent = left <= 0},
              [this, &decision] { Select(decision); });
     if (left > 0) {
-        BindToThing(place, decision.UID, EltType::RegionDecision, OwnParts);
+        BindToThing(place, decision.UID, EltType::RegionDecision);
         OnHover(place, [this, &decision] {
             if (&decision != Screen.Selection.Decision) Select(decision);
         });

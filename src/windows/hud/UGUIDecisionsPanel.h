@@ -7,7 +7,7 @@ class TRgnDecisionDef;
 
 class TGUIDecisionsPanel final : public TCardPanel {
 public:
-    TGUIDecisionsPanel() : TCardPanel("GUIDecisionsPanel", "Decision") {}
+    TGUIDecisionsPanel() : TCardPanel("GUIDecisionsPanel", "Decision", {"imgRGDback_FP", "lbRGD_FP"}) {}
 
 protected:
     void Init() override;

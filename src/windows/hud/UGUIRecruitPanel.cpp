@@ -21,8 +21,6 @@ namespace {
 /// instead of garrisons.
 enum Storage { ByNationStored = 10, WithPlanesStored = 12 };
 constexpr int MostRallyPoints = 6;
-constexpr std::initializer_list<std::string_view> OwnParts = {"btnNato", "lbUnit_FP", "imgUnitback_FP", "lbUnit_Combat",
-                                                              "imgUnitback_Combat"};
 
 int FirstRecruitRegion(const TUnitDef& def, int gathersIn) {
     const TDoubleList regions = GameSim->PlayerFaction->CalcListRecruitRegions(def.UID, gathersIn, LandTransport::Yes);
@@ -80,7 +78,9 @@ std::string TellLimit(const TUnitDef& def) {
 
 } // namespace
 
-TGUIRecruitPanel::TGUIRecruitPanel() : TCardPanel("GUIRecruitPanel", "Unit") {
+TGUIRecruitPanel::TGUIRecruitPanel()
+    : TCardPanel("GUIRecruitPanel", "Unit",
+                 {"btnNato", "lbUnit_FP", "imgUnitback_FP", "lbUnit_Combat", "imgUnitback_Combat"}) {
     ByNation = Root->GetStorageInt(ByNationStored) == 1;
 }
 
@@ -127,7 +127,7 @@ void TGUIRecruitPanel::Fill() {
     const int entry = KeepInView(found == recruits.end() ? 0 : int(found - recruits.begin()), CountOf(recruits));
     selected = entry < 0 || HasNoneLeft || recruits[entry].Left == 0 ? nullptr : recruits[entry].Def;
     FillRows(VisibleCards, CountOf(recruits), [&](int place, int entry) {
-        ClearCard(place, OwnParts);
+        ClearCard(place);
         if (entry >= 0) FillCard(place, recruits[entry]);
     });
     FillRallyPoints();
@@ -154,7 +154,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
         const std::string text = DescribeRecruit(def, *GameSim->PlayerFaction);
         return isSpent ? Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow")) : text;
     });
-    if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef, OwnParts);
+    if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
     if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {
             Screen.Selection.Recruit = UnitDefs.Get(uid);

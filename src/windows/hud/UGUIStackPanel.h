@@ -34,10 +34,10 @@ private:
     void FillTab(TZekGraphicButton& tab, TZekLabel& label, const TGroup& force, bool isShown);
 
     // --- The plates of the units: windows/hud/UGUIStackPanel_Plates.cpp
+    std::vector<TZekDxComponent*> ListParts(int plate) const;
     void ClearPlates() const;
     TWidgetEvent MakeUnitEvent(const TUnit& unit, std::function<void(TUnit&)> action);
     void FillPlate(int plate, const TUnit& unit);
-    void BindPlate(int plate, const TUnit& unit) const;
     void FillName(int plate, const TUnit& unit) const;
     void FillGauges(int plate, const TUnit& unit);
     void FillSign(int plate, const TUnit& unit);

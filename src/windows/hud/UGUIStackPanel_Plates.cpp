@@ -36,21 +36,25 @@ std::string DescribeChief(const TUnit& unit) {
 
 } // namespace
 
+std::vector<TZekDxComponent*> TGUIStackPanel::ListParts(int plate) const {
+    std::vector<TZekDxComponent*> parts;
+    const auto add = [&](const std::string& name) {
+        if (auto* part = Find(name, Missing::Ignore)) parts.push_back(part);
+    };
+    for (std::string_view family : {"btnBack", "btnUnit", "btnUnitPlate", "btnGaugeA", "btnGaugeB", "btnNATO",
+                                    "btnPower", "lbUnit", "lbRank", "imgXP", "imgChevronBack", "imgChevron", "imgLock"})
+        add(Concat(family, plate));
+    for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
+        for (std::string_view family : {"imgAbiesBack", "imgAbies"}) add(CellName(family, plate, place));
+    return parts;
+}
+
 void TGUIStackPanel::ClearPlates() const {
-    for (std::string_view family :
-         {"btnBack", "btnUnit", "btnUnitPlate", "btnGaugeA", "btnGaugeB", "btnNATO", "btnPower"})
-        ForEach<TZekGraphicButton>(family, [](TZekGraphicButton& button, int) {
-            Clear(button);
-            button.SetCaption("");
-        });
-    for (std::string_view family : {"lbUnit", "lbRank"})
-        ForEach<TZekLabel>(family, [](TZekLabel& label, int) { Clear(label); });
-    for (std::string_view family : {"imgXP", "imgChevronBack", "imgChevron", "imgLock"})
-        ForEach<TZekImage>(family, [](TZekImage& image, int) { Clear(image); });
     ForEach<TZekGraphicButton>("btnBack", [&](TZekGraphicButton&, int plate) {
-        for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
-            for (std::string_view family : {"imgAbiesBack", "imgAbies"})
-                if (auto* image = Find<TZekImage>(CellName(family, plate, place), Missing::Ignore)) Clear(*image);
+        for (TZekDxComponent* part : ListParts(plate)) {
+            Clear(*part);
+            if (auto* button = dynamic_cast<TZekGraphicButton*>(part)) button->SetCaption("");
+        }
     });
 }
 
@@ -92,19 +96,8 @@ void TGUIStackPanel::FillPlate(int plate, const TUnit& unit) {
     FillAbilities(plate, unit);
     FillPower(plate, unit);
     FillLock(plate, unit);
-    BindPlate(plate, unit);
-}
-
-/// The unit is picked and dragged by whatever part of its plate the mouse takes hold of.
-void TGUIStackPanel::BindPlate(int plate, const TUnit& unit) const {
-    const auto bind = [&](const std::string& name) {
-        if (auto* part = Find(name, Missing::Ignore)) part->GripOfUID = unit.UID;
-    };
-    for (std::string_view family : {"btnBack", "btnGaugeA", "btnGaugeB", "btnNATO", "btnPower", "imgXP",
-                                    "imgChevronBack", "imgChevron", "imgLock"})
-        bind(Concat(family, plate));
-    for (int place = 0; place < Root->GetStorageInt(AbilitiesStored); ++place)
-        for (std::string_view family : {"imgAbiesBack", "imgAbies"}) bind(CellName(family, plate, place));
+    // It is picked and dragged by whatever part of its plate the mouse takes hold of.
+    for (TZekDxComponent* part : ListParts(plate)) part->GripOfUID = unit.UID;
 }
 
 void TGUIStackPanel::FillName(int plate, const TUnit& unit) const {
