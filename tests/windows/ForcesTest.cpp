@@ -310,7 +310,7 @@ TEST(Forces, PickedUnitsLeaveAndAreSeenInDetail) {
     // Units picked with Ctrl form a force of their own, also on the host's map.
     p.Click("GUIStackPanel.btnUnit2");
     p.Hold("Ctrl");
-    p.Click("GUIStackPanel.btnUnit3");
+    p.Click("GUIStackPanel.btnPower3"); // any part of a plate picks its unit
     p.Hold("");
     EXPECT_EQ(Screen.Selection.Units.size(), 2u);
     const int brigade = Screen.Selection.Units[0]->UID;
