@@ -273,7 +273,8 @@ private:
     int From, To;
     bool WasBesieged;
     TGroup* Target = nullptr;
-    bool Enters = false; ///< the town on which it was dropped
+    bool Enters = false;   ///< the town on which it was dropped
+    bool OnAnchor = false; ///< of a harbour: a counter that stays there would hide it
     std::string Notice;
 };
 
@@ -299,6 +300,7 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
         if (Group->IsNaval() && To == From) Notice = TellWhereItIs();
         return;
     }
+    OnAnchor = true;
     if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
     Target = FindFleetToJoin(*Group, To);
     // A full one gives the reason why they can't board.
@@ -408,9 +410,10 @@ void TGroupDrop::EndShelling() {
 void TGroupDrop::SetOut() {
     Group->EndGameSpace = MainMapUID;
     Group->SetDestination(To);
-    if (Group->IsNaval() && RegionDefs.IsLandRegion(To)) {
+    const bool entersPort = Group->IsNaval() && RegionDefs.IsLandRegion(To);
+    if (entersPort) EndShelling();
+    if (entersPort || OnAnchor) {
         Group->ResetEndPosition();
-        EndShelling();
     } else {
         Group->SetEndX(Place.X);
         Group->SetEndY(Place.Y);

@@ -314,6 +314,7 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
     EXPECT_THAT(Screen.Status.Text,
                 testing::HasSubstr("Southern Column will go to Sandstep, where it can board Transport Fleet."));
+    EXPECT_EQ(P.Force("Southern Column").EndX, -1) << "it takes its usual place, and leaves the anchor in sight";
     P.Send("Transport Fleet", "SouthernShore");
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet"));
 }
