@@ -12,6 +12,7 @@
 #include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UPathFinder.h"
+#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -136,6 +137,26 @@ std::string GetDetourText(const TGroup& group, int days) {
     return directDays > days ? FormatLocal(GetLocalString("strDirectWaySlower"), {directDays}) : "";
 }
 
+bool MayRideAllTheWay(const TGroup& group) {
+    const auto lacksRails = [&](int from, int to) {
+        return !group.GetFaction()->AreRegionsConnected(from, to, UsableRail::Yes);
+    };
+    return !group.HasSpecOrder(SpecialOrder::RailMove) && group.CanUseSpecOrder(SpecialOrder::RailMove) &&
+           std::ranges::adjacent_find(group.Path, lacksRails) == group.Path.end();
+}
+
+/// Of the power that a long march costs.
+std::string TellLossOnMarch(const TGroup& group, int days, int loss) {
+    const bool isHarsh =
+        std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
+    const char* relief = MayRideAllTheWay(group) ? "strTrainsSpareIt"
+                         : isHarsh               ? "strFairWeatherSparesIt"
+                                                 : "strRestsSpareIt";
+    return Concat(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                              {days, group.GetName(), loss}),
+                  " ", GetLocalString(relief));
+}
+
 /// To whom the host hands it back at the end of the turn.
 const TFaction* FindOwnerToFree(const TFaction& player, const TRegionCmn& region) {
     const TFaction *owner = region.LegitOwner, *holder = region.Owner;
@@ -245,8 +266,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
     if (const int days = GetDaysLeft(group); days > DaysWithoutFatigue) {
         if (const int loss = ForecastLossOnMarch(group); loss >= NotableLoss)
-            warnings.push_back(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                           {days, group.GetName(), loss}));
+            warnings.push_back(TellLossOnMarch(group, days, loss));
         if (const std::string detour = GetDetourText(group, days); !detour.empty()) warnings.push_back(detour);
     }
     if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
