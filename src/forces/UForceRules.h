@@ -26,6 +26,9 @@ int WeatherOfRegion(int region);
 int HarshnessOfRegion(int region);
 bool TurnIsBeingHosted();
 
+/// With that rulActivationLevel players only learn during the turn which of their generals hesitate.
+inline constexpr int HiddenActivation = 3;
+
 /// For doubtful data that only whoever debugs needs to be stopped for.
 inline LogLevel ErrorWhenDebugging(LogLevel otherwise = Reporting) {
     return FullDebug ? Error : otherwise;

@@ -715,6 +715,19 @@ TEST_F(Campaign, MarchingInStepEndsWithTheArmyOrWhenItsHeadquartersJoinsOthersAn
     }
 }
 
+TEST_F(Campaign, WhenAnArmyLosesItsHeadquartersItsForcesReadHowToFormANewOne) {
+    TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}), &corps = Raise("CDV", Millbend, {"General"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+    ASSERT_TRUE(Host().CheckActivation() && Host().CalcGroupsActivations());
+    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 0);
+    DismissUnit(*army.GetGHQUnit());
+    ASSERT_TRUE(Host().CalcGroupsActivations());
+    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 2);
+    ASSERT_TRUE(Host().CheckActivation() && Host().CalcGroupsActivations());
+    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 2) << "it is news only once";
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;

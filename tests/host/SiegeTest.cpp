@@ -192,3 +192,47 @@ TEST_F(Siege, InATutorialItOnlyBreaches) {
     EXPECT_EQ(Fort.Breaches, 2);
     EXPECT_EQ(Garrison.GetTotalHits(), 80);
 }
+
+TEST_F(Siege, WhoeverIsNoLongerToStormReadsHowToOrderItAgain) {
+    Besiegers.SetPosture(Posture::Passive); // they are no part of this
+    constexpr int hesitates = 6, isReady = 1;
+    struct {
+        const char* What;
+        bool WasToStorm, StillStorms;
+        int DieBefore, DieNow;
+        const char* News;
+    } const cases[] = {{"the order stands", true, true, isReady, isReady, ""},
+                       {"he has called off the attack", true, false, isReady, isReady, "strStormIsOver"},
+                       {"he hesitates next month", true, true, isReady, hesitates, "strStormHeldUp"},
+                       {"he has hesitated", false, false, hesitates, isReady, "strStormAgain"},
+                       {"he had no such order", false, false, isReady, isReady, ""}};
+    for (const auto& each : cases) {
+        TGroup& army = Raise("MRV", Grainheart, {"Brigadier", "MrvLineBrigade"});
+        Roll({each.DieBefore});
+        army.CheckActivation(SkipRolls::No);
+        army.SetPosture(Posture::Offensive);
+        army.SetSpecOrder(SpecialOrder::Assault, each.WasToStorm);
+        ASSERT_TRUE(Host().CheckActivation());
+        army.SetSpecOrder(SpecialOrder::Assault, each.StillStorms);
+        Nation("MRV").Events->Clear();
+        Roll({each.DieNow});
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        const TGameEvent* told = FirstWhere(
+            *Nation("MRV").Events, [](const TGameEvent& message) { return message.Title.starts_with("strStorm"); });
+        EXPECT_EQ(told ? told->Title : "", each.News) << each.What;
+        Nation("MRV").KillGroup(army, KillWhen::Always);
+    }
+}
+
+TEST_F(Siege, WhoHesitatesIsNoNewsWherePlayersLearnItDuringTheTurn) {
+    rulActivationLevel = HiddenActivation;
+    TGroup& army = Raise("MRV", Grainheart, {"Brigadier", "MrvLineBrigade"});
+    army.SetPosture(Posture::Offensive);
+    for (const bool storms : {true, false}) {
+        army.SetSpecOrder(SpecialOrder::Assault, storms);
+        army.Turn.WasToStorm = storms;
+        Roll({6});
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("MRV", "strStorm") + CountMessages("MRV", "strCommanderHesitates"), 0) << storms;
+    }
+}

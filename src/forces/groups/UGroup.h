@@ -206,6 +206,8 @@ public:
         std::optional<TStance> OwnStance; ///< Given by its player, while the land forces it to attack.
         bool SkipMove = false;            ///< A special order has just ended: it stands still for a day.
         bool LostOrders = false;          ///< In a battle: its player has to give them again.
+        bool WasToStorm = false;          ///< When the turn began.
+        bool WasInArmy = false;           ///< Also then: as its headquarters or as a corps.
         int HarshnessHits = 0;
         int GameGroupUID = NoUID; ///< Of a group in an orders file: the one that stands for it in the game.
     } Turn;

@@ -271,7 +271,5 @@ int TUnit::GetKind() const {
 }
 
 int TUnit::GetActivationValue() const {
-    // At this level players only learn during the turn who has failed.
-    constexpr int HiddenActivation = 3;
     return rulActivationLevel == HiddenActivation && !TurnIsBeingHosted() ? 1 : Activated;
 }

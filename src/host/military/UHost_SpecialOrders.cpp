@@ -174,7 +174,14 @@ void WeighAnchor(TGroup& fleet) {
     THost::Log({fleet.GetName(), "has been delayed", days, "days"});
 }
 
+/// To tell its player in the end what he has to order again.
+void RememberOrders(TGroup& group) {
+    group.Turn.WasToStorm = group.HasSpecOrder(SpecialOrder::Assault);
+    group.Turn.WasInArmy = !group.IsPlainStack();
+}
+
 void ApplyActivation(TGroup& group) {
+    RememberOrders(group);
     if (HasNoTroops(group)) return;
     if (group.IsActivated()) {
         if (group.Posture == Posture::Offensive) group.MarkUnitsReserved();

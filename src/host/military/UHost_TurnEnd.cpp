@@ -61,19 +61,55 @@ void SettleRedeployment(TGroup& group) {
 
 // --- Generals
 
+bool IsKnownToHesitate(const TGroup& group) {
+    return rulActivationLevel != HiddenActivation && !group.IsActivated();
+}
+
+/// Where it stands or marches to; null when no enemy holds it.
+const TStructure* FindTownToStorm(const TGroup& group) {
+    const int region = group.IsMoving() ? group.EndSubSpace : group.StartSubSpace;
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    const bool isHostile = group.IsLand() && owner && owner->IsAtWarWith(FactionOf(group));
+    return isHostile ? GameSim->Regions->GetMainStructure(region) : nullptr;
+}
+
+/// The order to storm ends with the attack, and when a general hesitates: it has to be given again.
+std::string_view FindNewsOfStorm(const TGroup& group, bool hesitated) {
+    const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
+    if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? "strStormHeldUp" : "";
+    if (storms) return "";
+    return group.Turn.WasToStorm ? "strStormIsOver" : hesitated ? "strStormAgain" : "";
+}
+
 /// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
 /// for its place.
-void TellOfHesitation(const TGroup& group) {
+void TellOfReadiness(const TGroup& group, bool hesitated) {
     const TSubUnit* commander = group.GetCommander();
-    if (!commander || group.Posture != Posture::Offensive || group.IsActivated()) return;
-    FactionOf(group).Events->AddMessage("strCommanderHesitates", group.StartSubSpace, MessageCategory::Movement,
-                                        {commander->GetName(), group.GetName()});
+    if (!commander) return;
+    const auto tell = [&](std::string_view news, std::string_view town) {
+        FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Movement,
+                                            {commander->GetName(), group.GetName(), town});
+    };
+    const TStructure* town = FindTownToStorm(group);
+    if (const std::string_view news = town ? FindNewsOfStorm(group, hesitated) : ""; !news.empty())
+        tell(news, town->Name);
+    else if (group.Posture == Posture::Offensive && IsKnownToHesitate(group))
+        tell("strCommanderHesitates", "");
 }
 
 void TellOfLostOrders(TGroup& group) {
     if (std::exchange(group.Turn.LostOrders, false))
         FactionOf(group).Events->AddMessage("strOrdersLostInBattle", group.StartSubSpace, MessageCategory::Movement,
                                             {group.GetName(), group.GetStartRegionName()});
+}
+
+/// Its general has fallen, or that of its army.
+void TellOfLostArmy(const TGroup& group) {
+    if (!group.Turn.WasInArmy || !group.IsPlainStack()) return;
+    const char* news = group.CanUseSpecOrder(SpecialOrder::CreateGHQ)     ? "strMayFormArmy"
+                       : group.CanUseSpecOrder(SpecialOrder::AttachToGHQ) ? "strMayJoinArmy"
+                                                                          : "strNeedsArmy";
+    FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Forces, {group.GetName()});
 }
 
 /// Its general has fallen, or its headquarters is no more.
@@ -319,9 +355,11 @@ bool THost::CalcWeatherPatterns() {
 bool THost::CalcGroupsActivations() {
     return Phase("CalcGroupsActivations", [] {
         ForEachGroup([](TGroup& group) {
+            const bool hesitated = IsKnownToHesitate(group);
             group.CheckActivation(SkipRolls::No);
-            TellOfHesitation(group);
+            TellOfReadiness(group, hesitated);
             TellOfLostOrders(group);
+            TellOfLostArmy(group);
             EndStepWithoutArmy(group);
             TakeBackReleases(group);
             WarnOfHunger(group);

@@ -168,8 +168,11 @@ std::string DescribeActivation(const TGroup& group) {
     if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
     if (commanding->GetActivationValue() == 0) return TellHesitation(group);
     const int has = group.GetCommandCapacity();
-    return Concat(FormatLocal(strActivatedLeader, {MarkNumber(has), MarkNumber(need)}),
-                  has < need ? "\xA7" + GetLocalString("strMoreCommand") : "");
+    const std::string text = FormatLocal(strActivatedLeader, {MarkNumber(has), MarkNumber(need)});
+    if (has >= need) return text;
+    const bool formsArmy = !group.IsGHQStack() && group.CanUseSpecOrder(SpecialOrder::CreateGHQ);
+    return Concat(text, "\xA7", GetLocalString("strMoreCommand"),
+                  formsArmy ? " " + GetLocalString("strFormArmyForCommand") : "");
 }
 
 std::string DescribeSupply(const TGroup& group) {

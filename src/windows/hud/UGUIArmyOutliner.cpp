@@ -43,8 +43,11 @@ bool IsArmy(const TGroup& group) {
 
 std::string DescribeGroup(const TGroup& group) {
     const TSubUnit* general = FindGeneral(group);
+    const char* note = group.IsNaval()                                     ? "strGUIAO_AboardHint"
+                       : rulCommandChain > 0 && HasLostHeadquarters(group) ? "strGUIAO_NoHeadquarters"
+                                                                           : "";
     return Concat(general ? general->GetName() + ", " : "", group.GetName(), ", ", group.GetStartRegionName(),
-                  group.IsNaval() ? GetLocalString("strGUIAO_AboardHint") : "", GetLocalString("strGUIAO_ClickToJump"));
+                  *note ? GetLocalString(note) : "", GetLocalString("strGUIAO_ClickToJump"));
 }
 
 TGroup* FindGroup(int uid) {
