@@ -314,7 +314,9 @@ TEST_F(Drops, AFleetThatLeavesWithoutItsTroopsIsTold) {
     P.Drag(P.Group("Southern Column"), {"the harbour", GameSim->Regions->GetHarborStructure(Rgn("Sandstep"))->UID});
     EXPECT_THAT(Screen.Status.Text,
                 testing::HasSubstr("Southern Column will go to Sandstep, where it can board Transport Fleet."));
-    EXPECT_EQ(P.Force("Southern Column").EndX, -1) << "it takes its usual place, and leaves the anchor in sight";
+    const TPoint anchor = GameSim->GetCoo(GameSim->PlayerFaction, Rgn("Sandstep"), Indicator::Harbor),
+                 end = GetGroupPlaces(P.Force("Southern Column")).End;
+    EXPECT_GT(std::hypot(end.X - anchor.X, end.Y - anchor.Y), 100) << "there it would hide the anchor";
     P.Send("Transport Fleet", "SouthernShore");
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Southern Column was to join Transport Fleet"));
 }
