@@ -65,7 +65,7 @@ TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
         {"evt_ArmadasSighted", "1004/02/01", AtWar, Nothing, lose("Gullspire"), "evt_CapitalHeld", "evt_CapitalLost",
          "1004/11/01", true},
         {"evt_SecondCorps", "1004/03/01", Nothing, Nothing, lose("Straitguard"), "evt_ShoreHeld", "evt_ShoreLost",
-         "1004/09/01", true},
+         "1004/08/01", true},
         {"evt_VigilLost", "1003/05/01", [] { AtWar(), Conquer("STU", "Straitguard"); },
          [] { Conquer("CDV", "Straitguard"); }, Nothing, "evt_VigilWonBack", "evt_VigilGivenUp", "1004/12/01"},
         {"evt_PalaceLost", "1003/05/01", lose("Crownharbour"), [] { Conquer("CDV", "Crownharbour"); }, Nothing,

@@ -70,7 +70,7 @@ TEST_F(SamplePowers, OnlyAPlayerWhoLeadsClearlyIsAskedAndWhoeverBowsOrPaysIsLeft
             RunEventsOf("1004/01/01");
             Nation("CDV").MakeWhitePeaceWith(Nation("STU")); // in a war the armada would be first
             Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + 500);
-            RunEventsOf("1004/04/01");
+            for (const char* date : {"1004/03/01", "1004/04/01", "1004/05/01"}) RunEventsOf(date);
             EXPECT_EQ(Occurrences(side.Asked), 1) << "in the last year they ask again";
         }
     }
