@@ -102,9 +102,10 @@ TRect GetPlaceOf(const TThing& thing, const TSlaveThing& slave) {
     return GetPlaceOf(thing, slave.Picture, {slave.X, slave.Y});
 }
 
-/// As the button for idle forces stands on the bar of messages, and would hang in the air without it.
+/// As the button for idle forces stands on the bar of messages, and would hang in the air without it. What begins at
+/// the top of the screen hangs there.
 bool StandsOn(const TRect& place, const TRect& panel) {
-    return place.Bottom == panel.Top && place.Left < panel.Right && panel.Left < place.Right;
+    return place.Top > 0 && place.Bottom == panel.Top && place.Left < panel.Right && panel.Left < place.Right;
 }
 
 /// With all that stands on them. Their rims would look out beside the window.

@@ -4,6 +4,7 @@
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "support/screen/Commander.h"
+#include "windows/hud/UGUIMultiChoiceWin.h"
 
 namespace {
 
@@ -67,6 +68,16 @@ TEST(BehindWindows, WhatStandsOnTheBarOfMessagesGoesWithIt) {
     p.Press("F3");
     p.WaitFor("GUINationalSum");
     EXPECT_FALSE(p.FindText("To read"));
+}
+
+TEST(BehindWindows, AQuestionWithThreeAnswersLeavesTheBarsAndTheSmallMapInSight) {
+    Commander p({1024, 768});
+    p.Start();
+    constexpr int government = 5031;
+    Window<TGUIMultiChoiceWin>->Open(government, "Press");
+    p.WaitFor("GUIMultiChoiceWin.btnChoice3");
+    for (const char* text : {"End turn", "Rail", "Prairie", "To read"}) EXPECT_TRUE(p.FindText(text)) << text;
+    EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
 }
 
 TEST(BehindWindows, ALessonThatGrewWithTheScreenGoesWithAllItsWords) {

@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "gui/UFrontEnd.h"
 
 TGUIWindow::TGUIWindow(std::string_view rootName) : RootName(rootName) {
     if (RootName.empty()) return;
@@ -22,6 +23,13 @@ void TGUIWindow::InitOnce() {
     if (Initialised) return;
     Init();
     Initialised = true;
+}
+
+void TGUIWindow::StandBesideMinimap(int shadow) const {
+    constexpr int frame = 12, gap = 8;
+    const int room = (RenderInfos.ScreenWidth - Root->Width) / 2;
+    const int besideMap = FrontEnds.Minimap.X + FrontEnds.Minimap.Width + frame + gap - shadow;
+    Root->OffsetX = std::clamp(besideMap - room, 0, std::max(room, 0));
 }
 
 void TGUIWindow::Update() {

@@ -57,6 +57,9 @@ protected:
     virtual void Fill() {}
     /// For entry points other than Update.
     void InitOnce();
+    /// For Init, of a window in the middle of the screen: on a small one it stands beside the small map, which shows
+    /// the places that it speaks of. The shadow that it throws is a part of its size.
+    void StandBesideMinimap(int shadow = 12) const;
 
     /// "lbTitle" is the widget GUIThing.lbTitle. Nothing when it is missing or of another kind.
     template <class Widget = TZekDxComponent>

@@ -1,10 +1,8 @@
 // The balance of the battle that is being fought.
 #include "windows/battles/UGUICombatGauge.h"
 
-#include "foundation/display/URenderInfos.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "gui/UFrontEnd.h"
 #include "presentation/parts/UBattleTexts.h"
 #include "world/map/URegionDefs.h"
 
@@ -46,12 +44,8 @@ TToldText TakeApart(const std::string& text) {
 
 } // namespace
 
-/// In the middle, but on a small screen beside the small map, which shows where the battle is.
 void TGUICombatGauge::Init() {
-    constexpr int rim = 12;
-    const int room = (RenderInfos.ScreenWidth - Root->Width) / 2;
-    const int endOfMap = FrontEnds.Minimap.X + FrontEnds.Minimap.Width + rim;
-    Root->OffsetX = std::clamp(endOfMap - room, 0, std::max(room, 0));
+    StandBesideMinimap();
 }
 
 void TGUICombatGauge::Fill() {

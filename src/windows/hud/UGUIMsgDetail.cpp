@@ -35,6 +35,11 @@ TGUIMsgDetail::TGUIMsgDetail() : TGUIWindow("GUIMsgDetail") {
     if (const auto* text = Find<TZekLabel>("lbText")) RoomForText = text->Height;
 }
 
+void TGUIMsgDetail::Init() {
+    constexpr int noShadow = 0;
+    StandBesideMinimap(noShadow);
+}
+
 void TGUIMsgDetail::Fill() {
     const TGameEvent* message = Screen.Selection.Message;
     if (!message) return;

@@ -8,6 +8,7 @@ public:
     TGUIMsgDetail();
 
 protected:
+    void Init() override;
     void Fill() override;
 
 private:

@@ -25,6 +25,10 @@ enum Slot { TitleSlot = 735, PictureSlot, BackSlot, CaptionSlot = 741, AnswerSlo
 
 } // namespace
 
+void TGUIMultiChoiceWin::Init() {
+    StandBesideMinimap();
+}
+
 void TGUIMultiChoiceWin::Open(int actorUID, std::string_view pool) {
     ActorUID = actorUID;
     Pool = pool;

@@ -14,6 +14,7 @@ public:
     void OnClose() override;
 
 protected:
+    void Init() override;
     void Fill() override;
 
 private:
