@@ -56,6 +56,11 @@ std::string DescribeCondition(const TResearchDef& def) {
     return needed.empty() ? DescribeMinDate(def) : FormatLocal(GetLocalString("strResearchAfter"), {needed});
 }
 
+/// In percent; 0 for what is mastered, of which no part of the way is told.
+int GetWayBehind(const TResearchItem& item) {
+    return item.IsMastered() ? 0 : item.Progress;
+}
+
 /// Or stop it.
 bool CanBoost(const TResearchItem& item) {
     return item.BoostRequested || GameSim->PlayerFaction->HasResourcesFor(item.GetDefinition()->BoostCost);
@@ -177,7 +182,7 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
 
     if (auto* line = Find<TZekGraphicButton>(names[0])) {
         line->Tag = def.UID;
-        line->SetHint(Concat(FormatLocal(GetLocalString("$strDiscoveryPerc"), {item->Progress}), " ", more));
+        line->SetHint(FormatLocal(GetLocalString("$strDiscoveryPerc"), {GetWayBehind(*item), more}));
     }
     for (const std::string& name : {names[0], names[4]}) OnClick(name, [uid = def.UID] { ShowTree(uid); });
     if (auto* boost = Find<TZekGraphicButton>(names[5])) {
@@ -263,7 +268,7 @@ void TGUIResearchWin::ShowDetails(int defUID) {
     const TResearchDef& def = *item->GetDefinition();
     SetImage("imgTechDetail", def.ImageLarge);
     SetText("lbDetailedName", GetLocalString(def.Name));
-    SetText("lbDetailedText",
-            Concat(FormatLocal(GetLocalString("$strResearchDetailsDesc"), {item->Progress, GetLocalString(def.Text)}),
-                   "\xA7\xA7", DescribeEffects(def)));
+    SetText("lbDetailedText", Concat(FormatLocal(GetLocalString("$strResearchDetailsDesc"),
+                                                 {GetWayBehind(*item), GetLocalString(def.Text)}),
+                                     "\xA7\xA7", DescribeEffects(def)));
 }
