@@ -114,6 +114,7 @@ TEST_F(SamplePowers, ADukeWhoBecomesAFriendStaysAtHomeAndAPeaceThatWasFoughtForH
     EXPECT_EQ(CountOccurred(caldrevin.Come), 0);
     const Lines stay{"evt_DukeStays", "evt_LeagueStays"};
     EXPECT_EQ(CountOccurred(stay), 2) << "he is told that nobody comes";
+    EXPECT_EQ(Occurrences("evt_LeagueArms"), 0) << "no fleet is awaited any more";
     RunEventsOf("1004/01/01");
     EXPECT_EQ(CountOccurred(stay), 0);
 }
