@@ -297,6 +297,10 @@ TEST_F(Drops, AFleetOffTheShoreTakesTroopsAboardAndAwayInOneTurn) {
     P.Send("Transport Fleet", "SouthernShore");
     P.EndTurn();
     const int fleet = P.Show("Transport Fleet", "Sandstep").UID;
+    const TPoint hand = P.Carry(P.Group("Southern Column"), P.Group("Transport Fleet"));
+    P.Wait(30);
+    EXPECT_THAT(P.Texts("GUITooltip"), testing::Contains(testing::HasSubstr("Release to board the fleet.")));
+    P.Click(hand, Player::Button::Right);
     P.Drag(P.Group("Southern Column"), P.Group("Transport Fleet"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Send the fleet on this turn too"));
     P.Wait(2);
