@@ -912,5 +912,9 @@ TEST_F(Campaign, AFleetLandsItsTroopsWhereTheOrdersSay) {
     StartGame();
 
     ASSERT_TRUE(HostTurn());
-    EXPECT_EQ(GameSim->Factions->GetUnitByUID(marines)->GetParentGroup()->StartSubSpace, Rgn("Saltspire"));
+    const TGroup& landed = *GameSim->Factions->GetUnitByUID(marines)->GetParentGroup();
+    EXPECT_EQ(landed.StartSubSpace, Rgn("Saltspire"));
+    EXPECT_EQ((TPoint{landed.StartX, landed.StartY}),
+              GameSim->GetCoo(landed.GetFaction(), Rgn("Saltspire"), ForceKind::Land))
+        << "where an army stands, and not on the anchor of a harbour";
 }

@@ -267,9 +267,7 @@ void LandTroops(TGroup& fleet) {
     fleet.MakeLinking(*troops);
     troops->EndGameSpace = troops->StartGameSpace;
     troops->SetDestination(shore);
-    const TPoint place = GameSim->GetCoo(fleet.GetFaction(), shore, fleet.GetKind());
-    troops->SetEndX(place.X);
-    troops->SetEndY(place.Y);
+    troops->ResetEndPosition();
 }
 
 } // namespace
