@@ -15,7 +15,6 @@ namespace {
 
 /// Impassable when no way leads there.
 int GetDaysTo(const TGroup& group, int region) {
-    if (region == group.StartSubSpace) return 0;
     const std::optional<TIntList> way = FindOrderedWay(group, region);
     return way ? group.GetPathCost(TGroup::WholePath, &*way) : Impassable;
 }
@@ -23,9 +22,13 @@ int GetDaysTo(const TGroup& group, int region) {
 /// The harbour that the troops reach first, of those that suit. NoUID without one.
 template <class Suits>
 int FindPort(const TGroup& troops, Suits suits) {
+    const auto isPort = [&](int region) {
+        return GameSim->Regions->GetDockableHarbor(*troops.GetFaction(), region) && suits(region);
+    };
+    if (isPort(troops.StartSubSpace)) return troops.StartSubSpace;
     int nearest = NoUID, fewestDays = Impassable;
     for (const TRegionCmn* region : *GameSim->Regions) {
-        if (!GameSim->Regions->GetDockableHarbor(*troops.GetFaction(), region->UID) || !suits(region->UID)) continue;
+        if (!isPort(region->UID)) continue;
         const int days = GetDaysTo(troops, region->UID);
         if (days < fewestDays) nearest = region->UID;
         fewestDays = std::min(fewestDays, days);
