@@ -71,13 +71,16 @@ TEST(BehindWindows, WhatStandsOnTheBarOfMessagesGoesWithIt) {
 }
 
 TEST(BehindWindows, AQuestionWithThreeAnswersLeavesTheBarsAndTheSmallMapInSight) {
-    Commander p({1024, 768});
-    p.Start();
-    constexpr int government = 5031;
-    Window<TGUIMultiChoiceWin>->Open(government, "Press");
-    p.WaitFor("GUIMultiChoiceWin.btnChoice3");
-    for (const char* text : {"End turn", "Rail", "Prairie", "To read"}) EXPECT_TRUE(p.FindText(text)) << text;
-    EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
+    for (const TSize& size : {TSize{1024, 768}, TSize{1280, 720}}) {
+        SCOPED_TRACE(size.Width);
+        Commander p(size);
+        p.Start();
+        constexpr int government = 5031;
+        Window<TGUIMultiChoiceWin>->Open(government, "Press");
+        p.WaitFor("GUIMultiChoiceWin.btnChoice3");
+        for (const char* text : {"End turn", "Rail", "Prairie", "To read"}) EXPECT_TRUE(p.FindText(text)) << text;
+        EXPECT_TRUE(IsPanelShown(p, "MINIMAP"));
+    }
 }
 
 TEST(BehindWindows, ALessonThatGrewWithTheScreenGoesWithAllItsWords) {

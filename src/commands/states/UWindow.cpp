@@ -25,11 +25,14 @@ void TGUIWindow::InitOnce() {
     Initialised = true;
 }
 
+/// And below the bars, if they would be covered.
 void TGUIWindow::StandBesideMinimap(int shadow) const {
-    constexpr int frame = 12, gap = 8;
+    constexpr int frame = 12, gap = 8, endOfBars = 88;
     const int room = (RenderInfos.ScreenWidth - Root->Width) / 2;
+    const int above = (RenderInfos.ScreenHeight - Root->Height) / 2 + Root->Top;
     const int besideMap = FrontEnds.Minimap.X + FrontEnds.Minimap.Width + frame + gap - shadow;
     Root->OffsetX = std::clamp(besideMap - room, 0, std::max(room, 0));
+    Root->OffsetY = std::max(endOfBars - shadow - above, 0);
 }
 
 void TGUIWindow::Update() {
