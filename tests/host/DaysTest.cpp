@@ -729,6 +729,17 @@ TEST_F(Campaign, WhenAnArmyLosesItsHeadquartersItsForcesReadHowToFormANewOne) {
     EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 2) << "it is news only once";
 }
 
+TEST_F(Campaign, AFleetThatHasLandedAnArmyIsNotSaidToHaveLostIt) {
+    TGroup &fleet = Raise("CDV", Rgn("Crownharbour"), {"Transports", "Transports"}),
+           &army = Raise("CDV", Rgn("Crownharbour"), {"Marshal", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    fleet.AddGroup(army, FreeEmpty::Yes);
+    ASSERT_TRUE(Host().CheckActivation());
+    ASSERT_TRUE(fleet.SplitLandFromNav());
+    ASSERT_TRUE(Host().CalcGroupsActivations());
+    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy") + CountMessages("CDV", "strMayFormArmy"), 0);
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;
