@@ -21,6 +21,9 @@ inline TRegion& HomeOf(const TGroup& group) {
 
 void TellOfClosedWay(const TGroup& group);
 
+/// With other units, or in new weather, the old path may be closed to it.
+void MendPath(TGroup& group);
+
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 

@@ -36,17 +36,6 @@ bool IsShownToPlayer(const TGroup& group) {
            GameSim->PlayerFaction->UID == group.FactionUID;
 }
 
-/// With other units, or in new weather, the old path may be closed to it.
-void MendPath(TGroup& group) {
-    if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace) {
-        group.PathExists(group.EndSubSpace);
-    } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
-        if (TurnIsBeingHosted()) TellOfClosedWay(group);
-        group.CancelMove();
-    }
-    if (!group.Killed && !group.Path.empty()) group.SetDestination(group.Path.back());
-}
-
 /// A name from a script lasts while the group is much what it was: same commander, same size, not far away. A fleet is
 /// the same whoever is aboard.
 bool StillFitsScriptedName(const TGroup& group) {
@@ -95,6 +84,17 @@ std::string CutToWidth(std::string_view line, int width) {
 
 } // namespace
 
+void MendPath(TGroup& group) {
+    if (group.Loading || group.Killed || group.IsEmpty() || group.Units[0]->Count() == 0) return;
+    if (group.Path.empty() ? group.IsMoving() : group.Path.front() != group.StartSubSpace) {
+        group.PathExists(group.EndSubSpace);
+    } else if (group.GetPathCost() >= Impassable && !group.PathExists(group.EndSubSpace)) {
+        if (TurnIsBeingHosted()) TellOfClosedWay(group);
+        group.CancelMove();
+    }
+    if (!group.Killed && !group.Path.empty()) group.SetDestination(group.Path.back());
+}
+
 void TGroup::Update(UpdateLevel level) {
     if (level == UpdateLevel::None || Merging || IsEmpty()) return;
     try {
@@ -132,7 +132,7 @@ void TGroup::Update(UpdateLevel level) {
         Caches.MoveType = IsLand() ? GetMoveType() : NotComputed;
         ResetTerrainMoveBonuses();
 
-        if (level == UpdateLevel::Full && !Loading && !Killed && !IsEmpty() && Units[0]->Count() > 0) MendPath(*this);
+        if (level == UpdateLevel::Full) MendPath(*this);
     } catch (const std::exception& failure) {
         LogMsg({"TGroup.Update", UID, GetName(), "Exception caught:", failure.what()}, Critical);
     }

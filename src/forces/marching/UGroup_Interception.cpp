@@ -32,7 +32,11 @@ bool Join(TGroup& group, TGroup& target, int day) {
     const bool joined = target.AddGroup(group, FreeEmpty::No);
     if (target.InterceptFactionUID == target.FactionUID && target.GetUnitByUID(target.InterceptUnitUID))
         target.ClearInterceptTarget();
-    target.Update(UpdateLevel::Full);
+    // Joining has renewed the rest, but for what a headquarters makes of the corps that it has now.
+    if (target.IsPlainStack())
+        MendPath(target);
+    else
+        target.Update(UpdateLevel::Full);
     const bool isNamed =
         areFleets || target.IsGHQStack() || !target.CustomName.empty() || GetField(target.DebugName, 1) == name;
     if (isNamed && target.GetName() == name) std::swap(name, joinedName); // the larger has given its name
