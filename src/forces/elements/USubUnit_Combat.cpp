@@ -39,28 +39,29 @@ constexpr TBandedValue DmgDoneValue{&Band::DmgDone, &TModel::DmgDone, DamageLong
 constexpr TBandedValue CohDoneValue{&Band::CohDone,  &TModel::CohDone, CohDamageLong,
                                     CohDamageMedium, CohDamageShort,   CohDamageClose};
 
-/// The modifiers that an element's faction has for its family, found once for several values.
+/// An element's model and what its faction makes of it, found once for several values.
 class TModifiers {
 public:
-    TModifiers(const TSubUnit& element) : Faction(element.GetFaction()), Family(element.GetFamily()) {}
+    TModifiers(const TSubUnit& element) : Model(element.GetModel()), Faction(element.GetFaction()) {}
 
-    int Get(int modifier) const { return Faction ? Faction->FM_GetFacModValue(modifier, Family) : 0; }
+    int Get(int modifier) const { return Faction ? Faction->FM_GetFacModValue(modifier, Model.Family) : 0; }
     int Change(int value, int modifier) const {
         const int percent = Get(modifier);
         return percent == 0 ? value : ApplyPercent(value, percent);
     }
+    bool HasCommandersInChief() const { return Faction && !Faction->Military.CommanderMods.empty(); }
+
+    const TModel& Model;
 
 private:
     const TFaction* Faction;
-    int Family;
 };
 
 int BandOf(const TSubUnit& element, int range) {
     return mdlAdvCbtDataSet && range >= 0 ? element.GetRangeKind(range) : range;
 }
 
-int ModelValue(const TSubUnit& element, const TBandedValue& value, int band) {
-    const TModel& model = element.GetModel();
+int ModelValue(const TModel& model, const TBandedValue& value, int band) {
     return mdlAdvCbtDataSet ? model.GetBand(band).*value.InBand : model.*value.Plain;
 }
 
@@ -71,7 +72,7 @@ int WithBandModifier(const TModifiers& modifiers, const TBandedValue& value, int
 
 int ValueAt(const TSubUnit& element, const TModifiers& modifiers, const TBandedValue& value, int range) {
     const int band = BandOf(element, range);
-    return WithBandModifier(modifiers, value, band, ModelValue(element, value, band));
+    return WithBandModifier(modifiers, value, band, ModelValue(modifiers.Model, value, band));
 }
 
 int OffFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
@@ -84,14 +85,14 @@ int DefFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
 
 int RangeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
     const int band = BandOf(element, range);
-    int value = ModelValue(element, RangeValue, band);
+    int value = ModelValue(modifiers.Model, RangeValue, band);
     if (!mdlAdvCbtDataSet) value = modifiers.Change(value, Modifier::RangeMedium);
     return WithBandModifier(modifiers, RangeValue, band, value) + element.GetExperienceTerm(expGainPtsRange);
 }
 
 int AssaultOf(const TSubUnit& element, const TModifiers& modifiers, AssaultRole role) {
     const TBandedValue& fire = role == AssaultRole::Attack ? OffFireValue : DefFireValue;
-    const int value = mdlAdvCbtDataSet ? ModelValue(element, fire, RangeBand::Close) : element.GetModel().Assault;
+    const int value = mdlAdvCbtDataSet ? ModelValue(modifiers.Model, fire, RangeBand::Close) : modifiers.Model.Assault;
     return modifiers.Change(value + element.GetExperienceLevel() / 2, fire.CloseModifier) +
            element.GetExperienceTerm(expGainPtsAslt);
 }
@@ -100,13 +101,14 @@ int AssaultDamage(const TSubUnit& element, const TBandedValue& value, int plain,
     if (mdlAdvCbtDataSet && range != RangeBand::Close && range != 0)
         LogMsg({operation, "Erroneous data", range, "for element", element.UID, element.GetName()},
                ErrorWhenDebugging());
-    const int amount = mdlAdvCbtDataSet ? ModelValue(element, value, RangeBand::Close) : plain;
+    const int amount = mdlAdvCbtDataSet ? ModelValue(element.GetModel(), value, RangeBand::Close) : plain;
     return element.WithPercentModifier(amount, value.CloseModifier);
 }
 
 /// For the slots that run ground, naval, air.
-int CicBonusByClass(const TSubUnit& element, int firstSlot) {
-    const int modelClass = element.GetModelClass();
+int CicBonusByClass(const TSubUnit& element, const TModifiers& modifiers, int firstSlot) {
+    if (!modifiers.HasCommandersInChief()) return 0;
+    const int modelClass = modifiers.Model.Class;
     return element.GetCicBonus(firstSlot + (modelClass == ModelClass::Naval ? 1
                                             : modelClass == ModelClass::Air ? 2
                                                                             : 0));
@@ -114,9 +116,10 @@ int CicBonusByClass(const TSubUnit& element, int firstSlot) {
 
 int InitiativeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
     const int band = BandOf(element, range);
-    const int value = ModelValue(element, InitiativeValue, band);
+    const int value = ModelValue(modifiers.Model, InitiativeValue, band);
     if (!element.GetGroup()) return value;
-    return WithBandModifier(modifiers, InitiativeValue, band, value + CicBonusByClass(element, CicSlot::Initiative)) +
+    return WithBandModifier(modifiers, InitiativeValue, band,
+                            value + CicBonusByClass(element, modifiers, CicSlot::Initiative)) +
            element.GetExperienceTerm(expGainPtsInit);
 }
 
@@ -146,20 +149,22 @@ int WithScouting(const TSubUnit& element, int value, int param) {
 /// Patrol and evasion, which fade with cohesion.
 int Alertness(const TSubUnit& element, int value, int param, int cicSlot, int modifier, int expGain) {
     if (!element.GetGroup()) return value;
-    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(modifier);
+    value = WithScouting(element, value, param) + CicBonusByClass(element, element, cicSlot) +
+            element.GetModifier(modifier);
     if (value > 0) value += element.GetExperienceTerm(expGain);
     return std::max(0, Round(static_cast<double>(element.GetEffectiveCohesion()) * value / element.MaxCohesion()));
 }
 
 int Detection(const TSubUnit& element, int value, int param, int cicSlot, int added, int percent) {
     if (!element.GetGroup()) return value;
-    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(added);
+    value =
+        WithScouting(element, value, param) + CicBonusByClass(element, element, cicSlot) + element.GetModifier(added);
     return std::max(0, element.WithPercentModifier(value, percent) + element.GetExperienceTerm(expGainPtsDetect));
 }
 
 /// An element of a unit fights worse when it is tired.
 int QualityAt(const TSubUnit& element, const TModifiers& modifiers, int maxCohesion) {
-    int value = element.GetModel().TQ;
+    int value = modifiers.Model.TQ;
     if (element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
 
     const std::int64_t cohesion = element.GetEffectiveCohesion();
@@ -169,7 +174,7 @@ int QualityAt(const TSubUnit& element, const TModifiers& modifiers, int maxCohes
         value -= 1;
 
     if (!element.GetGroup()) return value;
-    value = modifiers.Change(value + CicBonusByClass(element, CicSlot::TQ), Modifier::TQ);
+    value = modifiers.Change(value + CicBonusByClass(element, modifiers, CicSlot::TQ), Modifier::TQ);
     return std::max(1, value + element.GetExperienceTerm(expGainPtsDisc));
 }
 
@@ -180,6 +185,35 @@ int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
             cohesion = PercentOf(cohesion, percent);
     }
     return cohesion;
+}
+
+int MaxCohesionOf(const TSubUnit& element, const TModifiers& modifiers) {
+    if (!rulCohesion) return 1;
+    int value = modifiers.Model.Cohesion;
+    const TGroup* group = element.GetGroup();
+    const TFaction* faction = group ? element.GetFaction() : nullptr;
+    if (!faction) return std::max(1, value);
+
+    value += CicBonusByClass(element, modifiers, CicSlot::MaxCohesion);
+    if (group->HasEntriesAt(AbilityKind::Cohesion))
+        value = WithCohesionAbilities(value, group->GetGroupAbilities(AbilityKind::Cohesion, &element));
+    if (const TUnit& unit = *element.GetUnit(); unit.HasAbilityKind(AbilityKind::Cohesion))
+        value = WithCohesionAbilities(value, unit.GetApplicableAbilities(AbilityKind::Cohesion, &element));
+
+    const bool atHome = element.IsInHomeArea(element.GetRegionUID());
+    if (atHome && group->HasEntriesAt(AbilityKind::HomeBonus))
+        for (const TAbiSubU* ability : group->GetGroupAbilities(AbilityKind::HomeBonus, &element))
+            value += ability->Def->Params[HomeBonusParam::Cohesion];
+    if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
+    if (atHome)
+        value += cohLocalAreaBonus;
+    else if (element.IsOutsideHomeArea())
+        value -= 5 * areaOutsideHomeTQ;
+
+    const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;
+    value += modifiers.Get(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
+    value = modifiers.Change(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
+    return std::max(1, value + element.GetExperienceTerm(expGainPtsCoh));
 }
 
 } // namespace
@@ -275,7 +309,7 @@ int TSubUnit::AtrMove() const {
 int TSubUnit::GetProgRate() const {
     const int rate = GetModel().ProgRate;
     if (!GetGroup() || !GetFaction()) return rate;
-    const int led = ApplyPercent(rate, CicBonusByClass(*this, CicSlot::ProgRate));
+    const int led = ApplyPercent(rate, CicBonusByClass(*this, *this, CicSlot::ProgRate));
     return std::max(0, WithPercentModifier(led + GetModifier(Modifier::ProgRateAdd), Modifier::ProgRatePercent));
 }
 
@@ -314,38 +348,12 @@ int TSubUnit::MaxHits() const {
 }
 
 int TSubUnit::MaxCohesion() const {
-    if (!rulCohesion) return 1;
-    int value = GetModel().Cohesion;
-    const TGroup* group = GetGroup();
-    const TFaction* faction = group ? GetFaction() : nullptr;
-    if (!faction) return std::max(1, value);
-
-    value += CicBonusByClass(*this, CicSlot::MaxCohesion);
-    if (group->HasEntriesAt(AbilityKind::Cohesion))
-        value = WithCohesionAbilities(value, group->GetGroupAbilities(AbilityKind::Cohesion, this));
-    if (pUnit->HasAbilityKind(AbilityKind::Cohesion))
-        value = WithCohesionAbilities(value, pUnit->GetApplicableAbilities(AbilityKind::Cohesion, this));
-
-    const bool atHome = IsInHomeArea(GetRegionUID());
-    if (atHome && group->HasEntriesAt(AbilityKind::HomeBonus))
-        for (const TAbiSubU* ability : group->GetGroupAbilities(AbilityKind::HomeBonus, this))
-            value += ability->Def->Params[HomeBonusParam::Cohesion];
-    if (rulNationalMorale >= 0) value = MulDiv(value, faction->GetMoraleEfficiency(), 100);
-    if (atHome)
-        value += cohLocalAreaBonus;
-    else if (IsOutsideHomeArea())
-        value -= 5 * areaOutsideHomeTQ;
-
-    const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;
-    const TModifiers modifiers(*this);
-    value += modifiers.Get(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
-    value = modifiers.Change(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
-    return std::max(1, value + GetExperienceTerm(expGainPtsCoh));
+    return MaxCohesionOf(*this, *this);
 }
 
 double TSubUnit::GetPower() const {
     const TModel& model = GetModel();
-    if (model.Family == Family::Supply || model.Hits == 0 || (IsLeader() && (Hits == 1 || model.Hits == 1))) return 0;
+    if (model.Family == Family::Supply || model.Hits == 0 || ((Hits == 1 || model.Hits == 1) && IsLeader())) return 0;
 
     const TModifiers modifiers(*this);
     const double protection = modifiers.Change(model.Protection, Modifier::Protection);
@@ -356,7 +364,8 @@ double TSubUnit::GetPower() const {
                     DefFireOf(*this, modifiers, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
-    const int maxCohesion = MaxCohesion(), training = pUnit ? QualityAt(*this, modifiers, maxCohesion) : model.TQ;
+    const int maxCohesion = MaxCohesionOf(*this, modifiers),
+              training = pUnit ? QualityAt(*this, modifiers, maxCohesion) : model.TQ;
     double quality = InitiativeOf(*this, modifiers, RangeBand::Medium) / 8.0 + training / 4.0 +
                      RangeOf(*this, modifiers, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
     if (rulCohesion)

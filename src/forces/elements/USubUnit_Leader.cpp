@@ -71,7 +71,7 @@ bool TSubUnit::IsLeaderWithTroops() const {
 }
 
 bool TSubUnit::IsLeaderOnly() const {
-    return IsLeader() && GetModel().Hits == 1;
+    return GetModel().Hits == 1 && IsLeader();
 }
 
 bool TSubUnit::CanCommandKind(int kind) const {
