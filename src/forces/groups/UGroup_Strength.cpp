@@ -326,6 +326,8 @@ void TGroup::SortUnits() {
     std::vector<std::pair<const TUnit*, std::int64_t>> keys;
     keys.reserve(Units.size());
     for (const TUnit* unit : Units) keys.emplace_back(unit, GetSortKey(*unit, GetCommander()));
+    const auto worth = [](const auto& key) { return key.second; };
+    if (std::ranges::is_sorted(keys, std::greater(), worth)) return;
     const auto keyOf = [&](const TUnit* unit) {
         return std::find_if(keys.begin(), keys.end(), [&](const auto& key) { return key.first == unit; })->second;
     };
