@@ -222,17 +222,18 @@ void CreateParts(TFaction& faction, TFaction& request, TMuster& muster, std::vec
 
 // --- What may be combined
 
-/// The most elements that the unit's nature allows, or as many as its elements were before.
-int MostElements(const TUnit& unit, const TMuster& muster) {
+/// It has more elements than its nature allows, and than any of them were together before.
+bool IsTooLarge(const TUnit& unit, const TMuster& muster) {
     const TUnitDef& def = unit.GetUnitDef();
     const int allowed = unit.IsCombatUnit() ? subMaxNbPerUnit : std::max(def.GetModelCount(), def.GetFamilyTotal());
-    return std::max(allowed,
-                    MaxOver(unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).Count; }));
+    return unit.Count() > allowed && AllWhere(unit.Elements, [&](const TSubUnit* element) {
+               return unit.Count() > muster.OriginOf(*element).Count;
+           });
 }
 
 /// A combination that is too large for a unit of its sort comes apart again.
 void BreakUpExcess(TUnit& unit, const TMuster& muster) {
-    if (unit.Count() <= MostElements(unit, muster)) return;
+    if (!IsTooLarge(unit, muster)) return;
     THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large, and comes apart"}, GameSim->Host->DebugLevel);
     std::map<int, TUnit*> former{{muster.OriginOf(*unit.GetSubUnit(0)).UnitUID, &unit}};
     for (TSubUnit* element : unit.Elements.Snapshot()) {
@@ -246,17 +247,22 @@ void BreakUpExcess(TUnit& unit, const TMuster& muster) {
 
 /// Whoever follows a unit that has been taken into another goes on after that one.
 void FollowElements(const TMuster& muster) {
+    TListGroups astray;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGroup* group : faction->Groups)
+            if (group->InterceptUnitUID != NoUID && !GameSim->Factions->GetUnitByUID(group->InterceptUnitUID))
+                astray.push_back(group);
+    if (astray.empty()) return;
+
     std::map<int, int> heirs; // the UIDs of the units in which the elements were, and are
     for (const TFaction* faction : *GameSim->Factions)
         for (const TGroup* group : faction->Groups)
             for (const TUnit* unit : group->Units)
                 for (const TSubUnit* element : unit->Elements)
                     heirs.try_emplace(muster.OriginOf(*element).UnitUID, unit->UID);
-    for (const TFaction* faction : *GameSim->Factions)
-        for (TGroup* group : faction->Groups)
-            if (const auto heir = heirs.find(group->InterceptUnitUID);
-                heir != heirs.end() && !GameSim->Factions->GetUnitByUID(group->InterceptUnitUID))
-                group->InterceptUnitUID = heir->second;
+    for (TGroup* group : astray)
+        if (const auto heir = heirs.find(group->InterceptUnitUID); heir != heirs.end())
+            group->InterceptUnitUID = heir->second;
 }
 
 bool MayLeadDivision(const TFaction& faction, const TSubUnit& leader, int combiKind) {
