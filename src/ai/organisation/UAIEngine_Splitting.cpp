@@ -96,9 +96,10 @@ bool DetachLargeForce(TGroup& group) {
                                    .ArtilleryKeep = AI::GetNeededSupport(group, SubType::Artillery),
                                    .SupplyCount = std::max(1, count / 3),
                                    .SupplyKeep = AI::GetNeededSupport(group, SubType::Supply)});
-    if (segment && segment->CountLineUnits() > 0 && segment->GetStrength() > TooWeak)
+    if (!segment) return IsUnwieldy(group);
+    if (segment->CountLineUnits() > 0 && segment->GetStrength() > TooWeak)
         LogSegment("Large Force Segment", *segment);
-    else if (segment)
+    else
         group.AddGroup(*segment, FreeEmpty::Yes);
     RefreshRegionOf(group);
     return IsUnwieldy(group);

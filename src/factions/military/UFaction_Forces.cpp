@@ -262,7 +262,6 @@ bool TFaction::KillGroup(TGroup& group, KillWhen when) {
     group.Killed = true;
     Retire(std::move(killed));
     view->DetachGroup(group);
-    RefreshRegion(view->UID);
     return true;
 }
 
