@@ -42,6 +42,8 @@ struct {
     int ErrorCount = 0;
     std::int64_t PeriodStart = 0;
     std::string FirstError; ///< of the period, with the file that was being read
+    std::int64_t Second = -1;
+    std::string TimeOfSecond;
 } Logger;
 
 LogListener Listener = nullptr;
@@ -86,9 +88,16 @@ std::string PlainLine(LogValues values) {
     return line;
 }
 
+/// Thousands of lines can fall into one second.
+const std::string& TimeOfLine() {
+    if (const std::int64_t now = platform::Now(); std::exchange(Logger.Second, now) != now)
+        Logger.TimeOfSecond = platform::TimeText(now);
+    return Logger.TimeOfSecond;
+}
+
 void Write(std::string_view prefix, LogValues values, LogLevel level, PadFirst pad, ForceFlush flush,
            Channel& channel) {
-    channel.Buffer.append(platform::TimeText()).append("  ");
+    channel.Buffer.append(TimeOfLine()).append("  ");
     AppendLine(channel.Buffer, prefix, values, pad);
     channel.Buffer += CRLF;
     if (++channel.BufferedLines >= LogBatch || level > Reporting || flush == ForceFlush::Yes) Flush(channel);
