@@ -6,8 +6,6 @@
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
-#include <tuple>
-
 namespace {
 
 using Standing = int TRegionInfos::*;
@@ -133,16 +131,14 @@ int TRegionCmns::GetMaxRivalColonialPoints(int region, const TFaction* except) c
 TFaction* TRegionCmns::GetTopColonialFaction(int region) const {
     const TRegionCmn& record = GetItem(region);
     // Whoever has ceded a region keeps his claim to it, which may equal that of the new owner.
-    const auto rankOf = [&](const TRegionInfos& infos) {
-        return std::tuple(infos.ColonialStatus, infos.ColonialCP, infos.Faction == record.LegitOwner);
+    const auto outranks = [&](const TRegionInfos& infos, const TRegionInfos& other) {
+        if (infos.ColonialStatus != other.ColonialStatus) return infos.ColonialStatus > other.ColonialStatus;
+        if (infos.ColonialCP != other.ColonialCP) return infos.ColonialCP > other.ColonialCP;
+        return infos.Faction == record.LegitOwner;
     };
     const TRegionInfos* top = nullptr;
-    int highest = ColonyStatus::None;
-    for (const TRegionInfos& infos : record.Infos) {
-        if (infos.ColonialStatus < highest || (top && rankOf(infos) <= rankOf(*top))) continue;
-        top = &infos;
-        highest = infos.ColonialStatus;
-    }
+    for (const TRegionInfos& infos : record.Infos)
+        if (infos.ColonialStatus >= ColonyStatus::None && (!top || outranks(infos, *top))) top = &infos;
     return FactionOf(top);
 }
 
