@@ -377,7 +377,8 @@ TEST_F(SampleDecisions, WarriorsWhoHaveTakenTheResidencyKeepItUntilTheyAreBeaten
     Own("IXR", Rgn("Pearlmouth"));
     Arrange();
     Play();
-    EXPECT_THAT(Told("STU", MessageType::StrucLost), testing::Contains(HasSubstr("has taken Narowa, Harbour, ")));
+    EXPECT_THAT(Told("STU", MessageType::StrucLost),
+                testing::Contains(HasSubstr("has taken from us: Narowa, Harbour, ")));
     Play();
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Rgn("Pearlmouth")), &Nation("IXR"));
     EXPECT_THAT(Told("STU", MessageType::StrucLost), IsEmpty()) << "it is not taken from them day after day";
