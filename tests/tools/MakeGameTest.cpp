@@ -77,6 +77,8 @@ TEST(MakeGame, TheClassicGameGetsItsOwnPanels) {
                                         "== MINIMAP panel layer=50\nrow 9x9\n");
     data.Write("settings/Interface.opt", "inoNewScoreWindow = 1\n");
     data.Write("classic/settings/Panels.opt", "inoNewScoreWindow = 0\n");
+    data.Write("strings/a.txt", "strBuild = The hammers above the map, and those above the map\n");
+    data.Write("classic/strings/Places.txt", "above the map = below the date\n");
     const auto files = MakeGame(data.Path()).Files(),
                classic = MakeGame(data.Path(), TGameFolder(Interface::Classic)).Files();
     EXPECT_THAT(files.at("FrontEnd/MINIMAP.fte"), HasSubstr("z = 91"));
@@ -85,6 +87,9 @@ TEST(MakeGame, TheClassicGameGetsItsOwnPanels) {
     EXPECT_FALSE(files.contains("FrontEnd/SCOREWIN.fte") || classic.contains("FrontEnd/GUIScoreWin.dfm"));
     EXPECT_TRUE(classic.contains("FrontEnd/MAPMENU.fte"));
     EXPECT_EQ(classic.at("Settings/Panels.opt"), "inoNewScoreWindow = 0\r\n");
+    EXPECT_THAT(files.at("Settings/LocalStrings.csv"), HasSubstr("The hammers above the map, and those above the map"));
+    EXPECT_THAT(classic.at("Settings/LocalStrings.csv"),
+                HasSubstr("The hammers below the date, and those below the date"));
     EXPECT_FALSE(files.contains("Settings/Panels.opt"));
 }
 

@@ -104,6 +104,11 @@ TKeyLine SplitKeyLine(const TLine& line) {
     return {Trimmed(line.Text.substr(0, equals)), Trimmed(line.Text.substr(equals + 1))};
 }
 
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
+    for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
+        text.replace(at, from.size(), to);
+}
+
 std::vector<std::string> Split(std::string_view text, char separator) {
     std::vector<std::string> parts;
     for (std::size_t start = 0; start <= text.size();) {

@@ -81,6 +81,7 @@ std::vector<std::string> Split(std::string_view text, char separator);
 
 std::string Trimmed(std::string_view text);
 std::string UpperCased(std::string_view text);
+void ReplaceAll(std::string& text, std::string_view from, std::string_view to);
 
 /// The text before its first "//", trimmed.
 std::string WithoutComment(std::string_view text);

@@ -25,12 +25,45 @@ void CheckRow(const TKeyLine& row, const TPlace& place) {
             throw TSlip(place, "the game cannot read a text that holds \"" + forbidden + "\"");
 }
 
+/// What the texts call otherwise in the classic interface.
+class TOtherWords {
+public:
+    explicit TOtherWords(const Path& folder) {
+        for (const Path& file : ListSources(folder))
+            for (const TLine& line : ReadLines(file))
+                Tolerating([&] { Words.push_back({SplitKeyLine(line), line.Place}); });
+    }
+
+    void Exchange(std::string& text) {
+        for (TWords& each : Words) {
+            if (text.find(each.Row.Key) == std::string::npos) continue;
+            ReplaceAll(text, each.Row.Key, each.Row.Value);
+            each.IsUsed = true;
+        }
+    }
+
+    void CheckUse() const {
+        for (const TWords& each : Words)
+            if (!each.IsUsed) TNotedSlips::Add({each.Place, "no text has the words \"" + each.Row.Key + "\""});
+    }
+
+private:
+    struct TWords {
+        TKeyLine Row;
+        TPlace Place;
+        bool IsUsed = false;
+    };
+    std::vector<TWords> Words;
+};
+
 } // namespace
 
 void AddStrings(const Path& folder, TGameFolder& game) {
     std::set<std::string> variables;
     for (std::string_view key : TextVariables) variables.insert(UpperCased(key));
 
+    const bool isClassic = game.PlayedWith == Interface::Classic;
+    TOtherWords words(isClassic ? folder.parent_path() / ClassicSources / folder.filename() : Path());
     TUniqueNames keys("string");
     std::vector<TLine> rows, aliasRows;
     for (const Path& file : ListSources(folder))
@@ -40,7 +73,8 @@ void AddStrings(const Path& folder, TGameFolder& game) {
                     game.AddText(line.Text);
                     game.ReserveAlias(line.Text, line.Place);
                 }
-                const TKeyLine row = SplitKeyLine(line);
+                TKeyLine row = SplitKeyLine(line);
+                words.Exchange(row.Value);
                 keys.Add(row.Key, line.Place);
                 game.AddText(row.Key);
                 const bool isVariable = variables.contains(UpperCased(row.Key));
@@ -48,6 +82,7 @@ void AddStrings(const Path& folder, TGameFolder& game) {
                 CheckRow(row, line.Place);
                 (isVariable ? rows : aliasRows).push_back({row.Key + ";" + row.Value, line.Place});
             });
+    words.CheckUse();
 
     rows.push_back({AliasMarker, {}});
     rows.insert(rows.end(), aliasRows.begin(), aliasRows.end());

@@ -49,11 +49,6 @@ bool HoldsWord(std::string_view words, std::string_view word) {
     return !word.empty() && spaced.find(" " + std::string(word) + " ") != std::string::npos;
 }
 
-void ReplaceAll(std::string& text, std::string_view from, const std::string& to) {
-    for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-}
-
 std::string TwoDigits(int number) {
     return (number < 10 ? "0" : "") + std::to_string(number);
 }

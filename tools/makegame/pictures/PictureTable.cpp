@@ -39,11 +39,6 @@ TVariants Range(std::string_view first, std::string_view rest, const TPlace& pla
     return variants;
 }
 
-void ReplaceAll(std::string& text, std::string_view from, std::string_view to) {
-    for (std::size_t at = text.find(from); at != std::string::npos; at = text.find(from, at + to.size()))
-        text.replace(at, from.size(), to);
-}
-
 class TTable {
 public:
     TTable(std::map<std::string, TVariants> sets, TPictureList& list) : Sets(std::move(sets)), List(list) {}
