@@ -289,9 +289,13 @@ void SortAgain() {
     Display().PlaySound("$sndTab");
 }
 
+/// A second click sorts by name: the names themselves lead to the forces.
 template <TListOrder TPanelPages::* List>
 void SortBy(int column) {
-    if (std::exchange((Screen.Pages.*List).Column, column) != column) SortAgain();
+    int& chosen = (Screen.Pages.*List).Column;
+    static_assert(int(UnitSort::Name) == int(GroupSort::Name));
+    chosen = chosen == column ? int(UnitSort::Name) : column;
+    SortAgain();
 }
 
 /// A filter is taken off by a second click.
@@ -319,7 +323,7 @@ void TurnSubPage(int direction) {
     Display().PlaySound("$sndTab");
 }
 
-/// The sign of a unit in the ledger leads to it; so does the flag of a region.
+/// The sign and the name of a force in the ledger lead to it; so does the flag of a region.
 After GoToListed(int uid) {
     const TFaction* player = GameSim->PlayerFaction;
     if (!GameStates.IsInState(stLedger) || !player) return After::Commands;
@@ -330,12 +334,8 @@ After GoToListed(int uid) {
     }
     TUnit* unit = Screen.Pages.Ledger == ledForcesList ? player->GetUnitByUID(uid) : nullptr;
     if (!unit) return After::Commands;
-    const TRegionDef& region = *RegionDefs.Get(unit->StartSubSpace);
     GameStates.Show(stLedger, false);
-    // The other modes of the map, and the list of recruits, have no panel for it.
-    if (!GameStates.IsInState(stMilitary) || GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
-    Display().CentreMap(region.XC, region.YC);
-    SetSelGroup(unit->GetParentGroup());
+    GoToForce(unit->GetParentGroup());
     SelectSingleUnit(*unit);
     Screen.Selection.UnitPicked = true;
     return After::Stop;
@@ -589,9 +589,12 @@ void SentryOneTurn() {
     SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
 }
 
+void OpenForcePanel() {
+    if (!GameStates.IsInState(stMilitary) || GameStates.IsBuildingSubMode()) GameStates.ToState(stMilitary);
+}
+
 void GoToForce(TGroup* group) {
-    // The other modes of the map have no panel for it.
-    if (group && !GameStates.IsInState(stMilitary)) GameStates.ToState(stMilitary);
+    if (group) OpenForcePanel();
     SetSelGroup(group);
     if (!group) return;
     constexpr int behindPanel = 150; // which covers the lower part of the map, where the force may have to go

@@ -16,6 +16,8 @@ void PrevGroupClick();
 void SentryOneTurn();
 /// The next one of that kind that has no order.
 void SelectNextIdleGroup(int kind);
+/// The other modes of the map, and the classic list of recruits, have no panel for a selected force.
+void OpenForcePanel();
 /// Selects it and shows its counter, which stands elsewhere than the force itself where enemies meet.
 void GoToForce(class TGroup* group);
 

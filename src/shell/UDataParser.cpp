@@ -191,8 +191,9 @@ void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
     const int carried = SelectGameElt(elt);
     PanelOpened = !hadPanel && GameStates.IsInState(stGUIStackPanel);
     // Also who shelters in the town that was clicked: his counter now covers it, and takes the release.
-    if (GetSelGroup() && !GameStates.IsInState(stMilitary) && !GameStates.IsInState(stReplay))
-        GameStates.ToState(stMilitary);
+    const TGroup* group = GetSelGroup();
+    const bool isChosen = group && group->UID == carried && button == MouseButton::Left;
+    if (group && (isChosen || !GameStates.IsInState(stMilitary)) && !GameStates.IsInState(stReplay)) OpenForcePanel();
     const bool isByBadge = IsBadgeOfForces(RenderInfos.HoveredName) && GetCommandedGroup();
     if (carried == NoUID || StickDrop || button != MouseButton::Left || (!isByBadge && !CanDragGameElt(elt))) return;
     TakeHold(isByBadge ? FindFirstToLeave(*GetCommandedGroup())->UID : carried);

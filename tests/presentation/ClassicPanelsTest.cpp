@@ -420,6 +420,14 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Click("MAPMENU.SwitchMilitary");
     p.Wait(2);
     EXPECT_TRUE(p.IsDrawn({"its first unit", column.GetUnit(0)->UID}));
+
+    // Whoever is clicked on the map takes the place of the recruits.
+    p.Click("MAPMENU.SwitchMilitary");
+    p.LookAt(p.Group("Second Army"));
+    p.Click(p.Group("Second Army"));
+    p.Wait(2);
+    EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Nothing);
+    EXPECT_TRUE(p.IsDrawn({"its first unit", p.Force("Second Army").GetUnit(0)->UID}));
 }
 
 /// On the panel of the selected force.
@@ -471,6 +479,16 @@ TEST(ClassicPanels, TheTitleOfAForceLeavesOutWhatDoesNotFit) {
                                      " 14493 men, 3082 horses, 12 guns", " 14493 men, 3082 horses", " 14493 men", ""));
 }
 
+/// Behind its sign, in the ledger.
+TPoint FindName(const Player& p, int uid) {
+    constexpr TPoint inside{4, 8};
+    for (const auto& thing : p.GetThings())
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (slave.UID == uid && slave.Picture.starts_with("StringSupport"))
+                return {thing->X + slave.X + inside.X, thing->Y + slave.Y + inside.Y};
+    throw TFault(Concat("no name of ", uid));
+}
+
 TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
@@ -483,11 +501,12 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     const auto& groups = GameSim->PlayerFaction->Listed.GroupsList;
     const auto& units = GameSim->PlayerFaction->Listed.UnitsList;
     const std::size_t all = groups.size();
-    for (const GroupSort column :
-         {GroupSort::Name, GroupSort::Units, GroupSort::Hits, GroupSort::Supply, GroupSort::Cohesion,
-          GroupSort::CommandPenalty, GroupSort::Region, GroupSort::Strength})
+    for (const GroupSort column : {GroupSort::Units, GroupSort::Hits, GroupSort::Supply, GroupSort::Cohesion,
+                                   GroupSort::CommandPenalty, GroupSort::Region, GroupSort::Strength})
         click(PanelSlot::GroupColumn, int(column));
     EXPECT_EQ(groups.front(), &p.Force("First Army"));
+    click(PanelSlot::GroupColumn, int(GroupSort::Strength));
+    EXPECT_EQ(groups.front(), &p.Force("Border Guard")) << "a second click sorts by name";
     for (int filter = 0; filter < 11; ++filter) click(PanelSlot::GroupFilterButton, filter);
     EXPECT_THAT(groups, testing::UnorderedElementsAre(&p.Force("City Watch"), &p.Force("Strait Batteries")));
     click(PanelSlot::GroupFilterButton, 10);
@@ -506,12 +525,12 @@ TEST(ClassicPanels, TheLedgerSortsAndFiltersAndLeadsToForces) {
     p.Press("F1");
 
     click(PanelSlot::ListSwitch, 1);
-    for (const int column : {1, 2, 3, 4, 5, 7, 8, 0, 10, 11, 12, 14, 9}) click(PanelSlot::UnitColumn, column);
+    for (const int column : {2, 3, 4, 5, 7, 8, 0, 10, 11, 12, 14, 9}) click(PanelSlot::UnitColumn, column);
     EXPECT_EQ(units.front()->GetDisplayName(), "Edric Thornevale");
     for (int filter = 0; filter < 23; ++filter) click(PanelSlot::UnitFilterButton, filter);
     ASSERT_EQ(units.size(), 1u) << "one ship raids";
     TUnit* raider = units.front();
-    p.Click({"its sign", raider->UID});
+    p.Click(FindName(p, raider->UID));
     p.Wait(2);
     EXPECT_FALSE(GameStates.IsInState(stLedger));
     EXPECT_EQ(GetSelGroup(), raider->GetParentGroup());

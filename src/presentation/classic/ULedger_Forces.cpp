@@ -30,7 +30,7 @@ enum Picture { RowBack = 10, FilterBack, SwitchSign, ChosenFilterBack, SwitchBac
 /// Most forces are ready: theirs is a little paler than the paper, and what isn't stands out.
 constexpr int BackAlpha = 70, UnreadyAlpha = 90;
 
-/// One text of a row. Clicked, it sorts the list by its column.
+/// One text of a row. Clicked, it sorts the list by its column; only the name leads to the force, as its sign does.
 struct TCell {
     int Line;
     int Place; ///< one of the columns; 0 is the first
@@ -145,7 +145,7 @@ public:
                                      {Kind.NameOfColumn(Order.Column), count == 0 ? 0 : first + 1, last, count}));
     }
 
-    /// `forceUID` is what a click on its sign goes to.
+    /// `forceUID` is what a click on its sign or name goes to.
     void AddRow(int slot, int forceUID, const std::string& sign, TColor back, const std::vector<TCell>& cells) const {
         constexpr TPoint backShift{-8, -3};
         const auto corner = Panel.Row(slot);
@@ -159,10 +159,13 @@ public:
         for (const TCell& cell : cells) {
             TPoint place = *corner + cell.Line * Panel.Place(LedgerPlace::LineStep) +
                            (cell.Place == FirstColumn ? TPoint{} : Panel.Place(cell.Place));
-            Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
-            if (cell.EndsAtRight) place.X = corner->X + Panel.Place(RowEnd).X - TextWidthByFont(cell.Text, Font::Text);
             const bool isName = cell.Line == 0 && cell.Place == FirstColumn;
-            if (isName) place.X += NameShift;
+            if (!isName) Panel.AddPicture("StringSupport80x15.bmp", place, GetSlotUID(Kind.Columns, cell.Column));
+            if (cell.EndsAtRight) place.X = corner->X + Panel.Place(RowEnd).X - TextWidthByFont(cell.Text, Font::Text);
+            if (isName) {
+                place.X += NameShift;
+                Panel.AddClickedPlace(place, TextWidthByFont(cell.Text, NameFont), forceUID);
+            }
             Panel.AddText(cell.Text, isName ? NameFont : cell.IsBold ? Font::Head : Font::Text, place, cell.Color);
             if (!cell.Behind.empty())
                 Panel.AddText(cell.Behind, Font::Text, place + TPoint{TextWidthByFont(cell.Text, NameFont), 1},
