@@ -162,23 +162,22 @@ private:
         const TPoint place = withMinimap ? panel.OnScreen(panel.Place(MinimapLand)) : panel.Place(LandPlace);
         AddPlainGameElt(panel.List, withMinimap ? panel.Def.Z - 2 : Bar.Def.GetParam(LandLevel, false), place.X,
                         place.Y, picture);
-        if (!isKnown) return;
-        if (Bar.Def.GetParam(ShowsWeather, false) > 0)
+        if (isKnown && Bar.Def.GetParam(ShowsWeather, false) > 0)
             panel.AddPicture(GetWeatherPicture(weather), withMinimap ? int(MinimapWeather) : int(WeatherPlace));
-        if (terrain)
-            AddLandName(panel, panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)), terrain->Name,
-                        TerrainFont);
+        if (terrain || !isKnown)
+            AddLandName(panel, panel.Place(withMinimap ? int(MinimapTerrain) : int(TerrainPlace)),
+                        terrain ? terrain->Name : GetLocalString("strUnexplored"), TerrainFont);
     }
 
     // --- Stocks
 
-    /// A narrow bar has no room for a comma between the thousands.
+    /// A narrow bar has no room for a comma between the thousands. Large numbers are written smaller.
     void AddStock(int amount, TPoint place) const {
-        constexpr int room = 32;
-        if (Bar.Def.GetParam(IsWide, false) > 0)
-            return Bar.AddText(WriteFigure(amount), WideStockFont, place, PanelTextColor);
-        const std::string text = std::to_string(amount);
-        Bar.AddText(text, TextWidthByFont(text, StockFont) <= room ? StockFont : Font::Small, place, PanelTextColor);
+        const bool isWide = Bar.Def.GetParam(IsWide, false) > 0;
+        const int room = isWide ? 44 : 26;
+        const std::string text = isWide ? WriteFigure(amount) : std::to_string(amount);
+        const std::string_view font = isWide ? WideStockFont : StockFont;
+        Bar.AddText(text, TextWidthByFont(text, font) <= room ? font : Font::Small, place, PanelTextColor);
     }
 
     void AddAsset(int asset) const {
