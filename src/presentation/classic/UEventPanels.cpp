@@ -304,10 +304,14 @@ TPoint FindPlaceOf(const TGameEvent& lesson, const TFrontEndDef& panel) {
                   : anchor == 4 || anchor == left ? bottom / 2
                   : x == 0                        ? belowFlag
                                                   : belowBars;
-    const auto goal = FindPointedPlace(lesson.Name1);
-    const TRect place = FindClearPlace({x, y, x + width, y + height},
-                                       {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - AbovePanels},
-                                       goal ? std::vector{*goal} : FindNamedLands(GetLocalString(lesson.Body)));
+    std::vector<TRect> others = FindNamedLands(GetLocalString(lesson.Body));
+    if (const auto goal = FindPointedPlace(lesson.Name1)) {
+        others = ListCounters();
+        others.push_back(*goal);
+    }
+    const TRect place =
+        FindClearPlace({x, y, x + width, y + height},
+                       {0, belowFlag, RenderInfos.ScreenWidth, RenderInfos.ScreenHeight - AbovePanels}, others);
     return {onPanel(place.Left), onPanel(place.Top)};
 }
 

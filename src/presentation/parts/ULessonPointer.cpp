@@ -1,6 +1,7 @@
 // Where a lesson of the tutorial points.
 #include "presentation/parts/ULessonPointer.h"
 
+#include "commands/UMapForces.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UConvert.h"
@@ -48,4 +49,21 @@ std::vector<TRect> FindNamedLands(const std::string& text) {
         lands.push_back({from.X, from.Y, to.X, to.Y});
     }
     return lands;
+}
+
+std::optional<TRect> FindCounter(const TGroup& group) {
+    constexpr int rim = 8, stars = 16, size = 72;
+    const TPoint corner = GetGroupPlaces(group).Start;
+    if (RenderInfos.IsPointOutOfView(corner.X, corner.Y) || IsGroupInside(group)) return std::nullopt;
+    const TPoint from = RenderInfos.GetPlaceInView({corner.X - rim, corner.Y - stars}),
+                 to = RenderInfos.GetPlaceInView({corner.X + size, corner.Y + size});
+    return TRect{from.X, from.Y, to.X, to.Y};
+}
+
+std::vector<TRect> ListCounters() {
+    std::vector<TRect> counters;
+    for (const TGroup* group : GameSim->PlayerFaction->Groups)
+        if (const auto counter = FindCounter(*group); counter && !Contains(counters, *counter))
+            counters.push_back(*counter);
+    return counters;
 }

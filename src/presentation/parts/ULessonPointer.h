@@ -21,3 +21,8 @@ void ScrollToPointedPlace(const std::string& pointer, int panelHeight = 0);
 
 /// Where the lands lie in view that a text speaks of.
 std::vector<TRect> FindNamedLands(const std::string& text);
+
+/// With its rim and its stars, where it is drawn now.
+std::optional<TRect> FindCounter(const class TGroup& group);
+/// Those of the player in view, which he may have to take hold of.
+std::vector<TRect> ListCounters();

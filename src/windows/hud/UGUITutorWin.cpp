@@ -58,25 +58,6 @@ bool PointsAtMap(std::string_view pointer) {
     return pointer.ends_with("MAP");
 }
 
-/// With its rim and its stars, where it is drawn now.
-std::optional<TRect> FindCounter(const TGroup& group) {
-    constexpr int rim = 8, stars = 16, size = 72;
-    const TPoint corner = GetGroupPlaces(group).Start;
-    if (RenderInfos.IsPointOutOfView(corner.X, corner.Y) || IsGroupInside(group)) return std::nullopt;
-    const TPoint from = RenderInfos.GetPlaceInView({corner.X - rim, corner.Y - stars}),
-                 to = RenderInfos.GetPlaceInView({corner.X + size, corner.Y + size});
-    return TRect{from.X, from.Y, to.X, to.Y};
-}
-
-/// Those of the player, which he may have to take hold of.
-std::vector<TRect> ListCounters() {
-    std::vector<TRect> counters;
-    for (const TGroup* group : GameSim->PlayerFaction->Groups)
-        if (const auto counter = FindCounter(*group); counter && !Contains(counters, *counter))
-            counters.push_back(*counter);
-    return counters;
-}
-
 TRect GetPlaceOf(const TLessonPointer& pointer) {
     return {pointer.X, pointer.Y, pointer.X + PictureWidth(pointer.Picture),
             pointer.Y + PictureHeight(pointer.Picture)};
