@@ -249,11 +249,16 @@ private:
         return Emphasize(IsUnsecured() ? FormatLocal(Text("strWinCount"), {0, points}) : WriteFigure(points));
     }
 
+    /// Each turn, with what it brings as a goal of ours.
+    int CountPoints() const {
+        return Region.VP + (Player.IsObjectiveRegion(Region.UID) ? GetPointsATurn(Player, Region.UID) : 0);
+    }
+
     void AddWorthTo(TMapHint& hint) const {
         const bool isOurs = Player.IsObjectiveRegion(Region.UID);
         const std::string state =
             Text(GameSim->Regions->IsObjectiveHeld(Player, Region.UID) ? "strFactHeld" : "strFactNotHeld");
-        if (const int points = Region.VP + GetPointsATurn(Player, Region.UID); isOurs && points > 0)
+        if (const int points = CountPoints(); isOurs && points > 0)
             hint.Add("star", FormatLocal(Text("strFactObjective"), {state, WritePoints(points)}));
         else if (isOurs)
             hint.Add("star", FormatLocal(Text("strFactPlainObjective"), {state}));
@@ -432,8 +437,8 @@ private:
     }
 
     void AddWorth() {
-        if (Region.VP != 0 && !HasFacts())
-            Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(Region.VP)) : strVictoryPts);
+        if (CountPoints() != 0 && !HasFacts())
+            Add(rulPrestige ? Concat(strPrestigeVal, ": ", AsNumber(CountPoints())) : strVictoryPts);
         const auto addObjectiveOf = [&](const TFaction& faction) {
             const bool held = GameSim->Regions->IsObjectiveHeld(faction, Region.UID);
             if (!held && !faction.IsObjectiveRegion(Region.UID)) return false;
