@@ -1,4 +1,5 @@
 // What a player may not pass by: questions, wars, and who has won a battle.
+#include "commands/ULedgerCommands.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UScreen.h"
 #include "commands/UTurnCommands.h"
@@ -8,10 +9,14 @@
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
+#include "factions/politics/UGameActors.h"
+#include "foundation/files/UFiles.h"
+#include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/AtWar.h"
+#include "support/screen/Flaws.h"
 #include "support/world/World.h"
 
 #include <gmock/gmock.h>
@@ -39,7 +44,31 @@ void PlayFirstTurn(Player& p) {
     p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); }, 8000);
 }
 
+/// All that "The Narrows" may ask.
+Lines ReadQuestions() {
+    Lines questions;
+    for (const std::string& file : FindFiles((SourceDir() / "data").string() + "\\*.*", Recurse::Yes))
+        for (const std::string& line : ReadLines(file).value_or(Lines{}))
+            if (line.starts_with("SetActorPool = $actChoice|") && line.find("MaxChoices") != line.npos)
+                questions.push_back(line);
+    return questions;
+}
+
 } // namespace
+
+TEST(TurningPoints, EachQuestionOfTheCampaignFitsItsPage) {
+    const Lines questions = ReadQuestions();
+    Player p({1024, 768}, {}, With(Join(questions, "\r\n")));
+    PlayFirstTurn(p);
+    ASSERT_FALSE(questions.empty());
+    for (const std::string& question : questions) {
+        LedgerChoices.Asked = {Actor::MultipleChoice, SplitToList(question)[2]};
+        GameStates.Show(stMultiChEvt, true);
+        p.Wait(2);
+        EXPECT_THAT(FindFlaws(p, "GUIMultiChoiceWin"), testing::IsEmpty()) << question;
+        GameStates.Show(stMultiChEvt, false);
+    }
+}
 
 TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
     Player p({1024, 768}, {}, With(Question));

@@ -74,7 +74,7 @@ void TGUIMultiChoiceWin::Fill() {
 
 /// Beside two answers there is room for a picture that is half as large again.
 void TGUIMultiChoiceWin::LayOut(bool large) {
-    constexpr int wider = 130, higher = 90, answersDown = 76; // so far that they stay clear of the paper's edge
+    constexpr int wider = 130, higher = 90;
     auto* picture = Find<TZekImage>("imgPhotoEvent");
     auto* story = Find<TZekLabel>("tzMultiChoiceText");
     if (large == IsLarge || !picture || !story) return;
@@ -88,7 +88,7 @@ void TGUIMultiChoiceWin::LayOut(bool large) {
     story->Height += sign * higher;
     for (int choice = 1; choice <= Places; ++choice)
         for (std::string_view family : {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"})
-            if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * answersDown;
+            if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * higher;
 }
 
 /// Enlarged only where the game has none that is as large.
@@ -130,7 +130,7 @@ void TGUIMultiChoiceWin::FillChoice(int choice, const TActorPoolRec* options, in
         below->FontColor = lack.empty() ? InkColor : InkWarningColor;
         label->FontColor = warns ? InkWarningColor : InkColor;
         const int bottom = label->Top + label->Height;
-        label->Top = below->Top + (price.empty() ? 0 : below->Height + 2);
+        label->Top = below->Top + (price.empty() ? 0 : below->Height);
         label->Height = bottom - label->Top;
     }
     for (std::string_view family : {"btnChoice", "imgChoiceBg"}) {
