@@ -48,16 +48,6 @@ std::string GetLostGeneralText(const TGroup& troops, const TGroup& others);
 /// Its guns, wagons or engineers have gone elsewhere, or it has itself: what it can't build, tear down or repair any
 /// more where it was told to is taken back. Gives what the player reads of it.
 Lines TakeBackLostWorks(TGroup& group, int givenIn);
-/// Which of the fleets in that harbour it joins when it is dropped there. Troops board the first one that has room for
-/// them; nothing when none has.
-TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);
-/// Locked ones are not, nor those that wait for other troops or must stay in place.
-bool IsFreeToTake(const TGroup& fleet, const TGroup& troops);
-/// Whether the fleet has room for them, and is free to take them.
-bool CanBoard(const TGroup& troops, const TGroup& fleet);
-/// Of the fleets that share a counter, the one that troops board who are dropped there: theirs already, or the first
-/// that can take them. The roomiest of the others tells why they stay. Any other force is itself.
-TGroup& ChooseFleet(const TGroup& troops, TGroup& shown);
 /// The selected group goes where the mouse is.
 void SendSelGroup();
 /// The selected units form a group of their own beside the others.

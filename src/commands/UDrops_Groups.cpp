@@ -115,15 +115,6 @@ void PlayMoveSound(const TGroup& group, int region) {
                                                              : Media->SeaSound(steam, atSea));
 }
 
-/// Whether the carrier has room for the others on one of the waters beside its harbour.
-bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
-    constexpr std::size_t watersAsked = 2;
-    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(carrier.StartSubSpace);
-    return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
-        return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
-    });
-}
-
 /// How much they weigh stands there, unless something else than their number keeps them off the ships.
 std::string TellLackOfShips(const TGroup& fleet, int load) {
     const int room = fleet.GetFreeTransportCapacity();
@@ -193,14 +184,6 @@ bool IsOnTab(const TGameElt* on) {
     return on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
 }
 
-/// Troops board no fleet that can't put to sea, such as one with ships that are still being built.
-template <class Suits>
-TGroup* FindOtherFleet(const TGroup& group, int harborRegion, Suits suits) {
-    return FirstWhere(group.GetFaction()->Regions->At(harborRegion).Groups, [&](const TGroup* fleet) {
-        return fleet != &group && fleet->IsInHarbor() && !(group.IsLand() && fleet->HasFixedUnit(0)) && suits(*fleet);
-    });
-}
-
 /// Who goes ashore takes over the posture of the fleet. But whoever has to fight for the shore then holds it.
 std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
                               int shore) {
@@ -252,6 +235,7 @@ private:
     bool CheckLinks() const;
     bool CheckRoom() const;
     std::string GetNoWayText() const { return ::GetNoWayText(*Group, To, Source ? Source : Group->GetLinkingGroup()); }
+    std::string TellWhyItStaysOut() const;
     bool CheckWay(const std::string& refusal = {}) const;
     bool EndShipping();
 
@@ -303,8 +287,6 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     OnAnchor = true;
     if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
     Target = FindFleetToJoin(*Group, To);
-    // A full one gives the reason why they can't board.
-    if (!Target) Target = FindOtherFleet(*Group, To, [](const TGroup&) { return true; });
     if (!Target && To == From)
         Notice = Group->IsNaval()
                      ? TellWhereItIs()
@@ -383,6 +365,13 @@ bool TGroupDrop::CheckRoom() const {
     return fits || Refuse(strNotEnoughTransport);
 }
 
+/// Of the region that it can't enter.
+std::string TGroupDrop::TellWhyItStaysOut() const {
+    if (!Group->IsLand() || RegionDefs.IsLandRegion(To)) return GetBarText(*Group, To);
+    const bool isAboard = !RegionDefs.IsLandRegion(From) || (Source && Source->IsNaval());
+    return isAboard ? strExcludingTransport : TellWayBySea(*Group);
+}
+
 /// Adds the legs to those that it has. With Shift they may lead back home. An empty refusal says why there is no way.
 bool TGroupDrop::CheckWay(const std::string& refusal) const {
     return Group->PathExists(To, ReplacePath::No, FullSearch{!RenderInfos.Ctrl}, ForceAction{RenderInfos.Shift}) ||
@@ -424,8 +413,7 @@ void TGroupDrop::SetOut() {
 }
 
 bool TGroupDrop::Go() {
-    if (!CanEnter(*Group, To))
-        return Refuse(Group->IsLand() && !RegionDefs.IsLandRegion(To) ? TellWayBySea(*Group) : GetBarText(*Group, To));
+    if (!CanEnter(*Group, To)) return Refuse(TellWhyItStaysOut());
     const TGroup* carrier = Source ? Source : Group->GetLinkingGroup();
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);
@@ -1071,31 +1059,6 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
     std::ranges::for_each(Works::Lasting, check);
     check(SpecialOrder::DestroyRail);
     return notices;
-}
-
-bool IsFreeToTake(const TGroup& fleet, const TGroup& troops) {
-    const int partner = fleet.LinkedGroupUID;
-    return !fleet.IsTabOpen() && !fleet.HasFixedUnit(0) && (partner == NoUID || partner == troops.UID);
-}
-
-bool CanBoard(const TGroup& troops, const TGroup& fleet) {
-    if (!IsFreeToTake(fleet, troops)) return false;
-    return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
-                              : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
-}
-
-TGroup& ChooseFleet(const TGroup& troops, TGroup& shown) {
-    if (!troops.IsLand() || !shown.IsNaval() || shown.GetFaction() != troops.GetFaction()) return shown;
-    std::vector<TGroup*> fleets = ListNeighbours(shown);
-    fleets.insert(fleets.begin(), &shown);
-    if (TGroup* partner = troops.GetLinkingGroup(); Contains(fleets, partner)) return *partner;
-    TGroup* chosen = FirstWhere(fleets, [&](const TGroup* fleet) { return CanBoard(troops, *fleet); });
-    return chosen ? *chosen : **std::ranges::max_element(fleets, {}, &TGroup::GetFreeTransportCapacity);
-}
-
-TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
-    return FindOtherFleet(group, harborRegion,
-                          [&](const TGroup& fleet) { return !group.IsLand() || CanBoard(group, fleet); });
 }
 
 void ExplainWhyItStays(const TGameElt& held) {

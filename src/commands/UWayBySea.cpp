@@ -1,7 +1,7 @@
-// What the player does to bring troops over the sea: the harbours that they reach, and the ships that can take them.
+// How troops cross the sea: the fleets that take them aboard, and the harbours where they board them.
 #include "commands/UWayBySea.h"
 
-#include "commands/UDrops.h"
+#include "commands/UCompanions.h"
 #include "factions/UFaction.h"
 #include "forces/UFoundWay.h"
 #include "forces/groups/UGroup.h"
@@ -11,64 +11,107 @@
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
+#include <span>
+
 namespace {
+
+/// They could carry troops too, but the nation lives by their trade.
+bool AreMerchants(const TGroup& fleet) {
+    return fleet.CountElementsWithAttribute(CommerceShipTag) > 0;
+}
+
+/// Nothing for an empty list.
+TGroup* ChooseCarrier(const TGroup& troops, TListGroups fleets) {
+    std::stable_partition(fleets.begin(), fleets.end(), [](const TGroup* fleet) { return !AreMerchants(*fleet); });
+    if (TGroup* free = FirstWhere(fleets, [&](const TGroup* fleet) { return CanBoard(troops, *fleet); })) return free;
+    const auto roomiest = std::ranges::max_element(fleets, {}, &TGroup::GetFreeTransportCapacity);
+    return roomiest == fleets.end() ? nullptr : *roomiest;
+}
 
 /// Impassable when no way leads there.
 int GetDaysTo(const TGroup& group, int region) {
+    if (region == group.StartSubSpace) return 0;
     const std::optional<TIntList> way = FindOrderedWay(group, region);
     return way ? group.GetPathCost(TGroup::WholePath, &*way) : Impassable;
 }
 
-/// The harbour that the troops reach first, of those that suit. NoUID without one.
-template <class Suits>
-int FindPort(const TGroup& troops, Suits suits) {
-    const auto isPort = [&](int region) {
-        return GameSim->Regions->GetDockableHarbor(*troops.GetFaction(), region) && suits(region);
-    };
-    if (isPort(troops.StartSubSpace)) return troops.StartSubSpace;
-    int nearest = NoUID, fewestDays = Impassable;
-    for (const TRegionCmn* region : *GameSim->Regions) {
-        if (!isPort(region->UID)) continue;
-        const int days = GetDaysTo(troops, region->UID);
-        if (days < fewestDays) nearest = region->UID;
-        fewestDays = std::min(fewestDays, days);
-    }
-    return nearest;
-}
-
-/// Merchants could carry them too, but the nation lives by their trade.
-bool CanCarry(const TGroup& fleet, const TGroup& troops) {
-    return fleet.IsNaval() && CanBoard(troops, fleet) && fleet.CountElementsWithAttribute(CommerceShipTag) == 0;
-}
-
-const TGroup* FindFleetIn(int port, const TGroup& troops) {
-    return FirstWhere(troops.GetFaction()->Regions->At(port).Groups,
-                      [&](const TGroup* fleet) { return CanCarry(*fleet, troops); });
-}
-
-const TGroup* FindFleetToFetch(const TGroup& troops, int port) {
-    const TGroup* nearest = nullptr;
+/// Of a list of pointers; nothing when all are impassable.
+template <class List, class Days>
+auto FindNearest(const List& list, Days daysTo) -> std::remove_cvref_t<decltype(*list.begin())> {
+    std::remove_cvref_t<decltype(*list.begin())> nearest = nullptr;
     int fewestDays = Impassable;
-    for (const TGroup* fleet : troops.GetFaction()->Groups) {
-        if (!CanCarry(*fleet, troops)) continue;
-        const int days = GetDaysTo(*fleet, port);
-        if (days < fewestDays) nearest = fleet;
-        fewestDays = std::min(fewestDays, days);
-    }
+    for (auto* item : list)
+        if (const int days = daysTo(*item); days < fewestDays) {
+            nearest = item;
+            fewestDays = days;
+        }
     return nearest;
+}
+
+/// The harbour that the troops reach first, of those that suit. Nothing without one.
+template <class Suits>
+const TRegionCmn* FindPort(const TGroup& troops, Suits suits) {
+    return FindNearest(*GameSim->Regions, [&](const TRegionCmn& region) {
+        const bool isPort = GameSim->Regions->GetDockableHarbor(*troops.GetFaction(), region.UID) && suits(region.UID);
+        return isPort ? GetDaysTo(troops, region.UID) : Impassable;
+    });
+}
+
+bool AreTransportsFor(const TGroup& troops, const TGroup& fleet) {
+    return fleet.IsNaval() && !AreMerchants(fleet) && CanBoard(troops, fleet);
 }
 
 } // namespace
 
+bool HasRoomOffshore(const TGroup& carrier, const TGroup& cargo) {
+    constexpr std::size_t watersAsked = 2;
+    const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(carrier.StartSubSpace);
+    return std::ranges::any_of(std::span(waters).first(std::min(waters.size(), watersAsked)), [&](int water) {
+        return cargo.GetTransportLoad(RegionDefs.Get(water)->GetTerrainType()) <= carrier.GetFreeTransportCapacity();
+    });
+}
+
+bool IsFreeToTake(const TGroup& fleet, const TGroup& troops) {
+    const int partner = fleet.LinkedGroupUID;
+    return !fleet.IsTabOpen() && !fleet.HasFixedUnit(0) && (partner == NoUID || partner == troops.UID);
+}
+
+bool CanBoard(const TGroup& troops, const TGroup& fleet) {
+    if (!IsFreeToTake(fleet, troops)) return false;
+    return fleet.IsInHarbor() ? HasRoomOffshore(fleet, troops)
+                              : fleet.CanTransportInto(fleet.StartSubSpace, nullptr, &troops);
+}
+
+TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
+    TListGroups fleets = group.GetFaction()->Regions->At(harborRegion).Groups;
+    // Troops board none that can't put to sea, such as one with ships that are still being built.
+    std::erase_if(fleets, [&](const TGroup* fleet) {
+        return fleet == &group || !fleet->IsInHarbor() || (group.IsLand() && fleet->HasFixedUnit(0));
+    });
+    if (group.IsLand()) return ChooseCarrier(group, std::move(fleets));
+    return fleets.empty() ? nullptr : fleets.front();
+}
+
+TGroup& ChooseFleet(const TGroup& troops, TGroup& shown) {
+    if (!troops.IsLand() || !shown.IsNaval() || shown.GetFaction() != troops.GetFaction()) return shown;
+    TListGroups fleets = ListNeighbours(shown);
+    fleets.insert(fleets.begin(), &shown);
+    TGroup* partner = troops.GetLinkingGroup();
+    return Contains(fleets, partner) ? *partner : *ChooseCarrier(troops, std::move(fleets));
+}
+
 std::string TellWayBySea(const TGroup& troops) {
-    const auto nameOf = [](int region) { return RegionDefs.Get(region)->Name; };
-    const int portWithShips = FindPort(troops, [&](int port) { return FindFleetIn(port, troops) != nullptr; });
-    if (portWithShips != NoUID)
-        return FormatLocal(GetLocalString("strBoardInPort"),
-                           {nameOf(portWithShips), FindFleetIn(portWithShips, troops)->GetName()});
-    const int port = FindPort(troops, [](int) { return true; });
-    const TGroup* fleet = port == NoUID ? nullptr : FindFleetToFetch(troops, port);
-    return fleet ? FormatLocal(GetLocalString("strFetchByFleet"),
-                               {fleet->GetName(), nameOf(fleet->StartSubSpace), nameOf(port)})
-                 : GetLocalString("strNoShipsForThem");
+    const auto findTransportsIn = [&](int port) -> const TGroup* {
+        const TGroup* fleet = FindFleetToJoin(troops, port);
+        return fleet && AreTransportsFor(troops, *fleet) ? fleet : nullptr;
+    };
+    if (const TRegionCmn* port = FindPort(troops, findTransportsIn))
+        return FormatLocal(GetLocalString("strBoardInPort"), {port->Name, findTransportsIn(port->UID)->GetName()});
+    const TRegionCmn* port = FindPort(troops, [](int) { return true; });
+    const auto getDaysToPort = [&](const TGroup& fleet) {
+        return port && AreTransportsFor(troops, fleet) ? GetDaysTo(fleet, port->UID) : Impassable;
+    };
+    const TGroup* fleet = FindNearest(troops.GetFaction()->Groups, getDaysToPort);
+    if (!fleet) return GetLocalString("strNoShipsForThem");
+    return FormatLocal(GetLocalString("strFetchByFleet"), {fleet->GetName(), fleet->GetStartRegionName(), port->Name});
 }

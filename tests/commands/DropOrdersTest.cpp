@@ -7,6 +7,7 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
+#include "commands/UWayBySea.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
 #include "presentation/parts/UStackTexts.h"
@@ -169,6 +170,10 @@ TEST_F(DropOrders, TroopsAreToldWhichShipsTakeThemOverTheSea) {
     EXPECT_TRUE(isTold(Concat("first send ", fleet.GetName(), " from Greathaven to Glassquay")));
     fleet.GetFaction()->Regions->At(island).MoveGroupInto(fleet);
     EXPECT_TRUE(isTold("drop the force on the anchor of Glassquay"));
+    EXPECT_EQ(FindFleetToJoin(marines, island), &fleet) << "there they board the ships of which they were told";
+    fleet.AddGroup(Raise("CDV", home, {"LineBrigade"}), FreeEmpty::Yes);
+    DropUnits(fleet, {1}, Gulf);
+    EXPECT_EQ(Screen.Status.Text, strExcludingTransport);
 }
 
 TEST_F(DropOrders, ABesiegedGarrisonComesOutAttackingWhenItsCommanderIsReady) {

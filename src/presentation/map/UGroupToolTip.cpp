@@ -1,11 +1,11 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
 #include "commands/UCompanions.h"
-#include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
+#include "commands/UWayBySea.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"

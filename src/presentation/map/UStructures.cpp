@@ -1,10 +1,10 @@
 // Finding what stands in a region, whose it is, and the parts that all looks put together.
 #include "presentation/map/UStructures.h"
 
-#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
+#include "commands/UWayBySea.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "foundation/display/UFontHandler.h"
@@ -198,7 +198,9 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure) {
 }
 
 bool HasFleetForSelection(const TTown& town) {
-    return town.Harbor && IsSelectionIn(town, *town.Harbor) && FindFleetToJoin(*GetSelGroup(), town.Region.UID);
+    if (!town.Harbor || !IsSelectionIn(town, *town.Harbor)) return false;
+    const TGroup &selected = *GetSelGroup(), *fleet = FindFleetToJoin(selected, town.Region.UID);
+    return fleet && (!selected.IsLand() || CanBoard(selected, *fleet));
 }
 
 std::string GetTownFlag(const TFactionDef& nation, int townLevel) {
