@@ -298,12 +298,19 @@ private:
             signs.push_back({5, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
                              DescribeTrenches(Group)});
         const bool isHindered = Group.IsLand() && Group.GetOpMobilityNeed() > 0;
-        const std::string freedom = isHindered && HasWords() ? GetLocalString("strStackHindered")
-                                    : isHindered
-                                        ? Concat(Group.GetOpMobilityNeed(), "%")
-                                        : GetLocalString(GetFixedText(Group).empty() ? "strStackFree" : "strStackHeld");
-        signs.push_back({signs.back().Slot + 1, isHindered ? "icon-control4.bmp" : "icon-control2.bmp", freedom,
-                         DescribeMobility(Group), isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite});
+        const bool isFree = !isHindered && GetFixedText(Group).empty();
+        const bool mayBeHeld = isFree && HasWords() && Group.IsLand() && GetNeedAfterSally(Group) > 0;
+        const std::string freedom = isHindered && !HasWords() ? Concat(Group.GetOpMobilityNeed(), "%")
+                                                              : GetLocalString(isHindered  ? "strStackHindered"
+                                                                               : !isFree   ? "strStackHeld"
+                                                                               : mayBeHeld ? "strStackMayBeHeld"
+                                                                                           : "strStackFree");
+        signs.push_back({.Slot = signs.back().Slot + 1,
+                         .Picture = isHindered || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
+                         .Text = freedom,
+                         .Hint = DescribeMobility(Group),
+                         .Color = isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite,
+                         .TextColor = mayBeHeld ? BadTextColor : PanelTextColor});
         return signs;
     }
 
