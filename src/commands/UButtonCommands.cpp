@@ -35,7 +35,19 @@ namespace {
 
 // --- The commands of the buttons
 
+/// Whoever turns to the map wants to see it. False when the mode was only covered by a page.
+bool UncoverMapFor(int mode) {
+    if (!IsLargeWindowOpen()) return true;
+    GameStates.ClearMap(stArmyOutliner);
+    return !GameStates.IsInState(mode);
+}
+
+void OpenMilitaryMode() {
+    if (UncoverMapFor(stMilitary)) GameStates.ToState(stMilitary);
+}
+
 void OpenPeacefulMode(int state) {
+    if (!UncoverMapFor(state)) return;
     UnSelectGameElt();
     GameStates.ToState(state);
 }
@@ -50,6 +62,7 @@ void ScrollByArrow(int frontEndUID, int direction) {
 }
 
 void ToggleSocialMode() {
+    if (!UncoverMapFor(stSocial)) return;
     if (GameStates.IsInState(stSocial)) return GameStates.ToState(stMilitary);
     GameStates.ToState(stSocial);
     GameStates.SetSubMode(stSocial);
@@ -64,10 +77,11 @@ void SeeAIFiles() {
 /// The number at the end of its name chooses the page.
 void OpenLedger(const TButtonDef& button) {
     if (HasWindowForEachPage()) return GameStates.Toggle(stForcesList);
-    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false)) ledger->SetScrollPos(0);
     const std::string_view name = button.UpAction;
-    if (!name.empty() && name.back() >= '0' && name.back() <= '9')
-        Screen.Pages.Ledger = std::clamp(name.back() - '0', 0, std::max(ledBookmarkNb - 1, 0));
+    const bool choosesPage = !name.empty() && name.back() >= '0' && name.back() <= '9';
+    if (!choosesPage && GameStates.IsInState(stLedger)) return GameStates.Show(stLedger, false);
+    if (TFrontEndDef* ledger = FrontEnds.GetFED("LEDGER", false)) ledger->SetScrollPos(0);
+    if (choosesPage) Screen.Pages.Ledger = std::clamp(name.back() - '0', 0, std::max(ledBookmarkNb - 1, 0));
     GameStates.Show(stLedger, true);
     Screen.Pages.GroupsListed = !GameSim->IsTutorial;
 }
@@ -102,7 +116,7 @@ constexpr TCommand Commands[] = {
     {TCommand::Game, "ContinueGame", [](auto&) { ContinueGame(); }},
     {TCommand::Game, "NewGame", [](auto&) { PickFile(PickFor::NewGame); }},
     {TCommand::Game, "LoadGame", [](auto&) { PickFile(PickFor::LoadGame); }},
-    {TCommand::Game, "SwitchMilitary", [](auto&) { GameStates.ToState(stMilitary); }},
+    {TCommand::Game, "SwitchMilitary", [](auto&) { OpenMilitaryMode(); }},
     {TCommand::Game, "SwitchEconomy", [](auto&) { OpenPeacefulMode(stEconomy); }},
     {TCommand::Game, "SwitchDiplomacy", [](auto&) { OpenPeacefulMode(stDiplomacy); }},
     {TCommand::Game, "SwitchColonial",
