@@ -719,7 +719,6 @@ TEST_F(Campaign, WhenAnArmyLosesItsHeadquartersItsForcesReadHowToFormANewOne) {
     TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}), &corps = Raise("CDV", Millbend, {"General"});
     ASSERT_TRUE(army.CreateGHQStack());
     ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
-    Raise("CDV", Rgn("UpperGulf"), {"Transports"}).Turn.WasInArmy = true; // it has put a headquarters ashore
     ASSERT_TRUE(Host().CheckActivation() && Host().CalcGroupsActivations());
     EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 0);
     DismissUnit(*army.GetGHQUnit());

@@ -268,7 +268,6 @@ bool TFaction::KillGroup(TGroup& group, KillWhen when) {
 bool TFaction::DamageGroup(TGroup& group, TDamageRecord& order) {
     if (!group.MakeDamage(order)) return false;
     KillGroup(group, KillWhen::Always); // leaders who count for nothing may be left in it
-    RefreshRegion(group.StartSubSpace);
     return true;
 }
 

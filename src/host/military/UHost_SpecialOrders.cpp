@@ -177,7 +177,7 @@ void WeighAnchor(TGroup& fleet) {
 /// To tell its player in the end what he has to order again.
 void RememberOrders(TGroup& group) {
     group.Turn.WasToStorm = group.HasSpecOrder(SpecialOrder::Assault);
-    group.Turn.WasInArmy = group.IsLand() && !group.IsPlainStack(); // a fleet only carries it
+    group.Turn.WasInArmy = !group.IsPlainStack();
 }
 
 void ApplyActivation(TGroup& group) {

@@ -103,7 +103,7 @@ void TellOfLostOrders(TGroup& group) {
                                             {group.GetName(), group.GetStartRegionName()});
 }
 
-/// Its general has fallen, or that of its army. From ships, the army has only gone ashore.
+/// Its general has fallen, or that of its army. From a fleet that carried it, it has only gone ashore.
 void TellOfLostArmy(const TGroup& group) {
     if (!group.Turn.WasInArmy || !group.IsPlainStack() || group.IsNaval()) return;
     const char* news = group.CanUseSpecOrder(SpecialOrder::CreateGHQ)     ? "strMayFormArmy"
