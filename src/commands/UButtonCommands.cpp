@@ -381,7 +381,10 @@ constexpr TSlotCommand SlotCommands[] = {
     {PanelSlot::MessageText,
      [](int row) {
          PlayTick();
-         if (TGameEvent* message = FindListedMessage(row)) OpenMessage(*message);
+         TGameEvent* message = FindListedMessage(row);
+         if (!message) return After::Stop;
+         if (message != Screen.Selection.Message) CloseMessage(); // and only its own sign closes the one that is open
+         OpenMessage(*message);
          return After::Stop;
      }},
     {PanelSlot::MessageFilter,
