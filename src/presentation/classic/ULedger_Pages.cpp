@@ -393,8 +393,9 @@ void AddOption(const TPanelView& panel, TPoint place, int entry, const TListedOp
     panel.AddBlock(terms, Font::SmallBold, place + panel.Place(OptionPrice), InkTitleColor, widerTerms);
     panel.AddPicture("ActiveArea256x64.bmp", place + panel.Place(OptionText), uid);
     AddOptionPicture(panel, place + panel.Place(OptionPicture), option.ImageID, uid);
+    constexpr TPoint sealFromButton{0, -13}; // their middles are level
     if (isSigned)
-        panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal), uid);
+        panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(OptionSeal) + sealFromButton, uid);
     else
         AddSignButton(panel, place + panel.Place(OptionSeal), uid, !isIdle && lack.empty());
     if (!isIdle) panel.AddHint(uid, {DescribeOption(option, lack)});
