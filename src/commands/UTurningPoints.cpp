@@ -8,6 +8,7 @@
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "factions/diplomacy/UDiploMessages.h"
@@ -270,7 +271,8 @@ void TellWhereLessonIs() {
 
 bool TurnToUnreadPage() {
     const TMessageWatch& watch = Screen.Messages;
-    if (!watch.OpenImportant || !IsReadingPage() || !GameSim->PlayerFaction || AllAI || EditorMode) return false;
+    const bool isReading = IsReadingPage() || IsLargeWindowOpen();
+    if (!watch.OpenImportant || !isReading || !GameSim->PlayerFaction || AllAI || EditorMode) return false;
     TGameEvent* page = FindUnread(watch.OpenedByThemselves);
     if (!page) return false;
     ++Screen.Messages.OpenedByThemselves;

@@ -12,6 +12,7 @@
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UTurningPoints.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
@@ -77,7 +78,8 @@ void ShowNextBattle(const TGameEvents& log) {
 void OpenImportantMessage() {
     TMessageWatch& watch = Screen.Messages;
     if (!watch.OpenImportant || IsHosting() || IsReadingPage() || Screen.Drag.EltUID != NoUID) return;
-    if (GameStates.IsInState(stReplay)) return; // the news would tell how it ends
+    if (GameStates.IsInState(stReplay)) return;                      // the news would tell how it ends
+    if (watch.OpenedByThemselves > 0 && IsLargeWindowOpen()) return; // he looks up something before he reads on
     TGameEvent* message = FindMessageToOpen(watch.OpenedByThemselves);
     if (!message) {
         watch.OpenImportant = false;

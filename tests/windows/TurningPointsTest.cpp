@@ -87,6 +87,18 @@ TEST(TurningPoints, AQuestionOpensByItselfAndTheEndOfTheTurnAsksOnceMore) {
     EXPECT_TRUE(IsHosting()) << "he has been asked";
 }
 
+TEST(TurningPoints, TheNextPageWaitsWhileAnotherWindowIsOpen) {
+    Player p({1024, 768}, {}, With(Concat(Question, "\r\n", ReplaceEach(Question, "|Tolls", "|Coats"))));
+    PlayFirstTurn(p);
+    p.WaitFor("GUIMultiChoiceWin.btnChoice1");
+    p.Press("F4");
+    p.Wait(10);
+    EXPECT_TRUE(p.IsDrawn("GUIMinistryIndustry"));
+    EXPECT_FALSE(p.IsDrawn("GUIMultiChoiceWin"));
+    p.Press("F4");
+    p.WaitFor("GUIMultiChoiceWin.btnChoice1");
+}
+
 TEST(TurningPoints, InTheClassicInterfaceTheTurnEndsWhenTheQuestionIsClosed) {
     Player p({1024, 768}, {}, [](TGameFiles& game) {
         ClassicPanels(game);
