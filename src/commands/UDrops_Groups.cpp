@@ -227,6 +227,7 @@ public:
 
 private:
     void FindTarget(const TGameElt& on);
+    void AimAt(TGroup& group);
     bool IsWhereItGoes(const TGroup& group) const;
     void TellHowToStorm(int region);
     std::string TellWhereItIs() const { return FormatLocal(GetLocalString("strIsInsideAlready"), {Group->GetName()}); }
@@ -272,6 +273,14 @@ void TGroupDrop::TellHowToStorm(int region) {
     Notice = FormatLocal(GetLocalString(storms ? "strStormsAlready" : "strStormsIfTold"), {Group->GetName()});
 }
 
+/// A locked force takes nobody in.
+void TGroupDrop::AimAt(TGroup& group) {
+    if (!group.IsTabOpen())
+        Target = &group;
+    else if (group.FactionUID == Group->FactionUID)
+        Notice = GetLockedText(group);
+}
+
 void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     const TRegionCmns& regions = *GameSim->Regions;
     const TFaction& faction = *Group->GetFaction();
@@ -286,8 +295,8 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     }
     OnAnchor = true;
     if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
-    Target = FindFleetToJoin(*Group, To);
-    if (!Target && To == From)
+    if (TGroup* fleet = FindFleetToJoin(*Group, To)) return AimAt(*fleet);
+    if (To == From)
         Notice = Group->IsNaval()
                      ? TellWhereItIs()
                      : Concat(FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name}), " ",
@@ -311,12 +320,8 @@ void TGroupDrop::FindTarget(const TGameElt& on) {
     TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
     if (!group || group == Group || IsWhereItGoes(*group)) return;
     if (!IsOnTab(&on)) group = &ChooseFleet(*Group, *group);
-    if (group->IsTabOpen()) {
-        if (group->FactionUID == Group->FactionUID) Notice = GetLockedText(*group);
-        return;
-    }
-    Target = group;
-    To = group->StartSubSpace;
+    AimAt(*group);
+    if (Target) To = group->StartSubSpace;
 }
 
 // --- What may stand in its way

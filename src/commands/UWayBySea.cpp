@@ -89,7 +89,8 @@ TGroup* FindFleetToJoin(const TGroup& group, int harborRegion) {
         return fleet == &group || !fleet->IsInHarbor() || (group.IsLand() && fleet->HasFixedUnit(0));
     });
     if (group.IsLand()) return ChooseCarrier(group, std::move(fleets));
-    return fleets.empty() ? nullptr : fleets.front();
+    const auto first = std::ranges::min_element(fleets, {}, &TGroup::IsTabOpen); // a locked one only tells so
+    return first == fleets.end() ? nullptr : *first;
 }
 
 TGroup& ChooseFleet(const TGroup& troops, TGroup& shown) {

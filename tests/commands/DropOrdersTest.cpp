@@ -1526,3 +1526,19 @@ TEST_F(DropOrders, AFarmIsOrderedOnlyWithTheMoneyThatItWillCost) {
     EXPECT_EQ(Screen.Status.Text, GetLocalString("strNotEnoughAssetStruc") + " Lacking: 1 capital.");
     EXPECT_TRUE(order(price));
 }
+
+TEST_F(DropOrders, OnTheAnchorALockedFleetTakesNobodyInEither) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    const TGameElt& anchor = Picture(Build("CDV", Lockspan, "Harbor"));
+    TGroup& locked = Raise("CDV", Lockspan, {"Transports"});
+    locked.SetTabOpen(true);
+    for (TGroup* force : {&Raise("CDV", Lockspan, {"LineBrigade"}), &Raise("CDV", Lockspan, {"Frigates"}),
+                          &Raise("CDV", Millbend, {"LineBrigade"})}) {
+        force->SetTabOpen(true); // so that they don't join each other
+        Drop(Counter(*force), Lockspan, &anchor);
+        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is locked, and takes nobody in"));
+        EXPECT_EQ(force->EndSubSpace, Lockspan);
+        EXPECT_FALSE(force->HasInterceptTarget());
+    }
+    EXPECT_EQ(locked.Count(), 1);
+}

@@ -25,7 +25,7 @@ void TGUIWindow::InitOnce() {
     Initialised = true;
 }
 
-/// And below the bars, if they would be covered.
+/// It also stays clear of the bars above the map.
 void TGUIWindow::StandBesideMinimap(int shadow) const {
     constexpr int frame = 12, gap = 8, endOfBars = 88;
     const int room = (RenderInfos.ScreenWidth - Root->Width) / 2;

@@ -200,7 +200,7 @@ bool IsSelectionIn(const TTown& town, const TStructure& structure) {
 bool HasFleetForSelection(const TTown& town) {
     if (!town.Harbor || !IsSelectionIn(town, *town.Harbor)) return false;
     const TGroup &selected = *GetSelGroup(), *fleet = FindFleetToJoin(selected, town.Region.UID);
-    return fleet && (!selected.IsLand() || CanBoard(selected, *fleet));
+    return fleet && (selected.IsLand() ? CanBoard(selected, *fleet) : !fleet->IsTabOpen());
 }
 
 std::string GetTownFlag(const TFactionDef& nation, int townLevel) {
