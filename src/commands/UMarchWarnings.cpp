@@ -22,6 +22,9 @@ constexpr int DaysWithoutFatigue = 20;
 /// In percent of the power of troops. What costs less is not told.
 constexpr int NotableLoss = 10;
 
+/// In days. Whoever could save as much is told how.
+constexpr int NotableGain = 5;
+
 /// Troops on land and ships at sea, as far as the player sees them.
 bool HasEnemiesInTheOpen(int region) {
     const bool onLand = RegionDefs.IsLandRegion(region);
@@ -134,7 +137,11 @@ std::string GetDetourText(const TGroup& group, int days) {
     if (direct.empty() || direct.Count() >= group.Path.Count()) return "";
     if (const std::string closed = TellWhatCloses(group, direct); !closed.empty()) return closed;
     const int directDays = days + group.GetPathCost(TGroup::WholePath, &direct) - group.GetPathCost();
-    return directDays > days ? FormatLocal(GetLocalString("strDirectWaySlower"), {directDays}) : "";
+    if (directDays > days) return FormatLocal(GetLocalString("strDirectWaySlower"), {directDays});
+    // It has been sent elsewhere before, and goes there first.
+    return directDays + NotableGain <= days ? FormatLocal(GetLocalString("strDirectWayQuicker"),
+                                                          {directDays, RegionDefs.Get(group.EndSubSpace)->Name})
+                                            : "";
 }
 
 bool MayRideAllTheWay(const TGroup& group) {

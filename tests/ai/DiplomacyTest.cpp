@@ -248,7 +248,7 @@ TEST_F(ComputerDiplomacy, ADiplomatIsKeptForThePactThatAnAllianceWouldEnd) {
     EXPECT_EQ(CountFreeDiplomats(us), free - 1);
 }
 
-TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {
+TEST_F(ComputerDiplomacy, ProposalsNeedDiplomatsAndLand) {
     TFaction& us = Nation("CDV");
     for (const char* other : {"STU", "ORM", "MRV"}) us.AlterRelationship(Nation(other), 90, RelationChange::Set);
     Play("CDV");
@@ -260,6 +260,12 @@ TEST_F(ComputerDiplomacy, ProposalsNeedDiplomats) {
     EXPECT_FALSE(us.Diplomacy.Outgoing->IsEmpty());
     for (const TDiploObject* request : *us.Diplomacy.Outgoing)
         EXPECT_EQ(GameSim->DiploObjects->CheckObject(*request), DiploCheck::Valid);
+
+    us.Diplomacy.Outgoing->Clear();
+    for (const int region : us.GetLegitRegions()) Own("MRV", region);
+    ASSERT_FALSE(us.OwnsAnyRegion());
+    for (int attempt = 0; attempt < 20; ++attempt) Play("CDV");
+    EXPECT_TRUE(us.Diplomacy.Outgoing->IsEmpty());
 }
 
 } // namespace

@@ -967,6 +967,19 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
+TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowToGoStraight) {
+    Own("CDV", Lockspan);
+    Own("CDV", Millbend);
+    TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
+    Drop(Counter(army), Rgn("Mistmoor"));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("drop it where it stands")));
+    Drop(Counter(army), Millbend);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it where it stands, and then on Millbend"));
+    Drop(Counter(army), Lockspan);
+    Drop(Counter(army), Millbend);
+    EXPECT_THAT(army.Path, testing::ElementsAre(Lockspan, Millbend));
+}
+
 TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     Own("CDV", Rgn("Straitguard"));
     Own("MRV", Rgn("Gatehorn"));

@@ -329,8 +329,8 @@ void ProposeTo(TFaction& faction, const TFaction& target, bool isNeighbour) {
 
 void ProposeTreaties(TFaction& faction) {
     constexpr int Rounds = 4;
-    if (faction.GetDiplomats() <= 0 || !faction.GetCapitalRegion() || !HasOwnPolicy(faction) ||
-        !AI::IsPolicyTurn(faction, "HandleAdvancedDiplomacy"))
+    if (faction.GetDiplomats() <= 0 || !faction.GetCapitalRegion() || !faction.OwnsAnyRegion() ||
+        !HasOwnPolicy(faction) || !AI::IsPolicyTurn(faction, "HandleAdvancedDiplomacy"))
         return;
     const std::vector<TFaction*> neighbours = faction.GetNeighbourFactions(NeighbourReach::Homeland);
     const std::vector<TFaction*> partners = ListPartners(faction, neighbours);
