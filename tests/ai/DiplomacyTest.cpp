@@ -42,6 +42,16 @@ protected:
         Nation(to).Diplomacy.Incoming->Clear();
         return Nation(to).Diplomacy.Incoming->AddFromStruc(Record(from, to, option, DiploState::AwaitingAnswer));
     }
+    /// All the land that is its by right. Gives that land.
+    static TIntList Conquer(std::string_view loser, std::string_view winner) {
+        const TIntList lost = Nation(loser).GetLegitRegions();
+        for (const int region : lost) {
+            Own(winner, region);
+            GameSim->Regions->TransfertStruc(Nation(winner), region, {});
+        }
+        EXPECT_FALSE(Nation(loser).OwnsAnyRegion());
+        return lost;
+    }
     static void Ally(std::string_view first, std::string_view second) {
         GameSim->DiploObjects->AddFromStruc(Record(first, second, "DefensivePact", DiploState::InEffect));
     }
@@ -182,12 +192,7 @@ TEST_F(ComputerDiplomacy, ALoserByTheScoreDoesNotBegWhileHeHoldsHisOwn) {
 
 TEST_F(ComputerDiplomacy, ANationWithoutLandPleadsOnceAYearAndOffersAllThatIsClaimed) {
     TFaction &loser = Nation("MRV"), &winner = Nation("CDV");
-    const TIntList lost = loser.GetLegitRegions();
-    for (const int region : lost) {
-        Own("CDV", region);
-        GameSim->Regions->TransfertStruc(winner, region, {});
-    }
-    ASSERT_FALSE(loser.OwnsAnyRegion());
+    const TIntList lost = Conquer("MRV", "CDV");
     DeclareWar("CDV", "MRV");
     winner.Power.LandAir = 1000;
     loser.GetWarObject(winner)->Warscore = 1000;
@@ -262,8 +267,7 @@ TEST_F(ComputerDiplomacy, ProposalsNeedDiplomatsAndLand) {
         EXPECT_EQ(GameSim->DiploObjects->CheckObject(*request), DiploCheck::Valid);
 
     us.Diplomacy.Outgoing->Clear();
-    for (const int region : us.GetLegitRegions()) Own("MRV", region);
-    ASSERT_FALSE(us.OwnsAnyRegion());
+    Conquer("CDV", "MRV");
     for (int attempt = 0; attempt < 20; ++attempt) Play("CDV");
     EXPECT_TRUE(us.Diplomacy.Outgoing->IsEmpty());
 }
