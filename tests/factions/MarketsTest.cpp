@@ -3,6 +3,7 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UAutoTrade.h"
+#include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
 #include "world/map/URegionDefs.h"
 
@@ -125,64 +126,72 @@ TEST_F(Markets, NoSalesArePromisedToThePoorOrToTheEnemy) {
     EXPECT_EQ(sold(20, 20), 0);
 }
 
-TEST_F(Markets, ANewOfferIsExpectedToSellInItsSecondTurnAndLaterAsMuchAsBefore) {
+TEST_F(Markets, OffersAreExpectedToSellWhenOthersHaveSeenThemAndSeeToTheirTrade) {
     Cdv().AILevel = PlayedBy::Human;
-    ++GameSim->CurrentTurn;
     const int gems = Mer("Gems");
+    Merchandises.Edit(gems).AIStockpileCoeff = 1000; // they lack more than we offer
+    for (TFaction* faction : *GameSim->Factions) faction->SetCapital(0);
+    Orm().SetCapital(10'000);
     Cdv().SetResource(gems, 100);
     Cdv().ChangeResourceSold(Westland, gems, 20, MarketPrice, CapOffers::No);
     Cdv().UpdateBalance();
-    Orm().SetCapital(10'000);
-    Merchandises.Edit(gems).AIStockpileCoeff = 1000; // they lack more than we offer
     using Infos = TEcoResourceInfos;
     const struct {
-        int TurnsLeft, Wanted, SoldBefore, Sold;
-    } cases[] = {{Infos::Lasting, 0, 0, 0},        {Infos::Lasting, 15, 0, 15},    {Infos::Lasting - 1, 0, 0, 20},
-                 {Infos::Lasting - 2, 20, 12, 12}, {Infos::Lasting - 2, 5, 12, 5}, {Infos::Lasting - 2, 20, 0, 0},
-                 {Infos::OnceUnseen, 0, 0, 0},     {Infos::Once, 0, 0, 20}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(Concat(c.TurnsLeft, " turns left, ", c.Wanted, " wanted, ", c.SoldBefore, " sold before"));
-        Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(c.TurnsLeft);
-        Orm().Trade.BuyRequests->Clear();
-        Orm().ChangeResourceBought(Westland, gems, c.Wanted, MarketPrice, ForceRequest::Yes);
-        Cdv().History->SetOverTurnsData(Stat::Traded + gems, GameSim->CurrentTurn - 1, -c.SoldBefore, Overwrite::Yes);
-        EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), -c.Sold);
-    }
+        int TurnsLeft, Ordered, Sold, SoldWhenTheyTrade;
+    } cases[] = {{Infos::Lasting, 0, 0, 0},      {Infos::Lasting, 15, 15, 15}, {Infos::Lasting - 1, 0, 0, 20},
+                 {Infos::Lasting - 2, 5, 5, 20}, {Infos::OnceUnseen, 0, 0, 0}, {Infos::Once, 0, 0, 20}};
+    for (const auto& c : cases)
+        for (const bool trade : {false, true}) {
+            SCOPED_TRACE(Concat(c.TurnsLeft, " turns left, ", c.Ordered, " ordered, they trade: ", trade));
+            while (TradesInTurn(Orm(), GameSim->CurrentTurn) != trade) ++GameSim->CurrentTurn;
+            Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(c.TurnsLeft);
+            Orm().Trade.BuyRequests->Clear();
+            Orm().ChangeResourceBought(Westland, gems, c.Ordered, MarketPrice, ForceRequest::Yes);
+            EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), trade ? -c.SoldWhenTheyTrade : -c.Sold);
+        }
 }
 
-TEST_F(Markets, NewOffersSellNoMoreThanOthersLackAndSpendOnThem) {
+TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
     Cdv().AILevel = PlayedBy::Human;
     const int gems = Mer("Gems"), gold = Mer("Gold"), price = Module.GetPrice(gems);
+    while (!TradesInTurn(Orm(), GameSim->CurrentTurn)) ++GameSim->CurrentTurn;
     for (TFaction* faction : *GameSim->Factions) faction->SetCapital(0);
     for (const int good : {gems, gold}) {
         Merchandises.Edit(good).AIStockpileCoeff = 1000;
         Cdv().SetResource(good, 100);
-        Cdv().ChangeResourceSold(Westland, good, 40, price, CapOffers::No);
+        Cdv().ChangeResourceSold(Westland, good, 20, price, CapOffers::No);
         Cdv().FindSellOffer(Westland, good)->SetTurnsLeft(TEcoResourceInfos::Lasting - 1);
     }
     Cdv().UpdateBalance();
-    const int worth = 40 * (price + Module.GetPrice(gold));
-    const struct {
-        int Capital, Sold;
-    } cases[] = {{0, 0}, {worth / 2, 12}, {worth, 24}, {2 * worth, 40}};
-    for (const auto& c : cases) {
-        Orm().SetCapital(c.Capital);
-        const TDoubleList sales = Cdv().GetExpectedSales(100);
-        EXPECT_EQ(sales.GetValue(gems), -c.Sold);
-        EXPECT_EQ(sales.GetValue(gold), -c.Sold);
-    }
-    Orm().SetCapital(worth);
-    Orm().SetResource(gems, 10'000);
-    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0) << "they have plenty";
-    EXPECT_GT(-Cdv().GetExpectedSales(100).GetValue(gold), 24) << "which leaves them more for the other good";
+    const auto sold = [&](int good) { return -Cdv().GetExpectedSales(100).GetValue(good); };
     const auto countWanted = [&](int good) {
         return CountWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), good);
     };
-    EXPECT_EQ(countWanted(gems), 0);
+    const int forGems = 20 * price, forGold = 20 * Module.GetPrice(gold);
+    const struct {
+        int Funds, Gems, Gold;
+    } cases[] = {{0, 0, 0}, {forGems / 2, 10, 0}, {forGems, 20, 0}, {forGems + forGold / 2, 20, 10}, {9999, 20, 20}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Funds);
+        Orm().SetCapital((c.Funds * 100 + 59) / 60); // the rest is kept
+        EXPECT_EQ(sold(gems), c.Gems);
+        EXPECT_EQ(sold(gold), c.Gold);
+        EXPECT_EQ(countWanted(gold) > 0, c.Gold > 0) << "the gems take what they can pay";
+    }
+
+    Orm().SetCapital(forGold);
+    Orm().ChangeResourceBought(Westland, gold, 20, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(sold(gold), 20) << "what is ordered comes first";
+    EXPECT_EQ(sold(gems), 0);
+
+    Orm().Trade.BuyRequests->Clear();
+    Orm().SetResource(gems, 10'000);
+    EXPECT_EQ(sold(gems), 0) << "they have plenty";
+    EXPECT_GT(sold(gold), 0);
     EXPECT_GT(countWanted(gold), 0);
     DeclareWar("CDV", "ORM");
+    EXPECT_EQ(sold(gold), 0);
     EXPECT_EQ(countWanted(gold), 0);
-    EXPECT_EQ(Cdv().GetExpectedSales(100).GetValue(gems), 0);
 }
 
 TEST_F(Markets, PricesFollowOfferAndRequest) {

@@ -22,7 +22,7 @@ protected:
         if (!resource.empty()) Region(region).ResourcesFound.SetValue(Mer(resource), 1);
         TStructure& site = Build("CDV", Rgn(region), structure);
         site.UpdateActiveState(Activate::Yes);
-        Cdv().CalcTradeAreas();
+        for (TFaction* nation : {&Cdv(), &Orm()}) nation->CalcTradeAreas();
         return site;
     }
 

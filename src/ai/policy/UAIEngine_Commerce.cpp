@@ -2,6 +2,7 @@
 #include "ai/UAIStep.h"
 
 #include "factions/UFaction.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
@@ -105,7 +106,8 @@ bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
     constexpr int MerchandisesConsidered = 24;
     constexpr TAIStep Step{"HandleAdvancedCommerce", "Entering HandleAdvancedCommerce (_HAC_)",
                            "Ended HandleAdvancedCommerce"};
-    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !TradesInTurn(faction, GameSim->CurrentTurn))
+        return true;
     return RunStep(Step, Pass, nullptr, [&] {
         DropSomeRequests(faction);
         GameSim->Economy->UpdateTradeAreaTotals();

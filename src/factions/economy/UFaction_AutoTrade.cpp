@@ -191,6 +191,12 @@ int CountLacking(const TFaction& faction, int merchUID) {
     return std::max(0, QuantityToBuy(faction, *Merchandises.Get(merchUID), normalStock, Availability::VeryHigh));
 }
 
+bool TradesInTurn(const TFaction& faction, int turn) {
+    constexpr int period = 4;
+    const ScopedValue then(GameSim->CurrentTurn, turn);
+    return faction.GetKind() == FactionKind::Major || faction.IsKeyTurn(period, "HandleAdvancedCommerce");
+}
+
 int CountFree(const TTradeAvail& market) {
     return std::max(0, market.Offered - market.OwnRequest - market.Requested / 4);
 }

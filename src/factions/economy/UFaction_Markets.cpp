@@ -3,9 +3,9 @@
 
 #include "factions/UFactionHistory.h"
 #include "factions/diplomacy/UDiplomacy.h"
-#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
+#include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "foundation/lists/UListQueries.h"
@@ -86,65 +86,6 @@ int ForecastAvailable(const TFaction& seller, const TEcoResources& production, c
            seller.Population.PopColonialPurchases.GetValue(merchUID);
 }
 
-/// How much of the request the buyer's capital pays for: a deal is paid whole or not made.
-int GetPayable(const TFaction& buyer, const TEcoResourceInfos& request, int offered) {
-    const int wanted = std::min(offered, request.Qty);
-    const int affordable = std::max(buyer.GetCapital(), 0) / std::max(request.GetEffectivePrice(), 1);
-    return affordable >= wanted ? wanted : affordable / LargestDeal * LargestDeal;
-}
-
-/// Nobody sells to the enemy.
-int SumPayableRequests(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
-    return SumOver(*GameSim->Factions, [&](const TFaction& other) {
-        const TEcoResourceInfos* request = other.FindBuyRequest(offer.AreaUID, offer.MerchUID);
-        return !request || &other == &seller || other.IsEnemyOf(seller) ? 0 : GetPayable(other, *request, offered);
-    });
-}
-
-/// How much of a good the buyer takes in a market, with what he has ordered already.
-int CountWanted(const TFaction& buyer, int areaUID, int merchUID) {
-    const TEcoResourceInfos* request = buyer.FindBuyRequest(areaUID, merchUID);
-    return CountLacking(buyer, merchUID) + (request ? request->Qty : 0);
-}
-
-/// On all that is new to it, a nation spends about this share of its capital at most.
-double GetSpentOnNewOffers(const TFaction& buyer) {
-    constexpr int percent = 60;
-    return std::max(buyer.GetCapital(), 0) * percent / 100.0;
-}
-
-/// The price of all that the buyer wants of what the others see for the first time next turn.
-std::int64_t GetCostOfNewOffers(const TFaction& seller, const TFaction& buyer, int areaUID) {
-    return SumOver(*seller.Trade.SellOffers, [&](const TEcoResourceInfos& offer) {
-        const bool isNew = offer.AreaUID == areaUID && offer.CountTurnsHosted() == 1;
-        return isNew ? offer.GetCostNow(std::min(offer.Qty, CountWanted(buyer, areaUID, offer.MerchUID))) : 0;
-    });
-}
-
-/// Others see an offer once its first turn has been hosted, and order what they lack of it in the second.
-int ForecastFirstSales(const TFaction& seller, const TEcoResourceInfos& offer, int offered) {
-    const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID);
-    if (!market) return 0;
-    const double sold = SumOver(market->ListBuyersFrom(seller), [&](const TFaction& buyer) {
-        const int wanted = std::min(offered, CountWanted(buyer, offer.AreaUID, offer.MerchUID));
-        const auto price = double(GetCostOfNewOffers(seller, buyer, offer.AreaUID));
-        const double spent = GetSpentOnNewOffers(buyer);
-        return price <= spent ? wanted : wanted * spent / price;
-    });
-    return std::min(offered, Round(sold));
-}
-
-/// Once an offer is known, the last sales tell the most: a buyer's capital is often gone before he comes to this deal.
-/// They are those of all areas together, so what is `promised` in others is taken off.
-int ForecastSold(const TFaction& seller, const TEcoResourceInfos& offer, int offered, const TEcoResources& promised) {
-    const int turnsHosted = offer.CountTurnsHosted();
-    if (turnsHosted == 1) return ForecastFirstSales(seller, offer, offered);
-    const int payable = std::min(offered, SumPayableRequests(seller, offer, offered));
-    if (turnsHosted == 0) return payable;
-    const int traded = seller.History->GetOverTurnsData(Stat::Traded + offer.MerchUID, GameSim->CurrentTurn - 1);
-    return std::min(payable, std::max(0, -traded - promised.SumQty(offer.MerchUID)));
-}
-
 int SumForeignOffers(const TFaction& own, const TEcoResourceInfos& deal) {
     return SumOver(*GameSim->Factions, [&](const TFaction& other) {
         return &other == &own || other.IsEnemyOf(own) ? 0 : other.Trade.SellOffers->SumQty(deal.MerchUID, deal.AreaUID);
@@ -200,13 +141,6 @@ bool ReachesStocks(const TFaction& faction, const TEcoResourceInfos& produced) {
 
 bool WillReachStocks(const TFaction& faction, int merchUID, const TTradeAreaInfo& tradeArea) {
     return ComesHome(faction, merchUID, tradeArea.AreaUID, ForecastTradeAreaState(faction, tradeArea));
-}
-
-int CountWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID) {
-    const int price = std::max(GameSim->Economy->GetPrice(merchUID), 1);
-    return SumOver(market.ListBuyersFrom(seller), [&](const TFaction& buyer) {
-        return std::min(CountWanted(buyer, market.AreaUID, merchUID), int(GetSpentOnNewOffers(buyer) / price));
-    });
 }
 
 TSpareGoods ListSpareGoods(TFaction& player) {
@@ -350,8 +284,9 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
     for (const TEcoResourceInfos* offer : *Trade.SellOffers) {
         if (areas.AddUnique(offer->AreaUID)) ForecastProduction(*this, production, offer->AreaUID);
         const int offered = std::min(offer->Qty, ForecastAvailable(*this, production, usedByWorks, *offer));
-        if (const int sold = ForecastSold(*this, *offer, offered, sales); sold > 0) sales.Add(*offer)->Qty = sold;
+        if (offered > 0) sales.Add(*offer)->Qty = offered;
     }
+    LowerToForecastSales(*this, sales);
     return ExpectedDeals(sales, percent, -1);
 }
 

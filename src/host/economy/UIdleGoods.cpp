@@ -1,9 +1,9 @@
 // Telling players of goods that they could sell.
 #include "host/economy/UIdleGoods.h"
 
-#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/USalesForecast.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UMerchandise.h"
 

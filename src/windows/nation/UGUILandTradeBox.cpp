@@ -7,8 +7,8 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
-#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
@@ -34,16 +34,16 @@ struct TGUILandTradeBox::TOffer {
     const TFaction* Seller;
     int Quantity, Price;
     bool IsOwn;
-    int Total;       ///< of all who offer it on that side
-    int Stock = 0;   ///< of our own, with what our works will take
-    int Used = 0;    ///< what they take of it before anything is sold
-    int Missing = 0; ///< what those need that stand idle for want of it
-    int Wanted = 0;  ///< how much the others would buy of it
-    int Spare = 0;   ///< how much can be sold, as long as the offer stands, before they go short
-    int ShortIn = 0; ///< the turns until they do, if all that is offered is sold; 0 for never
+    int Total;             ///< of all who offer it on that side
+    int Stock = 0;         ///< of our own, with what our works will take
+    int Used = 0;          ///< what they take of it before anything is sold
+    int Missing = 0;       ///< what those need that stand idle for want of it
+    int Wanted = 0;        ///< how much the others would buy of it beside all else that we offer
+    bool HasBuyer = false; ///< if we offered nothing else: no row moves while the player sells
+    int Spare = 0;         ///< how much can be sold, as long as the offer stands, before they go short
+    int ShortIn = 0;       ///< the turns until they do, if all that is offered is sold; 0 for never
 
     void CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods);
-    bool HasBuyer() const { return std::min(Quantity, Wanted) > 0; }
 };
 
 namespace {
@@ -213,10 +213,11 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
         offers.back().Wanted = CountWantedByOthers(player, market, good->UID);
         const TEcoResourceInfos* deal = FindDeal(good->UID, true);
-        if (deal && offers.back().Wanted > 0) offers.back().CountSpare(*deal, spare);
+        offers.back().HasBuyer = left > 0 && IsWantedByOthers(player, market, good->UID);
+        if (deal && offers.back().HasBuyer) offers.back().CountSpare(*deal, spare);
     }
     std::ranges::stable_sort(offers, {}, [](const TOffer& offer) {
-        return std::pair(!offer.HasBuyer(), GetLocalString(offer.Good->DisplayName));
+        return std::pair(!offer.HasBuyer, GetLocalString(offer.Good->DisplayName));
     });
 
     const std::vector<TEcoResourceInfos*> others =
