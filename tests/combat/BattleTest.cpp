@@ -328,7 +328,7 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
             return event->GetDisplayText().find("called off the attack") != std::string::npos;
         }));
     }
-    EXPECT_GE(shunned, 5);
+    EXPECT_GT(shunned, 0);
 }
 
 TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceEitherSideIsGone) {

@@ -133,7 +133,7 @@ const TSpoilt Sources[] = {
     {"lists/BattlePlans.txt", "CounterBP1 = $bplDepth", "CounterBP1 = $bplForward", {"names itself"}},
     {"settings/Battle.opt",
      "roeRetreatWill0 = 0|0|25|50|75|100\n"
-     "roeRetreatWill1 = 100|",
+     "roeRetreatWill1 = 25|",
      "roeRetreatWill0 = 0|0|25|fifty|75|100\n"
      "roeRetreatWill1 = ",
      {"\"fifty\" is no number", "this row has 5 values, and all others of its table 6"}},
