@@ -157,6 +157,7 @@ TEST_F(SampleCaldrevin, EachQuestionOfTheLaterYearsTakesItsAnswersAndItsSilence)
             RunEvents();
             const bool isOpen = Nation("CDV").GetActorPool(Actor::MultipleChoice, question.Question).MaxUse > 0;
             EXPECT_EQ(isOpen, answer == 0 && !question.OpenUntil.empty());
+            EXPECT_EQ(Occurrences(Concat("evt_", question.Question, "AskedAgain")), isOpen);
             if (isOpen) RunEventsOf(question.OpenUntil);
             EXPECT_EQ(Occurrences(answer > 0 ? question.Answered[answer - 1] : question.Silent), 1) << answer;
         };

@@ -105,6 +105,7 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
             EXPECT_EQ(Occurrences(row.Paid), pays);
             EXPECT_EQ(Nation("STU").GetVP() >= points + 20, pays);
             EXPECT_EQ(Occurrences(row.Silence), !pays && row.OpenUntil == row.Date);
+            EXPECT_EQ(Occurrences(Concat("evt_", row.Question, "AskedAgain")), !pays && row.OpenUntil != row.Date);
             RunEventsOf(row.OpenUntil);
             EXPECT_EQ(Occurrences(row.Silence), row.Question == "Hall" || !pays);
         }
