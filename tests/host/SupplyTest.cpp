@@ -57,6 +57,23 @@ TEST_F(Supply, AnArmyThatIsCutOffEatsItsRationsAndThenStarves) {
     EXPECT_EQ(Nation("CDV").Losses.Cause, LossCause::NotRecorded);
 }
 
+TEST_F(Supply, WhoeverLeavesHisShipsAtSeaIsToldWhatItCosts) {
+    const struct {
+        std::string_view Unit;
+        int Cohesion; ///< of what the ships can have, in percent
+        int Told;
+    } fleets[] = {{"Frigates", 80, 0}, {"Frigates", 40, 1}, {"Merchantmen", 40, 0}};
+    for (const auto& fleet : fleets) {
+        SCOPED_TRACE(Concat(fleet.Unit, ", ", fleet.Cohesion));
+        TGroup& group = Raise("CDV", Rgn("LowerGulf"), {fleet.Unit});
+        for (TSubUnit* element : group.Elements()) element->Cohesion = element->MaxCohesion() * fleet.Cohesion / 100;
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strWornAtSea"), fleet.Told);
+        group.RemoveUnit(*group.GetUnit(0));
+    }
+}
+
 // Under a good quartermaster all eat less, and each element rounds its own ration. Units of one kind change places from
 // month to month.
 TEST_F(Supply, HungerIsForetoldTwoTurnsBeforeItAndAgainInTheLastWhateverTheRations) {

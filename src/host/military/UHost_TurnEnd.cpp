@@ -1,6 +1,7 @@
 // The end of the military turn: redeployments, the new weather, and the housekeeping that readies the next turn.
 #include "factions/economy/UEconomy.h"
 #include "forces/groups/UGroup_Common.h"
+#include "forces/groups/UPassengers.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/URepeats.h"
@@ -336,6 +337,16 @@ void ShareExploration() {
     }
 }
 
+/// Their power sinks from month to month, which hardly shows on the map.
+void WarnOfWornShips(const TGroup& group) {
+    constexpr int worn = 50;
+    const bool isAtSea = group.IsNaval() && !group.IsInHarbor() && group.CountLineUnits() > 0;
+    if (!isAtSea || group.GetCohesionPercent() >= worn || ForecastWearOfShips(group) <= 0) return;
+    group.GetFaction()->Events->AddMessage(
+        "strWornAtSea", group.StartSubSpace, MessageCategory::Supply,
+        {group.GetName(), group.GetStartRegionName(), Concat(group.GetCohesionPercent())});
+}
+
 } // namespace
 
 bool THost::CheckStratRedeployments() {
@@ -363,6 +374,7 @@ bool THost::CalcGroupsActivations() {
             EndStepWithoutArmy(group);
             TakeBackReleases(group);
             WarnOfHunger(group);
+            WarnOfWornShips(group);
             if (FullDebug && group.GetCommander())
                 Log({"Strategic Rating Roll:", group.GetName(), group.IsActivated() ? "Activable" : "not Activable"});
         });
