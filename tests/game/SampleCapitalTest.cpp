@@ -119,3 +119,34 @@ TEST_F(SampleCapital, TroopsGatherAroundWhoeverHasLostHisOwnAndTheLeagueHasHalfA
         }
     }
 }
+
+TEST_F(SampleCapital, TroopsOfTheComputerThatHaveLostTheirLastTownGoHomeUnlessTheyWinBackTheCapitalOrThereIsPeace) {
+    enum class Then { NoHelp, CapitalWonBack, Peace, LedByAPlayer };
+    const struct {
+        std::string_view Tag, Enemy, Army, Refuge, Capital, Name;
+    } rows[] = {{"ORM", "CDV", "Ducal Army", "Saltspire", "Riverseat", "Ormivel"},
+                {"MRV", "CDV", "Imperial Host", "Saltspire", "Dustmarket", "Mervanth"},
+                {"STU", "CDV", "League Army", "Saltspire", "Greathaven", "League"},
+                {"CDV", "STU", "Second Army", "Larkskerry", "Crownharbour", "Caldrevin"}};
+    for (const auto& row : rows)
+        for (const Then then : {Then::NoHelp, Then::CapitalWonBack, Then::Peace, Then::LedByAPlayer}) {
+            SCOPED_TRACE(Concat(row.Name, " ", static_cast<int>(then)));
+            Begin("Narrows", row.Enemy);
+            RunEvents();
+            DeclareWar(row.Enemy, row.Tag);
+            TFaction& nation = Nation(row.Tag);
+            if (then != Then::LedByAPlayer) LeaveToTheComputer(row.Tag);
+            TGroup& army = Force(row.Tag, row.Army);
+            View(row.Tag, row.Refuge).MoveGroupInto(army);
+            const int uid = army.UID;
+            for (const TRegionCmn* region : *GameSim->Regions)
+                if (region->Owner == &nation) Conquer(row.Enemy, RegionDefs.Get(region->UID)->Name);
+            RunEvents();
+            ASSERT_TRUE(nation.GetGroupByUID(uid));
+            if (then == Then::CapitalWonBack) Conquer(row.Tag, row.Capital);
+            if (then == Then::Peace) ASSERT_TRUE(nation.MakeWhitePeaceWith(Nation(row.Enemy)));
+            RunMonths(2);
+            if (then == Then::NoHelp) EXPECT_FALSE(nation.GetGroupByUID(uid));
+            EXPECT_EQ(Occurrences(Concat("evt_", row.Name, "Disbands")), then == Then::NoHelp);
+        }
+}
