@@ -164,6 +164,20 @@ std::string TellLossOnMarch(const TGroup& group, int days, int loss) {
                   " ", GetLocalString(relief));
 }
 
+/// Of a town whose last defenders leave it to enemies who stand beside it.
+std::string GetTownLeftOpenText(const TGroup& group) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const TRegionCmn& region = regions.GetItem(group.StartSubSpace);
+    const TStructure* town =
+        regions.GetCityOwner(region.UID) == group.GetFaction() ? regions.GetCityStructure(region.UID) : nullptr;
+    if (!town || group.CountLineUnits() == 0 || !HasEnemiesInTheOpen(region.UID)) return "";
+    const bool isHeld = AnyWhere(region.Groups, [&](const TGroup* other) {
+        return other != &group && other->FactionUID == group.FactionUID && other->IsLand() && !other->IsMoving() &&
+               other->CountLineUnits() > 0;
+    });
+    return isHeld ? "" : FormatLocal(GetLocalString("strLeavesTownOpen"), {town->Name});
+}
+
 /// To whom the host hands it back at the end of the turn.
 const TFaction* FindOwnerToFree(const TFaction& player, const TRegionCmn& region) {
     const TFaction *owner = region.LegitOwner, *holder = region.Owner;
@@ -266,7 +280,7 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (!fight.empty()) warnings.push_back(fight);
     for (const std::string& enemies :
          {GetEnemiesOnWayText(group), GetUnseenLandText(*group.GetFaction(), group.EndSubSpace),
-          GetForcedAttackOnWayText(group), GetOnlookersText(group)})
+          GetForcedAttackOnWayText(group), GetOnlookersText(group), GetTownLeftOpenText(group)})
         if (!enemies.empty()) warnings.push_back(enemies);
     if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
         warnings.push_back(hidden);

@@ -967,6 +967,25 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
+TEST_F(DropOrders, TheLastDefendersOfATownAreToldWhoCanWalkIn) {
+    Own("CDV", Lockspan);
+    Own("CDV", Millbend);
+    Build("CDV", Millbend, "City");
+    DeclareWar("CDV", "MRV");
+    TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});
+    Drop(Counter(garrison), Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("can walk in")));
+    Drop(Counter(garrison), Millbend);
+    Raise("MRV", Millbend, {"LineBrigade"});
+    GameSim->Regions->Update(Millbend);
+    Drop(Counter(garrison), Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("None of our troops stay in "));
+    Drop(Counter(garrison), Millbend);
+    Raise("CDV", Millbend, {"LineBrigade"});
+    Drop(Counter(garrison), Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("can walk in")));
+}
+
 TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowToGoStraight) {
     Own("CDV", Lockspan);
     Own("CDV", Millbend);
