@@ -200,9 +200,13 @@ std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
                        {group.GetName(), other.GetStartRegionName(), other.GetName()});
 }
 
+const std::string& NameOfTown(int region) {
+    return GameSim->Regions->GetMainStructure(region)->Name;
+}
+
 /// To whoever will be inside the walls.
 std::string TellSiege(int region) {
-    return FormatLocal(GetLocalString("strIntoSiege"), {GameSim->Regions->GetMainStructure(region)->Name});
+    return FormatLocal(GetLocalString("strIntoSiege"), {NameOfTown(region)});
 }
 
 /// One order that a drop gives.
@@ -228,7 +232,6 @@ public:
 private:
     void FindTarget(const TGameElt& on);
     void AimAt(TGroup& group);
-    bool IsWhereItGoes(const TGroup& group) const;
     void TellHowToStorm(int region);
     std::string TellWhereItIs() const { return FormatLocal(GetLocalString("strIsInsideAlready"), {Group->GetName()}); }
     void ChooseInStructure(const TGameElt& on);
@@ -240,6 +243,7 @@ private:
     bool CheckWay(const std::string& refusal = {}) const;
     bool EndShipping();
 
+    void ChooseSideOfWalls(bool hadMarch);
     bool Go();
     bool Put();
     bool RefuseToJoinForeigners() const;
@@ -289,7 +293,7 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     To = on.Parent;
     const TStructure* harbor = regions.GetHarborStructure(To);
     if (!harbor || harbor->UID != on.UID) {
-        Enters = Group->IsLand() && To == From;
+        Enters = Group->IsLand() && (To == From || Group->FindsShelterIn(To));
         if (Group->IsNaval() && To == From) Notice = TellWhereItIs();
         return;
     }
@@ -303,22 +307,12 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
                               TellWayBySea(*Group));
 }
 
-/// The mouse is on the mark where its march ends. No force is there yet: who is dropped there goes to the same place.
-bool TGroupDrop::IsWhereItGoes(const TGroup& group) const {
-    if (To != group.EndSubSpace || To == group.StartSubSpace) return false;
-    const auto [start, end] = GetGroupPlaces(group);
-    const auto distance = [](TPoint place) {
-        return std::hypot(place.X - RenderInfos.MapMouseX, place.Y - RenderInfos.MapMouseY);
-    };
-    return distance(end) < distance(start);
-}
-
 void TGroupDrop::FindTarget(const TGameElt& on) {
     if (on.EltType == EltType::Structure) return ChooseInStructure(on);
     if (on.EltType != EltType::Group && on.EltType != EltType::GroupMM) return;
     const TFaction* faction = GameSim->Factions->GetFactionByUID(on.Parent);
     TGroup* group = faction ? faction->GetGroupByUID(on.UID) : nullptr;
-    if (!group || group == Group || IsWhereItGoes(*group)) return;
+    if (!group || group == Group) return;
     if (!IsOnTab(&on)) group = &ChooseFleet(*Group, *group);
     AimAt(*group);
     if (Target) To = group->StartSubSpace;
@@ -417,8 +411,17 @@ void TGroupDrop::SetOut() {
     PlayMoveSound(*Group, To);
 }
 
+/// Whoever was told to enter a town before he set out does so wherever that march ends.
+void TGroupDrop::ChooseSideOfWalls(bool hadMarch) {
+    const bool wouldEnter = Group->HasSpecOrder(SpecialOrder::EnterStructure);
+    if (Enters || hadMarch) Group->SetSpecOrder(SpecialOrder::EnterStructure, Enters);
+    if (wouldEnter && hadMarch && !Enters && Group->FindsShelterIn(To))
+        Notice = FormatLocal(GetLocalString("strWillStayOutside"), {Group->GetName(), NameOfTown(To)});
+}
+
 bool TGroupDrop::Go() {
     if (!CanEnter(*Group, To)) return Refuse(TellWhyItStaysOut());
+    const bool hadMarch = Group->IsMoving();
     const TGroup* carrier = Source ? Source : Group->GetLinkingGroup();
     if (Group->IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return Refuse(strNoLandMoveAfterFleet);
     const bool lands = Source && !CanEnter(*Group, From);
@@ -427,6 +430,7 @@ bool TGroupDrop::Go() {
     Group->ClearInterceptTarget();
     if (lands) Group->MakeLinking(*Source);
     SetOut();
+    ChooseSideOfWalls(hadMarch);
     return true;
 }
 
@@ -727,9 +731,18 @@ std::string GetLandingInPortText(const TGroup& fleet) {
                : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
 }
 
+/// Empty for a force that will stand in the field.
+std::string TellGarrison(const TGroup& group) {
+    const int region = group.EndSubSpace;
+    const bool enters = group.IsLand() && group.IsMoving() && !group.IsBeingLoaded() &&
+                        group.HasSpecOrder(SpecialOrder::EnterStructure) && group.FindsShelterIn(region);
+    return enters ? FormatLocal(GetLocalString("strWillGoInside"), {group.GetName(), NameOfTown(region)}) : "";
+}
+
 /// Of the way before it, and of those whom it leaves.
 Lines ListWarnings(TGroup& group) {
     Lines warnings = ListWarningsOfMarch(group);
+    if (const std::string inside = TellGarrison(group); !inside.empty()) warnings.insert(warnings.begin(), inside);
     std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(warnings));
     if (const std::string landing = GetLandingInPortText(group); !landing.empty()) warnings.push_back(landing);
     std::ranges::copy(ListWarningsInStep(group), std::back_inserter(warnings));

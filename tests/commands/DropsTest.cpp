@@ -36,6 +36,15 @@ protected:
     Commander P{{1920, 1080}};
 };
 
+/// On the same counter.
+TGroup& RaiseBeside(const TGroup& army) {
+    TGroup& brigade =
+        *GameSim->PlayerFaction->CreateGroupWithUnit(army.StartSubSpace, Id("uniMilitia"), MarkUnit::No, FreshUnit::No);
+    std::tie(brigade.StartX, brigade.StartY) = std::tie(army.StartX, army.StartY);
+    std::tie(brigade.EndX, brigade.EndY) = std::tie(army.StartX, army.StartY);
+    return brigade;
+}
+
 } // namespace
 
 TEST_F(Drops, LegsAreAddedAndTakenBack) {
@@ -202,16 +211,33 @@ TEST_F(Drops, RecruitsWhoWaitInATownAreSentAllTogether) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is there already."));
 }
 
+TEST_F(Drops, ATownElsewhereIsEnteredOnArrivalAlsoByThoseWhoFollowThere) {
+    const TGroup& army = P.Show("First Army", "Grainheart");
+    const std::array brigades{&RaiseBeside(army), &RaiseBeside(army)};
+    const int grainheart = Rgn("Grainheart");
+    GameSim->Regions->Update(army.StartSubSpace);
+    P.Wait(2);
+    const TPoint town =
+        P.Find(Player::Target("the town", GameSim->Regions->GetItem(grainheart).Structures.FindCity()->UID));
+    P.Drag(P.Group("First Army"), town);
+    EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::EnterStructure));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("First Army will go inside Barleigh."));
+
+    // The sign of that order lies on the town now.
+    P.Drag("GUIStackPanel.btnTab1", town);
+    const bool isFirst = brigades[0]->IsMoving();
+    const TGroup& sent = *brigades[isFirst ? 0 : 1];
+    EXPECT_THAT(sent.Path, ElementsAre(army.StartSubSpace, grainheart)) << Screen.Status.Text;
+    EXPECT_TRUE(sent.HasSpecOrder(SpecialOrder::EnterStructure));
+
+    P.Drag(P.Group("First Army"), P.Region("Grainheart"));
+    EXPECT_TRUE(army.IsMoving());
+    EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::EnterStructure)) << Screen.Status.Text;
+}
+
 TEST_F(Drops, WhoeverSharesACounterCanJoinItByHisTabAndIsNamedWhenItLeavesHim) {
     TGroup& army = P.Show("First Army", "Grainheart");
-    const auto raise = [&] {
-        TGroup& brigade = *GameSim->PlayerFaction->CreateGroupWithUnit(army.StartSubSpace, Id("uniMilitia"),
-                                                                       MarkUnit::No, FreshUnit::No);
-        std::tie(brigade.StartX, brigade.StartY) = std::tie(army.StartX, army.StartY);
-        std::tie(brigade.EndX, brigade.EndY) = std::tie(army.StartX, army.StartY);
-        return &brigade;
-    };
-    const TGroup *first = raise(), *second = raise();
+    const TGroup *first = &RaiseBeside(army), *second = &RaiseBeside(army);
     GameSim->Regions->Update(army.StartSubSpace);
     P.Wait(2);
     P.Drag(P.Group("First Army"), P.Region("Grainheart"));

@@ -190,6 +190,11 @@ void AddDays(TGameElt& elt, std::string_view text, std::string_view font, TPoint
     elt.AddText(text, font, left, middle.Y, PanelTextColor);
 }
 
+/// Whatever is carried goes to the town, harbour or region beneath.
+void LetCarriedThrough(TGameElt& mark) {
+    if (Screen.Drag.EltUID != NoUID) mark.Pickable = false;
+}
+
 TPoint GetStopSize() {
     return Media ? TPoint{Media->GetImageWidth("mvt-stop.png"), Media->GetImageHeight("mvt-stop.png")} : TPoint{};
 }
@@ -206,6 +211,7 @@ void ShowStop(TListThings& list, const TGroup& group, int leg, TPoint place) {
                                        .Y = place.Y - size.Y / 2,
                                        .Picture = GetStopPicture(group, leg),
                                        .Pickable = true});
+    LetCarriedThrough(mark);
     const bool passesLand = PassesLand(group, region), isCanal = PassesCanal(group, leg);
     if (RenderInfos.HoveredUID == uid) {
         Lines hint{GetLocalString("strDeleteMoveLegs")};
@@ -233,6 +239,7 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
         list, group,
         {.Place = place, .Region = group.EndSubSpace, .Level = level, .Strength = group.GetStrength(), .Color = ghost});
     if (!counter.Elt) return;
+    LetCarriedThrough(*counter.Elt);
     const int days = GetDaysUntil(group, group.Path.Count() - 1);
     const bool isPlain = Use3D || !inoUseNewWindowsCW;
     AddDays(*counter.Elt, TellDays(days, TellJourney(days, GetLongestDelay(group))), Font::Text,
@@ -242,17 +249,18 @@ void ShowArrival(TListThings& list, const TGroup& group, const TGroupPlaces& pla
 
 void ShowDestination(TListThings& list, const TGroup& group, const TGroupPlaces& places, int level) {
     const TPoint size = GetStopSize(), end = MiddleOf(places.End);
-    AddGameElt(list, {.UID = group.UID,
-                      .FrontEndUID = group.EndGameSpace,
-                      .Subspace = group.EndSubSpace,
-                      .Level = level,
-                      .X = end.X - size.X / 2,
-                      .Y = end.Y - size.Y / 2,
-                      .Picture = group.IsLand() ? "mvt-stop.png" : "mvt-sea.png",
-                      .EltType = EltType::Group,
-                      .Parent = group.FactionUID,
-                      .Facing = Round(BearingReverse(places.Start.X, places.Start.Y, places.End.X, places.End.Y)),
-                      .Pickable = true});
+    LetCarriedThrough(
+        AddGameElt(list, {.UID = group.UID,
+                          .FrontEndUID = group.EndGameSpace,
+                          .Subspace = group.EndSubSpace,
+                          .Level = level,
+                          .X = end.X - size.X / 2,
+                          .Y = end.Y - size.Y / 2,
+                          .Picture = group.IsLand() ? "mvt-stop.png" : "mvt-sea.png",
+                          .EltType = EltType::Group,
+                          .Parent = group.FactionUID,
+                          .Facing = Round(BearingReverse(places.Start.X, places.Start.Y, places.End.X, places.End.Y)),
+                          .Pickable = true}));
 }
 
 /// Where troops from the sea come ashore on their way into the land.
