@@ -44,6 +44,13 @@ bool IsGone(const TGroup& group) {
     return group.Killed || group.IsEmpty();
 }
 
+/// Into the town where the march ends, or beside it.
+void ShareSideOfWalls(const TGroup& headquarters) {
+    for (TGroup* corps : ListThoseInStep(headquarters))
+        if (corps->FindsShelterIn(headquarters.EndSubSpace))
+            corps->SetSpecOrder(EnterStructure, headquarters.HasSpecOrder(EnterStructure));
+}
+
 Lines TellOfCorps(const char* text, const TGroup& headquarters, const Lines& names) {
     if (names.empty()) return {};
     return {FormatLocal(GetLocalString(text), {headquarters.GetName(), Join(names, ", ")})};
@@ -65,6 +72,7 @@ Lines TCorpsInStep::Follow() const {
     if (TGroup& leader = GetLeader(); !IsGone(leader) && leader.IsMoving()) {
         leader.SpreadSynchMove();
         ShareHeadquartersPosture(leader);
+        ShareSideOfWalls(leader);
     }
     return StayUnlessLed();
 }

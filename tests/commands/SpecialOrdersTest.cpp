@@ -351,6 +351,11 @@ TEST(SpecialOrders, AHeadquartersInStepLeadsItsCorpsUntilThatIsTakenBack) {
     EXPECT_EQ(GetPostureButton(corps), PostureButton::Assault);
 
     p.Send("Royal Army", "Millbend");
+    const int town = GameSim->Regions->GetItem(Rgn("Millbend")).Structures.FindCity()->UID;
+    p.Drag(Player::Group("Royal Army"), Player::Target("the town", town));
+    EXPECT_TRUE(corps.IsMoving() && corps.HasSpecOrder(EnterStructure)) << Screen.Status.Text;
+    p.Send("Royal Army", "Millbend");
+    EXPECT_FALSE(corps.HasSpecOrder(EnterStructure)) << "it camps with its headquarters";
     p.Send("First Army", "Lockspan");
     p.Select("Royal Army");
     SetPostureButton(PostureButton::Defensive);
