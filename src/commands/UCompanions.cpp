@@ -96,5 +96,8 @@ std::string TLeavingOthers::TellWhoStays() const {
         if (!reason.empty()) texts.push_back(FormatLocal(GetLocalString("strStaysBehind"), {names.back(), reason}));
     }
     if (WhyAlone.empty() || names.empty()) return Join(texts, " ");
-    return FormatLocal(GetLocalString("strGoesAlone"), {Group.GetName(), WhyAlone, Join(names, ", ")});
+    const bool leadsCorps =
+        std::ranges::any_of(Group.ListFollowers(), [](const TGroup* corps) { return corps->IsMoving(); });
+    return FormatLocal(GetLocalString(leadsCorps ? "strGoesWithCorps" : "strGoesAlone"),
+                       {Group.GetName(), WhyAlone, Join(names, ", ")});
 }

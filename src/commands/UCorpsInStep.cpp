@@ -1,9 +1,12 @@
 // What a headquarters that marches in step means for the corps beside it.
 #include "commands/UCorpsInStep.h"
 
+#include "commands/UMapForces.h"
 #include "commands/USpecialOrders.h"
 #include "factions/UFaction.h"
 #include "foundation/texts/ULocalize.h"
+#include "game/UGameSim.h"
+#include "world/regions/URegionCommon.h"
 
 using namespace SpecialOrder;
 
@@ -54,6 +57,18 @@ void ShareSideOfWalls(const TGroup& headquarters) {
 Lines TellOfCorps(const char* text, const TGroup& headquarters, const Lines& names) {
     if (names.empty()) return {};
     return {FormatLocal(GetLocalString(text), {headquarters.GetName(), Join(names, ", ")})};
+}
+
+/// Those who have kept a town or fort of ours until now.
+Lines TellOfTownLeft(const TGroup& headquarters) {
+    Lines names;
+    if (headquarters.IsMoving())
+        for (const TGroup* corps : ListThoseInStep(headquarters))
+            if (IsGroupInside(*corps)) names.push_back(corps->GetName());
+    const TStructure* town = GameSim->Regions->GetMainStructure(headquarters.StartSubSpace);
+    if (names.empty() || !town) return {};
+    return {FormatLocal(GetLocalString("strLeaveTownInStep"),
+                        {headquarters.GetName(), town->Name, Join(names, ", "), town->Name})};
 }
 
 } // namespace
@@ -117,7 +132,8 @@ Lines ListWarningsInStep(const TGroup& headquarters) {
     if (headquarters.IsMoving())
         for (const TGroup* corps : headquarters.ListFollowers())
             if (!GoesAlong(*corps, headquarters)) stay.push_back(corps->GetName());
-    Lines warnings = TellOfCorps("strCannotMarchInStep", headquarters, stay);
+    Lines warnings = TellOfTownLeft(headquarters);
+    std::ranges::copy(TellOfCorps("strCannotMarchInStep", headquarters, stay), std::back_inserter(warnings));
     std::ranges::copy(ListWhoCannotAttackInStep(headquarters), std::back_inserter(warnings));
     return warnings;
 }

@@ -27,5 +27,5 @@ private:
 void ShareHeadquartersPosture(const TGroup& headquarters);
 /// Which of them hesitate, while it means to attack.
 Lines ListWhoCannotAttackInStep(const TGroup& headquarters);
-/// Who can't follow it on its march, and who can't attack with it.
+/// Who leaves a town to follow it on its march, who can't follow, and who can't attack with it.
 Lines ListWarningsInStep(const TGroup& headquarters);

@@ -878,6 +878,26 @@ TEST_F(DropOrders, AHeadquartersTakesAlongOnlyCorpsThatCanGoWhereItGoes) {
     EXPECT_FALSE(evades->IsMoving() || rests->IsMoving());
 }
 
+TEST_F(DropOrders, ACorpsThatLeavesItsTownInStepIsNamedAndStaysWhenDroppedOnIt) {
+    Own("CDV", Lockspan);
+    Own("CDV", Millbend);
+    const TStructure& town = Build("CDV", Lockspan, "City");
+    TGroup& army = Raise("CDV", Lockspan, {"Marshal", "LineBrigade"});
+    ASSERT_TRUE(army.CreateGHQStack());
+    TGroup& corps = Raise("CDV", Lockspan, {"General", "LineBrigade"});
+    ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
+    corps.SetInStructure(true);
+    army.SetSpecOrder(SpecialOrder::SynchMove, true);
+    Drop(Counter(army), Millbend);
+    ASSERT_EQ(corps.EndSubSpace, Millbend);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("these leave ", town.Name, ": ", corps.GetName(), ".")));
+
+    Drop(Counter(corps), Lockspan, &Picture(town, "CDV"));
+    EXPECT_FALSE(corps.IsMoving());
+    EXPECT_TRUE(corps.IsSheltered());
+    EXPECT_TRUE(army.IsMoving());
+}
+
 TEST_F(DropOrders, WhoTakesNoOrders) {
     Own("CDV", Lockspan);
     TGroup& own = Raise("CDV", Lockspan, {"LineBrigade"});
