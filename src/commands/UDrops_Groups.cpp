@@ -942,7 +942,10 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
     if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
     for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
-    ShowNotice(WithStayWarning(WithPostureAshore(text, fleet, troops, shore), shore));
+    text = WithPostureAshore(text, fleet, troops, shore);
+    if (fleet.FindsShelterIn(shore))
+        text += " " + FormatLocal(GetLocalString("strWillLandOutside"), {NameOfTown(shore)});
+    ShowNotice(WithStayWarning(text, shore));
     return true;
 }
 
