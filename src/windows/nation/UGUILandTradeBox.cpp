@@ -113,6 +113,17 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
+/// Nobody sells to the enemy, and a nation without its capital does not trade.
+std::string DescribeNoBuyers(const TTradeAreaInfo& market) {
+    std::string enemies;
+    for (const TFaction* nation : *GameSim->Factions)
+        if (!nation->IsTribal() && nation->Territory.CapitalRegion && nation->IsEnemyOf(GameSim->PlayerFaction) &&
+            market.IsTradeAllowed(*nation))
+            enemies += Concat(enemies.empty() ? "" : ", ", nation->GetShortName());
+    return enemies.empty() ? GetLocalString("strGUILTB_NoBuyers")
+                           : FormatLocal(GetLocalString("strGUILTB_OnlyEnemies"), {enemies});
+}
+
 /// What our works will take of an own offer. They take nothing from far markets.
 std::string DescribeUse(int used, int missing, int areaUID) {
     if (!GameSim->PlayerFaction->IsCapitalTradeArea(areaUID)) return GetLocalString("strGUILTB_Output");
@@ -254,7 +265,7 @@ void TGUILandTradeBox::Fill() {
     const int first = Root->ScrollPos;
     SetText("lbNone", count == 0 ? GetLocalString("strGUILTB_NoOffers") : "");
     Dataset[CounterSlot] = DescribeShownRows(strDisplayingMerchandise, first, VisibleOffers, count);
-    FillOrders(offers);
+    FillOrders(*market, offers);
     FillNations(*market);
     const bool hasBar = Find("sbRows", Missing::Ignore);
     SetVisible("btnTradeUp", !hasBar && first > 0);
@@ -324,16 +335,16 @@ void TGUILandTradeBox::FillNations(const TTradeAreaInfo& market) const {
 }
 
 /// Where only we sell, nothing is said of buying.
-void TGUILandTradeBox::FillOrders(const std::vector<TOffer>& offers) const {
+void TGUILandTradeBox::FillOrders(const TTradeAreaInfo& market, const std::vector<TOffer>& offers) const {
     const bool onlyWeSell = !offers.empty() && std::ranges::all_of(offers, &TOffer::IsOwn);
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
     const bool lends = FindLoan(player, std::numeric_limits<int>::max()).Crowns > 0;
-    SetText("lbPayment", GetLocalString(!CanTrade     ? "strGUILTB_CantBuy"
-                                        : !HasBuyers  ? "strGUILTB_NoBuyers"
-                                        : !onlyWeSell ? "strGUILTB_Payment"
-                                        : lends       ? "strGUILTB_EarnsCrowns"
-                                                      : "strGUILTB_Earnings"));
+    SetText("lbPayment", CanTrade && !HasBuyers ? DescribeNoBuyers(market)
+                                                : GetLocalString(!CanTrade     ? "strGUILTB_CantBuy"
+                                                                 : !onlyWeSell ? "strGUILTB_Payment"
+                                                                 : lends       ? "strGUILTB_EarnsCrowns"
+                                                                               : "strGUILTB_Earnings"));
     SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
                                                 : FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
     if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadTextColor : MutedColor;

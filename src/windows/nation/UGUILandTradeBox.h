@@ -31,7 +31,7 @@ private:
     void FillHead(const TTradeAreaInfo& market) const;
     void FillHeads(const std::vector<TOffer>& offers) const;
     void FoldEmptyRows(int offers) const;
-    void FillOrders(const std::vector<TOffer>& offers) const;
+    void FillOrders(const TTradeAreaInfo& market, const std::vector<TOffer>& offers) const;
     void FillNations(const TTradeAreaInfo& market) const;
     void FillJumps(const TTradeAreaInfo& market);
     void ClearRow(int row) const;
