@@ -150,3 +150,28 @@ TEST_F(SampleCapital, TroopsOfTheComputerThatHaveLostTheirLastTownGoHomeUnlessTh
             EXPECT_EQ(Occurrences(Concat("evt_", row.Name, "Disbands")), then == Then::NoHelp);
         }
 }
+
+TEST_F(SampleCapital, WhoeverHasLostHisOwnTradesAgainAfterTheWarFromTheNextTown) {
+    const struct {
+        std::string_view Nation, Capital, Next, Last;
+    } rows[] = {{"ORM", "Riverseat", "Lanternbay", "Amberfold"}, {"MRV", "Dustmarket", "Cutwater", "Redferry"}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.Nation);
+        Begin("Narrows", "CDV");
+        RunEvents();
+        const std::string peace = SavedGameText();
+        const auto findSeat = [&] {
+            Conquer("CDV", row.Capital);
+            RunEvents();
+            return Nation(row.Nation).GetCapitalRegion(NeedCity::Yes);
+        };
+        EXPECT_EQ(findSeat(), &View(row.Nation, row.Next));
+        Conquer("CDV", row.Next);
+        RunEvents();
+        EXPECT_EQ(Nation(row.Nation).GetCapitalRegion(NeedCity::Yes), &View(row.Nation, row.Last));
+
+        Rewind(peace);
+        DeclareWar("CDV", row.Nation);
+        EXPECT_EQ(findSeat(), nullptr);
+    }
+}
