@@ -178,6 +178,30 @@ TEST_F(SampleEvents, BothSidesAreAskedToBorrowWhatTheyEarnByTheirSales) {
     }
 }
 
+TEST_F(SampleEvents, WhoeverHasFarTooManyManufacturesAuctionsThemInsteadOfImportingMore) {
+    constexpr int industry = 5034;
+    constexpr const char* sides[] = {"CDV", "STU"};
+    const auto playWith = [&](int manufactures, bool isAuctioned) {
+        for (const char* tag : sides) Nation(tag).SetResource(Mer("Goods"), manufactures);
+        Arrange();
+        Play();
+        for (const char* tag : sides) {
+            SCOPED_TRACE(tag);
+            EXPECT_EQ(Nation(tag).GetActorPool(industry, "Auction").MaxUse > 0, isAuctioned);
+            EXPECT_EQ(Nation(tag).GetActorPool(industry, "Imports").MaxUse > 0, !isAuctioned);
+        }
+    };
+    playWith(400, true);
+    for (const char* tag : sides) Nation(tag).ChangeComplexActorBuilt(industry, {.SubType = "Auction", .Count = 1});
+    Play();
+    for (const char* tag : sides) {
+        SCOPED_TRACE(tag);
+        EXPECT_EQ(ByEvents(tag, "Money"), 40);
+        EXPECT_EQ(ByEvents(tag, "Goods"), -60);
+    }
+    playWith(20, false);
+}
+
 TEST_F(SampleEvents, WhatATownWasToBuildIsToldAsLostWithIt) {
     const struct {
         const char *Nation, *Order, *Town, *Built, *Lost;

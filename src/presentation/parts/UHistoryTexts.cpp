@@ -204,6 +204,12 @@ std::string DescribeLoan(const TFaction& player) {
     return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLoanOnOffer"), {capital, crowns})) : "";
 }
 
+/// What it can do for manufactures that lie idle.
+std::string DescribeAuction(const TFaction& player) {
+    const auto [goods, crowns] = FindLoan(player, player.GetBalanceValue(AssetMerchandise[Asset::Mfg]), &TCosts::Mfg);
+    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strAuctionOnOffer"), {goods, crowns})) : "";
+}
+
 /// What a draft or a bounty can do for the army.
 std::string DescribeLevy(const TFaction& player) {
     const int conscripts = FindLevy(player);
@@ -264,5 +270,6 @@ std::string GetEPHistoryText(TFaction& player) {
 }
 
 std::string GetGoodsHistoryText(TFaction& player) {
-    return MakePage(player, Asset::Mfg, GoodsEntries, StockAndIncome(player, Asset::Mfg, &TCosts::Mfg));
+    return MakePage(player, Asset::Mfg, GoodsEntries,
+                    StockAndIncome(player, Asset::Mfg, &TCosts::Mfg) + DescribeAuction(player));
 }

@@ -67,14 +67,14 @@ std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPo
     return DescribeShortfall(GetPriceOfOption(player, ministry, {.SubType = option.SubType, .Count = 1}));
 }
 
-TLoan FindLoan(const TFaction& player, int capital) {
+TLoan FindLoan(const TFaction& player, int stock, int TCosts::* asset) {
     TLoan largest;
     for (const int entry : player.ListActorPoolIndexes(IndustryOption)) {
         const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entry));
         const bool isSigned = player.GetComplexActor(IndustryOption, option.SubType).Count > 0;
-        if (!isSigned && option.Cost.Capital > 0 && option.Cost.Capital <= capital &&
-            -option.Cost.Money > largest.Crowns)
-            largest = {option.Cost.Capital, -option.Cost.Money};
+        const int price = option.Cost.*asset;
+        if (!isSigned && price > 0 && price <= stock && -option.Cost.Money > largest.Crowns)
+            largest = {price, -option.Cost.Money};
     }
     return largest;
 }

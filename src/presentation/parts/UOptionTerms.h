@@ -1,6 +1,8 @@
 // What an option of a ministry costs and brings, as the player is told before he signs it.
 #pragma once
 
+#include "foundation/UAssets.h"
+
 #include <string>
 
 class TFaction;
@@ -23,10 +25,11 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
 std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option);
 
 struct TLoan {
-    int Capital = 0, Crowns = 0;
+    int Price = 0, Crowns = 0;
 };
-/// The largest loan that the merchants offer for up to so much private capital. Without crowns there is none.
-TLoan FindLoan(const TFaction& player, int capital);
+/// The measure that makes most crowns of up to so much private capital, or of another asset. Without crowns there is
+/// none.
+TLoan FindLoan(const TFaction& player, int stock, int TCosts::* asset = &TCosts::Capital);
 
 /// The conscripts that the largest levy on offer would bring: volunteers or a draft. 0 without one.
 int FindLevy(const TFaction& player);
