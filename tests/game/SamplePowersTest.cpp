@@ -12,6 +12,7 @@ protected:
         std::string_view Tag, Rival, Asked, Stands;
         Lines Armed, Come;
         std::string_view Lost; ///< to the rival, when the powers prevail
+        Lines WantedLater;     ///< in the last year
     };
     static const std::vector<TSide>& Sides() {
         static const std::vector<TSide> sides{{"CDV",
@@ -20,14 +21,16 @@ protected:
                                                "evt_CaldrevinStands",
                                                {"evt_DukeArms", "evt_LeagueArms"},
                                                {"evt_DukeComes", "evt_LeagueLands"},
-                                               "Straitguard"},
+                                               "Straitguard",
+                                               {"Millbend", "Gullspire"}},
                                               {"STU",
                                                "CDV",
                                                "evt_LeagueFeared",
                                                "evt_LeagueStands",
                                                {"evt_CorpsArms", "evt_KingArmsFleet"},
                                                {"evt_CorpsLands", "evt_KingLands"},
-                                               "Gatehorn"}};
+                                               "Gatehorn",
+                                               {"Larkskerry", "Glassquay"}}};
         return sides;
     }
 
@@ -99,6 +102,54 @@ TEST_F(SamplePowers, TheyArmAMonthAfterTheQuestionComeTwoMonthsLaterAndAreJudged
             EXPECT_EQ(CountOccurred(side.Armed) + CountOccurred(side.Come), 0) << "the last year begins it again";
             EXPECT_EQ(Occurrences(side.Stands) + Occurrences("evt_PowersPrevailed"), 0);
         }
+    }
+}
+
+TEST_F(SamplePowers, InTheLastYearTheyWantOtherPlaces) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        BeginWithLead(side, 0);
+        RunEventsOf("1004/01/01");
+        Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + 500);
+        // A free corps that comes to Caldrevin in the spring of a peaceful year may delay them.
+        for (int turn = DateToTurn("1004/04/01"); turn <= DateToTurn("1004/09/01"); ++turn) {
+            GameSim->CurrentTurn = turn;
+            RunEvents();
+        }
+        ASSERT_EQ(CountOccurred(side.Come), 2);
+        Clear("Larkskerry"); // the free corps has landed there
+        const std::string summer = SavedGameText();
+        Lines places = side.WantedLater;
+        places.emplace_back(side.Lost);
+        for (const std::string& lost : places) {
+            SCOPED_TRACE(lost);
+            Rewind(summer);
+            Conquer(side.Rival, lost);
+            RunEventsOf("1004/11/01");
+            EXPECT_EQ(Occurrences(side.Stands) == 1, lost == side.Lost);
+        }
+    }
+}
+
+TEST_F(SamplePowers, WhoeverIsAskedAgainIsRemindedOfTheYearBefore) {
+    const TSide& league = Sides().back();
+    BeginWithLead(league, 500);
+    const std::string asked = SavedGameText();
+    const std::tuple<int, bool, std::string> years[] = {
+        {1, false, "gave in"}, {2, false, "gave in"}, {3, false, "withstood"}, {3, true, "had their way"}};
+    for (const auto& [answer, loses, reminder] : years) {
+        SCOPED_TRACE(reminder);
+        Rewind(asked);
+        Answer("STU", "Powers", answer);
+        for (const char* date : {"1003/05/01", "1003/06/01", "1003/07/01"}) RunEventsOf(date);
+        Clear("Pearlmouth");
+        if (loses) Conquer("CDV", "Gatehorn");
+        for (const char* date : {"1003/11/01", "1004/01/01"}) RunEventsOf(date);
+        if (loses) Conquer("STU", "Gatehorn");
+        Nation("STU").SetVP(Nation("CDV").GetVP() + 500);
+        RunEventsOf("1004/04/01");
+        EXPECT_THAT(Nation("STU").GetActorPool(Actor::MultipleChoice, "Powers").MsgString,
+                    testing::HasSubstr(reminder));
     }
 }
 
