@@ -120,6 +120,10 @@ TEST(ClassicLedger, LeadsToTheMinistriesAndBack) {
     EXPECT_THAT(p.Texts("LEDGER"), testing::Contains("To win"));
     p.Click("MAPMENU.SwitchEconomy");
     EXPECT_TRUE(GameStates.IsInState(stEconomy)) << "the buttons beside it answer, as beside the ministries";
+    EXPECT_FALSE(GameStates.IsInState(stLedger)) << "what they show lies below it";
+    p.Press("F1");
+    p.WaitFor("LEDGER");
+    p.Wait(2);
     EXPECT_FALSE(FrontEnds.GetFED("MESSAGES")->Visible) << "the page would cut through the list";
     p.Click({"the tab of history", GetSlotUID(PanelSlot::LedgerTab, ledHistory)});
     p.WaitFor("GUIHistory");
