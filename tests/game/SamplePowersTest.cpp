@@ -22,7 +22,7 @@ protected:
                                                {"evt_DukeArms", "evt_LeagueArms"},
                                                {"evt_DukeComes", "evt_LeagueLands"},
                                                "Straitguard",
-                                               {"Millbend", "Gullspire"}},
+                                               {"Millbend", "Sandstep"}},
                                               {"STU",
                                                "CDV",
                                                "evt_LeagueFeared",
