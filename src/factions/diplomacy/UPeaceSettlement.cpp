@@ -51,14 +51,17 @@ double ShareOfMatch(int strength, int other) {
     return strength <= 0 ? 0 : std::min(1.0, double(strength) / std::max(other, 1));
 }
 
-std::int64_t SumPrices(const TDiploObject& peace, const TFaction& loser) {
-    const TReparations sum = peace.GetReparations();
-    std::int64_t cost = PriceDisarmament(peace, loser);
-    cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
-    const TLandPrices land = TLandPrices::Of(peace, loser, OwnerHoldsLand{loser.OwnsAnyRegion()});
-    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
-        for (int price : *prices) cost += price;
-    return cost;
+/// A nation without an army gives up nothing by dismissing it.
+int PriceDisarmament(const TDiploObject& peace, const TFaction& loser) {
+    const TDemobilization cuts = peace.GetDemobilization();
+    const TFaction::TPower &losers = loser.Power, &winners = Need(peace.GetOtherSide(loser), "winner").Power;
+    return Round(loser.GetDemobilizationCost(cuts.First, 0) * ShareOfMatch(losers.LandAir, winners.LandAir) +
+                 loser.GetDemobilizationCost(0, cuts.Second) * ShareOfMatch(losers.Naval, winners.Naval));
+}
+
+/// As the peace is judged before it is signed.
+std::int64_t PriceForLoser(const TDiploObject& peace, const TFaction& loser) {
+    return PriceTerms(peace, loser, TLandPrices::Of(peace, loser, OwnerHoldsLand{loser.OwnsAnyRegion()}));
 }
 
 } // namespace
@@ -87,11 +90,13 @@ int MostReparationPayments(const TDiplomacyDef& proposal) {
     return Clamp((turns + TurnsPerYear - 1) / NonZero(TurnsPerYear), 1, Longest);
 }
 
-int PriceDisarmament(const TDiploObject& peace, const TFaction& loser) {
-    const TDemobilization cuts = peace.GetDemobilization();
-    const TFaction::TPower &losers = loser.Power, &winners = Need(peace.GetOtherSide(loser), "winner").Power;
-    return Round(loser.GetDemobilizationCost(cuts.First, 0) * ShareOfMatch(losers.LandAir, winners.LandAir) +
-                 loser.GetDemobilizationCost(0, cuts.Second) * ShareOfMatch(losers.Naval, winners.Naval));
+std::int64_t PriceTerms(const TDiploObject& peace, const TFaction& loser, const TLandPrices& land) {
+    const TReparations sum = peace.GetReparations();
+    std::int64_t cost = PriceDisarmament(peace, loser);
+    cost += loser.CalcDiminishingCost(sum.Amount, sum.Payments);
+    for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
+        for (int price : *prices) cost += price;
+    return cost;
 }
 
 int GetReparationsDue(const TFaction& faction) {
@@ -284,13 +289,13 @@ bool TPeaceSettlement::MayTake(const TParties& parties) const {
 int TDiploObject::GetPeaceMargin() const {
     const TDiploObject* war = FindWarBehind(*this);
     if (!war) return 0;
-    const std::int64_t cost = SumPrices(*this, *war->GetLoser());
+    const std::int64_t cost = PriceForLoser(*this, *war->GetLoser());
     return ClampToInt(war->Warscore <= 0 ? war->Warscore + cost : war->Warscore - cost);
 }
 
 int TDiploObject::GetWorthOfTerms() const {
     const TDiploObject* war = FindWarBehind(*this);
-    return war ? ClampToInt(SumPrices(*this, *war->GetLoser())) : 0;
+    return war ? ClampToInt(PriceForLoser(*this, *war->GetLoser())) : 0;
 }
 
 int TDiploObject::GetWorthRefused() const {

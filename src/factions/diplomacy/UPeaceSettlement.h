@@ -21,8 +21,8 @@ std::vector<int> GetHeartland(const TFaction& nation);
 /// How many yearly payments fall due before the treaty ends that the proposal brings about.
 int MostReparationPayments(const TDiplomacyDef& proposal);
 
-/// The war score that the cuts in the terms count. A nation without an army gives up nothing by dismissing it.
-int PriceDisarmament(const TDiploObject& peace, const TFaction& loser);
+/// The war score that all the terms count together, with the land at those prices.
+std::int64_t PriceTerms(const TDiploObject& peace, const TFaction& loser, const TLandPrices& land);
 
 /// What the payments of this turn will bring the faction; negative when it pays more than it gets.
 int GetReparationsDue(const TFaction& faction);

@@ -559,12 +559,7 @@ TDiploObject TGUIDiplomacy::MakeDraft() const {
 
 /// As the peace will be settled, so that what can be sent can also be carried out.
 int TGUIDiplomacy::GetPrice(const TDiploObject& draft, const TFaction& payer) {
-    const TReparations money = draft.GetReparations();
-    int price = payer.CalcDiminishingCost(money.Amount, money.Payments) + PriceDisarmament(draft, payer);
-    const TLandPrices land = TPeaceSettlement::PriceLand(draft);
-    for (const auto* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
-        for (const int worth : *prices) price += worth;
-    return price;
+    return ClampToInt(PriceTerms(draft, payer, TPeaceSettlement::PriceLand(draft)));
 }
 
 int TGUIDiplomacy::GetBalance() const {
