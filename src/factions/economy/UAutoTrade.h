@@ -1,9 +1,11 @@
-// What a buyer can still ask for on a market.
+// Who buys on the markets, when, and how much.
 #pragma once
 
 class TFaction;
 struct TTradeAvail;
 
+/// Tribes do not, nor does a nation without its capital.
+bool TakesPartInTrade(const TFaction& faction);
 /// Others want a part of the rest. Where nothing is free, `TFaction::AddNewTrades` asks for nothing.
 int CountFree(const TTradeAvail& market);
 /// What a nation with capital enough orders anew of a good that it lacks, in one turn.

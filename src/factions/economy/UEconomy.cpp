@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/economy/UAutoTrade.h"
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
@@ -116,8 +117,7 @@ bool TTradeAreaInfo::IsTradeAllowed(const TFaction& faction) const {
 std::vector<TFaction*> TTradeAreaInfo::ListBuyersFrom(const TFaction& seller) const {
     std::vector<TFaction*> buyers;
     for (TFaction* buyer : *GameSim->Factions)
-        if (buyer != &seller && !buyer->IsTribal() && buyer->Territory.CapitalRegion && !buyer->IsEnemyOf(seller) &&
-            IsTradeAllowed(*buyer))
+        if (buyer != &seller && TakesPartInTrade(*buyer) && !buyer->IsEnemyOf(seller) && IsTradeAllowed(*buyer))
             buyers.push_back(buyer);
     return buyers;
 }

@@ -191,6 +191,10 @@ int CountLacking(const TFaction& faction, int merchUID) {
     return std::max(0, QuantityToBuy(faction, *Merchandises.Get(merchUID), normalStock, Availability::VeryHigh));
 }
 
+bool TakesPartInTrade(const TFaction& faction) {
+    return !faction.IsTribal() && faction.Territory.CapitalRegion;
+}
+
 bool TradesInTurn(const TFaction& faction, int turn) {
     constexpr int period = 4;
     const ScopedValue then(GameSim->CurrentTurn, turn);

@@ -39,7 +39,7 @@ public:
 
     void Run() {
         for (const TFaction* buyer : *GameSim->Factions)
-            if (buyer != &Seller && !buyer->IsTribal() && buyer->Territory.CapitalRegion) Serve(*buyer);
+            if (buyer != &Seller && TakesPartInTrade(*buyer)) Serve(*buyer);
     }
 
     int GetSold(int areaUID, int merchUID) const {

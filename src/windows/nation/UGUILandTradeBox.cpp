@@ -7,6 +7,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
@@ -113,15 +114,14 @@ std::vector<TFaction*> ListNations(const TTradeAreaInfo& market) {
     return nations;
 }
 
-/// Nobody sells to the enemy, and a nation without its capital does not trade.
+/// Nobody sells to the enemy.
 std::string DescribeNoBuyers(const TTradeAreaInfo& market) {
-    std::string enemies;
+    Lines enemies;
     for (const TFaction* nation : *GameSim->Factions)
-        if (!nation->IsTribal() && nation->Territory.CapitalRegion && nation->IsEnemyOf(GameSim->PlayerFaction) &&
-            market.IsTradeAllowed(*nation))
-            enemies += Concat(enemies.empty() ? "" : ", ", nation->GetShortName());
+        if (TakesPartInTrade(*nation) && nation->IsEnemyOf(GameSim->PlayerFaction) && market.IsTradeAllowed(*nation))
+            enemies.push_back(nation->GetShortName());
     return enemies.empty() ? GetLocalString("strGUILTB_NoBuyers")
-                           : FormatLocal(GetLocalString("strGUILTB_OnlyEnemies"), {enemies});
+                           : FormatLocal(GetLocalString("strGUILTB_OnlyEnemies"), {Join(enemies, ", ")});
 }
 
 /// What our works will take of an own offer. They take nothing from far markets.
