@@ -39,18 +39,19 @@ constexpr TBandedValue DmgDoneValue{&Band::DmgDone, &TModel::DmgDone, DamageLong
 constexpr TBandedValue CohDoneValue{&Band::CohDone,  &TModel::CohDone, CohDamageLong,
                                     CohDamageMedium, CohDamageShort,   CohDamageClose};
 
-/// An element's model and what its faction makes of it, found once for several values.
-class TModifiers {
+/// An element with its model and its faction, which are found once for several values.
+class TFighter {
 public:
-    TModifiers(const TSubUnit& element) : Model(element.GetModel()), Faction(element.GetFaction()) {}
+    TFighter(const TSubUnit& element) : Element(element), Model(element.GetModel()), Faction(element.GetFaction()) {}
 
-    int Get(int modifier) const { return Faction ? Faction->FM_GetFacModValue(modifier, Model.Family) : 0; }
+    int GetModifier(int modifier) const { return Faction ? Faction->FM_GetFacModValue(modifier, Model.Family) : 0; }
     int Change(int value, int modifier) const {
-        const int percent = Get(modifier);
+        const int percent = GetModifier(modifier);
         return percent == 0 ? value : ApplyPercent(value, percent);
     }
     bool HasCommandersInChief() const { return Faction && !Faction->Military.CommanderMods.empty(); }
 
+    const TSubUnit& Element;
     const TModel& Model;
 
 private:
@@ -65,36 +66,36 @@ int ModelValue(const TModel& model, const TBandedValue& value, int band) {
     return mdlAdvCbtDataSet ? model.GetBand(band).*value.InBand : model.*value.Plain;
 }
 
-int WithBandModifier(const TModifiers& modifiers, const TBandedValue& value, int band, int amount) {
+int WithBandModifier(const TFighter& fighter, const TBandedValue& value, int band, int amount) {
     const int modifier = value.ModifierFor(band);
-    return modifier == NoModifier ? amount : modifiers.Change(amount, modifier);
+    return modifier == NoModifier ? amount : fighter.Change(amount, modifier);
 }
 
-int ValueAt(const TSubUnit& element, const TModifiers& modifiers, const TBandedValue& value, int range) {
-    const int band = BandOf(element, range);
-    return WithBandModifier(modifiers, value, band, ModelValue(modifiers.Model, value, band));
+int ValueAt(const TFighter& fighter, const TBandedValue& value, int range) {
+    const int band = BandOf(fighter.Element, range);
+    return WithBandModifier(fighter, value, band, ModelValue(fighter.Model, value, band));
 }
 
-int OffFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
-    return ValueAt(element, modifiers, OffFireValue, range) + element.GetExperienceTerm(expGainPtsOffFire);
+int OffFireOf(const TFighter& fighter, int range) {
+    return ValueAt(fighter, OffFireValue, range) + fighter.Element.GetExperienceTerm(expGainPtsOffFire);
 }
 
-int DefFireOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
-    return ValueAt(element, modifiers, DefFireValue, range) + element.GetExperienceTerm(expGainPtsDefFire);
+int DefFireOf(const TFighter& fighter, int range) {
+    return ValueAt(fighter, DefFireValue, range) + fighter.Element.GetExperienceTerm(expGainPtsDefFire);
 }
 
-int RangeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
-    const int band = BandOf(element, range);
-    int value = ModelValue(modifiers.Model, RangeValue, band);
-    if (!mdlAdvCbtDataSet) value = modifiers.Change(value, Modifier::RangeMedium);
-    return WithBandModifier(modifiers, RangeValue, band, value) + element.GetExperienceTerm(expGainPtsRange);
+int RangeOf(const TFighter& fighter, int range) {
+    const int band = BandOf(fighter.Element, range);
+    int value = ModelValue(fighter.Model, RangeValue, band);
+    if (!mdlAdvCbtDataSet) value = fighter.Change(value, Modifier::RangeMedium);
+    return WithBandModifier(fighter, RangeValue, band, value) + fighter.Element.GetExperienceTerm(expGainPtsRange);
 }
 
-int AssaultOf(const TSubUnit& element, const TModifiers& modifiers, AssaultRole role) {
+int AssaultOf(const TFighter& fighter, AssaultRole role) {
     const TBandedValue& fire = role == AssaultRole::Attack ? OffFireValue : DefFireValue;
-    const int value = mdlAdvCbtDataSet ? ModelValue(modifiers.Model, fire, RangeBand::Close) : modifiers.Model.Assault;
-    return modifiers.Change(value + element.GetExperienceLevel() / 2, fire.CloseModifier) +
-           element.GetExperienceTerm(expGainPtsAslt);
+    const int value = mdlAdvCbtDataSet ? ModelValue(fighter.Model, fire, RangeBand::Close) : fighter.Model.Assault;
+    return fighter.Change(value + fighter.Element.GetExperienceLevel() / 2, fire.CloseModifier) +
+           fighter.Element.GetExperienceTerm(expGainPtsAslt);
 }
 
 int AssaultDamage(const TSubUnit& element, const TBandedValue& value, int plain, int range, const char* operation) {
@@ -106,21 +107,20 @@ int AssaultDamage(const TSubUnit& element, const TBandedValue& value, int plain,
 }
 
 /// For the slots that run ground, naval, air.
-int CicBonusByClass(const TSubUnit& element, const TModifiers& modifiers, int firstSlot) {
-    if (!modifiers.HasCommandersInChief()) return 0;
-    const int modelClass = modifiers.Model.Class;
-    return element.GetCicBonus(firstSlot + (modelClass == ModelClass::Naval ? 1
-                                            : modelClass == ModelClass::Air ? 2
-                                                                            : 0));
+int CicBonusByClass(const TFighter& fighter, int firstSlot) {
+    if (!fighter.HasCommandersInChief()) return 0;
+    const int modelClass = fighter.Model.Class;
+    return fighter.Element.GetCicBonus(firstSlot + (modelClass == ModelClass::Naval ? 1
+                                                    : modelClass == ModelClass::Air ? 2
+                                                                                    : 0));
 }
 
-int InitiativeOf(const TSubUnit& element, const TModifiers& modifiers, int range) {
-    const int band = BandOf(element, range);
-    const int value = ModelValue(modifiers.Model, InitiativeValue, band);
-    if (!element.GetGroup()) return value;
-    return WithBandModifier(modifiers, InitiativeValue, band,
-                            value + CicBonusByClass(element, modifiers, CicSlot::Initiative)) +
-           element.GetExperienceTerm(expGainPtsInit);
+int InitiativeOf(const TFighter& fighter, int range) {
+    const int band = BandOf(fighter.Element, range);
+    const int value = ModelValue(fighter.Model, InitiativeValue, band);
+    if (!fighter.Element.GetGroup()) return value;
+    return WithBandModifier(fighter, InitiativeValue, band, value + CicBonusByClass(fighter, CicSlot::Initiative)) +
+           fighter.Element.GetExperienceTerm(expGainPtsInit);
 }
 
 /// Applies one ScoutingParam of the abilities of the commander, the group and the unit, in that order.
@@ -149,33 +149,31 @@ int WithScouting(const TSubUnit& element, int value, int param) {
 /// Patrol and evasion, which fade with cohesion.
 int Alertness(const TSubUnit& element, int value, int param, int cicSlot, int modifier, int expGain) {
     if (!element.GetGroup()) return value;
-    value = WithScouting(element, value, param) + CicBonusByClass(element, element, cicSlot) +
-            element.GetModifier(modifier);
+    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(modifier);
     if (value > 0) value += element.GetExperienceTerm(expGain);
     return std::max(0, Round(static_cast<double>(element.GetEffectiveCohesion()) * value / element.MaxCohesion()));
 }
 
 int Detection(const TSubUnit& element, int value, int param, int cicSlot, int added, int percent) {
     if (!element.GetGroup()) return value;
-    value =
-        WithScouting(element, value, param) + CicBonusByClass(element, element, cicSlot) + element.GetModifier(added);
+    value = WithScouting(element, value, param) + CicBonusByClass(element, cicSlot) + element.GetModifier(added);
     return std::max(0, element.WithPercentModifier(value, percent) + element.GetExperienceTerm(expGainPtsDetect));
 }
 
 /// An element of a unit fights worse when it is tired.
-int QualityAt(const TSubUnit& element, const TModifiers& modifiers, int maxCohesion) {
-    int value = modifiers.Model.TQ;
-    if (element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
+int QualityAt(const TFighter& fighter, int maxCohesion) {
+    int value = fighter.Model.TQ;
+    if (fighter.Element.IsOutsideHomeArea()) value += areaOutsideHomeTQ;
 
-    const std::int64_t cohesion = element.GetEffectiveCohesion();
+    const std::int64_t cohesion = fighter.Element.GetEffectiveCohesion();
     if (cohesion * 4 <= maxCohesion)
         value -= 2;
     else if (cohesion * 2 <= maxCohesion)
         value -= 1;
 
-    if (!element.GetGroup()) return value;
-    value = modifiers.Change(value + CicBonusByClass(element, modifiers, CicSlot::TQ), Modifier::TQ);
-    return std::max(1, value + element.GetExperienceTerm(expGainPtsDisc));
+    if (!fighter.Element.GetGroup()) return value;
+    value = fighter.Change(value + CicBonusByClass(fighter, CicSlot::TQ), Modifier::TQ);
+    return std::max(1, value + fighter.Element.GetExperienceTerm(expGainPtsDisc));
 }
 
 int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
@@ -187,14 +185,15 @@ int WithCohesionAbilities(int cohesion, const TAbilityList& abilities) {
     return cohesion;
 }
 
-int MaxCohesionOf(const TSubUnit& element, const TModifiers& modifiers) {
+int MaxCohesionOf(const TFighter& fighter) {
     if (!rulCohesion) return 1;
-    int value = modifiers.Model.Cohesion;
+    const TSubUnit& element = fighter.Element;
+    int value = fighter.Model.Cohesion;
     const TGroup* group = element.GetGroup();
     const TFaction* faction = group ? element.GetFaction() : nullptr;
     if (!faction) return std::max(1, value);
 
-    value += CicBonusByClass(element, modifiers, CicSlot::MaxCohesion);
+    value += CicBonusByClass(fighter, CicSlot::MaxCohesion);
     if (group->HasEntriesAt(AbilityKind::Cohesion))
         value = WithCohesionAbilities(value, group->GetGroupAbilities(AbilityKind::Cohesion, &element));
     if (const TUnit& unit = *element.GetUnit(); unit.HasAbilityKind(AbilityKind::Cohesion))
@@ -211,8 +210,8 @@ int MaxCohesionOf(const TSubUnit& element, const TModifiers& modifiers) {
         value -= 5 * areaOutsideHomeTQ;
 
     const bool holding = group->Posture == Posture::Defensive || group->Posture == Posture::Passive;
-    value += modifiers.Get(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
-    value = modifiers.Change(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
+    value += fighter.GetModifier(holding ? Modifier::PostureCohesionAdd : Modifier::CohesionAdd);
+    value = fighter.Change(value, holding ? Modifier::PostureCohesionPercent : Modifier::CohesionPercent);
     return std::max(1, value + element.GetExperienceTerm(expGainPtsCoh));
 }
 
@@ -228,38 +227,38 @@ int TSubUnit::GetRangeKind(int distance) const {
 }
 
 int TSubUnit::OffFire(int range) const {
-    return OffFireOf(*this, *this, range);
+    return OffFireOf(*this, range);
 }
 
 int TSubUnit::DefFire(int range) const {
-    return DefFireOf(*this, *this, range);
+    return DefFireOf(*this, range);
 }
 
 int TSubUnit::Initiative(int range) const {
-    return InitiativeOf(*this, *this, range);
+    return InitiativeOf(*this, range);
 }
 
 int TSubUnit::Range(int range) const {
-    return RangeOf(*this, *this, range);
+    return RangeOf(*this, range);
 }
 
 int TSubUnit::ROF(int range) const {
     const int veteranShot = GetExperienceLevel() > 4 ? 1 : 0;
-    const int value = mdlAdvCbtDataSet ? ValueAt(*this, *this, ROFValue, range)
+    const int value = mdlAdvCbtDataSet ? ValueAt(*this, ROFValue, range)
                                        : WithPercentModifier(GetModel().ROF + veteranShot, Modifier::ROFMedium);
     return value + GetExperienceTerm(expGainPtsROF);
 }
 
 int TSubUnit::Penetration(int range) const {
-    return ValueAt(*this, *this, PenetrationValue, range);
+    return ValueAt(*this, PenetrationValue, range);
 }
 
 int TSubUnit::DmgDone(int range) const {
-    return ValueAt(*this, *this, DmgDoneValue, range);
+    return ValueAt(*this, DmgDoneValue, range);
 }
 
 int TSubUnit::CohDone(int range) const {
-    return ValueAt(*this, *this, CohDoneValue, range);
+    return ValueAt(*this, CohDoneValue, range);
 }
 
 int TSubUnit::AsltDmgDone(int range) const {
@@ -271,7 +270,7 @@ int TSubUnit::AsltCohDone(int range) const {
 }
 
 int TSubUnit::Assault(AssaultRole role) const {
-    return AssaultOf(*this, *this, role);
+    return AssaultOf(*this, role);
 }
 
 int TSubUnit::Protection() const {
@@ -279,7 +278,7 @@ int TSubUnit::Protection() const {
 }
 
 int TSubUnit::TQ() const {
-    return pUnit ? QualityAt(*this, *this, MaxCohesion()) : GetModel().TQ;
+    return pUnit ? QualityAt(*this, MaxCohesion()) : GetModel().TQ;
 }
 
 int TSubUnit::Police() const {
@@ -309,7 +308,7 @@ int TSubUnit::AtrMove() const {
 int TSubUnit::GetProgRate() const {
     const int rate = GetModel().ProgRate;
     if (!GetGroup() || !GetFaction()) return rate;
-    const int led = ApplyPercent(rate, CicBonusByClass(*this, *this, CicSlot::ProgRate));
+    const int led = ApplyPercent(rate, CicBonusByClass(*this, CicSlot::ProgRate));
     return std::max(0, WithPercentModifier(led + GetModifier(Modifier::ProgRateAdd), Modifier::ProgRatePercent));
 }
 
@@ -348,26 +347,24 @@ int TSubUnit::MaxHits() const {
 }
 
 int TSubUnit::MaxCohesion() const {
-    return MaxCohesionOf(*this, *this);
+    return MaxCohesionOf(*this);
 }
 
 double TSubUnit::GetPower() const {
     const TModel& model = GetModel();
     if (model.Family == Family::Supply || model.Hits == 0 || ((Hits == 1 || model.Hits == 1) && IsLeader())) return 0;
 
-    const TModifiers modifiers(*this);
-    const double protection = modifiers.Change(model.Protection, Modifier::Protection);
+    const TFighter fighter(*this);
+    const double protection = fighter.Change(model.Protection, Modifier::Protection);
     const double fireDiv = NonZero(cbtPowerFormulaFireDiv), assaultDiv = NonZero(cbtPowerFormulaAssaultDiv);
-    const int assault =
-        AssaultOf(*this, modifiers, AssaultRole::Attack) + AssaultOf(*this, modifiers, AssaultRole::Defence);
-    double weight = assault / assaultDiv + OffFireOf(*this, modifiers, RangeBand::Medium) / fireDiv +
-                    DefFireOf(*this, modifiers, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
+    const int assault = AssaultOf(fighter, AssaultRole::Attack) + AssaultOf(fighter, AssaultRole::Defence);
+    double weight = assault / assaultDiv + OffFireOf(fighter, RangeBand::Medium) / fireDiv +
+                    DefFireOf(fighter, RangeBand::Medium) / fireDiv + protection / 2 + model.Hits / 10.0;
     if (model.HasAttribute("*ArmoredShip*")) weight += 5;
 
-    const int maxCohesion = MaxCohesionOf(*this, modifiers),
-              training = pUnit ? QualityAt(*this, modifiers, maxCohesion) : model.TQ;
-    double quality = InitiativeOf(*this, modifiers, RangeBand::Medium) / 8.0 + training / 4.0 +
-                     RangeOf(*this, modifiers, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
+    const int maxCohesion = MaxCohesionOf(fighter), training = pUnit ? QualityAt(fighter, maxCohesion) : model.TQ;
+    double quality = InitiativeOf(fighter, RangeBand::Medium) / 8.0 + training / 4.0 +
+                     RangeOf(fighter, RangeBand::Medium) / 4.0 + protection / 6 + model.Hits / 20.0;
     if (rulCohesion)
         quality = (IsLeaderOnly() ? 100 : PercentOfMaximum(GetEffectiveCohesion(), maxCohesion)) * quality / 100;
 
