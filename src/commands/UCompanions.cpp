@@ -96,8 +96,7 @@ std::string TLeavingOthers::TellWhoStays() const {
         if (!reason.empty()) texts.push_back(FormatLocal(GetLocalString("strStaysBehind"), {names.back(), reason}));
     }
     if (WhyAlone.empty() || names.empty()) return Join(texts, " ");
-    const bool leadsCorps =
-        std::ranges::any_of(Group.ListFollowers(), [](const TGroup* corps) { return corps->IsMoving(); });
+    const bool leadsCorps = AnyWhere(Group.ListFollowers(), &TGroup::IsMoving);
     return FormatLocal(GetLocalString(leadsCorps ? "strGoesWithCorps" : "strGoesAlone"),
                        {Group.GetName(), WhyAlone, Join(names, ", ")});
 }

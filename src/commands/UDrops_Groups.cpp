@@ -466,8 +466,8 @@ bool TGroupDrop::RefuseToJoinForeigners() const {
 
 /// Of two forces that stay apart because one of them can never leave.
 std::string TellWhoWouldStay(const TGroup& group, const TGroup& other) {
-    const bool staysItself = group.GetMaxFixed() >= FixedForGood;
-    const TGroup &held = staysItself ? group : other, &free = staysItself ? other : group;
+    const bool isFree = MayEverMarch(group);
+    const TGroup &held = isFree ? other : group, &free = isFree ? group : other;
     return FormatLocal(GetLocalString("strStaysApart"), {held.GetName(), free.GetName()});
 }
 

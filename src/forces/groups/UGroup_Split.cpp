@@ -187,10 +187,13 @@ bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
     return isLeaderOnly(group) || isLeaderOnly(joined);
 }
 
+bool MayEverMarch(const TGroup& group) {
+    return group.GetMaxFixed() < FixedForGood;
+}
+
 bool WouldTieDown(const TGroup& group, const TGroup& joined) {
-    const auto isTied = [](const TGroup& force) { return force.GetMaxFixed() >= FixedForGood; };
-    const TGroup& free = isTied(group) ? joined : group;
-    return isTied(group) != isTied(joined) && !free.IsLeadersOnly();
+    const TGroup& free = MayEverMarch(group) ? group : joined;
+    return MayEverMarch(group) != MayEverMarch(joined) && !free.IsLeadersOnly();
 }
 
 bool CanChase(const TGroup& group) {
