@@ -741,11 +741,12 @@ std::string TellGarrison(const TGroup& group) {
 
 /// Of the way before it, and of those whom it leaves.
 Lines ListWarnings(TGroup& group) {
-    Lines warnings = ListWarningsOfMarch(group);
-    if (const std::string inside = TellGarrison(group); !inside.empty()) warnings.insert(warnings.begin(), inside);
+    Lines warnings{TellGarrison(group)};
+    std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(warnings));
     std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(warnings));
-    if (const std::string landing = GetLandingInPortText(group); !landing.empty()) warnings.push_back(landing);
+    warnings.push_back(GetLandingInPortText(group));
     std::ranges::copy(ListWarningsInStep(group), std::back_inserter(warnings));
+    std::erase(warnings, "");
     return warnings;
 }
 

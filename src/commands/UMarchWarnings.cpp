@@ -152,8 +152,18 @@ bool MayRideAllTheWay(const TGroup& group) {
            std::ranges::adjacent_find(group.Path, lacksRails) == group.Path.end();
 }
 
-/// Of the power that a long march costs.
-std::string TellLossOnMarch(const TGroup& group, int days, int loss) {
+/// Of patrols that may keep it where it is. Empty when they can't.
+std::string GetPatrolsText(const TGroup& group) {
+    const int next = group.Path[1], lack = GetUnmetControlNeed(group, next);
+    return lack > 0
+               ? FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name})
+               : "";
+}
+
+/// Of the power that a long march costs. Empty when that is not notable.
+std::string GetLossOnMarchText(const TGroup& group, int days) {
+    const int loss = ForecastLossOnMarch(group);
+    if (loss < NotableLoss) return "";
     const bool isHarsh =
         std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
     const char* relief = MayRideAllTheWay(group) ? "strTrainsSpareIt"
@@ -259,38 +269,30 @@ std::string GetUnseenLandText(const TFaction& faction, int region) {
 }
 
 Lines ListWarningsOfVoyage(const TGroup& fleet) {
-    Lines warnings;
-    if (!fleet.IsNaval() || !fleet.IsMoving()) return warnings;
-    if (fleet.MayIntercept()) warnings.push_back(FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}));
-    if (const std::string forts = GetFortsOnWayText(fleet); !forts.empty()) warnings.push_back(forts);
+    if (!fleet.IsNaval() || !fleet.IsMoving()) return {};
     const int shore = fleet.GetLandingShore();
-    const std::string unseen = shore == NoUID ? "" : GetUnseenLandText(*fleet.GetFaction(), shore);
-    if (!unseen.empty()) warnings.push_back(unseen);
+    Lines warnings{fleet.MayIntercept() ? FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}) : "",
+                   GetFortsOnWayText(fleet), shore == NoUID ? "" : GetUnseenLandText(*fleet.GetFaction(), shore)};
+    std::erase(warnings, "");
     return warnings;
 }
 
 Lines ListWarningsOfMarch(TGroup& group) {
     Lines warnings = ListWarningsOfVoyage(group);
-    if (const std::string tired = GetTiredAtSeaText(group); !tired.empty()) warnings.push_back(tired);
-    if (!group.IsLand() || !group.IsMoving() || group.Path.Count() < 2) return warnings;
-    if (const int next = group.Path[1], lack = GetUnmetControlNeed(group, next); lack > 0)
-        warnings.push_back(
-            FormatLocal(GetLocalString("strPatrolsMayHoldUs"), {group.GetName(), lack, RegionDefs.Get(next)->Name}));
-    const std::string end = GetEndOfShippingText(group), fight = end.empty() ? GetFightOnLeavingText(group) : end;
-    if (!fight.empty()) warnings.push_back(fight);
-    for (const std::string& enemies :
-         {GetEnemiesOnWayText(group), GetUnseenLandText(*group.GetFaction(), group.EndSubSpace),
-          GetForcedAttackOnWayText(group), GetOnlookersText(group), GetTownLeftOpenText(group)})
-        if (!enemies.empty()) warnings.push_back(enemies);
-    if (const std::string hidden = GetHiddenEnemyText(group, group.EndSubSpace); !hidden.empty())
-        warnings.push_back(hidden);
-    if (const std::string danger = GetBoatsWarning(group); !danger.empty()) warnings.push_back(danger);
-    if (const int days = GetDaysLeft(group); days > DaysWithoutFatigue) {
-        if (const int loss = ForecastLossOnMarch(group); loss >= NotableLoss)
-            warnings.push_back(TellLossOnMarch(group, days, loss));
-        if (const std::string detour = GetDetourText(group, days); !detour.empty()) warnings.push_back(detour);
+    warnings.push_back(GetTiredAtSeaText(group));
+    if (group.IsLand() && group.IsMoving() && group.Path.Count() > 1) {
+        const std::string endOfShipping = GetEndOfShippingText(group);
+        const int days = GetDaysLeft(group);
+        const bool isLong = days > DaysWithoutFatigue;
+        warnings.insert(warnings.end(),
+                        {GetPatrolsText(group), endOfShipping.empty() ? GetFightOnLeavingText(group) : endOfShipping,
+                         GetEnemiesOnWayText(group), GetUnseenLandText(*group.GetFaction(), group.EndSubSpace),
+                         GetForcedAttackOnWayText(group), GetOnlookersText(group), GetTownLeftOpenText(group),
+                         GetHiddenEnemyText(group, group.EndSubSpace), GetBoatsWarning(group),
+                         isLong ? GetLossOnMarchText(group, days) : "", isLong ? GetDetourText(group, days) : "",
+                         WithStayWarning("", group.EndSubSpace)});
     }
-    if (const std::string stay = WithStayWarning("", group.EndSubSpace); !stay.empty()) warnings.push_back(stay);
+    std::erase(warnings, "");
     return warnings;
 }
 
