@@ -297,21 +297,27 @@ private:
         if (Group.Entrenchment > 0)
             signs.push_back({5, "icon-entrench.bmp", WithWord("strStackTrenches", Concat(Group.Entrenchment)),
                              DescribeTrenches(Group)});
-        const bool isHindered = Group.IsLand() && Group.GetOpMobilityNeed() > 0;
-        const bool isFree = !isHindered && GetFixedText(Group).empty();
-        const bool mayBeHeld = isFree && HasWords() && Group.IsLand() && GetNeedAfterSally(Group) > 0;
-        const std::string freedom = isHindered && !HasWords() ? Concat(Group.GetOpMobilityNeed(), "%")
-                                                              : GetLocalString(isHindered  ? "strStackHindered"
-                                                                               : !isFree   ? "strStackHeld"
-                                                                               : mayBeHeld ? "strStackMayBeHeld"
-                                                                                           : "strStackFree");
-        signs.push_back({.Slot = signs.back().Slot + 1,
-                         .Picture = isHindered || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
-                         .Text = freedom,
-                         .Hint = DescribeMobility(Group),
-                         .Color = isHindered ? MakeRGBA(255, Pulse(), Pulse(), 255) : colWhite,
-                         .TextColor = mayBeHeld ? BadTextColor : PanelTextColor});
+        signs.push_back(MakeMobilitySign(signs.back().Slot + 1));
         return signs;
+    }
+
+    /// Whether enemies keep it from moving, or may do so once those have come out who shelter in a town.
+    TSign MakeMobilitySign(int slot) const {
+        TSign sign{.Slot = slot, .Picture = "icon-control2.bmp", .Hint = DescribeMobility(Group)};
+        if (const int need = Group.IsLand() ? Group.GetOpMobilityNeed() : 0; need > 0) {
+            sign.Picture = "icon-control4.bmp";
+            sign.Text = HasWords() ? GetLocalString("strStackHindered") : Concat(need, "%");
+            sign.Color = MakeRGBA(255, Pulse(), Pulse(), 255);
+        } else if (!GetFixedText(Group).empty()) {
+            sign.Text = GetLocalString("strStackHeld");
+        } else if (HasWords() && Group.IsLand() && GetNeedAfterSally(Group) > 0) {
+            sign.Picture = "icon-control4.bmp";
+            sign.Text = GetLocalString("strStackMayBeHeld");
+            sign.TextColor = BadTextColor;
+        } else {
+            sign.Text = GetLocalString("strStackFree");
+        }
+        return sign;
     }
 
     std::string WithWord(std::string_view key, const std::string& figure) const {
