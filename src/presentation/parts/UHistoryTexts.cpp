@@ -198,16 +198,14 @@ int ForecastIncome(TFaction& player, int merchandise) {
     return balance.Net.GetValue(merchandise) - (player.GetBalanceValue(merchandise) - player.GetResource(merchandise));
 }
 
-/// What idle capital can do for the treasury.
-std::string DescribeLoan(const TFaction& player) {
-    const auto [capital, crowns] = FindLoan(player, player.GetBalanceValue(AssetMerchandise[Asset::Capital]));
-    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLoanOnOffer"), {capital, crowns})) : "";
+/// What capital or manufactures that lie idle can do for the treasury.
+std::string DescribeExchange(const TFaction& player, std::string_view key, int asset, int TCosts::* price) {
+    const auto [amount, crowns] = FindExchange(player, player.GetBalanceValue(AssetMerchandise[asset]), price);
+    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString(key), {amount, crowns})) : "";
 }
 
-/// What it can do for manufactures that lie idle.
-std::string DescribeAuction(const TFaction& player) {
-    const auto [goods, crowns] = FindLoan(player, player.GetBalanceValue(AssetMerchandise[Asset::Mfg]), &TCosts::Mfg);
-    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strAuctionOnOffer"), {goods, crowns})) : "";
+std::string DescribeLoan(const TFaction& player) {
+    return DescribeExchange(player, "strLoanOnOffer", Asset::Capital, &TCosts::Capital);
 }
 
 /// What a draft or a bounty can do for the army.
@@ -271,5 +269,6 @@ std::string GetEPHistoryText(TFaction& player) {
 
 std::string GetGoodsHistoryText(TFaction& player) {
     return MakePage(player, Asset::Mfg, GoodsEntries,
-                    StockAndIncome(player, Asset::Mfg, &TCosts::Mfg) + DescribeAuction(player));
+                    StockAndIncome(player, Asset::Mfg, &TCosts::Mfg) +
+                        DescribeExchange(player, "strAuctionOnOffer", Asset::Mfg, &TCosts::Mfg));
 }

@@ -67,8 +67,8 @@ std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPo
     return DescribeShortfall(GetPriceOfOption(player, ministry, {.SubType = option.SubType, .Count = 1}));
 }
 
-TLoan FindLoan(const TFaction& player, int stock, int TCosts::* asset) {
-    TLoan largest;
+TCrownExchange FindExchange(const TFaction& player, int stock, int TCosts::* asset) {
+    TCrownExchange largest;
     for (const int entry : player.ListActorPoolIndexes(IndustryOption)) {
         const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entry));
         const bool isSigned = player.GetComplexActor(IndustryOption, option.SubType).Count > 0;

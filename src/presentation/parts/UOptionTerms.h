@@ -24,12 +24,12 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
 /// What is lacking to sign it. Empty for one that is signed, and for one whose answers have their own prices.
 std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option);
 
-struct TLoan {
+struct TCrownExchange {
     int Price = 0, Crowns = 0;
 };
-/// The measure that makes most crowns of up to so much private capital, or of another asset. Without crowns there is
-/// none.
-TLoan FindLoan(const TFaction& player, int stock, int TCosts::* asset = &TCosts::Capital);
+/// The option that makes most crowns of up to so much of an asset: a loan of private capital, an auction of goods.
+/// Without crowns there is none.
+TCrownExchange FindExchange(const TFaction& player, int stock, int TCosts::* asset);
 
 /// The conscripts that the largest levy on offer would bring: volunteers or a draft. 0 without one.
 int FindLevy(const TFaction& player);

@@ -339,7 +339,7 @@ void TGUILandTradeBox::FillOrders(const TTradeAreaInfo& market, const std::vecto
     const bool onlyWeSell = !offers.empty() && std::ranges::all_of(offers, &TOffer::IsOwn);
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
-    const bool lends = FindLoan(player, std::numeric_limits<int>::max()).Crowns > 0;
+    const bool lends = FindExchange(player, std::numeric_limits<int>::max(), &TCosts::Capital).Crowns > 0;
     SetText("lbPayment", CanTrade && !HasBuyers ? DescribeNoBuyers(market)
                                                 : GetLocalString(!CanTrade     ? "strGUILTB_CantBuy"
                                                                  : !onlyWeSell ? "strGUILTB_Payment"
