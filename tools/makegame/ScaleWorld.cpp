@@ -55,7 +55,7 @@ private:
     static void RemoveEvents(const Path& events) {
         std::ifstream file(events);
         for (std::string line; std::getline(file, line);)
-            if (Path(line).extension() == ".sct") remove(events.parent_path() / line);
+            if (Path(line).extension() == ".sct") RemoveEvents(events.parent_path() / line);
         remove(events);
     }
 
