@@ -149,7 +149,7 @@ TEST_F(SampleLeague, TheKingsSecondArmyFollowsTheFirstAndIsAboutBothShores) {
     }
 }
 
-TEST_F(SampleLeague, WhoeverIsPaidForWinningGatehornBackIsNotPaidAgainInSeptember) {
+TEST_F(SampleLeague, WhoeverIsPaidForWinningGatehornBackIsNotPaidAgainForHoldingIt) {
     for (const std::string_view wonBack : {"1003/06/01", "1003/09/01"}) {
         SCOPED_TRACE(wonBack);
         Begin("Narrows", "STU");
