@@ -801,14 +801,18 @@ void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companion
     AddToNotice(advice);
 }
 
-/// After the notice of the force itself, if there is one.
+/// After the notice of the force itself, if there is one. Beside that, many others are only counted.
 void TellWhoWent(const TGroup& force, const std::string& notice, Lines others, const Lines& refusals) {
+    constexpr int mostNamed = 2;
     Lines texts;
     if (!notice.empty()) texts.push_back(notice);
-    if (!others.empty()) {
-        if (notice.empty()) others.insert(others.begin(), force.GetName());
-        texts.push_back(
-            FormatLocal(GetLocalString(notice.empty() ? "strSentTogether" : "strSentAlong"), {Join(others, ", ")}));
+    if (!others.empty() && notice.empty()) {
+        others.insert(others.begin(), force.GetName());
+        texts.push_back(FormatLocal(GetLocalString("strSentTogether"), {Join(others, ", ")}));
+    } else if (CountOf(others) > mostNamed) {
+        texts.push_back(FormatLocal(GetLocalString("strManySentAlong"), {CountOf(others)}));
+    } else if (!others.empty()) {
+        texts.push_back(FormatLocal(GetLocalString("strSentAlong"), {Join(others, ", ")}));
     }
     std::ranges::copy(refusals, std::back_inserter(texts));
     ShowNotice(Join(texts, " "));

@@ -20,6 +20,8 @@ constexpr int Places = 4, FewestChoices = 2, ChoicesInRow = 2;
 /// What the form keeps: the pictures of an answer that is not given.
 constexpr int OpenAnswerStored = 1;
 
+constexpr std::string_view AnswerParts[] = {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"};
+
 /// Where the widgets take their texts and pictures from.
 enum Slot { TitleSlot = 735, PictureSlot, BackSlot, CaptionSlot = 741, AnswerSlot = 745 };
 
@@ -64,6 +66,7 @@ void TGUIMultiChoiceWin::Fill() {
     if (!HasText(Dataset[PictureSlot])) Dataset[PictureSlot] = "Event-img_CMN_NoImage1.png";
     SetHint("imgPhotoEvent", GetOptionText(options.ToolString));
     LayOut(options.MaxChoices <= ChoicesInRow);
+    PlaceThird(options.MaxChoices == ChoicesInRow + 1);
     ShowPicture();
     ShowStory(GetOptionText(options.MsgString));
     Root->BackImage = options.MaxChoices > ChoicesInRow ? "GUIMultiChoiceWin_Back.png" : "MultiChoice_Back_low.png";
@@ -87,8 +90,17 @@ void TGUIMultiChoiceWin::LayOut(bool large) {
     story->DesignWidth = story->Width;
     story->Height += sign * higher;
     for (int choice = 1; choice <= Places; ++choice)
-        for (std::string_view family : {"imgChoiceBg", "btnChoice", "lbChoice", "lbChoicePrice", "lbChoiceHint"})
+        for (std::string_view family : AnswerParts)
             if (auto* widget = Find(Concat(family, choice))) widget->Top += sign * higher;
+}
+
+/// The last of three stands below the middle of the others.
+void TGUIMultiChoiceWin::PlaceThird(bool isLast) const {
+    const auto *first = Find("btnChoice1"), *second = Find("btnChoice2"), *third = Find("btnChoice3");
+    if (!first || !second || !third) return;
+    const int shift = (isLast ? (first->Left + second->Left) / 2 : first->Left) - third->Left;
+    for (std::string_view family : AnswerParts)
+        if (auto* widget = Find(Concat(family, 3))) widget->Left += shift;
 }
 
 /// Enlarged only where the game has none that is as large.

@@ -22,6 +22,7 @@ private:
     void Choose(int choice);
     void ShowStory(std::string_view text);
     void LayOut(bool large);
+    void PlaceThird(bool isLast) const;
     void ShowPicture();
 
     int ActorUID = NoUID;
