@@ -10,19 +10,35 @@
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
+namespace {
+
+std::string ToText(const TDoubleList& amounts) {
+    return AssetsToText(ResourceListToCostRecord(amounts));
+}
+
+TDoubleList CountLacking(const TCosts& price) {
+    const TFaction& player = *GameSim->PlayerFaction;
+    TDoubleList lacking;
+    for (const auto& [good, amount] : CostRecordToResourceList(price))
+        if (!player.HasBalance(good, amount)) lacking.SetValue(good, amount - player.GetBalanceValue(good));
+    return lacking;
+}
+
+} // namespace
+
+std::string ListLacking(const TCosts& price) {
+    return ToText(CountLacking(price));
+}
+
 std::string DescribeShortfall(const TCosts& price) {
     const TFaction& player = *GameSim->PlayerFaction;
-    TDoubleList lacking, setAside;
-    const TDoubleList goods = CostRecordToResourceList(price);
-    for (const auto& [good, amount] : goods) {
-        if (player.HasBalance(good, amount)) continue;
-        const int left = player.GetBalanceValue(good);
-        lacking.SetValue(good, amount - left);
-        setAside.SetValue(good, std::max(0, player.GetResource(good) - left));
-    }
+    const TDoubleList lacking = CountLacking(price);
+    TDoubleList setAside;
+    for (const auto& entry : lacking)
+        setAside.SetValue(entry.Key, std::max(0, player.GetResource(entry.Key) - player.GetBalanceValue(entry.Key)));
     std::string text;
     for (const auto& [key, amounts] : {std::pair("strLacking", &lacking), {"strSetAside", &setAside}})
-        if (const std::string list = AssetsToText(ResourceListToCostRecord(*amounts)); !list.empty())
+        if (const std::string list = ToText(*amounts); !list.empty())
             text += Concat(text.empty() ? "" : " ", FormatLocal(GetLocalString(key), {list}));
     return text;
 }
@@ -40,7 +56,7 @@ std::string DescribeLackForAnswer(int ministry, const std::string& question, int
     TDoubleList lacking;
     for (const auto& [good, amount] : priceOf(answer))
         lacking.SetValue(good, std::max(0, amount - returned.GetValue(good) - player.GetBalanceValue(good)));
-    const std::string list = AssetsToText(ResourceListToCostRecord(lacking));
+    const std::string list = ToText(lacking);
     return list.empty() ? "" : FormatLocal(GetLocalString("strAnswerLacks"), {list});
 }
 

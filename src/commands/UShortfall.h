@@ -6,8 +6,9 @@
 
 struct TCosts;
 
-/// "Lacking: 12 capital. Set aside for this month's orders: 100 capital." Empty where the price can be paid, as of the
-/// last UpdateBalance.
+/// "12 crowns, 1 steel". Empty where the price can be paid, as of the last UpdateBalance; so is the next.
+std::string ListLacking(const TCosts& price);
+/// "Lacking: 12 capital. Set aside for this month's orders: 100 capital."
 std::string DescribeShortfall(const TCosts& price);
 
 /// "We lack 12 crowns for this ...", for an answer that the other orders leave too little for. It is taken all the

@@ -69,6 +69,11 @@ TEST(OverlayMarks, NameStocksYieldsColoniesAndMoods) {
     p.Press("U");
     p.Wait(3);
     EXPECT_TRUE(tells("Possible here"));
+    GameSim->PlayerFaction->SetResource(Id("merSteel"), 0);
+    GameSim->PlayerFaction->UpdateBalance();
+    Screen.Selection.Recruit = UnitDefs.Get(Id("uniFieldBattery"));
+    p.Wait(3);
+    EXPECT_TRUE(tells("Lacking for now: 1 steel"));
     p.Press("U");
 
     // A protectorate flies the flag of the power that has most to say there.

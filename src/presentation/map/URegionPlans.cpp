@@ -1,10 +1,12 @@
 // Regions tinted by where the player can carry out what he plans.
 #include "commands/UDrops.h"
 #include "commands/USelection.h"
+#include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/texts/ULocalize.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/URegionOverlay.h"
 #include "rules/URegionDecisionsDef.h"
@@ -69,8 +71,26 @@ TMaybeFill FillByDecision(const TShownRegion& shown) {
 }
 
 constexpr std::string_view Answers = "strMapKeyPlan", Ordered = "strMapKeyOrdered";
-constexpr TTheme RecruitTheme{FillByRecruit, nullptr, Answers},
-    BuildingTheme{FillByBuilding, nullptr, Answers, Ordered},
+
+/// What is too dear says what it lacks.
+std::string NameAnswer(int answer, const TCosts& price) {
+    const std::string lacking = answer == TooDear ? ListLacking(price) : "";
+    return lacking.empty() ? GetLocalString(Concat(Answers, answer))
+                           : FormatLocal(GetLocalString("strMapKeyLacking"), {lacking});
+}
+
+std::string NameForRecruit(int answer) {
+    return NameAnswer(answer, GameSim->PlayerFaction->GetUnitDefCost(Screen.Selection.Recruit->UID));
+}
+
+/// At the price of most lands.
+std::string NameForBuilding(int answer) {
+    return NameAnswer(
+        answer, GameSim->PlayerFaction->GetStructureCost(Screen.Selection.Building->UID, NoUID, CountNewOne::Yes));
+}
+
+constexpr TTheme RecruitTheme{FillByRecruit, NameForRecruit},
+    BuildingTheme{FillByBuilding, NameForBuilding, {}, Ordered},
     // Some are for lands that nobody knows.
     DecisionTheme{FillByDecision, nullptr, Answers, Ordered, true};
 
