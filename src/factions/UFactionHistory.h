@@ -137,6 +137,8 @@ enum : int {
     ControlledRegions,
     LoyalRegions,
     ReplacementEntries = 1730,
+
+    Falls = 1740, ///< the loss of the last land
 };
 }
 

@@ -23,6 +23,15 @@ protected:
         for (TFaction* faction : *GameSim->Factions) faction->NoteWarState();
         ASSERT_TRUE(Host().UpdateVariousGameObjects());
     }
+    /// The land goes with what stands on it.
+    static void Conquer(int region, std::string_view winner) {
+        GameSim->Regions->TransfertStruc(Nation(winner), region, {.EnemiesOnly = true});
+        Own(winner, region);
+    }
+    static void ConquerAll(std::string_view loser, std::string_view winner) {
+        for (const TRegionCmn* region : *GameSim->Regions)
+            if (region->Owner == &Nation(loser)) Conquer(region->UID, winner);
+    }
     static int GetWeariness() {
         return -Nation("CDV").History->GetOverTurnsData(Stat::MoraleWeariness, GameSim->CurrentTurn);
     }
@@ -42,13 +51,7 @@ TEST_F(Reverses, TheFallOfANationIsToldToAllOnceAndTheWarWithItTiresNobody) {
     EXPECT_GT(GetWeariness(), 0);
     EXPECT_EQ(PageOf("CDV"), "");
 
-    PlayTurn([] {
-        for (const TRegionCmn* region : *GameSim->Regions) {
-            if (region->Owner != &Nation("MRV")) continue;
-            GameSim->Regions->TransfertStruc(Nation("CDV"), region->UID, {.EnemiesOnly = true});
-            Own("CDV", region->UID);
-        }
-    });
+    PlayTurn([] { ConquerAll("MRV", "CDV"); });
     EXPECT_EQ(PageOf("CDV"), "strFallOfEnemyPage");
     EXPECT_EQ(PageOf("STU"), "strFallOfNationPage");
     EXPECT_EQ(PageOf("MRV"), "strOurFallPage");
@@ -62,6 +65,18 @@ TEST_F(Reverses, TheFallOfANationIsToldToAllOnceAndTheWarWithItTiresNobody) {
     DeclareWar("CDV", "STU");
     PlayTurn();
     EXPECT_GT(GetWeariness(), 0) << "another enemy still stands";
+}
+
+TEST_F(Reverses, ANationWhoseRebelsHeldATownForAMonthDoesNotFallOnceMore) {
+    DeclareWar("CDV", "MRV");
+    PlayTurn();
+    PlayTurn([] { ConquerAll("MRV", "CDV"); });
+    EXPECT_EQ(PageOf("CDV"), "strFallOfEnemyPage");
+    PlayTurn();
+    PlayTurn([] { Conquer(Rgn("Redferry"), "MRV"); });
+    PlayTurn([] { ConquerAll("MRV", "CDV"); });
+    EXPECT_EQ(CountMessages("CDV", "strNationFallen"), 1);
+    EXPECT_EQ(PageOf("CDV"), "");
 }
 
 TEST_F(Reverses, AWarWithTheLastBuyerClosesTheMarkets) {

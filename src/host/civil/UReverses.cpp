@@ -1,9 +1,11 @@
 // Telling of the fall of nations, and of markets that a war has closed.
 #include "host/civil/UReverses.h"
 
+#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/economy/UEconomy.h"
+#include "foundation/UDates.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -15,10 +17,21 @@ bool HasBuyers(const TFaction& faction) {
     return home && !home->ListBuyersFrom(faction).empty();
 }
 
+/// Rebels may have held a town since, but a nation falls once in a year.
+bool HasFallenThisYear(const TFaction& faction) {
+    const int now = GameSim->CurrentTurn;
+    for (int turn = now - TurnsPerYear; turn < now; ++turn)
+        if (faction.History->GetOverTurnsData(Stat::Falls, turn) > 0) return true;
+    return false;
+}
+
 void TellOfFall(const TFaction& fallen) {
+    const bool isNews = !HasFallenThisYear(fallen);
+    fallen.History->Record(Stat::Falls, 1);
     for (TFaction* faction : *GameSim->Factions) {
         TGameEvent& message =
             *faction->Events->AddMessage(NationFallen, NoUID, MessageCategory::Politics, {fallen.GetName()});
+        if (!isNews) continue;
         message.ShowAsPage(faction == &fallen              ? "strOurFallPage"
                            : faction->IsAtWarWith(&fallen) ? "strFallOfEnemyPage"
                                                            : "strFallOfNationPage");
