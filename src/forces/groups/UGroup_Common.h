@@ -24,6 +24,10 @@ void TellOfClosedWay(const TGroup& group);
 /// With other units, or in new weather, the old path may be closed to it.
 void MendPath(TGroup& group);
 
+/// Lets a copy recover for so many days as a part of that group, which may be the fleet that carries it. Whoever is
+/// fresh stays so, also at sea.
+void RestCopy(TGroup& copy, const TGroup& group, int regionUID, int days);
+
 /// Enemies who command the region keep the group from going on to that one.
 bool IsHeldByFront(const TGroup& group, int nextUID);
 

@@ -159,49 +159,6 @@ TGroup* TGroup::Split(TSplitOrder order) {
     return detacher.Detachment;
 }
 
-std::vector<TUnit*> ListPassengers(const TGroup& fleet) {
-    std::vector<TUnit*> passengers;
-    bool hasLeader = false;
-    for (TUnit* unit : LastToFirst(fleet.Units)) {
-        const TSubUnit* leader = unit->GetLeader();
-        if (unit->GetKind() != ForceKind::Land ||
-            (leader && (!leader->IsLandLeader() || (leader->IsNavalLeader() && hasLeader))))
-            continue;
-        hasLeader |= leader != nullptr;
-        passengers.push_back(unit);
-    }
-    return passengers;
-}
-
-int CountWithoutPassengers(const TGroup& group) {
-    return group.Count() - (group.IsNaval() ? CountOf(ListPassengers(group)) : 0);
-}
-
-bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
-    if (group.IsNaval() == joined.IsNaval()) return true;
-    if (joined.IsMoving()) return joined.IsNaval();
-    if (group.IsNaval() && group.HasUnitOfKind(ForceKind::Land, SkipLoneLeaders::Yes)) return false; // they land
-    const auto isLeaderOnly = [](const TGroup& force) {
-        return !force.HasUnitOfKind(force.GetKind(), SkipLoneLeaders::Yes);
-    };
-    return isLeaderOnly(group) || isLeaderOnly(joined);
-}
-
-bool MayEverMarch(const TGroup& group) {
-    return group.GetMaxFixed() < FixedForGood;
-}
-
-bool WouldTieDown(const TGroup& group, const TGroup& joined) {
-    const TGroup& free = MayEverMarch(group) ? group : joined;
-    return MayEverMarch(group) != MayEverMarch(joined) && !free.IsLeadersOnly();
-}
-
-bool CanChase(const TGroup& group) {
-    return AnyWhere(group.Units, [&](const TUnit& unit) {
-        return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
-    });
-}
-
 TGroup* TGroup::SplitLandFromNav(LogChannel channel) {
     if (!HasUnitOfKind(ForceKind::Naval, SkipLoneLeaders::Yes)) return nullptr;
     TGroup* party = nullptr;

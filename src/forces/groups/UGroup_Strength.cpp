@@ -3,7 +3,6 @@
 #include "forces/UDelays.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
-#include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
@@ -127,22 +126,10 @@ void Wear(TGroup& copy, int regionUID, int days) {
     }
 }
 
-/// As a part of that group, which may be the fleet that carries it. Whoever is fresh stays so, also at sea.
-void Rest(TGroup& copy, const TGroup& group, int regionUID, int days) {
-    copy.ResetAllCaches();
-    for (TSubUnit* element : copy.Elements()) {
-        const int maximum = element->MaxCohesion(), cohesion = element->GetEffectiveCohesion();
-        if (cohesion >= maximum) continue;
-        const int recovered = Round(days * element->ForecastDailyRecovery(group, regionUID));
-        element->SetCohesion(std::min(maximum, cohesion + recovered));
-    }
-    copy.ResetAllCaches();
-}
-
 void RestInTheOpen(TGroup& copy, int regionUID, int days) {
     copy.SetInStructure(false);
     copy.Entrenchment = 0;
-    Rest(copy, copy, regionUID, days);
+    RestCopy(copy, copy, regionUID, days);
 }
 
 } // namespace
@@ -205,6 +192,17 @@ void TGroup::ChangeCohesionPercent(int percent) {
     }
 }
 
+void RestCopy(TGroup& copy, const TGroup& group, int regionUID, int days) {
+    copy.ResetAllCaches();
+    for (TSubUnit* element : copy.Elements()) {
+        const int maximum = element->MaxCohesion(), cohesion = element->GetEffectiveCohesion();
+        if (cohesion >= maximum) continue;
+        const int recovered = Round(days * element->ForecastDailyRecovery(group, regionUID));
+        element->SetCohesion(std::min(maximum, cohesion + recovered));
+    }
+    copy.ResetAllCaches();
+}
+
 void TGroup::ApplyMoveAttrition() {
     if (!rulCohesion) return;
     const int regionUID = IsMoving() ? GetNextSubSpaceUID() : StartSubSpace;
@@ -248,32 +246,6 @@ int ForecastLossOnMarch(const TGroup& group) {
     RestInTheOpen(*copy, group.EndSubSpace, DaysToEndOfTurn(day));
     copy->CalcStrength();
     return std::max(0, 100 - MulDiv(copy->GetStrength(), 100, before));
-}
-
-int GetPowerOfTroops(const TGroup& group) {
-    return SumOver(group.Units, [](const TUnit& unit) {
-        return unit.GetKind() == ForceKind::Land && !unit.IsLeaderOnly() ? unit.GetPower() : 0;
-    });
-}
-
-int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int days) {
-    const int before = rulCohesion ? GetPowerOfTroops(group) : 0;
-    if (before <= 0) return 0;
-    const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
-    if (group.IsMoving()) copy->AddCohesion(-1); // on the way there
-    Rest(*copy, fleet, waters, days);
-    return std::max(0, 100 - MulDiv(GetPowerOfTroops(*copy), 100, before));
-}
-
-int ForecastWearOfShips(const TGroup& fleet) {
-    double recovery = 0;
-    int ships = 0;
-    for (const TSubUnit* element : fleet.Elements())
-        if (!element->IsLeader() && element->GetKind() == ForceKind::Naval) {
-            recovery += element->ForecastDailyRecovery(fleet, fleet.StartSubSpace);
-            ++ships;
-        }
-    return ships == 0 ? 0 : Round(-recovery * DaysPerTurn / ships);
 }
 
 // --- Routing
