@@ -160,11 +160,6 @@ bool Displace(TGroup& group) {
 
 // --- Straits
 
-/// A war that is declared begins before any ship has sailed.
-bool IsFoeAtSea(const TFaction& faction, const TFaction& other) {
-    return faction.IsAtWarWith(&other) || faction.IsDeclaringWarOn(&other);
-}
-
 /// The regions whose guns reach whoever sails from one to the other.
 std::vector<int> ListShoresOfStrait(int from, int to) {
     const TRegionDef *first = RegionDefs.Get(from), *second = RegionDefs.Get(to);
@@ -342,10 +337,14 @@ bool TGroup::IsInFort() const {
     return IsSheltered() && GameSim->Regions->GetFortStructure(StartSubSpace);
 }
 
+bool IsFoeAtSea(const TFaction& faction, const TFaction* other) {
+    return faction.IsAtWarWith(other) || faction.IsDeclaringWarOn(other);
+}
+
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
     for (const int shore : ListShoresOfStrait(from, to)) {
         const TStructure* fort = GameSim->Regions->GetFortStructure(shore);
-        if (fort && IsFoeAtSea(faction, *fort->Faction)) return fort;
+        if (fort && IsFoeAtSea(faction, fort->Faction)) return fort;
     }
     return nullptr;
 }
@@ -353,7 +352,7 @@ const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
 int GetTollAtSea(const TFaction& faction, int from, int to) {
     constexpr int detour = 5;
     const auto mayAttack = [&](const TGroup* other) {
-        return other->IsNaval() && IsFoeAtSea(faction, OwnerOf(*other)) && other->CountLineUnits() > 0 &&
+        return other->IsNaval() && IsFoeAtSea(faction, other->GetFaction()) && other->CountLineUnits() > 0 &&
                other->IsSeenBy(faction);
     };
     return FindFortOnStrait(faction, from, to) || AnyWhere(GameSim->Regions->GetItem(to).Groups, mayAttack) ? detour

@@ -136,13 +136,13 @@ bool TUnit::IsRegionClosed(int regionUID) const {
     const bool byCanal = RegionDefs.IsLandRegion(regionUID) &&
                          (loneLeader || (pParentGroup && pParentGroup->IsNaval())) &&
                          GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*");
-    // A war that is declared begins before any ship has sailed. It opens the border to all others.
+    // A declared war closes a canal to fleets at once. To all others it opens the border.
     const auto isContested = [&] { return faction->Regions->At(regionUID).IsContested({.DeclaredWars = naval}); };
     if (faction->GetEntryRestriction(regionUID, naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops) ==
         0) {
         // An enemy's army lets no ship through.
         const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
-        return owner && (faction->IsEnemyOf(*owner) || faction->IsDeclaringWarOn(owner)) && isContested();
+        return owner && IsFoeAtSea(*faction, owner) && isContested();
     }
 
     // Canals and rivers are open to all while nobody fights over them.

@@ -1,6 +1,7 @@
 // Groups arriving in a region, what a faction sees there, whether it is contested, and what decisions do to groups.
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
+#include "forces/marching/UArrival.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -143,8 +144,8 @@ bool TRegion::IsContested(TContestRules rules) const {
     auto keepsOpen = [&](const TGroup& group) { return !group.IsSheltered() && HoldsTheField(group, UID); };
     auto contests = [&](const TGroup& group) {
         const TFaction* other = group.GetFaction();
-        return (faction.IsAtWarWith(other) || (rules.DeclaredWars && faction.IsDeclaringWarOn(other))) &&
-               HoldsTheField(group, UID);
+        const bool isFoe = rules.DeclaredWars ? IsFoeAtSea(faction, other) : faction.IsAtWarWith(other);
+        return isFoe && HoldsTheField(group, UID);
     };
     if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
     if (AnyWhere(record.Groups, contests)) return true;
