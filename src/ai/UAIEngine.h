@@ -217,9 +217,6 @@ public:
     bool HandleEconomicalOptions(TFaction& faction);
 
     // --- Finances: ai/policy/UAIEngine_Finances.cpp
-    /// A major sees to a matter of policy every turn, the others on their key turns for it.
-    static bool IsPolicyTurn(const TFaction& faction, std::string_view matter);
-    static constexpr int PolicyPeriod = 4; ///< turns
     bool HandleAdvancedFinances(TFaction& faction);
     bool InitializeAdvancedEconomics(TFaction& faction);
 

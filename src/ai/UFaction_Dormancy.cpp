@@ -1,13 +1,12 @@
 // Which computer-played factions sit a turn out, so that a game of many nations stays quick.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/UPolicyTurns.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
 
 bool TFaction::IsKeyTurn(int period, std::string_view key) const {
-    int phase = UID;
-    for (int index = 0; index < CountOf(key); ++index) phase += (index + 1) * static_cast<unsigned char>(key[index]);
-    return (phase + GameSim->CurrentTurn) % period == 0;
+    return IsKeyTurnFor(*this, period, key, GameSim->CurrentTurn);
 }
 
 bool TFaction::IsDormant() const {

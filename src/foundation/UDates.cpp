@@ -40,6 +40,10 @@ bool SetTurnsPerYear(int turns) {
     return DaysPerTurn != before;
 }
 
+int DaysToEndOfTurn(int days) {
+    return (DaysPerTurn - days % DaysPerTurn) % DaysPerTurn;
+}
+
 int DateToTurn(std::string_view date) {
     if (!HasDateLength("UGlobProc.DateToTurn", date)) return 1;
     const std::int64_t year = SafeStrToInt(date.substr(0, 4));

@@ -10,6 +10,9 @@ extern int DaysPerTurn;
 /// Sets both; a year of no turns, or of more turns than days, has 12. True when the days per turn changed.
 bool SetTurnsPerYear(int turns);
 
+/// What is left of the turn in which a march or training of so many days ends.
+int DaysToEndOfTurn(int days);
+
 /// The turn of a YYYY/MM/DD date, 1 being the first of YearFirstTurn; 1 for a text of another length.
 int DateToTurn(std::string_view date);
 

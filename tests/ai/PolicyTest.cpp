@@ -3,6 +3,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/UPolicyTurns.h"
 #include "factions/economy/UEconomy.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/maths/UDice.h"
@@ -53,8 +54,7 @@ protected:
             Engine.Pass.MilitaryAllowance.SetValue(merchandise->UID, amount);
     }
     static void GoToKeyTurn(std::string_view matter) {
-        for (int turn = 0; turn < TAIEngine::PolicyPeriod && !Us().IsKeyTurn(TAIEngine::PolicyPeriod, matter); ++turn)
-            ++GameSim->CurrentTurn;
+        for (int turn = 0; turn < PolicyPeriod && !Us().IsKeyTurn(PolicyPeriod, matter); ++turn) ++GameSim->CurrentTurn;
     }
 
     TAIEngine Engine;
@@ -382,7 +382,7 @@ TEST_F(Policy, ATribeRoamsOnlyAmongItsOwnPeople) {
 TEST_F(World, ANationWithNothingGetsThroughItsPolicy) {
     TAIEngine engine;
     engine.AIPlaysOptions = true;
-    for (GameSim->CurrentTurn = 1; GameSim->CurrentTurn <= TAIEngine::PolicyPeriod; ++GameSim->CurrentTurn)
+    for (GameSim->CurrentTurn = 1; GameSim->CurrentTurn <= PolicyPeriod; ++GameSim->CurrentTurn)
         for (auto step :
              {&TAIEngine::InitializeAdvancedEconomics, &TAIEngine::HandleFinancialsOptions,
               &TAIEngine::HandleDraftingOptions, &TAIEngine::HandlePoliticalOptions, &TAIEngine::BuildReplacements,

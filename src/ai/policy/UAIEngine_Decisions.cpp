@@ -2,6 +2,7 @@
 #include "ai/UAIStep.h"
 
 #include "factions/UFaction.h"
+#include "factions/UPolicyTurns.h"
 #include "factions/colonies/UColonialModule.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/texts/ULocalize.h"
@@ -190,7 +191,7 @@ void TakeDecisions(TFaction& faction, int ambition) {
 
 bool TAIEngine::HandleRegionsDecisions(TFaction& faction) {
     TAIStep step{"HandleRegionsDecisions", "Entering HandleRegionsDecisions (_HRD_)", "Ended HandleRegionsDecisions"};
-    if (faction.IsTribal() || !IsPolicyTurn(faction, step.Name)) return true;
+    if (faction.IsTribal() || !IsPolicyTurn(faction, step.Name, GameSim->CurrentTurn)) return true;
     return RunStep(step, Pass, nullptr, [&] {
         const int ambition = Ambition(faction);
         if (faction.Economy.DecisionLimits.IsEmpty() || faction.Economy.TakenDecisions.Count() >= 2 * ambition)

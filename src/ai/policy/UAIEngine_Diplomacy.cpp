@@ -6,6 +6,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
+#include "factions/UPolicyTurns.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
@@ -330,7 +331,7 @@ void ProposeTo(TFaction& faction, const TFaction& target, bool isNeighbour) {
 void ProposeTreaties(TFaction& faction) {
     constexpr int Rounds = 4;
     if (faction.GetDiplomats() <= 0 || !faction.GetCapitalRegion() || !faction.OwnsAnyRegion() ||
-        !HasOwnPolicy(faction) || !AI::IsPolicyTurn(faction, "HandleAdvancedDiplomacy"))
+        !HasOwnPolicy(faction) || !IsPolicyTurn(faction, "HandleAdvancedDiplomacy", GameSim->CurrentTurn))
         return;
     const std::vector<TFaction*> neighbours = faction.GetNeighbourFactions(NeighbourReach::Homeland);
     const std::vector<TFaction*> partners = ListPartners(faction, neighbours);

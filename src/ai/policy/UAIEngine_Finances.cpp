@@ -3,6 +3,7 @@
 
 #include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
+#include "factions/UPolicyTurns.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
@@ -89,10 +90,6 @@ void Allot(AI::TPass& pass, const TFaction& faction, const TMerchandise& merchan
 
 } // namespace
 
-bool TAIEngine::IsPolicyTurn(const TFaction& faction, std::string_view matter) {
-    return faction.GetKind() == FactionKind::Major || faction.IsKeyTurn(PolicyPeriod, matter);
-}
-
 bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
     Pass.MilitaryAllowance.Clear();
     Pass.CivilAllowance.Clear();
@@ -114,6 +111,8 @@ bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
 bool TAIEngine::HandleAdvancedFinances(TFaction& faction) {
     constexpr TAIStep Step{"HandleAdvancedFinances", "Entering HandleAdvancedFinances (_HAF_)",
                            "Ended HandleAdvancedFinances"};
-    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !IsPolicyTurn(faction, Step.Name)) return true;
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() ||
+        !IsPolicyTurn(faction, Step.Name, GameSim->CurrentTurn))
+        return true;
     return RunStep(Step, Pass, nullptr, [&] { faction.Helper_AlterTaxes(EcoLog::AI); });
 }

@@ -3,7 +3,6 @@
 
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
-#include "forces/marching/UArrival.h"
 #include "foundation/UDates.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"

@@ -1,6 +1,7 @@
 // Taxes, purchases, sales and merchant fleets, managed without a player.
 #include "factions/UFaction.h"
 
+#include "factions/UPolicyTurns.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "forces/groups/UGroup.h"
@@ -196,9 +197,7 @@ bool TakesPartInTrade(const TFaction& faction) {
 }
 
 bool TradesInTurn(const TFaction& faction, int turn) {
-    constexpr int period = 4;
-    const ScopedValue then(GameSim->CurrentTurn, turn);
-    return faction.GetKind() == FactionKind::Major || faction.IsKeyTurn(period, "HandleAdvancedCommerce");
+    return IsPolicyTurn(faction, "HandleAdvancedCommerce", turn);
 }
 
 int CountFree(const TTradeAvail& market) {

@@ -230,10 +230,6 @@ void TGroup::ApplyMoveAttrition() {
     AttritionLosses += lostHits;
 }
 
-int DaysToEndOfTurn(int days) {
-    return (DaysPerTurn - days % DaysPerTurn) % DaysPerTurn;
-}
-
 int ForecastLossOnMarch(const TGroup& group) {
     if (!rulCohesion || group.GetStrength() <= 0) return 0;
     const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);

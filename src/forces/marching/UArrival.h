@@ -35,7 +35,5 @@ const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
 /// How many days longer a way may be that spares the faction's ships this step: 0 unless they would come under fire.
 int GetTollAtSea(const TFaction& faction, int from, int to);
 
-/// What is left of the turn in which a march or training of so many days ends.
-int DaysToEndOfTurn(int days);
 /// The percent of its power that it will lack at the end of the month in which it arrives, if it has enough to eat.
 int ForecastLossOnMarch(const TGroup& group);
