@@ -180,7 +180,9 @@ TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
     };
     EXPECT_FALSE(askAgain(1));
     EXPECT_EQ(plans.GetPlanInfo(1, TPlanSide::A).PlanUID, chosen);
-    EXPECT_TRUE(askAgain(2)) << "after a day of rest";
+    EXPECT_FALSE(askAgain(2)) << "after a day of rest";
+    ++GameSim->CurrentTurn;
+    EXPECT_TRUE(askAgain(1)) << "in the next month";
 }
 
 using TFileBytes = std::pair<std::string, std::optional<std::string>>;

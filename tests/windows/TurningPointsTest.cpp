@@ -1,4 +1,5 @@
 // What a player may not pass by: questions, wars, and who has won a battle.
+#include "combat/records/UBattleSummary.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/UMessageCategories.h"
 #include "commands/UScreen.h"
@@ -286,4 +287,34 @@ TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {
     EXPECT_TRUE(isTold());
     EXPECT_EQ(GameSim->Host->Day, day);
     p.WaitUntil("the next day", [=] { return GameSim->Host->Day != day; });
+}
+
+TEST(TurningPoints, VictoryAfterVictoryOverTheSameEnemyIsALineAndNoReport) {
+    Player p({1024, 768}, "PauseAfterBattle = 1");
+    p.Click("GUIMainMenu.btnContinue");
+    TFaction& player = *GameSim->PlayerFaction;
+    player.Events->Clear();
+    const std::string summary = player.Battle.Summary->GetText();
+    struct TCase {
+        bool IsWon;
+        const char *Region, *Enemy;
+        bool OpensReport;
+    };
+    constexpr TCase cases[] = {
+        {true, "Gatehorn", "STU", true},  {true, "Gatehorn", "STU", false},   {false, "Gatehorn", "STU", true},
+        {false, "Gatehorn", "STU", true}, {true, "Straitguard", "STU", true}, {true, "Gatehorn", "MRV", true},
+    };
+    for (int day = 1; const TCase& step : cases) {
+        const TBattleMessage battle{.RegionUID = Rgn(step.Region),
+                                    .EnemyUID = GameSim->Factions->GetFactionByTag(step.Enemy)->UID,
+                                    .Day = day,
+                                    .Summary = summary};
+        step.IsWon ? player.Events->MakeBattleWonEvent(battle) : player.Events->MakeBattleLostEvent(battle);
+        Screen.Messages.NextBattle = day - 1;
+        Screen.Status.Text.clear();
+        p.WaitUntil("the news", [] { return IsReadingPage() || !Screen.Status.Text.empty(); });
+        EXPECT_EQ(IsReadingPage(), step.OpensReport) << "day " << day;
+        if (IsReadingPage()) p.Press("Escape");
+        ++day;
+    }
 }

@@ -65,18 +65,20 @@ void TGUIBattlePlanner::OnOpen() {
     Update();
 }
 
-/// A storm takes days. Whoever has chosen for the first of them is not asked again while the fighting goes on.
+/// Armies meet again and again in a month. Whoever has chosen for the first day is not asked again, unless the enemy
+/// has grown since then.
 bool TGUIBattlePlanner::GoesOnAsBefore() {
-    const int day = GameSim->Host->Day;
-    const bool goesOn = Last.Region == Region && Last.Turn == GameSim->CurrentTurn && Last.Day == day - 1 &&
-                        Contains(Own.Deployments, Last.Deployment);
+    constexpr double newEnemy = 1.25;
+    const TChoice last = LastChoices[Region];
+    const bool goesOn = last.Turn == GameSim->CurrentTurn && last.Day < GameSim->Host->Day &&
+                        Enemy.Power < newEnemy * last.EnemyPower && Contains(Own.Deployments, last.Deployment);
     if (!goesOn) return false;
-    Own.Deployment = Last.Deployment;
-    if (!Contains(ListPlans(Own), Last.Plan)) {
+    Own.Deployment = last.Deployment;
+    if (!Contains(ListPlans(Own), last.Plan)) {
         Own.Deployment = NoUID;
         return false;
     }
-    Own.Plan = Last.Plan;
+    Own.Plan = last.Plan;
     CommitBattlePlans();
     return true;
 }
@@ -156,7 +158,7 @@ void TGUIBattlePlanner::CommitBattlePlans() {
         return LogMsg({"TGUIBattlePlanner.CommitBattlePlans",
                        "Invalid values for Player Battle Plans: ", Own.Deployment, " // ", Own.Plan},
                       Error);
-    Last = {Region, GameSim->CurrentTurn, GameSim->Host->Day, Own.Deployment, Own.Plan};
+    LastChoices[Region] = {GameSim->CurrentTurn, GameSim->Host->Day, Own.Deployment, Own.Plan, Enemy.Power};
     TBattlePlans& plans = EnginePlans();
     plans.AddPlanA(Own.Deployment);
     plans.AddPlanB(Enemy.Deployment);

@@ -55,9 +55,10 @@ private:
     void NameStaff(std::string_view side, const std::vector<const TSubUnit*>& staff) const;
 
     struct TChoice {
-        int Region = NoUID, Turn = 0, Day = 0, Deployment = NoUID, Plan = NoUID;
+        int Turn = 0, Day = 0, Deployment = NoUID, Plan = NoUID;
+        int EnemyPower = 0;
     };
-    TChoice Last;
+    std::map<int, TChoice> LastChoices; ///< by region
     int Region = NoUID;
     TSide Own, Enemy; ///< while it is open
 };
