@@ -280,14 +280,21 @@ TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     EXPECT_FALSE(gone.IsMoving()) << "it has its own way out";
 }
 
-TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
+TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSoUnlessHeSoughtNoFight) {
     sysDebugAlwaysWantRetreat = 0;
-    TGroup& marching = Defenders(3);
-    marching.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
-    ASSERT_TRUE(SendTo(marching, Rgn("Dustmarket")));
-    Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
-    EXPECT_FALSE(marching.IsMoving());
-    EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), 1);
+    for (const int posture : {Posture::Defensive, Posture::Passive}) {
+        ClearField();
+        Red.Events->Clear();
+        TGroup& marching = Defenders(3);
+        marching.SetTarget(Army("CDV", Field, 3, "LineBrigade"));
+        ASSERT_TRUE(SendTo(marching, Rgn("Dustmarket")));
+        marching.SetPosture(posture);
+        Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
+        const bool goesOn = posture == Posture::Passive;
+        EXPECT_EQ(marching.IsMoving(), goesOn);
+        EXPECT_EQ(marching.Posture, posture);
+        EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), !goesOn);
+    }
 }
 
 TEST_F(Battle, AGarrisonThatHasSalliedGoesBackInsideAndSaysSo) {

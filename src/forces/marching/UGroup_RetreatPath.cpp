@@ -28,6 +28,12 @@ void StayInRegion(TGroup& group, const char* how) {
     group.ClearAgendas();
 }
 
+/// Whoever was leaving anyway, and sought no fight, is still on his way.
+void MarchOn(TGroup& group) {
+    LogBattle({"Group", group.UID, group.GetName(), "marches on from", group.GetStartRegionName()});
+    group.Battle.RetreatChecked = false;
+}
+
 bool FallsBackIntoTown(const TGroup& group) {
     return group.HasUnitShelteredIn(group.StartSubSpace) ||
            (group.HasSpecOrder(SpecialOrder::EnterStructure) && !HomeOf(group).Contested);
@@ -180,7 +186,10 @@ int TGroup::MakeRetreat(int mode) {
         return NoUID;
     }
     if (!FacesOffensiveEnemy()) {
-        StayInRegion(*this, "will retreat in same region");
+        if (IsMoving() && Posture == Posture::Passive)
+            MarchOn(*this);
+        else
+            StayInRegion(*this, "will retreat in same region");
         return NoUID;
     }
 
