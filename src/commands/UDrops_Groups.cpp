@@ -818,9 +818,23 @@ void TellWhoWent(const TGroup& force, const std::string& notice, Lines others, c
     ShowNotice(Join(texts, " "));
 }
 
+/// Of forces that are sent together, and may meet the enemy one after the other. Empty when they arrive on one day.
+std::string TellOfPaces(TGroup& force, const std::vector<TGroup*>& others) {
+    const int first = GetDaysLeft(force);
+    int least = first, most = first;
+    for (TGroup* other : others) {
+        if (other->Killed || !other->IsMoving() || other->EndSubSpace != force.EndSubSpace) continue;
+        const int days = GetDaysLeft(*other);
+        least = std::min(least, days);
+        most = std::max(most, days);
+    }
+    return force.Killed || first == 0 || least == most ? ""
+                                                       : FormatLocal(GetLocalString("strArriveApart"), {least, most});
+}
+
 /// The others that the mouse has carried get the order that the force has taken. One fleet at sea takes only one force
 /// aboard, which they join first.
-void SendAlong(const std::vector<TGroup*>& others, const TGroup& force, const TGameElt& dropped, TPoint place,
+void SendAlong(const std::vector<TGroup*>& others, TGroup& force, const TGameElt& dropped, TPoint place,
                const TGameElt* on, int region) {
     const std::string notice = Screen.Status.Text;
     TGroup* leading = GetSelGroup();
@@ -837,6 +851,7 @@ void SendAlong(const std::vector<TGroup*>& others, const TGroup& force, const TG
     }
     SetSelGroup(leading);
     TellWhoWent(force, notice, sent, refusals);
+    if (const std::string text = TellOfPaces(force, others); !text.empty()) AddToNotice(text);
 }
 
 void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {

@@ -160,18 +160,24 @@ std::string GetPatrolsText(const TGroup& group) {
                : "";
 }
 
+/// What spares a force some of what a long march costs.
+std::string TellRelief(const TGroup& group) {
+    if (MayRideAllTheWay(group)) return GetLocalString("strTrainsSpareIt");
+    const bool isHarsh =
+        std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
+    const bool hasStages = group.Path.Count() > 2;
+    return Concat(isHarsh ? GetLocalString("strFairWeatherSparesIt") + " " : "",
+                  GetLocalString(hasStages ? "strRestsSpareIt" : "strRestRestoresIt"));
+}
+
 /// Of the power that a long march costs. Empty when that is not notable.
 std::string GetLossOnMarchText(const TGroup& group, int days) {
     const int loss = ForecastLossOnMarch(group);
-    if (loss < NotableLoss) return "";
-    const bool isHarsh =
-        std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
-    const char* relief = MayRideAllTheWay(group) ? "strTrainsSpareIt"
-                         : isHarsh               ? "strFairWeatherSparesIt"
-                                                 : "strRestsSpareIt";
-    return Concat(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                              {days, group.GetName(), loss}),
-                  " ", GetLocalString(relief));
+    return loss < NotableLoss
+               ? ""
+               : Concat(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                    {days, group.GetName(), loss}),
+                        " ", TellRelief(group));
 }
 
 /// Of a town whose last defenders leave it to enemies who stand beside it.

@@ -3,6 +3,7 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -1414,6 +1415,18 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
 
     DropAll(*first, Millbend, &Counter(*second));
     EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
+}
+
+TEST_F(DropOrders, ForcesThatAreSentTogetherReadWhenTheyArriveOnOtherDays) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    for (const char* companion : {"LineBrigade", "SiegeBattery"}) {
+        TGroup &first = Raise("CDV", Millbend, {"LineBrigade"}), &second = Raise("CDV", Millbend, {companion});
+        DropAll(first, Lockspan);
+        const int days = GetDaysLeft(first), others = GetDaysLeft(second);
+        const std::string apart = Concat("They take ", days, " to ", others, " days.");
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, apart), days != others) << Screen.Status.Text;
+        EXPECT_EQ(days == others, std::string_view(companion) == "LineBrigade");
+    }
 }
 
 TEST_F(DropOrders, AnArmyAndAMilitiaThatNeverLeavesStayTwoForces) {
