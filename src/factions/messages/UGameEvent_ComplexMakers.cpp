@@ -3,6 +3,7 @@
 
 #include "factions/UFactionTypes.h"
 #include "factions/UFactions.h"
+#include "factions/economy/UEconomy.h"
 #include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
 #include "foundation/URecords.h"
@@ -298,6 +299,16 @@ void TGameEvents::MakeEcoImpactEvent(std::string_view structure, int regionUID, 
                                                               .Value3 = warSupply,
                                                               .Value4 = fourth,
                                                               .Name1 = structure});
+}
+
+/// It also says what our own market takes from them.
+void TGameEvents::MakeNoUpkeepProdSiteEvent(std::string_view structure, int regionUID, int merchandiseUID) {
+    const TFaction* owner = GameSim->Factions->GetFactionByUID(OwnerFactionUID);
+    const TTradeAreaInfo* home = owner ? owner->Territory.CapitalTradeArea : nullptr;
+    const TEcoResourceInfos* offer = home ? owner->FindSellOffer(home->AreaUID, merchandiseUID) : nullptr;
+    PostOrCount(
+        MessageType::NoUpkeepProdSite,
+        {.RegionUID = regionUID, .Value1 = merchandiseUID, .Value2 = offer ? offer->Qty : 0, .Name1 = structure});
 }
 
 void TGameEvents::MakeCityDynamicEvent(CityChange change, std::string_view city, int regionUID, int level) {

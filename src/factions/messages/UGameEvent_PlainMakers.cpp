@@ -381,10 +381,6 @@ void TGameEvents::MakeNoCPForProdSiteEvent(std::string_view structure, int regio
     PostOrCount(MessageType::NoCPForProdSite, {.RegionUID = regionUID, .Name1 = structure});
 }
 
-void TGameEvents::MakeNoUpkeepProdSiteEvent(std::string_view structure, int regionUID, int merchandiseUID) {
-    PostOrCount(MessageType::NoUpkeepProdSite, {.RegionUID = regionUID, .Value1 = merchandiseUID, .Name1 = structure});
-}
-
 void TGameEvents::MakeIsolatedProdSiteEvent(std::string_view structure, int regionUID) {
     PostOrCount(MessageType::IsolatedProdSite, {.RegionUID = regionUID, .Name1 = structure});
 }

@@ -190,7 +190,7 @@ constexpr TMessageForm Forms[] = {
     {MessageType::TechMastered, 5, "strTechMastered", {Body}},
     {MessageType::LinkInterdicted, 2, "strLinkInterdicted", {Name1, Region}},
     {MessageType::NoCPForProdSite, 6, "strNoCPForProdSite", {Name1, Region}},
-    {MessageType::NoUpkeepProdSite, 6, "strNoUpkeepProdSite", {Name1, Region, Goods1}},
+    {MessageType::NoUpkeepProdSite, 6, "strNoUpkeepProdSite", {Name1, Region, Goods1, Value2}},
     {MessageType::IsolatedProdSite, 6, "strIsolatedProdSite", {Name1, Region}},
     {MessageType::LandOutOfSupplyLoss, 2, "strLandOutOfSupplyLoss", {Name1, Region}},
     {MessageType::NavalOutOfSupplyLoss, 2, "strNavalOutOfSupplyLoss", {Name1, Region}},
