@@ -179,10 +179,14 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
         EXPECT_EQ(countWanted(gold) > 0, c.Gold > 0) << "the gems take what they can pay";
     }
 
+    Orm().SetCapital((forGold * 100 + 59) / 60);
+    EXPECT_EQ(countWanted(gems), 0) << "they pay for all else first";
     Orm().SetCapital(forGold);
     Orm().ChangeResourceBought(Westland, gold, 20, MarketPrice, ForceRequest::Yes);
     EXPECT_EQ(sold(gold), 20) << "what is ordered comes first";
     EXPECT_EQ(sold(gems), 0);
+    EXPECT_EQ(countWanted(gems), 0);
+    EXPECT_TRUE(IsWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), gems)) << "but for the gold";
 
     Orm().Trade.BuyRequests->Clear();
     Orm().SetResource(gems, 10'000);

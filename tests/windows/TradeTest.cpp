@@ -127,7 +127,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_EQ(tell("lbOwn"), "short by November") << "they use more than we make besides";
     p.Hold("Shift");
     for (int time = 0; time < 3; ++time) p.ClickOffer("btnRight", "merCoal");
-    EXPECT_EQ(tell("lbOwn"), "works will run short");
+    EXPECT_EQ(tell("lbOwn"), Concat("we need ", used, " ourselves"));
     for (int time = 0; time < 3; ++time) p.ClickOffer("btnLeft", "merCoal");
     p.Hold("Ctrl+Shift");
     p.ClickOffer("btnRight", "merFish");
@@ -137,6 +137,17 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_FALSE(p.IsGrey("btnRight", "merCoal"));
     p.ClickOffer("btnLeft", "merFish");
     EXPECT_EQ(sold("merFish"), 0);
+
+    // The forces need equipment each turn.
+    p.ClickOffer("btnRight", "merGoods");
+    const auto tellOfGoods = [] { return TextOf(Merchant::FindOffer("lbOwn", "merGoods")); };
+    EXPECT_THAT(tellOfGoods(), testing::MatchesRegex("we need [1-9] ourselves"));
+    const int all = sold("merGoods");
+    p.ClickOffer("imgMerc", "merGoods");
+    EXPECT_THAT(tellOfGoods(), testing::MatchesRegex("our forces use [1-9]"));
+    EXPECT_GT(sold("merGoods"), 0);
+    EXPECT_LT(sold("merGoods"), all);
+    p.ClickOffer("btnLeft", "merGoods");
     p.Hold("");
     p.ClickOffer("imgBuySell", "merCoal");
     p.Wait(2);

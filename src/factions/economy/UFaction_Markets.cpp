@@ -152,11 +152,14 @@ TSpareGoods ListSpareGoods(TFaction& player) {
     const TDoubleList idle = ListFedWorks(player).Missing;
     TDoubleList used = player.GetStructuresUpkeep(NoUID);
     AddAmounts(used, idle);
+    const int equipment = AssetMerchandise[Asset::Mfg]; // the forces get theirs right after the markets
+    used.SetValue(equipment, 0, Accumulate::Yes);
 
     TSpareGoods spare;
     for (const auto& [good, amount] : used) {
-        const int ofLand = player.GetIntrinsicProd(good);
-        if (ofLand >= amount) continue; // it can't be sold before they take theirs
+        const int ofLand = player.GetIntrinsicProd(good), forForces = good == equipment ? -items.UpkeepMfg : 0;
+        if (ofLand >= amount && forForces == 0) continue; // it can't be sold before they take theirs
+        spare.Needed.SetValue(good, amount + forForces);
         const int next = unsold.GetValue(good), burnt = good == fuel ? -items.CoalPower - items.OilPower : 0;
         const int gained = next - player.GetBalanceValue(good) - burnt - idle.GetValue(good);
         spare.Once.SetValue(good, std::max(0, next + ofLand - amount));

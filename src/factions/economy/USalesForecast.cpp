@@ -2,6 +2,7 @@
 #include "factions/economy/USalesForecast.h"
 
 #include "factions/UFaction.h"
+#include "factions/UFactionHistory.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/lists/UListQueries.h"
@@ -26,7 +27,9 @@ struct TLot {
 
 class TSalesForecast {
 public:
-    TSalesForecast(const TFaction& seller, int turn) : Seller(seller), Turn(turn) {
+    /// `lastGood` is bought with what the others leave.
+    TSalesForecast(const TFaction& seller, int turn, int lastGood = NoUID)
+        : Seller(seller), Turn(turn), LastGood(lastGood) {
         for (const TFaction* other : *GameSim->Factions)
             if (other != &seller)
                 for (const TEcoResourceInfos* offer : *other->Trade.SellOffers) Add(*other, *offer, true);
@@ -75,31 +78,42 @@ private:
         return bought * price;
     }
 
+    /// In a later turn at least what one brings in.
+    int GetPurse(const TFaction& buyer) const {
+        int income = 0;
+        if (Turn > GameSim->CurrentTurn)
+            for (const int stat : {Stat::TransportFees, Stat::NationalMarketMoney, Stat::ColonialMarketMoney})
+                income += buyer.History->GetOverTurnsData(stat, GameSim->CurrentTurn - 1);
+        return std::max(income, buyer.GetCapital());
+    }
+
     void Serve(const TFaction& buyer) {
         const TLots lots = ListLotsFor(buyer);
-        int capital = std::max(0, buyer.GetCapital());
+        const int purse = GetPurse(buyer);
+        int capital = purse;
         std::int64_t ordered = 0;
         for (const TEcoResourceInfos* request : *buyer.Trade.BuyRequests) {
             TLots offers = lots;
             std::erase_if(offers, [&](const TLot* lot) {
                 return lot->MerchUID != request->MerchUID || lot->Market->AreaUID != request->AreaUID;
             });
+            if (offers.empty()) continue; // it will lapse
             const int price = request->GetEffectivePrice();
             ordered += std::int64_t{request->Qty} * price;
             capital -= Buy(offers, request->Qty, price, capital);
         }
-        if (TradesInTurn(buyer, Turn)) OrderAnew(buyer, lots, capital, buyer.GetCapital() - ordered);
+        if (TradesInTurn(buyer, Turn)) OrderAnew(buyer, lots, capital, purse - ordered);
     }
 
     /// Whoever buys at all lacks most goods alike: they are ordered as they are listed, as far as the funds go.
-    static void OrderAnew(const TFaction& buyer, const TLots& lots, int capital, std::int64_t unspent) {
+    void OrderAnew(const TFaction& buyer, const TLots& lots, int capital, std::int64_t unspent) const {
         int funds = static_cast<int>(std::max<std::int64_t>(0, unspent) * SpentOnNewOrders / 100);
-        std::set<int> goods;
+        std::set<std::pair<bool, int>> goods;
         for (const TLot* lot : lots)
-            if (lot->IsSeen) goods.insert(lot->MerchUID);
-        for (const int good : goods) {
+            if (lot->IsSeen) goods.emplace(lot->MerchUID == LastGood, lot->MerchUID);
+        for (const auto& [isLast, good] : goods) {
             TLots offers = lots;
-            std::erase_if(offers, [good](const TLot* lot) { return lot->MerchUID != good || !lot->IsSeen; });
+            std::erase_if(offers, [uid = good](const TLot* lot) { return lot->MerchUID != uid || !lot->IsSeen; });
             const int price = std::max(GameSim->Economy->GetPrice(good), 1);
             const int spent = Buy(offers, std::min(CountLacking(buyer, good), funds / price), price, capital);
             funds -= spent;
@@ -108,7 +122,7 @@ private:
     }
 
     const TFaction& Seller;
-    int Turn;
+    int Turn, LastGood;
     std::vector<TLot> Lots;
 };
 
@@ -117,7 +131,7 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
     constexpr int plenty = 10'000;
     const TEcoResourceInfos* offer = seller.FindSellOffer(market.AreaUID, merchUID);
     const bool isSeen = offer && offer->CountTurnsHosted() > 0;
-    TSalesForecast forecast(seller, GameSim->CurrentTurn + (isSeen ? 0 : 1));
+    TSalesForecast forecast(seller, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
     for (const TEcoResourceInfos* other : offers)
         if (other->MerchUID != merchUID || other->AreaUID != market.AreaUID) forecast.Add(seller, *other, true);
     forecast.Add(seller, {.MerchUID = merchUID, .Qty = plenty, .AreaUID = market.AreaUID}, true);

@@ -52,10 +52,11 @@ struct TFedWorks {
 /// random order, so that others may stand idle.
 TFedWorks ListFedWorks(const TFaction& faction);
 
-/// The most that can be sold at home of each good, before the works that use it go short: the market keeps nothing back
-/// for them. Goods of which the land gives them enough are left out.
+/// The most that can be sold at home of each good, before the works and forces that use it go short: the market keeps
+/// nothing back for them. Goods of which the land gives them enough are left out.
 struct TSpareGoods {
-    TDoubleList Once; ///< so that they find their materials when the next turn begins
+    TDoubleList Needed; ///< what they take of it in a turn
+    TDoubleList Once;   ///< so that they find their materials when the next turn begins
     /// What each turn leaves when they have taken theirs; below 0 where they use more than comes in.
     TDoubleList Gained;
     /// So that they find their materials in every later turn too.

@@ -39,10 +39,11 @@ struct TGUILandTradeBox::TOffer {
     int Stock = 0;         ///< of our own, with what our works will take
     int Used = 0;          ///< what they take of it before anything is sold
     int Missing = 0;       ///< what those need that stand idle for want of it
+    int Needed = 0;        ///< in a turn, by all our works and forces, unless the land gives them enough
     int Wanted = 0;        ///< how much the others would buy of it beside all else that we offer
-    bool HasBuyer = false; ///< if we offered nothing else: no row moves while the player sells
-    int Spare = 0;         ///< how much can be sold, as long as the offer stands, before they go short
-    int ShortIn = 0;       ///< the turns until they do, if all that is offered is sold; 0 for never
+    bool HasBuyer = false; ///< if we offered nothing else
+    int Spare = 0;         ///< how much can be sold, as long as the offer stands, before we go short
+    int ShortIn = 0;       ///< the turns until we do, if all that is offered is sold; 0 for never
 
     void CountSpare(const TEcoResourceInfos& deal, const TSpareGoods& goods);
 };
@@ -124,10 +125,11 @@ std::string DescribeNoBuyers(const TTradeAreaInfo& market) {
                            : FormatLocal(GetLocalString("strGUILTB_OnlyEnemies"), {Join(enemies, ", ")});
 }
 
-/// What our works will take of an own offer. They take nothing from far markets.
-std::string DescribeUse(int used, int missing, int areaUID) {
+/// What our works will take of an own offer, or else our forces. They take nothing from far markets.
+std::string DescribeUse(int used, int missing, int needed, int areaUID) {
     if (!GameSim->PlayerFaction->IsCapitalTradeArea(areaUID)) return GetLocalString("strGUILTB_Output");
     if (missing > 0) return FormatLocal(GetLocalString("strGUILTB_Missing"), {missing});
+    if (used == 0 && needed > 0) return FormatLocal(GetLocalString("strGUILTB_UseOfForces"), {needed});
     return FormatLocal(GetLocalString(used > 0 ? "strGUILTB_Use" : "strGUILTB_UseNone"), {used});
 }
 
@@ -222,14 +224,15 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         const int taken = std::min(used.GetValue(good->UID), stock), left = own->Qty - taken;
         offers.push_back(
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
-        offers.back().Wanted = CountWantedByOthers(player, market, good->UID);
+        TOffer& offer = offers.back();
+        offer.Needed = spare.Needed.GetValue(good->UID);
+        offer.Wanted = CountWantedByOthers(player, market, good->UID);
+        offer.HasBuyer = IsWantedByOthers(player, market, good->UID);
         const TEcoResourceInfos* deal = FindDeal(good->UID, true);
-        offers.back().HasBuyer = left > 0 && IsWantedByOthers(player, market, good->UID);
-        if (deal && offers.back().HasBuyer) offers.back().CountSpare(*deal, spare);
+        if (deal && left > 0 && offer.HasBuyer) offer.CountSpare(*deal, spare);
     }
-    std::ranges::stable_sort(offers, {}, [](const TOffer& offer) {
-        return std::pair(!offer.HasBuyer, GetLocalString(offer.Good->DisplayName));
-    });
+    // Each good is found in the same place from month to month.
+    std::ranges::stable_sort(offers, {}, [](const TOffer& offer) { return GetLocalString(offer.Good->DisplayName); });
 
     const std::vector<TEcoResourceInfos*> others =
         GameSim->Economy->ListOffers(market.AreaUID, player.UID, CapOffers::No, IncludeIntrinsic::No);
@@ -424,8 +427,10 @@ void TGUILandTradeBox::FillRow(int row, const TOffer& offer) {
 
 std::string TGUILandTradeBox::DescribeWay(const TOffer& offer, const TEcoResourceInfos* deal) const {
     if (offer.IsOwn && !HasBuyers) return deal ? GetLocalString("strGUILTB_InVain") : "";
-    if (offer.IsOwn && offer.Wanted == 0) return GetLocalString("strGUILTB_Unwanted");
-    if (offer.IsOwn && !deal) return FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted});
+    if (offer.IsOwn && !offer.HasBuyer) return GetLocalString("strGUILTB_Unwanted");
+    if (offer.IsOwn && !deal)
+        return offer.Wanted == 0 ? GetLocalString("strGUILTB_Spent")
+                                 : FormatLocal(GetLocalString("strGUILTB_Wanted"), {offer.Wanted});
     if (!deal) return "";
     return GetLocalString(
         Concat(offer.IsOwn ? "strGUILTB_Sell" : "strGUILTB_Buy", deal->IsOnce() ? "Once" : "Lasting"));
@@ -443,11 +448,11 @@ void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceI
     }
     const int turn = GameSim->CurrentTurn + offer.ShortIn;
     if (isSoon)
-        SetText(name, GetLocalString("strGUILTB_Short"));
+        SetText(name, FormatLocal(GetLocalString("strGUILTB_Short"), {offer.Needed}));
     else if (runsShort && offer.ShortIn < TurnsPerYear)
         SetText(name, FormatLocal(GetLocalString("strGUILTB_ShortBy"), {TurnNameText(turn)}));
     else
-        SetText(name, DescribeUse(offer.Used, offer.Missing, AreaUID));
+        SetText(name, DescribeUse(offer.Used, offer.Missing, offer.Needed, AreaUID));
     std::string hint =
         FormatLocal(GetLocalString("strGUILTB_Share"), {GetLocalString(offer.Good->DisplayName), offer.Stock,
                                                         offer.Quantity + offer.Used - offer.Stock, offer.Used});
@@ -462,8 +467,11 @@ void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResource
     const bool isOnce = deal && deal->IsOnce();
     const std::string picture = isOnce ? "Transaction_Duration1.png" : "Transaction_Permanent.png";
     const bool answers = offer.IsOwn || CanTrade, mayFall = deal && offer.IsOwn && !isOnce;
-    for (const std::string_view name : {"lbDeal", "lbWay"})
-        SetHint(Concat(name, row + 1), mayFall ? GetLocalString("strGUILTB_OfferFalls") : "");
+    Lines hints;
+    if (offer.IsOwn && HasBuyers && offer.Wanted == 0 && !(deal && offer.HasBuyer))
+        hints.push_back(GetLocalString(offer.HasBuyer ? "strGUILTB_SpentHint" : "strGUILTB_UnwantedHint"));
+    if (mayFall) hints.push_back(GetLocalString("strGUILTB_OfferFalls"));
+    for (const std::string_view name : {"lbDeal", "lbWay"}) SetHint(Concat(name, row + 1), Join(hints, "\xA7"));
     Dataset[DurationSlot + row] =
         deal ? FourTimes(answers ? picture : GreyPicture(picture), White) : std::string(NoPicture);
     auto* button = Find<TZekGraphicButton>(Concat("imgBuySell", row + 1));
@@ -475,6 +483,7 @@ void TGUILandTradeBox::ShowDeal(int row, const TOffer& offer, const TEcoResource
         OnClick(*button, [this, uid = offer.Good->UID, isOwn = offer.IsOwn] { SwitchDuration(uid, isOwn); });
 }
 
+/// Where we offer more than we can spare, a click on our own good takes back what is too much.
 void TGUILandTradeBox::ShowGood(int row, const TOffer& offer, const TEcoResourceInfos* deal) {
     const std::string& picture = offer.Good->ImageMedium;
     Dataset[GoodSlot + row] =
@@ -485,8 +494,16 @@ void TGUILandTradeBox::ShowGood(int row, const TOffer& offer, const TEcoResource
     button->OnClick = nullptr;
     const std::string name = GetLocalString(offer.Good->DisplayName);
     if (!CanTrade) return button->SetHint(GetLocalString("$strGUILTB_CantBuy"));
-    button->SetHint(offer.IsOwn ? name : Concat(name, "\xA7", GetLocalString("strGUILTB_SetToHighPrice")));
-    if (!offer.IsOwn) OnClick(*button, [this, uid = offer.Good->UID] { SwitchHighPrice(uid); });
+    const std::string use = !offer.IsOwn         ? GetLocalString("strGUILTB_SetToHighPrice")
+                            : offer.ShortIn == 0 ? ""
+                                                 : FormatLocal(GetLocalString("strGUILTB_OfferSpare"), {offer.Spare});
+    button->SetHint(use.empty() ? name : Concat(name, "\xA7", use));
+    if (!offer.IsOwn)
+        OnClick(*button, [this, uid = offer.Good->UID] { SwitchHighPrice(uid); });
+    else if (offer.ShortIn > 0)
+        OnClick(*button, [this, order = TOrder{offer.Good->UID, offer.Total, true}, tooMuch = deal->Qty - offer.Spare] {
+            ChangeAmount(order, -tooMuch);
+        });
 }
 
 void TGUILandTradeBox::BindAmounts(int row, const TOffer& offer, int agreed) {
