@@ -175,6 +175,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     battle.Result = BattleResult::Lost;
     const TModel& general = *Models.Get(Id("mdlHarrowgate"));
     battle.Own.LeaderModelUID = general.UID; // of the whole side, though his own troops did not fight
+    battle.Enemy.LeaderModelUID = Models.Get(Id("mdlGeneral"))->UID; // every nation has such
     battle.Own.RetreatDecisions = 1;
     battle.Enemy.RetreatDecisions = 0;
     battle.Own.LossTotals.Men = 100;
@@ -194,6 +195,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::HasSubstr(unit.GetDisplayName())));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains(testing::EndsWith("Redferry (Fort Tarsk held out)")));
     EXPECT_FALSE(p.IsDrawn("GUIAdvBattleReport.btn_State2"));
+    EXPECT_EQ(Get<TZekImage>("GUIAdvBattleReport.imgRightFlag").GetImage(), "Battle_RightFlag_MRV.png");
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbElements1"), testing::StartsWith(general.ShortName));
     p.Click("GUIAdvBattleReport.btnLog");
     p.WaitFor("GUIBattleLog.imgLeftFlag");

@@ -18,7 +18,8 @@ constexpr int MaxRounds = 6;
 const TFactionDef* FindNation(const TSideSummary& side) {
     const bool hasLeader = side.LeaderModelUID != NoUID && !inoMainFactionInBattleReport;
     const TModel* leader = hasLeader ? Models.TryGet(side.LeaderModelUID) : nullptr;
-    const TFactionDef* nation = leader ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
+    const TFactionDef* nation =
+        leader && leader->NationTag != FactionTag::Common ? FactionDefs.GetByTag(leader->NationTag) : nullptr;
     return nation ? nation : FactionDefs.GetFactionByUID(side.FactionDefUID, TFactionDefs::LogMissing::Yes);
 }
 
