@@ -439,6 +439,24 @@ TPoint FindTab(const Player& p, const TGroup& group) {
     throw TFault(Concat("no tab for ", group.GetName()));
 }
 
+TEST(ClassicPanels, EnemiesHoldUpAForceUnlessItCannotMarchAnyway) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    TGroup& army = p.Select("First Army");
+    const auto readPanel = [&] {
+        army.ResetCaches();
+        p.Wait(3);
+        return p.Texts("STACKWIN");
+    };
+    EXPECT_THAT(readPanel(), testing::Contains("Mobile"));
+    DeclareWar("CDV", "MRV");
+    for (int patrol = 0; patrol < 40; ++patrol) Raise("MRV", army.StartSubSpace, {"CavalryBrigade"});
+    EXPECT_THAT(readPanel(), testing::Contains("Held up"));
+    p.Screenshot("classic-held-up");
+    for (TUnit* unit : army.Units) unit->Fixed = FixedForGood;
+    EXPECT_THAT(readPanel(), testing::Contains("Held"));
+}
+
 TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();

@@ -301,21 +301,20 @@ private:
         return signs;
     }
 
-    /// Whether enemies keep it from moving, or may do so once those have come out who shelter in a town.
     TSign MakeMobilitySign(int slot) const {
-        TSign sign{.Slot = slot, .Picture = "icon-control2.bmp", .Hint = DescribeMobility(Group)};
+        constexpr const char* words[] = {"strStackFree", "strStackHeld", "strStackHindered", "strStackMayBeHeld"};
+        HeldBy holder = FindWhoHolds(Group);
+        if (!HasWords() && holder == HeldBy::Sally) holder = HeldBy::Nobody;
+        const bool mayBeHeld = holder == HeldBy::Sally;
+        TSign sign{.Slot = slot,
+                   .Picture = mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
+                   .Text = GetLocalString(words[int(holder)]),
+                   .Hint = DescribeMobility(Group),
+                   .TextColor = mayBeHeld ? BadTextColor : PanelTextColor};
         if (const int need = Group.IsLand() ? Group.GetOpMobilityNeed() : 0; need > 0) {
             sign.Picture = "icon-control4.bmp";
-            sign.Text = HasWords() ? GetLocalString("strStackHindered") : Concat(need, "%");
             sign.Color = MakeRGBA(255, Pulse(), Pulse(), 255);
-        } else if (!GetFixedText(Group).empty()) {
-            sign.Text = GetLocalString("strStackHeld");
-        } else if (HasWords() && Group.IsLand() && GetNeedAfterSally(Group) > 0) {
-            sign.Picture = "icon-control4.bmp";
-            sign.Text = GetLocalString("strStackMayBeHeld");
-            sign.TextColor = BadTextColor;
-        } else {
-            sign.Text = GetLocalString("strStackFree");
+            if (!HasWords()) sign.Text = Concat(need, "%");
         }
         return sign;
     }

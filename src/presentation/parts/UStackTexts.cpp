@@ -90,16 +90,18 @@ std::string DescribeDepots(const TGroup& group) {
 /// Whether it can move, and how hard it is to catch.
 std::string DescribeFreedom(const TGroup& group) {
     const std::string patrols = MarkNumber(group.GetFriendlyPatrol()), evasion = MarkNumber(group.GetEvasionValue()),
-                      enemies = MarkNumber(group.GetEnemyPatrol()), held = GetFixedText(group);
-    if (held.empty() && group.IsLand()) {
-        const int need = group.GetOpMobilityNeed(), laterNeed = GetNeedAfterSally(group);
-        if (need != 0) return FormatLocal(strOpMobilityHintLand, {MarkNumber(need), patrols, evasion, enemies});
-        if (laterNeed == 0) return FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies});
-        const std::string laterEnemies = MarkNumber(GetPatrolAfterSally(group));
-        return FormatLocal(GetLocalString("strMayBeHeld"), {MarkNumber(laterNeed), patrols, evasion, laterEnemies});
-    }
+                      enemies = MarkNumber(group.GetEnemyPatrol());
     const std::string watch = FormatLocal(strOpMobilityHintNav, {patrols, evasion, enemies});
-    return held.empty() ? watch : Concat(held, "\xA7", watch);
+    switch (FindWhoHolds(group)) {
+    case HeldBy::Itself: return Concat(GetFixedText(group), "\xA7", watch);
+    case HeldBy::Enemies:
+        return FormatLocal(strOpMobilityHintLand, {MarkNumber(group.GetOpMobilityNeed()), patrols, evasion, enemies});
+    case HeldBy::Sally:
+        return FormatLocal(GetLocalString("strMayBeHeld"), {MarkNumber(GetNeedAfterSally(group)), patrols, evasion,
+                                                            MarkNumber(GetPatrolAfterSally(group))});
+    case HeldBy::Nobody: break;
+    }
+    return group.IsLand() ? FormatLocal(strOpMobilityHintLandOK, {patrols, evasion, enemies}) : watch;
 }
 
 /// Whole parts of a list, as many as fit.
@@ -190,6 +192,14 @@ std::string DescribeTrenches(const TGroup& group) {
     const int highest = group.GetMaxEntrenchment(), withGuns = group.GetFaction()->GetMaxEntrenchLevel();
     return Concat(FormatLocal(strEntrenchLevelHint, {group.Entrenchment < highest ? Concat(days) : "--", highest}),
                   highest < withGuns ? "\xA7" + FormatLocal(GetLocalString("strDeeperWithGuns"), {withGuns}) : "");
+}
+
+HeldBy FindWhoHolds(const TGroup& group) {
+    if (!GetFixedText(group).empty()) return HeldBy::Itself;
+    if (!group.IsLand()) return HeldBy::Nobody;
+    return group.GetOpMobilityNeed() > 0  ? HeldBy::Enemies
+           : GetNeedAfterSally(group) > 0 ? HeldBy::Sally
+                                          : HeldBy::Nobody;
 }
 
 std::string DescribeMobility(const TGroup& group) {

@@ -16,6 +16,10 @@ std::string_view GetStackTabImage(const TGroup& group, bool shown);
 /// A sign on it, such as "Anchor": as dark as the name on the tab that is shown.
 std::string GetStackTabSign(std::string_view sign, bool shown);
 
+/// What keeps it from moving freely: its own troops or works, enemies, or those who may still come out of a town.
+enum class HeldBy { Nobody, Itself, Enemies, Sally };
+HeldBy FindWhoHolds(const TGroup& group);
+
 // --- Its status in a few words
 std::string TellHiding(const TGroup& group);
 std::string TellSight(const TGroup& group);

@@ -144,12 +144,12 @@ void TGUIInspector::ShowStores(const TGroup& group) const {
 }
 
 void TGUIInspector::ShowMobility(int row, const TGroup& group) const {
-    const int need = group.IsLand() ? group.GetOpMobilityNeed() : 0;
-    const bool isHeld = !GetFixedText(group).empty(), mayBeHeld = group.IsLand() && GetNeedAfterSally(group) > 0;
-    SetFigure(row, isHeld || need != 0 || mayBeHeld ? "icon-control4.bmp" : "icon-control2.bmp",
-              isHeld      ? GetLocalString("strInspectorHeld")
-              : need != 0 ? Tell("strInspectorHindered", {need})
-                          : GetLocalString(mayBeHeld ? "strInspectorMayBeHeld" : "strInspectorFree"),
+    const HeldBy holder = FindWhoHolds(group);
+    SetFigure(row, holder == HeldBy::Nobody ? "icon-control2.bmp" : "icon-control4.bmp",
+              holder == HeldBy::Itself    ? GetLocalString("strInspectorHeld")
+              : holder == HeldBy::Enemies ? Tell("strInspectorHindered", {group.GetOpMobilityNeed()})
+              : holder == HeldBy::Sally   ? GetLocalString("strInspectorMayBeHeld")
+                                          : GetLocalString("strInspectorFree"),
               DescribeMobility(group));
 }
 
