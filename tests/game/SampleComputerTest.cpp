@@ -70,12 +70,12 @@ TEST_F(SampleComputer, TheWarOfTheFerryMakesHarrowgateAnAgentWhoMarchesOnItsObje
     };
     EXPECT_TRUE(InOneOfFiveGames([&](int seed) {
         StartCampaignOfPlayers("STU");
-        GameSim->CurrentTurn = DateToTurn("1001/05/01");
+        GameSim->CurrentTurn = DateToTurn("1001/09/01");
         HandOver("CDV", seed);
         Play(12); // the event's chance
         EXPECT_THAT(Nation("CDV").AI.Guide->Agents[0]->ObjectiveRegions, testing::ElementsAreArray(objectives));
 
-        while (!isAtAnObjective() && GameSim->CurrentTurn <= 10) Play();
+        while (!isAtAnObjective() && GameSim->CurrentTurn <= 14) Play();
         return isAtAnObjective();
     }));
 }

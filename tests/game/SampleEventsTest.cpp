@@ -25,7 +25,7 @@ TEST_F(SampleEvents, AKingWithoutAPlayerBeginsHisOwnWars) {
         Play(roll);
         return Nation("CDV").IsAtWarWith(Nation(enemy));
     };
-    ArrangeOn("1001/05/01");
+    ArrangeOn("1001/10/01");
     EXPECT_FALSE(goesToWar("MRV", 13));
     EXPECT_TRUE(goesToWar("MRV", 12));
 
