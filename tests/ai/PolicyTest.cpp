@@ -183,13 +183,13 @@ TEST_F(Policy, TheAllowancesSplitWhatCanBeSpared) {
 
 TEST_F(Policy, InAWarNobodySavesUpWhatServesTheForces) {
     constexpr int few = 30;
-    const int conscripts = Id("merConscripts");
+    const int supplies = Id("merWarSupplies");
     Us().AI.Guide->LandThreat = 1000;
-    Us().SetResource(conscripts, few);
+    Us().SetResource(supplies, few);
     for (const bool atPeace : {true, false}) {
         Engine.Pass.AtPeace = atPeace;
         ASSERT_TRUE(Engine.InitializeAdvancedEconomics(Us()));
-        EXPECT_EQ(Engine.Pass.MilitaryAllowance.GetValue(conscripts) < few / 3, atPeace);
+        EXPECT_EQ(Engine.Pass.MilitaryAllowance.GetValue(supplies) < few / 3, atPeace);
     }
 }
 
