@@ -181,6 +181,11 @@ TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
     EXPECT_FALSE(askAgain(1));
     EXPECT_EQ(plans.GetPlanInfo(1, TPlanSide::A).PlanUID, chosen);
     EXPECT_FALSE(askAgain(2)) << "after a day of rest";
+    Display().Notify(GameMoment::WorldLoaded);
+    EXPECT_TRUE(askAgain(1)) << "the player has gone back to play the month again";
+    p.WaitFor("GUIBattlePlanner.btnHelper");
+    p.Click("GUIBattlePlanner.btnHelper");
+    p.Click("GUIBattlePlanner.btnCommitSelection");
     ++GameSim->CurrentTurn;
     EXPECT_TRUE(askAgain(1)) << "in the next month";
 }

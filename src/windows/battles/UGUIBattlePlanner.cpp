@@ -83,7 +83,13 @@ bool TGUIBattlePlanner::GoesOnAsBefore() {
     return true;
 }
 
+void TGUIBattlePlanner::Reset() {
+    TBattleWindow::Reset();
+    LastChoices.clear();
+}
+
 void TGUIBattlePlanner::OnClose() {
+    const ScopedValue kept(LastChoices, LastChoices); // until the month is over
     TBattleWindow::OnClose();
     Region = NoUID;
     Own = Enemy = {};

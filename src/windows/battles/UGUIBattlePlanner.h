@@ -14,6 +14,8 @@ public:
     /// With nobody to plan against, or for, it closes at once: the host never waits in vain.
     void OnOpen() override;
     void OnClose() override;
+    /// The month may be played again.
+    void Reset() override;
 
 protected:
     void Init() override;
