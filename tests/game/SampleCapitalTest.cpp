@@ -175,3 +175,24 @@ TEST_F(SampleCapital, WhoeverHasLostHisOwnTradesAgainAfterTheWarFromTheNextTown)
         EXPECT_EQ(findSeat(), nullptr);
     }
 }
+
+TEST_F(SampleCapital, NobodyBuildsInACapitalThatHeHasLostNorIsHeAskedToAgain) {
+    const struct {
+        std::string_view Tag, Enemy, Capital, Question, Date, Built;
+    } rows[] = {{"CDV", "STU", "Crownharbour", "Fair", "1004/05/01", "evt_FairHeld"},
+                {"STU", "CDV", "Greathaven", "Hall", "1004/09/01", "evt_HallBuilt"}};
+    for (const auto& row : rows)
+        for (const bool isLost : {false, true})
+            for (const int answer : {0, 1}) {
+                SCOPED_TRACE(Concat(row.Question, isLost ? ", lost, " : ", ", answer));
+                Begin("Narrows", row.Tag);
+                for (const char* purse : {"Money", "Capital"}) Nation(row.Tag).SetResource(Mer(purse), 5000);
+                RunEventsOf(row.Date);
+                ASSERT_EQ(Occurrences(Concat("evt_", row.Question)), 1);
+                if (isLost) Conquer(row.Enemy, row.Capital);
+                if (answer > 0) Answer(row.Tag, row.Question, answer);
+                RunEvents();
+                EXPECT_EQ(Occurrences(Concat("evt_", row.Question, "AskedAgain")), !isLost && answer == 0);
+                EXPECT_EQ(Occurrences(row.Built), !isLost && answer == 1);
+            }
+}
