@@ -152,11 +152,14 @@ std::string TBattleEngine::BuildBattleText(std::string_view round, std::string_v
         return FormatLocal(*(naval ? QuietAtSea : QuietOnLand)[ShowDice(CountOf(QuietOnLand)) - 1],
                            {round, factionName});
 
-    const TEventText& told = EventTexts[events.KeyAt(place) - 1];
-    Lines fields = SplitToList(events.TextAt(place));
+    const int event = events.KeyAt(place);
+    const std::string text = events.TextAt(place);
+    const TEventText& told = EventTexts[event - 1];
+    Lines fields = SplitToList(text);
     fields.resize(told.Fields);
     fields.front() = IntToStrZ(StrToIntDef(fields.front(), 0) + 1); // players count the rounds from 1
-    events.Delete(place);
+    for (int other = events.Count() - 1; other >= 0; --other)       // what has happened twice is told once
+        if (events.KeyAt(other) == event && events.TextAt(other) == text) events.Delete(other);
     return FormatLocal(*told.Text, std::span<const std::string>(fields));
 }
 

@@ -15,6 +15,7 @@
 #include "gui/UZekButton.h"
 #include "host/UHost.h"
 #include "platform/media/Picture.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "support/world/World.h"
 #include "windows/battles/UBattleReport.h"
 
@@ -187,6 +188,11 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-left");
     EXPECT_THAT(p.Texts("GUIBattleSummary"), testing::Contains("We lost less, but sought to retreat"));
+    battle.Own.RetreatDecisions = 0;
+    battle.Own.MoraleChange = -1;
+    EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but it hit us harder");
+    EXPECT_EQ(ExplainOutcome(battle, 400, 100), "") << "as everybody expects";
+    battle.Own.RetreatDecisions = 1;
     p.Click("GUIBattleSummary.btnSwitch");
     p.WaitFor("GUIAdvBattleReport.btn_State5");
     p.Wait(3);

@@ -298,7 +298,10 @@ private:
 
     void AddHeadOfWindow() const {
         Panel.AddText(GetBattleOutcome(Report), Font::Title, Panel.Place(TitlePlace), GiltColor, {.Shadow = true});
-        Panel.AddText(GetBattlePlaceAndDate(Report), Font::Note, Panel.Place(DatePlace), MutedColor);
+        const std::string verdict =
+            ExplainOutcome(Report.Battle, Report.Battle.Own.MenLost, Report.Battle.Enemy.MenLost);
+        Panel.AddText(Concat(GetBattlePlaceAndDate(Report), verdict.empty() ? "" : ". ", verdict), Font::Note,
+                      Panel.Place(DatePlace), MutedColor);
     }
 
     void AddLand() const {
@@ -489,9 +492,9 @@ private:
         for (const TMark& mark : Marks) {
             if (!isShown(mark)) continue;
             const int ours = summary.*mark.Value, theirs = SideOf(side == Own ? Enemy : Own).*mark.Value;
-            // Words tell what happened, and a fault did not help because the other side had more of them.
-            const bool isWorse =
-                mark.Better == TMark::MoreIsBetter ? ours < theirs : theirs < ours || HasWords(MarkStep);
+            // Words tell what happened: that helped or hindered, whatever the other side had more of.
+            const bool isWorse = mark.Better == TMark::MoreIsBetter ? ours < theirs && !HasWords(MarkStep)
+                                                                    : theirs < ours || HasWords(MarkStep);
             add(Concat("BR-indic_", mark.Picture, ".png"), isWorse ? mark.Warning : mark.Other,
                 FormatLocal(GetLocalString(Concat(mark.Hint, whose)), {ours}),
                 Weigh(mark.Weight, std::min(ours, summary.Elements), summary.Elements));

@@ -103,6 +103,17 @@ std::string GetBattlePlaceAndDate(const TReadReport& report) {
     return place.empty() ? GetBattleDate(report) : Concat(place, ", ", GetBattleDate(report));
 }
 
+std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirLoss) {
+    const bool weLost = battle.Result == BattleResult::Lost && ourLoss < theirLoss;
+    const bool theyLost = battle.Result == BattleResult::Won && theirLoss < ourLoss;
+    if (!weLost && !theyLost) return "";
+    const TSideSummary &loser = weLost ? battle.Own : battle.Enemy, &winner = weLost ? battle.Enemy : battle.Own;
+    const bool onlyLoserLeft = loser.RetreatDecisions > 0 && winner.RetreatDecisions == 0;
+    if (!onlyLoserLeft && loser.MoraleChange >= 0) return "";
+    return GetLocalString(
+        Concat(weLost ? "strBattleWe" : "strBattleThey", onlyLoserLeft ? "SoughtRetreat" : "LostMorale"));
+}
+
 bool HasGroundToDefend(const TBattleSummary& battle) {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(battle.RegionUID);
     const int weather = battle.WeatherID;

@@ -34,6 +34,9 @@ std::string GetBattleDate(const TReadReport& report);
 std::string GetBattleOutcome(const TReadReport& report);
 std::string GetBattlePlaceAndDate(const TReadReport& report);
 
+/// Why the side that lost less has lost the battle. Empty where nobody would ask, or nothing tells.
+std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirLoss);
+
 /// Whether the land where it was fought is of use to those who defend it: open country is not.
 bool HasGroundToDefend(const TBattleSummary& battle);
 

@@ -477,14 +477,9 @@ bool TBattleReportWindow::IsAtSea() const {
     return RegionDefs.IsNavigableWater(Battle.RegionUID, Battle.WeatherID);
 }
 
-std::string TBattleReportWindow::DescribeRetreat() const {
+std::string TBattleReportWindow::DescribeVerdict() const {
     const bool atSea = IsAtSea();
-    const int own = CountToll(Battle.Own, atSea).Lost, enemy = CountToll(Battle.Enemy, atSea).Lost;
-    const bool weSought = Battle.Own.RetreatDecisions > 0, theySought = Battle.Enemy.RetreatDecisions > 0;
-    if (weSought == theySought) return ""; // or it would not tell why the battle ended so
-    if (weSought)
-        return Battle.Result == BattleResult::Lost && own < enemy ? GetLocalString("strBattleWeSoughtRetreat") : "";
-    return Battle.Result == BattleResult::Won && enemy < own ? GetLocalString("strBattleTheySoughtRetreat") : "";
+    return ExplainOutcome(Battle, CountToll(Battle.Own, atSea).Lost, CountToll(Battle.Enemy, atSea).Lost);
 }
 
 void TBattleReportWindow::FillTolls(bool besidePart) const {

@@ -49,7 +49,7 @@ protected:
     void FillHeads(int round = NoRound) const;
     void FillPostures() const;
     /// Why the side that lost less has lost the battle. Empty where nobody would ask.
-    std::string DescribeRetreat() const;
+    std::string DescribeVerdict() const;
     /// The men and material of both sides, and what they lost of it.
     enum class BeforeTheFight : bool { No, Yes };
     void FillEquipment(BeforeTheFight before = BeforeTheFight::No) const;

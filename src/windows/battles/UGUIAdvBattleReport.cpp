@@ -129,7 +129,7 @@ void TGUIAdvBattleReport::Fill() {
     });
     FillHeads(GetLedRound());
     FillPostures();
-    const std::string verdict = DescribeRetreat();
+    const std::string verdict = DescribeVerdict();
     const std::string view = Shown == View::Start ? GetLocalString("strGUI_ABR_DisplayingStart")
                              : Shown == View::Outcome
                                  ? (verdict.empty() ? GetLocalString("strGUI_ABR_DisplayingResult") : verdict)

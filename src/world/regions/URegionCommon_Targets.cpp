@@ -179,9 +179,12 @@ struct TTargeting {
 
             Engage(group, *target);
             // Whoever needs a new target in a later round is not told of again.
-            if (!std::exchange(group.Battle.Supporting, true) && !group.IsGHQStack())
-                view.GetFaction().Events->MakeJoiningFightEvent(group.GetName(), group.TargetFactionUID, Region, Day);
-            Narrate(BattleEvent::CommitHelp, group, *fellow);
+            if (!std::exchange(group.Battle.Supporting, true)) {
+                if (!group.IsGHQStack())
+                    view.GetFaction().Events->MakeJoiningFightEvent(group.GetName(), group.TargetFactionUID, Region,
+                                                                    Day);
+                Narrate(BattleEvent::CommitHelp, group, *fellow);
+            }
             LogBattle({"GiveGroupsTargets", group.UID, group.GetName(), "supports", fellow->UID, fellow->GetName(),
                        "against", target->UID, target->GetName()});
             return;
