@@ -221,7 +221,7 @@ void TRenderer::MouseMove(const platform::Event& event) {
     if (event.X == infos.MouseX && event.Y == infos.MouseY) return;
     infos.MouseX = event.X;
     infos.MouseY = event.Y;
-    infos.LastMoveTime = platform::Milliseconds();
+    RestartToolTips();
     DragMap({event.X, event.Y});
 }
 

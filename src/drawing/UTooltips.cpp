@@ -3,12 +3,17 @@
 
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UUIDs.h"
+#include "platform/Clock.h"
 
+#include <cstdlib>
 #include <limits>
 
 namespace {
 
 constexpr int PoolSize = 256;
+constexpr std::int64_t Held = std::numeric_limits<std::int64_t>::max();
+
+TPoint HeldAt;
 
 } // namespace
 
@@ -38,5 +43,13 @@ TTooltips& Tooltips() {
 }
 
 void HoldToolTips() {
-    RenderInfos.LastMoveTime = std::numeric_limits<std::int64_t>::max();
+    RenderInfos.LastMoveTime = Held;
+    HeldAt = {RenderInfos.MouseX, RenderInfos.MouseY};
+}
+
+void RestartToolTips() {
+    constexpr int unsteady = 6; // pixels
+    const bool isResting =
+        std::abs(RenderInfos.MouseX - HeldAt.X) <= unsteady && std::abs(RenderInfos.MouseY - HeldAt.Y) <= unsteady;
+    if (RenderInfos.LastMoveTime != Held || !isResting) RenderInfos.LastMoveTime = platform::Milliseconds();
 }

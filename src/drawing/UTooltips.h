@@ -21,6 +21,8 @@ private:
 
 TTooltips& Tooltips();
 
-/// No hint until the mouse moves again: after a click, and when something opens where a hint of what lies below would
-/// be.
+/// No hint until the mouse leaves its place: after a click or a drop, and when something opens where a hint of what
+/// lies below would be.
 void HoldToolTips();
+/// The mouse has moved: the time of its rest begins again, unless that was only a hand at rest.
+void RestartToolTips();

@@ -235,8 +235,8 @@ void DrawStatusLine(TListThings& list) {
     if (!screen) return;
     const int middle = screen->X + RenderInfos.ScreenWidth / 2;
     // Above the pages of the ledger and the lists of the menus: what is done there has nothing else to tell how it
-    // went. The level of dragged things would zoom it with the map.
-    constexpr int level = Level::Dragged - 1;
+    // went. A hint that finds no room beside it can be read again later.
+    constexpr int level = Level::ToolTip + 1;
     if (const auto notice = LayOutNotice()) {
         const TRect& place = notice->Place;
         TGameElt& box = AddPlainGameElt(list, level, place.Left, place.Top, NoPicture);

@@ -262,6 +262,7 @@ void TDataParser::EndPress() {
 }
 
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
+    HoldToolTips(); // it would cover what the drop has ordered
     if (!Screen.ExportStarted) return;
     const bool isLeft = button == MouseButton::Left, isRight = button == MouseButton::Right;
     auto& drag = Screen.Drag;

@@ -6,6 +6,7 @@
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "settings/UInterfaceSettings.h"
+#include "support/screen/Commander.h"
 #include "support/world/World.h"
 
 namespace {
@@ -64,4 +65,19 @@ TEST_F(ToolTips, StayInTheWindow) {
             mouse.X >= box.X && mouse.X < box.X + shape.Width && mouse.Y >= box.Y && mouse.Y < box.Y + shape.Height;
         EXPECT_FALSE(covers) << "what the mouse is on must be seen";
     }
+}
+
+TEST(Hints, LeaveAForceAndItsWayFreeUntilTheMouseLeavesIt) {
+    Commander p({1366, 768}, "ToolTipDelay = 0", "Narrows", ClassicPanels);
+    p.Start();
+    p.Send("Royal Army", "Millbend");
+    const auto isHintShown = [&] { return p.FindText("Command needed") != nullptr; };
+    const TPoint drop{RenderInfos.MouseX, RenderInfos.MouseY};
+    p.Wait(30);
+    EXPECT_FALSE(isHintShown());
+    p.Point(TPoint{drop.X + 3, drop.Y - 2}); // an unsteady hand
+    p.Wait(30);
+    EXPECT_FALSE(isHintShown());
+    p.Point(TPoint{drop.X + 12, drop.Y});
+    p.WaitUntil("the hint", isHintShown);
 }
