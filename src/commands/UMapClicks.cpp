@@ -74,6 +74,7 @@ void Rename(const TGroup& group) {
     }
     GameStates.Show(stStringEdit, true);
     GameStates.InputText = group.GetName();
+    GameStates.InputIsSelected = true;
     GameStates.InputKind = TGameStatesHandler::Input::RenameGroup;
 }
 

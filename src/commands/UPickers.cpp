@@ -99,6 +99,7 @@ void NameNewGame() {
     GameStates.OpenNameNewGameEdit();
     LeadBackToFiles("STRINGEDIT");
     GameStates.InputText = FileNameNoExt(GameSim->GameFilePath);
+    GameStates.InputIsSelected = true;
 }
 
 int GetSavedGameButton(int row, SavedGameButton button) {

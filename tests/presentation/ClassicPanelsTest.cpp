@@ -80,15 +80,15 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Click(scenario);
     p.WaitFor("STRINGEDIT");
     EXPECT_EQ(GameStates.InputText, "Lesson1");
-    p.Type("2");
-    p.Wait(3);
     p.Screenshot("classic-name");
+    p.Type("First");
+    p.Wait(3);
     p.Press("Return");
     p.WaitFor("FACTIONPICK");
     p.Wait(3);
     p.Click({"Caldrevin", Nation("CDV").UID});
     p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
-    EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "Lesson12\\Lesson12.hst")));
+    EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "First\\First.hst")));
 
     const auto readLessons = [&](const std::vector<const char*>& titles) {
         p.WaitFor("TUTORWIN");
@@ -262,6 +262,7 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     p.Click(itsTab);
     p.Hold("");
     p.WaitFor("STRINGEDIT");
+    p.Press("End"); // or the first letter would take the place of the name
     p.Type("!");
     p.Wait(3);
     p.Press("Return");

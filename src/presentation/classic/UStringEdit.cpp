@@ -4,6 +4,7 @@
 #include "drawing/UPalette.h"
 #include "foundation/UGlobConst.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
@@ -19,6 +20,7 @@ namespace {
 using Input = TGameStatesHandler::Input;
 
 constexpr char Backspace = 8;
+constexpr TColor SelectedTextColor = MakeRGBA(47, 88, 102, 80); // black letters stand on it
 constexpr int LongestName = TGameStatesHandler::LongestName;
 
 bool IsAnyChar(char c) {
@@ -116,8 +118,11 @@ void DrawTypedText(TListThings& list, TThing& panel, const TFrontEndDef& def) {
         if (GameStates.InputText.empty()) return;
         color = ShowFoundRegions(list, panel, def);
     }
-    const bool caret = RenderInfos.FrameCounter % framesPerBlink == 0;
+    const bool caret = !GameStates.InputIsSelected && RenderInfos.FrameCounter % framesPerBlink == 0;
     def.GetVariousCoo(textPlace, x, y);
+    if (GameStates.InputIsSelected)
+        panel.AddRectangle(x, y, TextWidthByFont(GameStates.InputText, Font::Text), FontHeightById(Font::Text),
+                           colTransparent, SelectedTextColor);
     panel.AddFormattedText(GameStates.InputText + (caret ? "_" : ""), Font::Text, x, y, color, {});
 }
 
