@@ -739,6 +739,16 @@ TEST_F(Campaign, AFleetThatHasLandedAnArmyIsNotSaidToHaveLostIt) {
     EXPECT_EQ(CountMessages("CDV", "strNeedsArmy") + CountMessages("CDV", "strMayFormArmy"), 0);
 }
 
+TEST_F(Campaign, TheNewsTellOfTroopsWhoseFleetStayedInItsHarbour) {
+    const int harbour = Rgn("Crownharbour");
+    TGroup &fleet = Raise("CDV", harbour, {"Transports", "Transports"}), &army = Raise("CDV", harbour, {"LineBrigade"});
+    for (const int told : {0, 1, 1}) {
+        ASSERT_TRUE(Host().UpdateVariousGameObjects());
+        EXPECT_EQ(CountMessages("CDV", "strAshoreAgain"), told);
+        if (told == 0) fleet.AddGroup(army, FreeEmpty::Yes);
+    }
+}
+
 TEST_F(Campaign, AFleetShellsTheShoreOnceATurn) {
     bmbAllowFreeFireAnyCoastal = true;
     FoWActivated = false;

@@ -1,5 +1,6 @@
 // Counts and chores that go over all the forces of a faction.
 #include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 
 namespace {
@@ -21,8 +22,12 @@ int CountElementsOfKind(const TFaction& faction, int kind, SkipLeaderElements sk
 } // namespace
 
 void TFaction::DisembarkMixedGroups(LogChannel channel) {
-    for (TGroup* group : Groups.Snapshot())
-        if (!group->Killed && !group->IsMoving() && group->CanDisembark()) group->SplitLandFromNav(channel);
+    for (TGroup* fleet : Groups.Snapshot()) {
+        if (fleet->Killed || fleet->IsMoving() || !fleet->CanDisembark()) continue;
+        if (const TGroup* troops = fleet->SplitLandFromNav(channel))
+            Events->AddMessage("strAshoreAgain", fleet->StartSubSpace, MessageCategory::Movement,
+                               {fleet->GetName(), fleet->GetStartRegionName(), troops->GetName()});
+    }
 }
 
 void TFaction::SnapshotElementCohesion() {
