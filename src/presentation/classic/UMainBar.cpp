@@ -24,7 +24,7 @@ namespace {
 
 /// Texts and numbers of the file MAINBAR.
 enum BarPlace { LandPlace = 0, WeatherPlace = 2, TerrainPlace, RankPlace = 42, FirstAsset = 42, FirstStock = 66 };
-enum BarNumber { LandLevel = 1, LogoStyle, LandWithMinimap, ClockStyle = 5, ShowsWeather, IsWide };
+enum BarNumber { LandLevel = 1, LogoStyle, LandWithMinimap, ClockStyle = 5, ShowsWeather, IsWide, RoomOfStock };
 enum Logo { NoLogo, Flickering, Animated };
 enum ClockLook { NoClock, Hands, Covered };
 
@@ -174,7 +174,7 @@ private:
     /// A narrow bar has no room for a comma between the thousands. Large numbers are written smaller.
     void AddStock(int amount, TPoint place) const {
         const bool isWide = Bar.Def.GetParam(IsWide, false) > 0;
-        const int room = isWide ? 44 : 26;
+        const int room = isWide ? 44 : std::max(Bar.Def.GetParam(RoomOfStock, false), 26);
         const std::string text = isWide ? WriteFigure(amount) : std::to_string(amount);
         const std::string_view font = isWide ? WideStockFont : StockFont;
         Bar.AddText(text, TextWidthByFont(text, font) <= room ? font : Font::Small, place, PanelTextColor);
