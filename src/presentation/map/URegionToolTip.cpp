@@ -592,7 +592,8 @@ private:
         } else if (holder) {
             addStatus("strColHighestStatus", holder, status);
             const int own = View ? View->ColonialStatus : ColonyStatus::None;
-            if (holder != &Player && own != status) addStatus("strColHighestStatusUs", &Player, own);
+            if (holder != &Player && own != status && own >= ColonyStatus::Influence)
+                addStatus("strColHighestStatusUs", nullptr, own);
         }
     }
 
