@@ -155,6 +155,8 @@ constexpr TCommand Commands[] = {
      }},
     {TCommand::Map, "PrevGroupClick", [](auto&) { PrevGroupClick(); }, Part},
     {TCommand::Map, "NextGroupClick", [](auto&) { NextGroupClick(); }, Part},
+    {TCommand::Map, "FoldPanels", [](auto&) { FoldPanels(true); }},
+    {TCommand::Map, "UnfoldPanels", [](auto&) { FoldPanels(false); }},
     {TCommand::Map, "SentryOneTurn", [](auto&) { SentryOneTurn(); }, Part},
 };
 
@@ -494,6 +496,12 @@ bool IsOpenMode(std::string_view command) {
         modes, [&](const auto& mode) { return mode.first == command && GameStates.IsInState(mode.second); });
 }
 
+/// Beside the cards of what can be raised, the arrows would seem to lead to the last ones, and not to the next force.
+bool IsOfForcePanel(std::string_view name) {
+    return Contains(std::array<std::string_view, 4>{"PrevGroupClick", "NextGroupClick", "FoldPanels", "UnfoldPanels"},
+                    name);
+}
+
 /// A panel's arrows are disabled at the ends of its list. On the large panels a list that fits has none.
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
@@ -548,6 +556,8 @@ TButtonState GetBtnState(int uid) {
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
     if (name == "EndTurn" && FindVerdict()) return TButtonState::Hidden; // the way back to it has its place
     if (name == "ToVerdict" && !FindVerdict()) return TButtonState::Hidden;
+    if (GameStates.IsBuildingSubMode() && IsOfForcePanel(name)) return TButtonState::Hidden;
+    if (name == (ArePanelsFolded() ? "FoldPanels" : "UnfoldPanels")) return TButtonState::Hidden;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;

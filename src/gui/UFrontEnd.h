@@ -17,6 +17,7 @@ public:
     std::string Name, Bitmap, DragDrop, Anchor, GameState;
     int X = 0, Y = 0, Z = 0;            ///< Z is its level
     int Zoom = NaturalSize;             ///< in the middle of large screens it grows; X and Y count before that
+    int FoldedBy = 0;                   ///< so many pixels of it have been moved out of the window
     int Capacity = 0, BaseCapacity = 0; ///< rows shown
     int Opacity = 255, MulScrollAmount = 1;
     bool CanBeMoved = false;

@@ -319,6 +319,27 @@ TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {
     p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
 }
 
+TEST(ClassicPanels, GiveTheMapTheirPlaceUntilTheirCardsAreNeeded) {
+    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    p.Start();
+    const auto heightOf = [&](std::string_view panel) {
+        p.Wait(2);
+        return RenderInfos.ScreenHeight - FrontEnds.GetFED(panel)->Y;
+    };
+    const int full = heightOf("MESSAGES");
+    p.Click("MESSAGES.FoldPanels");
+    EXPECT_LT(heightOf("MESSAGES"), full / 4);
+    p.Select("Royal Army");
+    EXPECT_LT(heightOf("STACKWIN"), full / 4);
+    p.Press("U");
+    EXPECT_EQ(heightOf("STACKWIN"), full);
+    p.Press("U");
+    p.Select("Royal Army");
+    EXPECT_LT(heightOf("STACKWIN"), full / 4);
+    p.Click("STACKWIN.UnfoldPanels");
+    EXPECT_EQ(heightOf("STACKWIN"), full);
+}
+
 TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
@@ -332,6 +353,8 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
     p.Press("U");
     EXPECT_EQ(GameStates.GetPlanning(), TGameStatesHandler::Planning::Recruits);
     p.Wait(2);
+    const int next = Buttons.GetUIDFromAction(FrontEndUID("STACKWIN"), "NextGroupClick", TListButtons::By::UpAction);
+    EXPECT_EQ(GetBtnState(next), TButtonState::Hidden) << "it leads to a force, and not to the last card";
     const std::vector<int>& rows = Screen.Rows.Recruits;
     const std::vector<int> all = rows;
     const auto click = [&](PanelSlot slot, int index) {

@@ -21,6 +21,10 @@ bool HasPanelBelowMap();
 /// The classic panels there that show cards to be dropped on the map.
 inline constexpr std::string_view CardPanels[] = {"ECONWIN", "COLONIALWIN", "DIPLOWIN"};
 
+/// The classic news and the panel of a force can give the map their place, up to their first line.
+bool ArePanelsFolded();
+void FoldPanels(bool folded);
+
 /// Where on the screen lies what opens and closes round the map. The bars always stay.
 std::vector<TRect> ListPanelsOnMap();
 /// With messages and the bars, between which wide screens leave a gap.

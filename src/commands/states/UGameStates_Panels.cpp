@@ -115,6 +115,17 @@ bool HasLargeDetails() {
     return unit && IsDetailLarge(*panel, unit->Count());
 }
 
+bool Folded = false; ///< as the player has chosen
+
+/// Cards that are to be dragged onto the map, and the progress of a turn, need all of their panel.
+void FoldAsChosen() {
+    constexpr int height = 212, firstLine = 38;
+    const int wanted = Folded && !SubMode() && !IsHosting() ? height - firstLine : 0;
+    for (const std::string_view name : {"MESSAGES", "STACKWIN", "DETAILWIN"})
+        if (TFrontEndDef* panel = FrontEnds.GetFED(name, false))
+            panel->Y += wanted - std::exchange(panel->FoldedBy, wanted);
+}
+
 void AddPlaces(std::span<const TGameState> states, std::vector<TRect>& places) {
     for (const TGameState state : states)
         if (const TGUIWindow* window = IsOpen(state) ? Windows.Find(state) : nullptr)
@@ -123,6 +134,14 @@ void AddPlaces(std::span<const TGameState> states, std::vector<TRect>& places) {
 }
 
 } // namespace
+
+bool ArePanelsFolded() {
+    return Folded;
+}
+
+void FoldPanels(bool folded) {
+    Folded = folded;
+}
 
 std::vector<TRect> ListPanelsOnMap() {
     constexpr TGameState panels[] = {stGUIBottomLeft, stArmyOutliner,       stGUIStackPanel,
@@ -159,6 +178,7 @@ TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string
 }
 
 void TGameStatesHandler::ArrangePanels() {
+    FoldAsChosen();
     const bool hasPanel = std::ranges::any_of(CardPanels, [](std::string_view name) {
         const TFrontEndDef* panel = FrontEnds.GetFED(name, false);
         return panel && panel->Visible;
