@@ -7,20 +7,19 @@
 #include "commands/UCompanions.h"
 #include "commands/UCorpsInStep.h"
 #include "commands/UForceTexts.h"
+#include "commands/ULandings.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/UOrdersBefore.h"
 #include "commands/USelection.h"
-#include "commands/UShipCourses.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UWayBySea.h"
 #include "drawing/UMediaLibrarian.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "forces/UDelays.h"
-#include "forces/UFoundWay.h"
 #include "forces/UWorks.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
@@ -32,9 +31,6 @@
 #include "rules/UStrucDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
-
-#include <array>
-#include <cmath>
 
 namespace {
 
@@ -51,28 +47,6 @@ void AddToNotice(const std::string& text) {
 
 std::string GetLockedText(const TGroup& group) {
     return FormatLocal(GetLocalString("strForceIsLocked"), {group.GetName()});
-}
-
-bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner::No) {
-    // A closed border gives no reason, and an older one would be told in its place.
-    group.Move.MoveBlockReason = MoveBlock::None;
-    return group.CanAllUnitsMove(region, partner);
-}
-
-/// The water from which the fleet can put troops ashore, and which it reaches first, unless a few days more spare it
-/// the enemy's fire. NoUID without one.
-int FindLandingWater(const TGroup& fleet, int shore) {
-    int best = NoUID, lowest = Impassable;
-    for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
-        const std::optional<TIntList> way = CanEnter(fleet, water) ? FindOrderedWay(fleet, water) : std::nullopt;
-        if (!way) continue;
-        int cost = fleet.GetPathCost(TGroup::WholePath, &*way);
-        for (int stop = 1; stop < way->Count(); ++stop)
-            cost += GetTollAtSea(*fleet.GetFaction(), (*way)[stop - 1], (*way)[stop]);
-        if (cost < lowest) best = water;
-        lowest = std::min(lowest, cost);
-    }
-    return best;
 }
 
 /// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.
@@ -184,29 +158,12 @@ bool IsOnTab(const TGameElt* on) {
     return on && (Screen.Mouse.HoveredRegion == NoUID || IsGroupTab(RenderInfos.HoveredName));
 }
 
-/// Who goes ashore takes over the posture of the fleet. But whoever has to fight for the shore then holds it.
-std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
-                              int shore) {
-    const bool isPassive =
-        fleet.Posture == Posture::Passive && !HaveToFightAshore(troops, fleet.GetFaction()->Regions->At(shore));
-    return isPassive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
-}
-
 /// Of a fleet and troops of its own nation that meet in a harbour. Empty for one that lands troops, which is told of
 /// whatever brings it there.
 std::string TellMeetingInPort(const TGroup& group, const TGroup& other) {
     if (group.IsNaval() && !ListPassengers(group).empty()) return "";
     return FormatLocal(GetLocalString(group.IsNaval() ? "strWillMeetTroops" : "strWillMeetFleet"),
                        {group.GetName(), other.GetStartRegionName(), other.GetName()});
-}
-
-const std::string& NameOfTown(int region) {
-    return GameSim->Regions->GetMainStructure(region)->Name;
-}
-
-/// To whoever will be inside the walls.
-std::string TellSiege(int region) {
-    return FormatLocal(GetLocalString("strIntoSiege"), {NameOfTown(region)});
 }
 
 /// One order that a drop gives.
@@ -715,22 +672,6 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
-/// A harbour parts ships and troops, who are then inside its walls if it has any. Empty for a fleet that goes
-/// elsewhere.
-std::string GetLandingInPortText(const TGroup& fleet) {
-    const TRegionCmns& regions = *GameSim->Regions;
-    const int port = fleet.EndSubSpace;
-    const bool landsThere = fleet.IsNaval() && fleet.IsMoving() && RegionDefs.IsLandRegion(port) &&
-                            !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
-    if (!landsThere) return "";
-    std::string text = FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
-    if (!fleet.FindsShelterIn(port))
-        text = WithPostureAshore(text, fleet, ListPassengers(fleet), port); // behind walls they are on the defensive
-    return regions.GetSiegeState(port) == SiegeState::None
-               ? text
-               : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
-}
-
 /// Empty for a force that will stand in the field.
 std::string TellGarrison(const TGroup& group) {
     const int region = group.EndSubSpace;
@@ -908,34 +849,6 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
     OrderSelected(source, place, on, GetRegionUnderMouse(source));
 }
 
-/// No corner of a fleet's counter lies on land that has its middle there.
-bool HasRoomForCounter(TPoint middle, int waters) {
-    const TSize counter = GetCounterSize(ForceKind::Naval);
-    const auto [left, top] = CentredOn(middle, ForceKind::Naval);
-    const int right = left + counter.Width, bottom = top + counter.Height;
-    const std::array corners{TPoint{left, top}, TPoint{right, top}, TPoint{left, bottom}, TPoint{right, bottom}};
-    return RegionDefs.FindRegionAt(middle.X, middle.Y) == waters && std::ranges::all_of(corners, [](TPoint corner) {
-               return RegionDefs.IsWaterRegion(RegionDefs.FindRegionAt(corner.X, corner.Y));
-           });
-}
-
-/// Its way leads to where it puts the troops ashore, and not to another end of those waters.
-void LieOff(TGroup& fleet, int shore) {
-    fleet.ResetEndPosition();
-    const TPoint inland = GameSim->GetCoo(fleet.GetFaction(), shore, Indicator::Waypoint);
-    const std::optional<TPoint> nearest = FindPassage(fleet.EndSubSpace, inland, inland);
-    if (!nearest) return;
-    const TSize counter = GetCounterSize(ForceKind::Naval);
-    // The counter and its days leave the beach in sight where there is room.
-    const double distance = std::hypot(nearest->X - inland.X, nearest->Y - inland.Y);
-    const double further = distance > 0 ? 1 + counter.Height / distance : 1;
-    const TPoint clear{inland.X + Round((nearest->X - inland.X) * further),
-                       inland.Y + Round((nearest->Y - inland.Y) * further)};
-    const TPoint place = CentredOn(HasRoomForCounter(clear, fleet.EndSubSpace) ? clear : *nearest, ForceKind::Naval);
-    fleet.SetEndX(place.X);
-    fleet.SetEndY(place.Y);
-}
-
 /// It sails to the water beside the shore, and puts them ashore from there.
 bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
@@ -950,22 +863,7 @@ bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     const bool sails = OrderForce(fleet, {}, nullptr, water);
     if (!sails && !drawn.empty()) fleet.Path = drawn;
     if (!sails || fleet.EndSubSpace != water) return true; // and the player knows why
-    LieOff(fleet, shore);
-    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
-    fleet.StratRedeployTarget = shore;
-    const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);
-    const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
-    const std::string landing =
-        FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
-                    {fleet.GetName(), RegionDefs.Get(water)->Name, RegionDefs.Get(shore)->Name});
-    const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
-    std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
-    if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
-    for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
-    text = WithPostureAshore(text, fleet, troops, shore);
-    if (fleet.FindsShelterIn(shore))
-        text += " " + FormatLocal(GetLocalString("strWillLandOutside"), {NameOfTown(shore)});
-    ShowNotice(WithStayWarning(text, shore));
+    LandFromAfar(fleet, shore, troops);
     return true;
 }
 
@@ -1066,6 +964,16 @@ bool TakesOrders(const TGroup* group) {
 }
 
 } // namespace
+
+bool CanEnter(const TGroup& group, int region, WithPartner partner) {
+    // A closed border gives no reason, and an older one would be told in its place.
+    group.Move.MoveBlockReason = MoveBlock::None;
+    return group.CanAllUnitsMove(region, partner);
+}
+
+const std::string& NameOfTown(int region) {
+    return GameSim->Regions->GetMainStructure(region)->Name;
+}
 
 std::string GetBarText(const TGroup& group, int region) {
     if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");

@@ -1,0 +1,112 @@
+// How a fleet puts its troops ashore: from which waters, and what awaits them there.
+#include "commands/ULandings.h"
+
+#include "commands/UDrops.h"
+#include "commands/UForceTexts.h"
+#include "commands/UMapForces.h"
+#include "commands/UMarchWarnings.h"
+#include "commands/UNotice.h"
+#include "commands/UShipCourses.h"
+#include "factions/UFaction.h"
+#include "forces/UDelays.h"
+#include "forces/UFoundWay.h"
+#include "forces/groups/UPassengers.h"
+#include "forces/marching/UArrival.h"
+#include "foundation/lists/UListQueries.h"
+#include "game/UCounterSize.h"
+#include "game/UGameSim.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
+
+#include <array>
+#include <cmath>
+
+namespace {
+
+/// No corner of a fleet's counter lies on land that has its middle there.
+bool HasRoomForCounter(TPoint middle, int waters) {
+    const TSize counter = GetCounterSize(ForceKind::Naval);
+    const auto [left, top] = CentredOn(middle, ForceKind::Naval);
+    const int right = left + counter.Width, bottom = top + counter.Height;
+    const std::array corners{TPoint{left, top}, TPoint{right, top}, TPoint{left, bottom}, TPoint{right, bottom}};
+    return RegionDefs.FindRegionAt(middle.X, middle.Y) == waters && std::ranges::all_of(corners, [](TPoint corner) {
+               return RegionDefs.IsWaterRegion(RegionDefs.FindRegionAt(corner.X, corner.Y));
+           });
+}
+
+/// Its way leads to where it puts the troops ashore, and not to another end of those waters.
+void LieOff(TGroup& fleet, int shore) {
+    fleet.ResetEndPosition();
+    const TPoint inland = GameSim->GetCoo(fleet.GetFaction(), shore, Indicator::Waypoint);
+    const std::optional<TPoint> nearest = FindPassage(fleet.EndSubSpace, inland, inland);
+    if (!nearest) return;
+    const TSize counter = GetCounterSize(ForceKind::Naval);
+    // The counter and its days leave the beach in sight where there is room.
+    const double distance = std::hypot(nearest->X - inland.X, nearest->Y - inland.Y);
+    const double further = distance > 0 ? 1 + counter.Height / distance : 1;
+    const TPoint clear{inland.X + Round((nearest->X - inland.X) * further),
+                       inland.Y + Round((nearest->Y - inland.Y) * further)};
+    const TPoint place = CentredOn(HasRoomForCounter(clear, fleet.EndSubSpace) ? clear : *nearest, ForceKind::Naval);
+    fleet.SetEndX(place.X);
+    fleet.SetEndY(place.Y);
+}
+
+} // namespace
+
+int FindLandingWater(const TGroup& fleet, int shore) {
+    int best = NoUID, lowest = Impassable;
+    for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
+        const std::optional<TIntList> way = CanEnter(fleet, water) ? FindOrderedWay(fleet, water) : std::nullopt;
+        if (!way) continue;
+        int cost = fleet.GetPathCost(TGroup::WholePath, &*way);
+        for (int stop = 1; stop < way->Count(); ++stop)
+            cost += GetTollAtSea(*fleet.GetFaction(), (*way)[stop - 1], (*way)[stop]);
+        if (cost < lowest) best = water;
+        lowest = std::min(lowest, cost);
+    }
+    return best;
+}
+
+void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
+    LieOff(fleet, shore);
+    fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
+    fleet.StratRedeployTarget = shore;
+    const TFaction &faction = *fleet.GetFaction(), *owner = GameSim->Regions->GetOwner(shore);
+    const bool fights = owner && faction.IsAtWarWith(*owner) && HaveToFightAshore(troops, faction.Regions->At(shore));
+    const std::string landing =
+        FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
+                    {fleet.GetName(), RegionDefs.Get(fleet.EndSubSpace)->Name, RegionDefs.Get(shore)->Name});
+    const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
+    std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
+    if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
+    for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
+    text = WithPostureAshore(text, fleet, troops, shore);
+    if (fleet.FindsShelterIn(shore))
+        text += " " + FormatLocal(GetLocalString("strWillLandOutside"), {NameOfTown(shore)});
+    ShowNotice(WithStayWarning(text, shore));
+}
+
+std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
+                              int shore) {
+    const bool isPassive =
+        fleet.Posture == Posture::Passive && !HaveToFightAshore(troops, fleet.GetFaction()->Regions->At(shore));
+    return isPassive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
+}
+
+std::string TellSiege(int region) {
+    return FormatLocal(GetLocalString("strIntoSiege"), {NameOfTown(region)});
+}
+
+std::string GetLandingInPortText(const TGroup& fleet) {
+    const TRegionCmns& regions = *GameSim->Regions;
+    const int port = fleet.EndSubSpace;
+    const bool landsThere = fleet.IsNaval() && fleet.IsMoving() && RegionDefs.IsLandRegion(port) &&
+                            !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
+    if (!landsThere) return "";
+    std::string text = FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
+    if (!fleet.FindsShelterIn(port))
+        text = WithPostureAshore(text, fleet, ListPassengers(fleet), port); // behind walls they are on the defensive
+    return regions.GetSiegeState(port) == SiegeState::None
+               ? text
+               : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
+}
