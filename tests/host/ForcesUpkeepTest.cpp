@@ -68,7 +68,7 @@ TEST_F(Campaign, LostHitsComeBackOnlyFromThePool) {
     ASSERT_TRUE(Host().AdvancedRecoverHits());
     EXPECT_EQ(regiment.Hits, 10);
 
-    // 5% and 3% for each of the town's three levels: 2.8 of 20 hits.
+    // 5% and 2% for each of the town's three levels: 2.2 of 20 hits.
     StockInfantry(1);
     ASSERT_TRUE(Host().AdvancedRecoverHits());
     EXPECT_EQ(regiment.Hits, 12);
