@@ -109,9 +109,8 @@ std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirL
     if (!weLost && !theyLost) return "";
     const TSideSummary &loser = weLost ? battle.Own : battle.Enemy, &winner = weLost ? battle.Enemy : battle.Own;
     const bool onlyLoserLeft = loser.RetreatDecisions > 0 && winner.RetreatDecisions == 0;
-    if (!onlyLoserLeft && loser.MoraleChange >= 0) return "";
-    return GetLocalString(
-        Concat(weLost ? "strBattleWe" : "strBattleThey", onlyLoserLeft ? "SoughtRetreat" : "LostMorale"));
+    const char* why = onlyLoserLeft ? "SoughtRetreat" : loser.MoraleChange < 0 ? "LostMorale" : "StoodLess";
+    return GetLocalString(Concat(weLost ? "strBattleWe" : "strBattleThey", why));
 }
 
 bool HasGroundToDefend(const TBattleSummary& battle) {

@@ -34,7 +34,7 @@ std::string GetBattleDate(const TReadReport& report);
 std::string GetBattleOutcome(const TReadReport& report);
 std::string GetBattlePlaceAndDate(const TReadReport& report);
 
-/// Why the side that lost less has lost the battle. Empty where nobody would ask, or nothing tells.
+/// Why the side that lost less has lost the battle. Empty where nobody would ask.
 std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirLoss);
 
 /// Whether the land where it was fought is of use to those who defend it: open country is not.
