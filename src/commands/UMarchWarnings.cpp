@@ -67,6 +67,18 @@ std::string GetFortsOnWayText(const TGroup& fleet) {
     return "";
 }
 
+/// Of an enemy's canal on their way, where an army may bar it. Empty when they pass none.
+std::string GetCanalOnWayText(const TGroup& fleet) {
+    for (int stop = 1; stop + 1 < fleet.Path.Count(); ++stop) {
+        const int region = fleet.Path[stop];
+        const bool isCanal =
+            RegionDefs.IsLandRegion(region) && GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
+        if (isCanal && IsFoeAtSea(*fleet.GetFaction(), GameSim->Regions->GetStructureOwner(region)))
+            return FormatLocal(GetLocalString("strPassesEnemyCanal"), {RegionDefs.Get(region)->Name});
+    }
+    return "";
+}
+
 /// The land forces it to attack, and lets go who is passive.
 bool IsSparedWhenPassive(const TGroup& group) {
     return group.Posture == Posture::Defensive &&
@@ -278,7 +290,8 @@ Lines ListWarningsOfVoyage(const TGroup& fleet) {
     if (!fleet.IsNaval() || !fleet.IsMoving()) return {};
     const int shore = fleet.GetLandingShore();
     Lines warnings{fleet.MayIntercept() ? FormatLocal(GetLocalString("strStillIntercepts"), {fleet.GetName()}) : "",
-                   GetFortsOnWayText(fleet), shore == NoUID ? "" : GetUnseenLandText(*fleet.GetFaction(), shore)};
+                   GetFortsOnWayText(fleet), GetCanalOnWayText(fleet),
+                   shore == NoUID ? "" : GetUnseenLandText(*fleet.GetFaction(), shore)};
     std::erase(warnings, "");
     return warnings;
 }

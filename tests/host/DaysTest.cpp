@@ -30,7 +30,7 @@ TEST_F(Campaign, AnArmyIsToldWhenItsWayHasBeenClosedSinceItSetOut) {
     ASSERT_NE(Nation("CDV").GetEntryRestriction(Ferrygate, Traveller::Troops), 0);
     PassDays(1, 2);
     EXPECT_FALSE(army.IsMoving());
-    EXPECT_EQ(CountMessages("CDV", "strWayClosed"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strNoPassageAhead"), 1);
 }
 
 /// Guns that fire on the map are shown for seconds, and the frames would start the next day.

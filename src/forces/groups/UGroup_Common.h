@@ -19,7 +19,7 @@ inline TRegion& HomeOf(const TGroup& group) {
     return ViewOf(group, group.StartSubSpace);
 }
 
-void TellOfClosedWay(const TGroup& group);
+void TellOfClosedWay(const TGroup& group, int closedUID = NoUID);
 
 /// With other units, or in new weather, the old path may be closed to it.
 void MendPath(TGroup& group);

@@ -54,7 +54,7 @@ bool MayMarchOn(TGroup& group, int nextUID, int day) {
         return false;
     }
     if (!group.CanAllUnitsMove(nextUID, WithPartner::Yes)) {
-        TellOfClosedWay(group);
+        TellOfClosedWay(group, nextUID);
         group.CancelMove();
         return false;
     }
@@ -181,8 +181,25 @@ bool TGroup::MoveTowardDestination(int day) {
     return arrives;
 }
 
-void TellOfClosedWay(const TGroup& group) {
+/// Nothing when no border and no enemy closes the region to it.
+static const char* FindWhatCloses(const TGroup& group, int regionUID) {
+    if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
     const TFaction& faction = OwnerOf(group);
+    if (group.IsNaval()) {
+        const bool isBarred = GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*") &&
+                              faction.Regions->At(regionUID).IsContested({.DeclaredWars = true});
+        return isBarred ? "strCanalBarred" : nullptr;
+    }
+    return faction.GetEntryRestriction(regionUID, Traveller::Troops) != 0 ? "strNoPassageAhead" : nullptr;
+}
+
+void TellOfClosedWay(const TGroup& group, int closedUID) {
+    const TFaction& faction = OwnerOf(group);
+    if (const char* reason = group.RetreatRegion == group.EndSubSpace ? nullptr : FindWhatCloses(group, closedUID)) {
+        faction.Events->AddMessage(reason, group.StartSubSpace, MessageCategory::Movement,
+                                   {group.GetName(), group.GetStartRegionName(), RegionDefs.Get(closedUID)->Name});
+        return;
+    }
     const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
                              !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
     const char* key = group.RetreatRegion == group.EndSubSpace ? "strRetreatClosed" // which nobody has ordered

@@ -160,7 +160,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         const bool isClosed = Units[0]->IsRegionClosed(StartSubSpace) || Units[0]->IsRegionClosed(targetUID);
         if (isClosed || (force == ForceAction::No && targetUID == StartSubSpace)) {
             // It was open when the order was given.
-            if (isClosed && TurnIsBeingHosted() && IsMoving() && targetUID == EndSubSpace) TellOfClosedWay(*this);
+            if (isClosed && TurnIsBeingHosted() && IsMoving() && targetUID == EndSubSpace)
+                TellOfClosedWay(*this, targetUID);
             CancelMove();
             return true;
         }
