@@ -49,10 +49,20 @@ void TellOfMove(const std::string& text, Lines notices) {
     ShowNotice(Join(notices, " "));
 }
 
+/// Why units cannot be redeployed to the region.
+std::string TellWhyNotSent(const TGroup& group, int regionUID) {
+    if (!RegionDefs.IsLandRegion(regionUID)) return strIllegalRegionChoosen;
+    if (regionUID == group.StartSubSpace)
+        return FormatLocal(GetLocalString("strRedeployedWhereTheyAre"), {NameOfRegion(regionUID)});
+    return FormatLocal(
+        GetLocalString("strTooLittleControlToReceive"),
+        {NameOfRegion(regionUID), GameSim->PlayerFaction->Regions->At(regionUID).Control, ControlToReceive});
+}
+
 void RedeployUnit(TGroup& group, int regionUID) {
-    if (Screen.Selection.Units.empty() || regionUID == group.StartSubSpace ||
-        !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
-        return Say(strIllegalRegionChoosen);
+    if (Screen.Selection.Units.empty()) return Say(strIllegalRegionChoosen);
+    if (regionUID == group.StartSubSpace || !CanReceiveUnits(*GameSim->PlayerFaction, regionUID))
+        return ShowNotice(TellWhyNotSent(group, regionUID));
     TUnit& unit = *Screen.Selection.Units[0];
     const TSubUnit* leader = unit.HasLeader() ? unit.GetLeader() : nullptr;
     const std::string ratings = leader ? GetRatings(*leader) : "";

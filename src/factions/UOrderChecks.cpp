@@ -126,9 +126,8 @@ int GetMostChoicesOfArea(int actorUID) {
 }
 
 bool CanReceiveUnits(const TFaction& faction, int regionUID) {
-    constexpr int leastControl = 25;
     const TRegion* view = RegionDefs.IsLandRegion(regionUID) ? faction.Regions->Find(regionUID) : nullptr;
-    return view && view->Control >= leastControl;
+    return view && view->Control >= ControlToReceive;
 }
 
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID) {

@@ -20,6 +20,7 @@ std::string PeekLock(LineSpan factionBlock);
 int GetMostChoicesOfArea(int actorUID);
 
 /// By the simple rule of redeployment, which takes single units there at once.
+constexpr int ControlToReceive = 25; ///< in percent, of the region that they are sent to
 bool CanReceiveUnits(const TFaction& faction, int regionUID);
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);
 

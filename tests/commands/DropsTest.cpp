@@ -512,6 +512,10 @@ TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
     P.Click(Concat("GUIStackPanel.btnUnit", army.Units.IndexOf(general.GetUnit())));
     EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::StrategicRedeploy).Text, testing::HasSubstr("leads much worse"));
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
+    P.Click(P.Region("Gatehorn"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("cannot be sent to Gatehorn: we control 0% of it"));
+    EXPECT_EQ(ratings(), before);
+    P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Straitguard"));
     EXPECT_NE(ratings(), before);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat("defence are ", ratings(), " instead of ", before)));
