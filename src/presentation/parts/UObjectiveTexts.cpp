@@ -181,6 +181,14 @@ Lines TellGoals() {
     return sentences;
 }
 
+std::string TellOfLostCapital() {
+    const TFaction& player = *GameSim->PlayerFaction;
+    const TRegion* capital = player.GetCapitalRegion();
+    return HasWon(player.Victory.State) && capital && GameSim->Regions->GetOwner(capital->UID) != &player
+               ? FormatLocal(GetLocalString("strScoreCapitalLost"), {NameOfPlace(capital->UID)})
+               : "";
+}
+
 std::string TellWhatWeHold() {
     const TFaction& player = *GameSim->PlayerFaction;
     int regions = 0, men = 0;

@@ -54,6 +54,8 @@ const TFaction* FindBestRival(const TFaction& nation, int field);
 std::string TellWhoWon();
 /// Which of our goals we hold, and which not, in a sentence each.
 Lines TellGoals();
+/// That we have won without our capital, in a sentence; empty otherwise.
+std::string TellOfLostCapital();
 /// Our land and army, in a sentence; empty when hardly any is left.
 std::string TellWhatWeHold();
 /// "June 1001, after 2 turns"

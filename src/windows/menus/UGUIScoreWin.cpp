@@ -121,8 +121,9 @@ void TGUIScoreWin::ShowVerdict(const TGameEvent& message) const {
     constexpr int besideLines = 226, aboveNations = 130;
     text->Height = ComparesNations() ? aboveNations : besideLines;
     const TFaction* partner = player.Diplomacy.MasterFaction;
-    TellEnding(*text, FormatLocal(GetLocalString(message.Body), {player.GetVP(), partner ? partner->GetVP() : 0}),
-               ComparesNations() ? TellWhatWeHold() : "");
+    std::string story = FormatLocal(GetLocalString(message.Body), {player.GetVP(), partner ? partner->GetVP() : 0});
+    if (const std::string loss = ComparesNations() ? TellOfLostCapital() : ""; !loss.empty()) story += " " + loss;
+    TellEnding(*text, story, ComparesNations() ? TellWhatWeHold() : "");
 }
 
 /// In letters as large as there is room for.
@@ -226,8 +227,10 @@ void TGUIScoreWin::ShowCategories() const {
         if (!counts) continue;
         CompareWithRival(category.Name, category.Field);
         SetImage(image, Concat("EndScreen_", category.Name, ".png"));
-        SetHint(image, FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
-                                   {GetScore(*GameSim->PlayerFaction, category.Field)}));
+        const std::string hint = FormatLocal(GetLocalString(Concat("$strGUI_Score_", category.Name, "Hint")),
+                                             {GetScore(*GameSim->PlayerFaction, category.Field)});
+        SetHint(image, hint);
+        SetHint(Concat("lb", category.Name, "Name"), hint);
     }
 }
 
