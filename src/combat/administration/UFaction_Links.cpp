@@ -1,4 +1,5 @@
 // Where a faction can move: the links of its path finder, the straits that enemy fleets close, and its railways.
+#include "combat/administration/UStraits.h"
 #include "factions/UFaction.h"
 #include "foundation/maths/UPathFinder.h"
 #include "game/UGameSim.h"
@@ -21,11 +22,19 @@ int RollOfTheTurn(int fromUID, int toUID, int waterUID) {
     return static_cast<int>(turn * (fromUID + 1) * (toUID + 1) * (waterUID + 1) % 100);
 }
 
+/// Of the squadrons that close a strait.
+int GetBlockadeMask() {
+    return UnitMask::NoLeaders | UnitMask::NoSupport |
+           (rulAllowStaticFire ? UnitMask::Offensive : UnitMask::NotPassive);
+}
+
+int ToCutChance(int squadrons) {
+    return std::min(squadrons * bloValueBySU_LinkCut, bloMaxPerc_LinkCut);
+}
+
 int CutChance(int factionUID, int waterUID) {
-    const int mask =
-        UnitMask::NoLeaders | UnitMask::NoSupport | (rulAllowStaticFire ? UnitMask::Offensive : UnitMask::NotPassive);
-    const int ships = GameSim->Regions->GetEnemyGroupsNb(ForceKind::Naval, factionUID, Tally::Wholes, mask, waterUID);
-    return std::min(ships * bloValueBySU_LinkCut, bloMaxPerc_LinkCut);
+    return ToCutChance(
+        GameSim->Regions->GetEnemyGroupsNb(ForceKind::Naval, factionUID, Tally::Wholes, GetBlockadeMask(), waterUID));
 }
 
 bool IsOpenToTraffic(const TRegion& view) {
@@ -40,10 +49,31 @@ bool HasRailwayLine(int regionUID) {
     return region && (region->HasRailway() || region->HasBrokenRailway());
 }
 
+bool CanBeCut(int fromUID, int toUID) {
+    return Contains(CuttableCrossings, RegionDefs.GetCrossingType(fromUID, toUID));
+}
+
 } // namespace
 
+bool IsCrossedByTroops(int waterUID) {
+    if (!Contains(NarrowWaters, RegionDefs.Get(waterUID)->GetTerrainType())) return false;
+    const auto& shores = RegionDefs.GetAdjLandRegionsList(waterUID);
+    return std::ranges::any_of(shores, [&](int from) {
+        return std::ranges::any_of(shores, [&](int to) { return from != to && CanBeCut(from, to); });
+    });
+}
+
+int GetChanceToCloseStrait(const TFaction& faction, int waterUID) {
+    return ToCutChance(GameSim->Regions->GetFriendlyGroupsNb(ForceKind::Naval, faction.UID, Tally::Wholes,
+                                                             GetBlockadeMask(), waterUID));
+}
+
+int GetChancePerSquadron() {
+    return ToCutChance(1);
+}
+
 bool TFaction::IsLinkCut(int fromUID, int toUID) const {
-    if (!Contains(CuttableCrossings, RegionDefs.GetCrossingType(fromUID, toUID))) return false;
+    if (!CanBeCut(fromUID, toUID)) return false;
     const bool overLand = RegionDefs.IsLandRegion(fromUID);
     if (RegionDefs.IsLandRegion(toUID) != overLand) return false;
 

@@ -2,6 +2,7 @@
 #include "ai/UAIFactionGuide.h"
 #include "combat/administration/UKnowledge.h"
 #include "combat/administration/URefusals.h"
+#include "combat/administration/UStraits.h"
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
@@ -295,6 +296,11 @@ private:
         hint.Add("tower", FormatLocal(Text("strFactStrait"), {Join(shores, ", ")}));
         hint.Add("bomb", Text("strFactStraitGuns"));
         if (View && View->HasEnemyBombardAdjacent()) hint.Warn("sabres", Text("strFactStraitClosed"));
+        if (!IsCrossedByTroops(Region.UID)) return;
+        const int chance = GetChanceToCloseStrait(Player, Region.UID);
+        hint.Add("anchor",
+                 FormatLocal(Text(chance > 0 ? "strFactCrossingWatched" : "strFactCrossingOpen"),
+                             {Emphasize(WriteFigure(chance > 0 ? chance : GetChancePerSquadron(), Figure::Percent))}));
     }
 
     /// A small town sends no supply away, and makes none while there is enough.
