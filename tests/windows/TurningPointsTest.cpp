@@ -270,6 +270,10 @@ TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     p.Screenshot("plea-for-peace");
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("cedes Redferry, Cutwater.")));
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("More than we refused before.")));
+
+    for (int region = 0; region < RegionDefs.Count(); ++region)
+        if (TRegionCmn& record = GameSim->Regions->GetItem(region); record.Owner == &loser) record.Owner = &player;
+    EXPECT_FALSE(receive("dplSueForPeace", {Rgn("Redferry"), Rgn("Cutwater")})) << "he has no land any more";
 }
 
 TEST(TurningPoints, TheResultOfABattleStandsBeforeTheNextDayBegins) {
