@@ -169,6 +169,11 @@ TEST_F(Treasury, NobodyBuysWhatHeCannotPayFor) {
     Orm.SetCapital(199); // enough for 24
     ASSERT_TRUE(ProduceAndTrade());
     EXPECT_TRUE(isTold(Cdv, "In Westland others would buy our Steel, but lack the capital for 25 of it."));
+    for (int turn = 0; turn < TurnsPerYear; ++turn) {
+        Cdv.Events->Clear();
+        ASSERT_TRUE(ProduceAndTrade());
+    }
+    EXPECT_EQ(CountMessages("CDV", "strUnpaidSellOffer"), 0) << "he knows it by now";
 }
 
 TEST_F(Treasury, NobodyBuysFromHisEnemiesAndIsToldWhy) {

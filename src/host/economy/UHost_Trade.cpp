@@ -1,6 +1,7 @@
 // Trade between nations: offers meet requests in each trade area, and the shippers earn their fees.
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/texts/UFigures.h"
@@ -14,6 +15,8 @@ namespace {
 
 /// A seller's weight grows by this percentage of what he offers.
 constexpr int QuantityBonusPercent = 20;
+/// So often is a nation told in turn why an order that stands finds no partner. Later once a year will do.
+constexpr int TurnsToTell = 2;
 constexpr const char* TradeLabel = "THost.CheckResourcesTransactions";
 
 struct TTurnover {
@@ -105,8 +108,13 @@ private:
         for (const TEcoResourceInfos* request : Requests)
             if (IsFor(*request, offer) && !AreEnemies(*request, offer))
                 unpaid = std::min(unpaid > 0 ? unpaid : LargestDeal, DealSize(offer, *request));
-        if (unpaid > 0 && !Served.contains(&offer)) Tell("strUnpaidSellOffer", offer, unpaid);
+        if (unpaid > 0 && !Served.contains(&offer) && !IsOldNews(offer)) Tell("strUnpaidSellOffer", offer, unpaid);
         Offers.Remove(&offer);
+    }
+
+    static bool IsOldNews(const TEcoResourceInfos& entry) {
+        const int turns = entry.CountTurnsHosted();
+        return turns >= TurnsToTell && turns % NonZero(TurnsPerYear) != 0;
     }
 
     void Tell(const char* key, const TEcoResourceInfos& entry, int quantity) const {
@@ -119,7 +127,7 @@ private:
         if (Unpaid.contains(request)) return "strUnpaidBuyRequest";
         if (Served.contains(request)) return nullptr;
         if (Bidders.contains(request)) return "strOutbidBuyRequest";
-        return Barred.contains(request) ? "strHostileBuyRequest" : nullptr;
+        return Barred.contains(request) && !IsOldNews(*request) ? "strHostileBuyRequest" : nullptr;
     }
 
     void TellOfFailedRequests() const {
