@@ -136,7 +136,7 @@ TEST_F(SamplePowers, WhoeverIsAskedAgainIsRemindedOfTheYearBefore) {
     BeginWithLead(league, 500);
     const std::string asked = SavedGameText();
     const std::tuple<int, bool, std::string> years[] = {
-        {1, false, "gave in"}, {2, false, "gave in"}, {3, false, "withstood"}, {3, true, "had their way"}};
+        {1, false, "gave in"}, {2, false, "gave in"}, {3, false, "empty hands"}, {3, true, "took from us"}};
     for (const auto& [answer, loses, reminder] : years) {
         SCOPED_TRACE(reminder);
         Rewind(asked);
