@@ -492,6 +492,20 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     EXPECT_FALSE(isTold("UpperGulf"));
 }
 
+TEST_F(DropOrders, AFleetIsToldThatAnEnemysCanalMayBeBarredToIt) {
+    const int canal = Rgn("Cutwater");
+    Own("MRV", canal);
+    Build("MRV", canal, "Canal");
+    const TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
+    for (const bool atWar : {false, true}) {
+        if (atWar) DeclareWar("CDV", "MRV");
+        Drop(Counter(fleet), Rgn("EasternSound"));
+        ASSERT_TRUE(Contains(fleet.Path, canal));
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "The canal of Cutwater is the enemy's"), atWar) << Screen.Status.Text;
+        Drop(Counter(fleet), fleet.StartSubSpace);
+    }
+}
+
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
     Own("CDV", Lockspan);
     TGroup& fleet = Raise("CDV", Gulf, {"Transports"});
