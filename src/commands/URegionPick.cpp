@@ -49,14 +49,15 @@ void TellOfMove(const std::string& text, Lines notices) {
     ShowNotice(Join(notices, " "));
 }
 
-/// Why units cannot be redeployed to the region.
+/// That units cannot be redeployed to the region, and why.
 std::string TellWhyNotSent(const TGroup& group, int regionUID) {
     if (!RegionDefs.IsLandRegion(regionUID)) return strIllegalRegionChoosen;
-    if (regionUID == group.StartSubSpace)
-        return FormatLocal(GetLocalString("strRedeployedWhereTheyAre"), {NameOfRegion(regionUID)});
-    return FormatLocal(
-        GetLocalString("strTooLittleControlToReceive"),
-        {NameOfRegion(regionUID), GameSim->PlayerFaction->Regions->At(regionUID).Control, ControlToReceive});
+    const int control = GameSim->PlayerFaction->Regions->At(regionUID).Control;
+    const std::string reason = regionUID == group.StartSubSpace
+                                   ? FormatLocal(GetLocalString("strRedeployedWhereTheyAre"), {NameOfRegion(regionUID)})
+                                   : FormatLocal(GetLocalString("strTooLittleControlToReceive"),
+                                                 {control, NameOfRegion(regionUID), ControlToReceive});
+    return Concat(strIllegalRegionChoosen, " ", reason);
 }
 
 void RedeployUnit(TGroup& group, int regionUID) {

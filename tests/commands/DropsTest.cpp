@@ -513,7 +513,7 @@ TEST_F(Drops, AGeneralWhoIsRedeployedIsToldToLeadWorseThisMonth) {
     EXPECT_THAT(GetSpecOrderHint(army, SpecialOrder::StrategicRedeploy).Text, testing::HasSubstr("leads much worse"));
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Gatehorn"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("cannot be sent to Gatehorn: we control 0% of it"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("cannot be sent to that region. We control 0% of Gatehorn"));
     EXPECT_EQ(ratings(), before);
     P.GiveOrder(SpecialOrder::StrategicRedeploy);
     P.Click(P.Region("Straitguard"));
