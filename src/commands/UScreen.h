@@ -185,6 +185,8 @@ struct TMessageWatch {
     bool WereSeenBefore = false;    ///< this turn's orders were saved before the game was opened again
     bool PlaysOn = false;           ///< although the game is decided
     int NextBattle = NoUID;         ///< how many battles of the hosted turn were shown; NoUID: none will be
+    /// Until then the line of a battle's result has the screen, and the turn waits.
+    std::int64_t ResultShownUntil = 0;
 };
 
 /// Pictures of the map that are loaded, a few in each frame, before a game opens.

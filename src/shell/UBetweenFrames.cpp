@@ -37,16 +37,13 @@ constexpr int HostingRate = 100; ///< frames a second
 
 // --- Messages that open by themselves
 
-/// Until then the line of a battle's result has the screen, and the turn waits.
-std::int64_t ResultShownUntil = 0;
-
 bool IsResultShown() {
-    return platform::Milliseconds() < ResultShownUntil;
+    return platform::Milliseconds() < Screen.Messages.ResultShownUntil;
 }
 
 void ShowResult(const TGameEvent& battle) {
     constexpr int shortest = 1000, forEachStep = 1000;
-    ResultShownUntil = platform::Milliseconds() + shortest + forEachStep * HostScaleDelay;
+    Screen.Messages.ResultShownUntil = platform::Milliseconds() + shortest + forEachStep * HostScaleDelay;
     SetStatusMessage(battle.GetDisplayText());
 }
 
