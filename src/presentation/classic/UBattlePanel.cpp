@@ -245,11 +245,6 @@ public:
     TBattlePainter(const TPanelView& panel, const TReadReport& report) : Panel(panel), Report(report) {}
 
     void Draw() {
-        if (HasWords(DatePlace)) {
-            AddHeadOfWindow();
-        } else {
-            Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
-        }
         AddLand();
         for (const Sides side : {Own, Enemy}) {
             AddHead(side);
@@ -260,6 +255,10 @@ public:
             AddHearts(side);
             AddLeaders(side);
         }
+        if (HasWords(DatePlace))
+            AddHeadOfWindow();
+        else
+            Panel.AddCentredText(GetBattleTitle(Report), Font::Heading, TitlePlace, InkTitleColor);
         AddBalance();
         if (HasWords(ComparePlace)) CompareSides();
         AddUnits();
@@ -296,10 +295,10 @@ private:
         AddSideText(text, place, side, style.Font, (side == Own) != HasWords(MarkStep), hint, style.Color);
     }
 
+    /// Once the losses have been estimated, or its verdict would not agree with them.
     void AddHeadOfWindow() const {
         Panel.AddText(GetBattleOutcome(Report), Font::Title, Panel.Place(TitlePlace), GiltColor, {.Shadow = true});
-        const std::string verdict =
-            ExplainOutcome(Report.Battle, Report.Battle.Own.MenLost, Report.Battle.Enemy.MenLost);
+        const std::string verdict = ExplainOutcome(Report.Battle, Lost[Own].Men, Lost[Enemy].Men);
         Panel.AddText(Concat(GetBattlePlaceAndDate(Report), verdict.empty() ? "" : ". ", verdict), Font::Note,
                       Panel.Place(DatePlace), MutedColor);
     }
