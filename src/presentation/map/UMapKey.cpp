@@ -6,6 +6,7 @@
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/display/UShortTexts.h"
 #include "foundation/texts/ULocalize.h"
 #include "gui/UFrontEnd.h"
 #include "presentation/map/URegionOverlay.h"
@@ -77,8 +78,19 @@ struct TRow {
     std::string Sign;       ///< in place of a colour
     bool IsRemark = false;  ///< has neither
     bool IsHeading = false; ///< nor has this
+    bool IsRest = false;    ///< goes on with the text above it
 };
 enum class WithSwatches { No, Yes };
+
+/// A long text goes on in rows of its own.
+void AddRows(std::vector<TRow>& rows, TRow row) {
+    const int widest = GetWidthBelow() > 0 ? 200 : 240;
+    for (const std::string& line : WrapSentence(row.Text, Font::Text, widest)) {
+        row.Text = line;
+        rows.push_back(row);
+        row.IsRest = true;
+    }
+}
 
 /// Gives its place on the screen.
 TRect DrawCard(TListThings& list, const std::string& title, const std::vector<TRow>& rows, WithSwatches swatches) {
@@ -101,7 +113,7 @@ TRect DrawCard(TListThings& list, const std::string& title, const std::vector<TR
     for (const TRow& row : rows) {
         if (!row.Sign.empty())
             AddSign(card, {margin + Swatch.X / 2, y + Swatch.Y / 2}, row.Sign);
-        else if (swatches == WithSwatches::Yes && !row.IsRemark && !row.IsHeading)
+        else if (swatches == WithSwatches::Yes && !row.IsRemark && !row.IsHeading && !row.IsRest)
             AddSwatch(card, margin, y, row.Color, row.Ground, row.IsStriped);
         const int textTop = y + (Swatch.Y - FontHeightById(font)) / 2;
         if (row.IsRemark)
@@ -141,7 +153,7 @@ void TMapKey::Draw(TListThings& list, const std::string& title, const std::vecto
     if (!Theme.Name && Theme.Names.empty()) return;
     std::vector<TRow> rows;
     for (const auto& [meaning, tint] : Colors)
-        if (CountOf(rows) < MostRows) rows.push_back({GetName(meaning), tint.Color, tint.Ground, tint.IsStriped});
+        if (CountOf(rows) < MostRows) AddRows(rows, {GetName(meaning), tint.Color, tint.Ground, tint.IsStriped});
     if (Stripes && !Theme.Stripes.empty()) rows.push_back({GetLocalString(Theme.Stripes), *Stripes, LandColor, true});
     if (!rows.empty() && !signs.empty() && CountOf(rows) < MostRows - 1)
         rows.push_back({.Text = GetLocalString("strMapKeySigns"), .IsHeading = true});

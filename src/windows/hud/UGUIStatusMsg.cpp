@@ -110,6 +110,12 @@ int TGUIStatusMsg::GetTopOnMap() const {
     return top >= endOfBars || !window ? top : topOnBar;
 }
 
+int TGUIStatusMsg::GetShiftOnMap() const {
+    constexpr int gap = 20;
+    const TZekMainForm* form = Windows.FindOpenForm(stGUIInspector);
+    return form ? std::min(0, form->AbsoluteX - gap - (RenderInfos.ScreenWidth + Root->Width) / 2) : 0;
+}
+
 void TGUIStatusMsg::OnFrame() {
     constexpr int edge = 1;
     const bool atBottom = BelongsAtFoot(), besideBar = !atBottom && FitsBesideBar();
@@ -118,6 +124,6 @@ void TGUIStatusMsg::OnFrame() {
                    : atBottom    ? TAnchor::DownCenter
                    : besideBar   ? TAnchor::TopRight
                                  : TAnchor::TopCenter;
-    Root->Left = besideMinimap ? besideMinimap->X : 0;
+    Root->Left = besideMinimap ? besideMinimap->X : atBottom || besideBar ? 0 : GetShiftOnMap();
     Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? edge : besideBar ? TopBesideBar : GetTopOnMap();
 }

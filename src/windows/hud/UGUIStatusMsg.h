@@ -20,6 +20,8 @@ private:
     /// the middle of the map stay free.
     std::optional<TPoint> FindPlaceBesideMinimap() const;
     int GetTopOnMap() const;
+    /// From the middle to the left, where the map's key stands above a window at the right edge.
+    int GetShiftOnMap() const;
 
     const int TopOnMap;
 };
