@@ -742,14 +742,16 @@ void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companion
     AddToNotice(advice);
 }
 
-/// After the notice of the force itself, if there is one. Beside that, many others are only counted.
+/// After the notice of the force itself, if there is one. Many others are only counted, and beside that more than two.
 void TellWhoWent(const TGroup& force, const std::string& notice, Lines others, const Lines& refusals) {
-    constexpr int mostNamed = 2;
+    constexpr int mostNamed = 2, mostTogether = 3;
     Lines texts;
     if (!notice.empty()) texts.push_back(notice);
     if (!others.empty() && notice.empty()) {
         others.insert(others.begin(), force.GetName());
-        texts.push_back(FormatLocal(GetLocalString("strSentTogether"), {Join(others, ", ")}));
+        texts.push_back(CountOf(others) > mostTogether
+                            ? FormatLocal(GetLocalString("strManySentTogether"), {CountOf(others)})
+                            : FormatLocal(GetLocalString("strSentTogether"), {Join(others, ", ")}));
     } else if (CountOf(others) > mostNamed) {
         texts.push_back(FormatLocal(GetLocalString("strManySentAlong"), {CountOf(others)}));
     } else if (!others.empty()) {

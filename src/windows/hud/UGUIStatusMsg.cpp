@@ -48,7 +48,7 @@ bool BelongsAtFoot() {
 /// It covers no more of the map than its text needs. Below a large window there is room for one line.
 void TGUIStatusMsg::Fill() {
     constexpr int padding = 20, lineHeight = 24;
-    const int mostWidth = BelongsAtFoot() ? 900 : 560;
+    const int mostWidth = BelongsAtFoot() ? 900 : 530;
     auto* label = Find<TZekLabel>("lbTitle", Missing::Ignore);
     if (!label) return;
     label->Width = label->DesignWidth = std::min(TextWidthByFont(Screen.Status.Text, label->FontID), mostWidth);
@@ -111,7 +111,7 @@ int TGUIStatusMsg::GetTopOnMap() const {
 }
 
 int TGUIStatusMsg::GetShiftOnMap() const {
-    constexpr int gap = 20;
+    constexpr int gap = 10;
     const TZekMainForm* form = Windows.FindOpenForm(stGUIInspector);
     return form ? std::min(0, form->AbsoluteX - gap - (RenderInfos.ScreenWidth + Root->Width) / 2) : 0;
 }
