@@ -227,7 +227,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
         TOffer& offer = offers.back();
         offer.Needed = spare.Needed.GetValue(good->UID);
         offer.Wanted = CountWantedByOthers(player, market, good->UID);
-        offer.HasBuyer = IsWantedByOthers(player, market, good->UID);
+        offer.HasBuyer = offer.Wanted > 0 || IsWantedByOthers(player, market, good->UID); // both are costly to forecast
         const TEcoResourceInfos* deal = FindDeal(good->UID, true);
         if (deal && left > 0 && offer.HasBuyer) offer.CountSpare(*deal, spare);
     }
