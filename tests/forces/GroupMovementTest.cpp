@@ -767,6 +767,19 @@ TEST_F(March, NobodyIsDisplacedIntoTheArmsOfTheEnemy) {
         ASSERT_TRUE(stranded.CheckLockedInstantMove());
         EXPECT_NE(stranded.StartSubSpace, Rgn("Gatehorn"));
     }
+
+    // A town of our own, in land that they have overrun.
+    const int overrun = Rgn("Straitguard");
+    Build("CDV", overrun, "City");
+    Nation("CDV").Regions->At(overrun).SetControl(20);
+    Nation("STU").Regions->At(overrun).SetControl(80);
+    GameSim->Regions->Update(overrun);
+    for (int seed = 1; seed <= 20; ++seed) {
+        RandSeed = seed;
+        TGroup& stranded = Raise("CDV", Rgn("TheNarrows"), {"LineBrigade"});
+        ASSERT_TRUE(stranded.CheckLockedInstantMove());
+        EXPECT_NE(stranded.StartSubSpace, overrun);
+    }
 }
 
 TEST_F(March, FollowersTakeTheLeadersPathAndWaitForTheSlowest) {

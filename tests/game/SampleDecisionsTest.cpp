@@ -278,17 +278,36 @@ TEST_F(SampleDecisions, WhoIsTooFarBehindIsNotAdvisedToContestAClaim) {
     EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimFarAheadPage");
 }
 
-TEST_F(SampleDecisions, NobodyClaimsWhatAnEnemyHasTaken) {
+TEST_F(SampleDecisions, WhoeverTakesATownEndsTheClaimToItAlsoInPeace) {
     for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
-    const auto check = [] {
-        return Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
-                                                   DecisionCheck::NewRequest);
-    };
-    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
     Arrange();
-    EXPECT_EQ(check(), DecisionCode::Valid);
-    DeclareWar("STU", "CDV");
-    EXPECT_EQ(check(), DecisionCode::ColonyOfAnother);
+    Decide("CDV", "Protectorate", "Palmreach");
+    Play();
+    ASSERT_TRUE(Nation("CDV").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
+    ASSERT_TRUE(Nation("STU").IsAtPeaceWith(&Nation("CDV")));
+    Arrange();
+    EXPECT_EQ(Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
+                                                  DecisionCheck::Continuation),
+              DecisionCode::ColonyOfAnother);
+    Play();
+    EXPECT_FALSE(Nation("CDV").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
+}
+
+TEST_F(SampleDecisions, ANewProtectorTurnsNobodyOutOfATownThatHeHolds) {
+    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
+    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Highcanopy"), {.FromFaction = Nation("IXR").UID});
+    Raise("STU", Rgn("Highcanopy"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
+    Arrange();
+    Decide("CDV", "Protectorate", "Palmreach");
+    Play();
+    ArrangeOn("1001/04/01");
+    Play();
+    Play();
+    EXPECT_EQ(Region("Reedbend").LegitOwner, &Nation("CDV"));
+    EXPECT_NE(Region("Highcanopy").LegitOwner, &Nation("CDV"));
+    EXPECT_EQ(Region("Highcanopy").Owner, &Nation("STU"));
+    EXPECT_THAT(Told("STU", MessageType::ArmyDisplaced), IsEmpty());
 }
 
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {

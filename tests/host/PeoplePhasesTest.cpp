@@ -205,11 +205,13 @@ TEST_F(People, ADecisionThatItsOwnScriptRemovesHasNoFurtherEffect) {
 
 TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     GameSim->Regions->TransfertStruc(Nation("CDV"), Rgn("Palmreach"), {.FromFaction = Region("Palmreach").Owner->UID});
-    ASSERT_EQ(Region("Palmreach").Owner, &Nation("CDV"));
+    View("CDV", "Palmreach").RemoveStructure(*GameSim->Regions->GetCityStructure(Rgn("Palmreach"))); // open country
+    View("CDV", "Palmreach").SetControl(100);
     View("STU", "Palmreach").SetColonialCP(60);
     View("STU", "Palmreach").SetColonialStatus(ColonyStatus::Influence);
     View("ORM", "Palmreach").SetColonialCP(30);
     GameSim->Regions->Update(Rgn("Palmreach"));
+    ASSERT_EQ(Region("Palmreach").Owner, &Nation("CDV"));
     Region("Palmreach").LegitOwnerUID = Nation("ORM").UID;
     Nation("STU").SetDiplomats(1);
     Nation("STU").SetEP(40);
@@ -219,9 +221,9 @@ TEST_F(People, WhoeverHoldsLandThatBecomesAnothersProtectorateReadsSo) {
     Nation("STU").AddTakenDecision(Rgn("Palmreach"), def.UID, GameSim->CurrentTurn);
     ASSERT_TRUE(Host().CheckRegionalDecisions());
     EXPECT_EQ(Region("Palmreach").LegitOwner, &Nation("STU"));
-    EXPECT_EQ(CountMessages("CDV", "strLegitCapitalClaimed"), 1);
+    EXPECT_EQ(CountMessages("CDV", "strLegitClaimedBy"), 1);
     EXPECT_EQ(CountMessages("ORM", "strLegitLostTo"), 1) << "it has had the right, and not the land";
-    EXPECT_EQ(CountMessages("STU", "strLegitCapitalClaimed"), 0);
+    EXPECT_EQ(CountMessages("STU", "strLegitClaimedBy"), 0);
     ASSERT_EQ(CountMessages("ORM", "strInfluenceFades"), 1);
     EXPECT_THAT(Nation("ORM").Events->Get(Nation("ORM").Events->Count() - 1)->GetDisplayText(),
                 testing::EndsWith("from 30 to 20."));

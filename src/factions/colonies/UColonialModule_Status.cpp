@@ -146,6 +146,7 @@ private:
         const std::optional<TStatusRules> rules = RulesOf(Status);
         if (!rules && Status != ColonyStatus::National) return;
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
+        if (view.GetCmn().LegitOwnerUID != Owner->UID && TColonialModule::IsInOtherHands(view.GetCmn(), *Owner)) return;
         const bool isRaised = view.ColonialStatus < Status;
         view.SetColonialStatus(Status);
         if (isRaised) TColonialModule::TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
@@ -162,6 +163,12 @@ private:
 
 } // namespace
 
+bool TColonialModule::IsInOtherHands(const TRegionCmn& region, const TFaction& claimant) {
+    const TFaction* holder = region.Owner;
+    return holder && holder != &claimant && holder->IsNation() &&
+           (region.Commons.GetStructureOwner(region.UID) || claimant.IsEnemyOf(holder));
+}
+
 bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int status) {
     const int before = std::exchange(region.LegitOwnerUID, owner.UID);
     if (before == owner.UID) return false;
@@ -170,12 +177,7 @@ bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int s
     for (const TFaction* faction : *GameSim->Factions) {
         const TRegion* view = faction->Regions->Find(region.UID);
         if (faction == &owner || !view) continue;
-        if (faction == region.Owner && isAreaCapital)
-            faction->Events
-                ->AddMessage("strLegitCapitalClaimed", region.UID, MessageCategory::Politics,
-                             {owner.GetShortName(), region.Name})
-                ->ShowAsPage("strLegitCapitalClaimedPage");
-        else if (faction->UID == before || faction == region.Owner)
+        if (faction->UID == before || faction == region.Owner)
             faction->Events->AddMessage(faction == region.Owner ? "strLegitClaimedBy" : "strLegitLostTo", region.UID,
                                         MessageCategory::Politics,
                                         {owner.GetName(), region.Name, ColonialTypeLabel(status)});

@@ -217,11 +217,10 @@ private:
         return Valid;
     }
 
-    /// Nobody becomes the lawful master of land that a nation at war with him has taken. Warriors have no say in it.
     DecisionCode TestClaim() const {
-        const TFaction* holder = Region.Owner;
-        const bool isInEnemyHands = holder && holder->IsNation() && Faction.IsEnemyOf(holder);
-        return isInEnemyHands && IsColonyStatus(Def.Effect_RiseOwnColStatusTo) ? ColonyOfAnother : Valid;
+        return IsColonyStatus(Def.Effect_RiseOwnColStatusTo) && TColonialModule::IsInOtherHands(Region, Faction)
+                   ? ColonyOfAnother
+                   : Valid;
     }
 
     DecisionCode TestTarget() const {

@@ -89,6 +89,7 @@ bool AimAt(TGroup& group, TGroup& target) {
 bool IsHostile(const TGroup& group, int region) {
     const TFaction &faction = OwnerOf(group), *owner = GameSim->Regions->GetOwner(region);
     return (owner && faction.IsEnemyOf(*owner)) ||
+           GameSim->Regions->GetEnemyControl(faction, region) > ViewOf(group, region).GetOwnerControl() ||
            AnyWhere(GameSim->Regions->GetItem(region).Groups,
                     [&](const TGroup& other) { return faction.IsEnemyOfUID(other.FactionUID); });
 }
