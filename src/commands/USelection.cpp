@@ -7,6 +7,7 @@
 #include "commands/UMessageCategories.h"
 #include "commands/UPanelSlots.h"
 #include "commands/URegionPick.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
@@ -373,6 +374,7 @@ void SelectUnitsUpTo(TUnit& last) {
 
 bool AreUnitDetailsOpen() {
     constexpr int liesOnMap = 3;
+    if (ArePanelsFolded()) return false;
     TFrontEndDef* def = FrontEnds.GetFED("DETAILWIN", false);
     return Screen.Selection.UnitPicked || !def || def->GetParam(liesOnMap, false) == 0;
 }

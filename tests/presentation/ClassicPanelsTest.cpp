@@ -320,7 +320,7 @@ TEST(ClassicPanels, TheMapShowsItsOverlaysAndTheLastTurnByMouse) {
 }
 
 TEST(ClassicPanels, GiveTheMapTheirPlaceUntilTheirCardsAreNeeded) {
-    Commander p({1024, 768}, "", "Narrows", ClassicPanels);
+    Commander p({1366, 768}, "", "Narrows", ClassicPanels);
     p.Start();
     const auto heightOf = [&](std::string_view panel) {
         p.Wait(2);
@@ -336,8 +336,10 @@ TEST(ClassicPanels, GiveTheMapTheirPlaceUntilTheirCardsAreNeeded) {
     p.Press("U");
     p.Select("Royal Army");
     EXPECT_LT(heightOf("STACKWIN"), full / 4);
+    EXPECT_FALSE(FrontEnds.GetFED("DETAILWIN")->Visible);
     p.Click("STACKWIN.UnfoldPanels");
     EXPECT_EQ(heightOf("STACKWIN"), full);
+    EXPECT_TRUE(FrontEnds.GetFED("DETAILWIN")->Visible);
 }
 
 TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {

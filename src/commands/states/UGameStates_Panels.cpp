@@ -119,11 +119,14 @@ bool Folded = false; ///< as the player has chosen
 
 /// Cards that are to be dragged onto the map, and the progress of a turn, need all of their panel.
 void FoldAsChosen() {
-    constexpr int height = 212, firstLine = 38;
-    const int wanted = Folded && !SubMode() && !IsHosting() ? height - firstLine : 0;
-    for (const std::string_view name : {"MESSAGES", "STACKWIN", "DETAILWIN"})
+    constexpr int height = 212;
+    constexpr std::pair<std::string_view, int> firstLines[] = {{"MESSAGES", 38}, {"STACKWIN", 30}};
+    const bool folds = Folded && !SubMode() && !IsHosting();
+    for (const auto& [name, firstLine] : firstLines) {
+        const int wanted = folds ? height - firstLine : 0;
         if (TFrontEndDef* panel = FrontEnds.GetFED(name, false))
             panel->Y += wanted - std::exchange(panel->FoldedBy, wanted);
+    }
 }
 
 void AddPlaces(std::span<const TGameState> states, std::vector<TRect>& places) {
