@@ -107,8 +107,11 @@ bool TellsOfNewEra(const TGameEvent& message) {
     return message.Title == NationFallen || message.Title == RulerReplaced;
 }
 
+/// A loss that was made good in the same month stays among the news.
 bool TellsOfTown(const TGameEvent& message) {
-    return message.TellsOfTown();
+    const bool isBack = message.SubType == MessageType::StrucLost &&
+                        GameSim->Regions->GetCityOwner(message.RegionUID) == GameSim->PlayerFaction;
+    return message.TellsOfTown() && !isBack;
 }
 
 /// A story often tells of the same war.

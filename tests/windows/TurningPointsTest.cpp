@@ -238,6 +238,20 @@ TEST(TurningPoints, ATownThatIsWonOpensAPage) {
     EXPECT_THAT(p.Texts("GUIMsgDetail"), testing::Contains("Gatehorn is ours!"));
 }
 
+TEST(TurningPoints, ATownThatIsLostOpensAPageUnlessItIsBackByTheEndOfTheMonth) {
+    Commander p({1024, 768});
+    p.Start();
+    const int redferry = Rgn("Redferry"), millbend = Rgn("Millbend");
+    const auto opensForLossOf = [&](int region) {
+        GameSim->PlayerFaction->Events->Clear();
+        TGameEvent* loss = GameSim->PlayerFaction->Events->MakeStrucLostEvent("Town", Nation("MRV").UID, region, 3);
+        loss->ShowAsPage("strTownLostPage");
+        return FindMessageToOpen(0) != nullptr;
+    };
+    EXPECT_TRUE(opensForLossOf(redferry));
+    EXPECT_FALSE(opensForLossOf(millbend));
+}
+
 TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     Commander p({1024, 768});
     p.Start();
