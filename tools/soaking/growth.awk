@@ -3,7 +3,7 @@ BEGIN {
     # Forces and what was built, and a nation's history.
     mayGrow = "^(Group|Unit|SubUnit|Structure|Faction:103)$"
     # These hold an entry for each research, modifier, model, merchandise or region that has come up so far.
-    fillsUp = "^(Faction:(97|100|109|119)|Gamesim:23|Region|StrucList|EventState)$"
+    fillsUp = "^(Faction:(95|96|97|100|109|119)|Gamesim:23|Region|StrucList|EventState)$"
     mostRises = 8
     mostGrowth = 4000
 }
