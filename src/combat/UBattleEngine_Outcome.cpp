@@ -63,6 +63,15 @@ bool HasLeftTheField(const TFaction& faction, const TInvolved& involved, int reg
            !AnyWhere(involved, [&](const TFaction* ally) { return ally->IsAllyOf(&faction) && stays(ally); });
 }
 
+/// Of whoever leaves so many more of his own on the field, nobody says that he was the stronger.
+bool HasBledTooMuch(const TFaction& faction, const TInvolved& involved) {
+    constexpr int TooMuch = 2;
+    int lost = 0, inflicted = 0;
+    for (const TFaction* other : involved)
+        (faction.IsEnemyOf(other) ? inflicted : lost) += other->Battle.Summary->Own.HitsTaken();
+    return lost > TooMuch * inflicted;
+}
+
 int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& involved, int regionUID, int kind) {
     constexpr int Decisive = 5;
     const TRegionCmns& regions = *GameSim->Regions;
@@ -72,8 +81,9 @@ int ScoreOf(const TFaction& faction, const TFaction& opponent, const TInvolved& 
     };
 
     int score = Decisive * (holdsField(faction) - holdsField(opponent));
-    if (regions.GetAlliedPower(faction, regionUID, AnyKind) >
-        regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, AnyKind))
+    if (!HasBledTooMuch(faction, involved) &&
+        regions.GetAlliedPower(faction, regionUID, AnyKind) >
+            regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, AnyKind))
         ++score;
     if (MoraleCounts()) {
         score += faction.Battle.Routed ? -Decisive : opponent.Battle.Routed ? Decisive : 0;

@@ -510,6 +510,21 @@ TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     EXPECT_EQ(read.Own.StartMen, men);
 }
 
+TEST_F(Battle, NumbersAloneMakeNoVictoryOfABloodyRepulse) {
+    RetreatRule = false;
+    int repulses = 0;
+    ForEachSeed(40, [&] {
+        Attackers(8);
+        Army("MRV", Field, 2, "MrvRepeaterBrigade", {"MrvGuardBrigade", "General"}).SetEntrenchment(6);
+        ASSERT_TRUE(Fight(Field));
+        const TBattleSummary& summary = *Blue.Battle.Summary;
+        if (summary.Own.HitsTaken() <= 2 * summary.Enemy.HitsTaken()) return;
+        ++repulses;
+        EXPECT_NE(Blue.Battle.Result, BattleResult::Won);
+    });
+    EXPECT_GT(repulses, 0);
+}
+
 TEST_F(Battle, WhoFightsTheSameEnemySharesTheVictoryAndItsReport) {
     RetreatRule = false;
     DeclareWar("CDV", "STU");

@@ -188,7 +188,9 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.Wait(3);
     p.Screenshot("battle-left");
     EXPECT_THAT(p.Texts("GUIBattleSummary"), testing::Contains("We lost less, but sought to retreat"));
-    battle.Own.RetreatDecisions = 0;
+    battle.Own.GroupsCornered = 1;
+    EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but had no way out");
+    battle.Own.RetreatDecisions = battle.Own.GroupsCornered = 0;
     battle.Own.MoraleChange = -1;
     EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but it hit us harder");
     EXPECT_EQ(ExplainOutcome(battle, 400, 100), "") << "as everybody expects";

@@ -109,7 +109,10 @@ std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirL
     if (!weLost && !theyLost) return "";
     const TSideSummary &loser = weLost ? battle.Own : battle.Enemy, &winner = weLost ? battle.Enemy : battle.Own;
     const bool onlyLoserLeft = loser.RetreatDecisions > 0 && winner.RetreatDecisions == 0;
-    const char* why = onlyLoserLeft ? "SoughtRetreat" : loser.MoraleChange < 0 ? "LostMorale" : "StoodLess";
+    const char* why = onlyLoserLeft && loser.GroupsCornered > 0 ? "HadNoWayOut"
+                      : onlyLoserLeft                           ? "SoughtRetreat"
+                      : loser.MoraleChange < 0                  ? "LostMorale"
+                                                                : "StoodLess";
     return GetLocalString(Concat(weLost ? "strBattleWe" : "strBattleThey", why));
 }
 
