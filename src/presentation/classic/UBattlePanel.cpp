@@ -299,8 +299,8 @@ private:
     void AddHeadOfWindow() const {
         Panel.AddText(GetBattleOutcome(Report), Font::Title, Panel.Place(TitlePlace), GiltColor, {.Shadow = true});
         const std::string verdict = ExplainOutcome(Report.Battle, Lost[Own].Men, Lost[Enemy].Men);
-        Panel.AddText(Concat(GetBattlePlaceAndDate(Report), verdict.empty() ? "" : ". ", verdict), Font::Note,
-                      Panel.Place(DatePlace), MutedColor);
+        Panel.AddText(Concat(GetBattlePlaceAndDate(Report), verdict.empty() ? "" : Concat(". ", verdict, ".")),
+                      Font::Note, Panel.Place(DatePlace), MutedColor);
     }
 
     void AddLand() const {
