@@ -67,7 +67,7 @@ TEST_F(Reverses, TheFallOfANationIsToldToAllOnceAndTheWarWithItTiresNobody) {
     EXPECT_GT(GetWeariness(), 0) << "another enemy still stands";
 }
 
-TEST_F(Reverses, ANationWhoseRebelsHeldATownForAMonthDoesNotFallOnceMore) {
+TEST_F(Reverses, ANationWhoseRebelsHeldATownSinceDoesNotFallOnceMore) {
     DeclareWar("CDV", "MRV");
     PlayTurn();
     PlayTurn([] { ConquerAll("MRV", "CDV"); });

@@ -5,7 +5,6 @@
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/economy/UEconomy.h"
-#include "foundation/UDates.h"
 #include "game/UGameSim.h"
 
 namespace {
@@ -17,16 +16,15 @@ bool HasBuyers(const TFaction& faction) {
     return home && !home->ListBuyersFrom(faction).empty();
 }
 
-/// Rebels may have held a town since, but a nation falls once in a year.
-bool HasFallenThisYear(const TFaction& faction) {
-    const int now = GameSim->CurrentTurn;
-    for (int turn = now - TurnsPerYear; turn < now; ++turn)
+/// As far as its history goes. Rebels or an ally may have won back a town since, but that it falls is told once.
+bool HasFallenBefore(const TFaction& faction) {
+    for (int turn = GameSim->StartTurn; turn < GameSim->CurrentTurn; ++turn)
         if (faction.History->GetOverTurnsData(Stat::Falls, turn) > 0) return true;
     return false;
 }
 
 void TellOfFall(const TFaction& fallen) {
-    const bool isNews = !HasFallenThisYear(fallen);
+    const bool isNews = !HasFallenBefore(fallen);
     fallen.History->Record(Stat::Falls, 1);
     for (TFaction* faction : *GameSim->Factions) {
         TGameEvent& message =

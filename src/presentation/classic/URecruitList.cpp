@@ -74,7 +74,7 @@ void KeepPlaces(std::vector<TRecruit>& recruits, const std::vector<int>& shown) 
     for (const int uid : shown)
         if (const TUnitDef* def = UnitDefs.Get(uid); std::ranges::find(recruits, def, &TRecruit::Def) == recruits.end())
             recruits.push_back({def, 0});
-    SortRecruits(recruits, *GameSim->PlayerFaction);
+    SortRecruits(recruits);
 }
 
 /// Those of the chosen kind and nation. One of them is always selected.

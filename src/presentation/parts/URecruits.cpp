@@ -84,9 +84,9 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
                   GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
 }
 
-void SortRecruits(std::vector<TRecruit>& recruits, const TFaction& player) {
-    std::ranges::sort(recruits, {}, [&](const TRecruit& recruit) {
-        return std::pair(player.GetUnitDefCost(recruit.Def->UID).Money, recruit.Def->UID);
+void SortRecruits(std::vector<TRecruit>& recruits) {
+    std::ranges::sort(recruits, {}, [](const TRecruit& recruit) {
+        return std::pair(recruit.Def->GetCost().Money, recruit.Def->UID);
     });
 }
 
@@ -94,6 +94,6 @@ std::vector<TRecruit> ListRecruits(const TFaction& player) {
     std::vector<TRecruit> recruits;
     for (const auto& [uid, left] : player.GetUnitsCurrentForcePool())
         if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
-    SortRecruits(recruits, player);
+    SortRecruits(recruits);
     return recruits;
 }

@@ -14,7 +14,8 @@ struct TRecruit {
 };
 /// The cheapest first.
 std::vector<TRecruit> ListRecruits(const TFaction& player);
-void SortRecruits(std::vector<TRecruit>& recruits, const TFaction& player);
+/// By their listed prices, so that no card changes its place while the player's own prices move.
+void SortRecruits(std::vector<TRecruit>& recruits);
 /// So much of a merchandise that it costs; the days as the training will take them.
 std::string DescribeRecruitPrice(const TUnitDef& def, const TFaction& player, int merchandise, int amount);
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player);

@@ -64,7 +64,7 @@ void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& playe
         if (const int own = player.GetUnitDefCounts(uid);
             own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
             recruits.push_back({UnitDefs.Get(uid), 0});
-    SortRecruits(recruits, player);
+    SortRecruits(recruits);
 }
 
 std::string TellLimit(const TUnitDef& def) {
