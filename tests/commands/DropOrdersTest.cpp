@@ -1572,15 +1572,15 @@ TEST_F(DropOrders, OnlyAnEnemyWhomItWillAttackIsSaidToBeIntercepted) {
     DeclareWar("CDV", "MRV");
     EXPECT_THAT(follow(), testing::HasSubstr("attacks only"));
     army.SetPosture(Posture::Offensive);
-    EXPECT_THAT(follow(), testing::HasSubstr("will be intercepted"));
+    EXPECT_THAT(follow(), testing::HasSubstr("is pursued by"));
     const TGroup& train = Raise("CDV", Lockspan, {"SupplyTrain"});
     Drop(Counter(train), Millbend, &Counter(other));
     EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("attacks only"))) << "it begins no fight";
 
     other.CustomName = "Palm Guard";
     ASSERT_EQ(GetIntelLevel(other), 0);
-    EXPECT_THAT(follow(), testing::AllOf(testing::HasSubstr("will be intercepted"),
-                                         testing::Not(testing::HasSubstr("Palm Guard"))))
+    EXPECT_THAT(follow(),
+                testing::AllOf(testing::HasSubstr("is pursued by"), testing::Not(testing::HasSubstr("Palm Guard"))))
         << "as little as its hint tells";
 }
 
