@@ -1,10 +1,12 @@
 // Which forces the map shows: what the player sees of others, stacks, and the filters.
+#include "combat/records/UBattleSummary.h"
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
+#include "factions/messages/UGameEvent.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "host/UHost.h"
@@ -423,6 +425,38 @@ TEST_F(ForcesOnMap, TroopsThatBoardAFleetBeyondOtherLandFollowTheCoastToIt) {
                                                                Round(std::lerp(line.A.Y, line.B.Y, share))));
     std::erase_if(crossed, [](int region) { return RegionDefs.IsWaterRegion(region); });
     EXPECT_THAT(crossed, testing::ElementsAre(shore));
+}
+
+TEST_F(ForcesOnMap, WhoIsToAttackReadsWhomHeFaces) {
+    const TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    const auto odds = [&] { return DescribePosture(army, PostureButton::Offensive); };
+    EXPECT_THAT(odds(), testing::Not(testing::HasSubstr("beside it")));
+    DeclareWar("CDV", "MRV");
+    TGroup& enemy = Raise("MRV", Millbend, {"MrvLineBrigade", "MrvLineBrigade"});
+    EXPECT_THAT(odds(), testing::HasSubstr("8 elements of unknown power, against its 4"));
+    FoWActivated = false;
+    const std::string powers = Concat("power ", enemy.GetStrength(), ", against its ", army.GetStrength());
+    EXPECT_THAT(odds(), testing::HasSubstr(powers));
+
+    EXPECT_THAT(odds(), testing::Not(testing::HasSubstr("dug in")));
+    enemy.SetEntrenchment(2);
+    EXPECT_THAT(odds(), testing::HasSubstr("dug in"));
+    EXPECT_THAT(DescribePosture(army, PostureButton::Defensive), testing::Not(testing::HasSubstr("dug in")));
+
+    TBattleSummary battle;
+    battle.Enemy.FactionDefUID = Nation("MRV").DefUID;
+    battle.Own.StartTotals.Men = 5000;
+    battle.Enemy.StartTotals.Men = 9000;
+    const auto report = [&](int day) {
+        const std::string text = battle.GetText();
+        Nation("CDV").Events->MakeBattleDrawEvent({Millbend, Nation("MRV").UID, day, GameSim->CurrentTurn, text});
+    };
+    report(3);
+    EXPECT_THAT(odds(), testing::EndsWith("with 9,000 men against our 5,000."));
+    battle.Own.LossTotals.Men = 900;
+    battle.Enemy.LossTotals.Men = 300;
+    report(2);
+    EXPECT_THAT(odds(), testing::EndsWith("lost far more than they did."));
 }
 
 TEST_F(ForcesOnMap, WhoHasNothingToFightWithIsNotSaidToAttack) {

@@ -18,6 +18,7 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/weather/UWeather.h"
@@ -119,13 +120,20 @@ private:
         // Not its units: a division is one, and as large as several brigades.
         const std::string elements = Emphasize(Group.GetSubUnitCount());
         if (!isKnown)
-            hint.Add("swords", FormatLocal(GetLocalString("strFactElements"), {elements}));
+            AddGuessTo(hint, elements);
         else if (power <= 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactUnarmed"), {CountUnits()}));
         else
             hint.Add("swords", FormatLocal(GetLocalString("strFactPower"), {Emphasize(power), elements}));
         if (const int landed = isKnown && Group.IsNaval() ? GetPowerOfTroops(Group) : 0; landed > 1)
             hint.Add("swords", FormatLocal(GetLocalString("strFactPowerLanded"), {Emphasize(landed)}));
+    }
+
+    /// Whoever has just fought them knows roughly whom he faces.
+    void AddGuessTo(TMapHint& hint, const std::string& elements) const {
+        hint.Add("swords", FormatLocal(GetLocalString("strFactElements"), {elements}));
+        const std::string recalled = Group.IsLand() ? RecallBattles(Owner, Group.StartSubSpace) : "";
+        if (!recalled.empty()) hint.Add("swords", recalled);
     }
 
     void AddArrivalTo(TMapHint& hint) const {

@@ -116,6 +116,26 @@ std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirL
     return GetLocalString(Concat(weLost ? "strBattleWe" : "strBattleThey", why));
 }
 
+std::string RecallBattles(const TFaction& enemy, int region) {
+    constexpr int FarMore = 2;
+    int lastDay = 0, ourMen = 0, theirMen = 0, ourLoss = 0, theirLoss = 0;
+    for (const TGameEvent* message : *GameSim->PlayerFaction->Events) {
+        TBattleSummary battle;
+        if (!TellsOfBattle(*message) || message->RegionUID != region || !battle.UnSerialize(message->Detail) ||
+            battle.Enemy.FactionDefUID != enemy.DefUID)
+            continue;
+        ourLoss += battle.Own.LossTotals.Men;
+        theirLoss += battle.Enemy.LossTotals.Men;
+        if (message->Day < lastDay) continue;
+        lastDay = message->Day;
+        ourMen = battle.Own.StartTotals.Men;
+        theirMen = battle.Enemy.StartTotals.Men;
+    }
+    if (lastDay == 0) return "";
+    return FormatLocal(GetLocalString(ourLoss > FarMore * theirLoss ? "strFoughtThereDearly" : "strFoughtThere"),
+                       {theirMen, ourMen});
+}
+
 bool HasGroundToDefend(const TBattleSummary& battle) {
     const TTerrainDef* terrain = RegionDefs.GetTerrainDef(battle.RegionUID);
     const int weather = battle.WeatherID;

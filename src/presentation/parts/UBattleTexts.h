@@ -5,6 +5,7 @@
 
 #include <optional>
 
+class TFaction;
 class TFactionDef;
 class TModel;
 
@@ -36,6 +37,10 @@ std::string GetBattlePlaceAndDate(const TReadReport& report);
 
 /// Why the side that lost less has lost the battle. Empty where nobody would ask.
 std::string ExplainOutcome(const TBattleSummary& battle, int ourLoss, int theirLoss);
+
+/// Of last month's battles there between the player and that nation: how many men both led in the last one, and whether
+/// they cost him far more than them. Empty without any.
+std::string RecallBattles(const TFaction& enemy, int region);
 
 /// Whether the land where it was fought is of use to those who defend it: open country is not.
 bool HasGroundToDefend(const TBattleSummary& battle);

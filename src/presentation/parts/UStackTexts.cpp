@@ -7,9 +7,11 @@
 #include "forces/groups/UPassengers.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "host/UPhase.h"
+#include "presentation/parts/UBattleTexts.h"
 #include "settings/URuleModes.h"
 
 namespace {
@@ -55,6 +57,28 @@ Lines ListPlaceTexts(const TGroup& group) {
     if (IsShortTitle()) return {""};
     const std::string goal = DescribeGoal(group), way = Concat(" ", group.GetStartRegionName(), goal);
     return {Concat(" \x96", DescribeShelter(group), way, DescribeQuarry(group)), " \x96" + way, goal};
+}
+
+/// What the player knows of the enemies that it would attack where it stands. Empty without any.
+std::string TellOdds(const TGroup& group) {
+    if (!group.IsLand() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return "";
+    TListGroups enemies = GameSim->Regions->GetItem(group.StartSubSpace).Groups;
+    std::erase_if(enemies, [](const TGroup* other) {
+        return !other->IsLand() || other->IsSheltered() || other->CountLineUnits() == 0 || !IsEnemyShown(*other);
+    });
+    if (enemies.empty()) return "";
+
+    const bool isUnknown = AnyWhere(enemies, [](const TGroup* other) { return IsEnemyOfUnknownPower(*other); });
+    const auto measure = [isUnknown](const TGroup& force) {
+        return isUnknown ? force.GetSubUnitCount() : force.GetStrength();
+    };
+    const bool areDugIn = AnyWhere(enemies, [](const TGroup* other) { return other->Entrenchment > 0; });
+    Lines told{FormatLocal(GetLocalString(isUnknown ? "strOddsUnknown" : "strOdds"),
+                           {SumOver(enemies, measure), measure(group)}),
+               areDugIn ? GetLocalString("strOddsDugIn") : "",
+               RecallBattles(*enemies.front()->GetFaction(), group.StartSubSpace)};
+    std::erase(told, "");
+    return "\xA7" + Join(told, " ");
 }
 
 /// The player's force has room for more, and takes it from the region before anybody moves.
@@ -230,7 +254,7 @@ std::string DescribePosture(const TGroup& group, PostureButton posture) {
     add(posture == PostureButton::Passive && group.IsLand(), "strPassiveGuards");
     add(attacks && group.IsNaval(), "strAttackWearsShips");
     add(!attacks && group.IsNaval() && CanChase(group), "strWarshipsHunt");
-    return text;
+    return attacks && fights ? text + TellOdds(group) : text;
 }
 
 std::string NameROE(const TGroup& group, int roe) {
