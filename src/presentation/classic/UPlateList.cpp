@@ -132,7 +132,7 @@ void TPlateList::AddCountBadge(TGameElt& plate, int count) const {
 
 /// Up to four goods, in two rows.
 void TPlateList::AddPrice(TGameElt& plate, const TDoubleList& cost, int count) const {
-    constexpr int width = 50, height = 16, sign = 21, most = 4;
+    constexpr int width = 50, height = 15, sign = 21, most = 4;
     const TPoint first = GetPlace(Price);
     int shown = 0;
     for (const auto& [merchandise, amount] : cost) {
