@@ -164,6 +164,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
 
 TEST(Nation, AProposalThatLeavesTooFewDiplomatsForAWarInTheMakingSaysSo) {
     TDiplomat p("SetFacRelationships = MRV|0");
+    GameSim->DiploObjects->Clear(); // an incident of the first month would be a cause for war
     const auto propose = [&p](int diplomats) {
         GameSim->PlayerFaction->SetDiplomats(diplomats);
         GameSim->PlayerFaction->UpdateBalance();
