@@ -21,12 +21,16 @@ protected:
     static bool Stands(std::string_view tag, std::string_view region, std::string_view structure) {
         return View(tag, region).FindStructureOfDef(Id(Concat("stc", structure)));
     }
+    /// With so much influence in each of its regions.
+    void ClaimGreenCoast(std::string_view tag, int influence) {
+        for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence(tag, region, influence);
+        Arrange();
+        Decide(tag, "Protectorate", "Palmreach");
+    }
     /// The League claims the Green Coast, where Caldrevin has an influence of 25 in the capital.
     void ClaimBesideARival(int influence) {
-        for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, influence);
         Influence("CDV", "Palmreach", 25);
-        Arrange();
-        Decide("STU", "Protectorate", "Palmreach");
+        ClaimGreenCoast("STU", influence);
         Play();
     }
 };
@@ -211,10 +215,8 @@ TEST_F(SampleDecisions, SettlersMakeTheProtectorateRipeForAColony) {
 }
 
 TEST_F(SampleDecisions, WarriorsTakeTheTownsOfAProtectorateBackUnlessItsTroopsStandThere) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 60);
     Raise("STU", Rgn("Palmreach"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
-    Arrange();
-    Decide("STU", "Protectorate", "Palmreach");
+    ClaimGreenCoast("STU", 60);
     Play();
     ArrangeOn("1001/04/01");
     Play();
@@ -226,9 +228,7 @@ TEST_F(SampleDecisions, WarriorsTakeTheTownsOfAProtectorateBackUnlessItsTroopsSt
 }
 
 TEST_F(SampleDecisions, AColonyTakesInThePeopleWhoHaveTheirCapitalThere) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
-    Arrange();
-    Decide("CDV", "Protectorate", "Palmreach");
+    ClaimGreenCoast("CDV", 60);
     Play();
     ArrangeOn("1001/04/01");
     Play();
@@ -279,9 +279,7 @@ TEST_F(SampleDecisions, WhoIsTooFarBehindIsNotAdvisedToContestAClaim) {
 }
 
 TEST_F(SampleDecisions, WhoeverTakesATownEndsTheClaimToItAlsoInPeace) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
-    Arrange();
-    Decide("CDV", "Protectorate", "Palmreach");
+    ClaimGreenCoast("CDV", 60);
     Play();
     ASSERT_TRUE(Nation("CDV").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
@@ -295,11 +293,9 @@ TEST_F(SampleDecisions, WhoeverTakesATownEndsTheClaimToItAlsoInPeace) {
 }
 
 TEST_F(SampleDecisions, ANewProtectorTurnsNobodyOutOfATownThatHeHolds) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("CDV", region, 60);
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Highcanopy"), {.FromFaction = Nation("IXR").UID});
     Raise("STU", Rgn("Highcanopy"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
-    Arrange();
-    Decide("CDV", "Protectorate", "Palmreach");
+    ClaimGreenCoast("CDV", 60);
     Play();
     ArrangeOn("1001/04/01");
     Play();
@@ -311,9 +307,7 @@ TEST_F(SampleDecisions, ANewProtectorTurnsNobodyOutOfATownThatHeHolds) {
 }
 
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {
-    for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"}) Influence("STU", region, 30);
-    Arrange();
-    Decide("STU", "Protectorate", "Palmreach");
+    ClaimGreenCoast("STU", 30);
     Decide("CDV", "ContestClaim", "Palmreach");
     Play();
     EXPECT_EQ(Booked("STU", Stat::MoneyDecisions), -30);

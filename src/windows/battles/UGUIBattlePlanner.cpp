@@ -89,8 +89,7 @@ void TGUIBattlePlanner::Reset() {
 }
 
 void TGUIBattlePlanner::OnClose() {
-    const ScopedValue kept(LastChoices, LastChoices); // until the month is over
-    TBattleWindow::OnClose();
+    TBattleWindow::Reset(); // the choices are kept until the month is over
     Region = NoUID;
     Own = Enemy = {};
 }
