@@ -153,6 +153,18 @@ void KeepStep(std::vector<TMarch>& marches, int nextUID, const std::vector<int>&
     }
 }
 
+/// Nothing when no border and no enemy closes the region to it.
+const char* FindWhatCloses(const TGroup& group, int regionUID) {
+    if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
+    const TFaction& faction = OwnerOf(group);
+    if (group.IsNaval()) {
+        const bool isBarred = GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*") &&
+                              faction.Regions->At(regionUID).IsContested({.DeclaredWars = true});
+        return isBarred ? "strCanalBarred" : nullptr;
+    }
+    return faction.GetEntryRestriction(regionUID, Traveller::Troops) != 0 ? "strNoPassageAhead" : nullptr;
+}
+
 } // namespace
 
 bool IsHeldByFront(const TGroup& group, int nextUID) {
@@ -181,32 +193,18 @@ bool TGroup::MoveTowardDestination(int day) {
     return arrives;
 }
 
-/// Nothing when no border and no enemy closes the region to it.
-static const char* FindWhatCloses(const TGroup& group, int regionUID) {
-    if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
-    const TFaction& faction = OwnerOf(group);
-    if (group.IsNaval()) {
-        const bool isBarred = GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*") &&
-                              faction.Regions->At(regionUID).IsContested({.DeclaredWars = true});
-        return isBarred ? "strCanalBarred" : nullptr;
-    }
-    return faction.GetEntryRestriction(regionUID, Traveller::Troops) != 0 ? "strNoPassageAhead" : nullptr;
-}
-
 void TellOfClosedWay(const TGroup& group, int closedUID) {
     const TFaction& faction = OwnerOf(group);
-    if (const char* reason = group.RetreatRegion == group.EndSubSpace ? nullptr : FindWhatCloses(group, closedUID)) {
-        faction.Events->AddMessage(reason, group.StartSubSpace, MessageCategory::Movement,
-                                   {group.GetName(), group.GetStartRegionName(), RegionDefs.Get(closedUID)->Name});
-        return;
-    }
+    const auto tell = [&](const char* key, const std::string& place) {
+        faction.Events->AddMessage(key, group.StartSubSpace, MessageCategory::Movement,
+                                   {group.GetName(), group.GetStartRegionName(), place});
+    };
+    if (group.RetreatRegion == group.EndSubSpace) // which nobody has ordered
+        return tell("strRetreatClosed", group.GetEndRegionName());
+    if (const char* reason = FindWhatCloses(group, closedUID)) return tell(reason, RegionDefs.Get(closedUID)->Name);
     const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
                              !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
-    const char* key = group.RetreatRegion == group.EndSubSpace ? "strRetreatClosed" // which nobody has ordered
-                      : lostHarbour                            ? "strHarbourLost"
-                                                               : "strWayClosed";
-    faction.Events->AddMessage(key, group.StartSubSpace, MessageCategory::Movement,
-                               {group.GetName(), group.GetStartRegionName(), group.GetEndRegionName()});
+    tell(lostHarbour ? "strHarbourLost" : "strWayClosed", group.GetEndRegionName());
 }
 
 // --- The progress of its units
