@@ -9,6 +9,8 @@
 #include "game/UGameSim.h"
 #include "world/regions/URegionCommon.h"
 
+#include <map>
+
 namespace {
 
 /// The key of the reason. Null for one that goes along with others.
@@ -44,6 +46,17 @@ std::vector<TGroup*> ListOthers(const TGroup& group, Suits suits) {
 /// By the counter or the number that stands for all of them.
 bool IsCarriedWithOthers(const TGroup& group) {
     return Screen.Drag.WithOthers && Screen.Drag.EltUID == group.UID;
+}
+
+/// Of three or more whom the same holds only the first is named.
+std::string TellWhoStaysBecause(const std::string& reason, const Lines& names) {
+    constexpr int mostNamed = 2;
+    Lines texts;
+    for (const std::string& name : names)
+        texts.push_back(FormatLocal(GetLocalString("strStaysBehind"), {name, reason}));
+    if (CountOf(names) > mostNamed)
+        texts = {texts.front(), FormatLocal(GetLocalString("strSoDoOthers"), {CountOf(names) - 1})};
+    return Join(texts, " ");
 }
 
 } // namespace
@@ -88,13 +101,15 @@ TLeavingOthers::TLeavingOthers(const TGroup& group) : Group(group) {
 std::string TLeavingOthers::TellWhoStays() const {
     if (Group.Killed || !Group.IsMoving()) return "";
     Lines names, texts;
+    std::map<std::string, Lines> held;
     for (const TGroup* other : Others) {
         // Whoever guards a town is not expected to leave it.
         if (other->Killed || other->IsMoving() || (IsGroupInside(*other) && other->HasFixedUnit(0))) continue;
         const std::string reason = TellWhyAlone(*other);
         names.push_back(other->GetName());
-        if (!reason.empty()) texts.push_back(FormatLocal(GetLocalString("strStaysBehind"), {names.back(), reason}));
+        if (!reason.empty()) held[reason].push_back(names.back());
     }
+    for (const auto& [reason, those] : held) texts.push_back(TellWhoStaysBecause(reason, those));
     if (WhyAlone.empty() || names.empty()) return Join(texts, " ");
     const bool leadsCorps = AnyWhere(Group.ListFollowers(), &TGroup::IsMoving);
     return FormatLocal(GetLocalString(leadsCorps ? "strGoesWithCorps" : "strGoesAlone"),

@@ -1431,6 +1431,14 @@ TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
     EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
 }
 
+TEST_F(DropOrders, ManyWhoStayBehindForOneReasonAreCounted) {
+    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
+    TGroup& first = Raise("CDV", Millbend, {"LineBrigade"});
+    for (int count = 0; count < 3; ++count) Raise("CDV", Millbend, {"LineBrigade"}).SetTabOpen(true);
+    DropAll(first, Lockspan);
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" stays behind: it is locked. So do 2 others."));
+}
+
 TEST_F(DropOrders, ForcesThatAreSentTogetherReadWhenTheyArriveOnOtherDays) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     for (const char* companion : {"LineBrigade", "SiegeBattery"}) {
