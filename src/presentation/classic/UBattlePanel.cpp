@@ -350,8 +350,9 @@ private:
         const TLeaderRecord record = FindLeaderRecord(SideOf(side), leader);
         const bool hasRoom = HasWords(RatingsPlace);
         constexpr int beforeLand = 172;
-        std::string name = Concat(leader.Title, " ", leader.Name);
-        if (hasRoom && TextWidthByFont(name, TextFont) > beforeLand) name = Concat(leader.Title, " ", leader.ShortName);
+        std::string name = NameCommander(leader, leader.Title, leader.Name);
+        if (hasRoom && TextWidthByFont(name, TextFont) > beforeLand)
+            name = NameCommander(leader, leader.Title, leader.ShortName);
         AddHeadText(hasRoom ? name
                             : Concat(name, " (", record.Strategic, "-", record.Offensive, "-", record.Defensive, ")"),
                     LeaderNamePlace, side, {}, DescribeLeader(side, leader));

@@ -174,3 +174,7 @@ TLeaderRecord FindLeaderRecord(const TSideSummary& side, const TModel& leader) {
     }
     return {leader.Strategic, leader.Offensive, leader.Defensive, leader.LeaderRank};
 }
+
+std::string NameCommander(const TModel& leader, std::string_view title, std::string_view name) {
+    return leader.Name == leader.Title ? std::string(title) : Concat(title, " ", name);
+}

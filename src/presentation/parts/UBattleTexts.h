@@ -25,6 +25,8 @@ struct TLeaderRecord {
     int Strategic, Offensive, Defensive, Rank;
 };
 TLeaderRecord FindLeaderRecord(const TSideSummary& side, const TModel& leader);
+/// "Marshal Edric Thornevale". The model of a common general is only called after his rank, which is said once.
+std::string NameCommander(const TModel& leader, std::string_view title, std::string_view name);
 
 /// "Caldrevine victory, Aldmill, 1001 May, day 12"
 std::string GetBattleTitle(const TReadReport& report);

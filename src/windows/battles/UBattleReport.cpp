@@ -532,7 +532,7 @@ void TBattleReportWindow::FillLeader(std::string_view side, const TSideSummary& 
     SetImage(Concat("img", side, "Portrait"),
              leader ? leader->Portrait : Concat("Unit_", nation.FactionTag, "_unknown.png"));
     SetText(Concat("lb", side, "LeaderName"),
-            leader ? Concat(GetTitleInBattle(*leader, summary, nation), " ", leader->Name)
+            leader ? NameCommander(*leader, GetTitleInBattle(*leader, summary, nation), leader->Name)
                    : GetLocalString("strNoGeneral"));
 }
 
