@@ -61,7 +61,7 @@ public:
 
     /// What the facts leave open.
     Lines WriteDetails() {
-        if (&Owner != &Player) Add(Owner.GetName() + GetRelation(Owner, Player));
+        if (&Owner != &Player) Add(Owner.GetName() + (Owner.IsAtWarWith(Player) ? "" : GetRelation(Owner, Player)));
         if (const TSubUnit* leader = IsKnown ? Group.GetCommander() : nullptr)
             Add(DescribeRatings(MarkRatings(*leader)));
         if (IsKnown)
