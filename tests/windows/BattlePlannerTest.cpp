@@ -190,6 +190,21 @@ TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
     EXPECT_TRUE(askAgain(1)) << "in the next month";
 }
 
+TEST(BattlePlanner, TheStaffAdvisesTiredTroopsAgainstAStorm) {
+    AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
+            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+    ASSERT_TRUE(Attack(p));
+    const auto askStaff = [&] {
+        p.Click("GUIBattlePlanner.btnHelper");
+        return TextOf("GUIBattlePlanner.lbOurPlanText");
+    };
+    EXPECT_THAT(askStaff(), testing::HasSubstr("Storm the Line"));
+    constexpr int tired = 20;
+    for (TGroup* group : GameSim->Regions->GetItem(Rgn("Redferry")).Groups)
+        for (TUnit* unit : group->Units) unit->SetCohesionAll(tired);
+    EXPECT_THAT(askStaff(), testing::HasSubstr("Steady Line"));
+}
+
 using TFileBytes = std::pair<std::string, std::optional<std::string>>;
 
 std::vector<TFileBytes> ReadFolder(std::string_view folder) {

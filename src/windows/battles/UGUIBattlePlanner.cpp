@@ -108,10 +108,7 @@ void TGUIBattlePlanner::Init() {
     bind("btnCancelDeploy", [this] { Choose(NoUID); });
     bind("btnCancelPlan", [this] { Choose(Own.Deployment); });
     bind("btnCancelSelection", [this] { Choose(NoUID); });
-    bind("btnHelper", [this] {
-        Advise(Own);
-        Update();
-    });
+    bind("btnHelper", [this] { AskStaff(); });
     bind("btnCommitSelection", [this] {
         CommitBattlePlans();
         GameStates.Show(stGUIBattlePlanner, false);
@@ -149,6 +146,16 @@ void TGUIBattlePlanner::Advise(TSide& side) const {
     const TFaction& faction = *side.Leader->GetFaction();
     side.Deployment = faction.SelectBattlePlan(Region, side.Deployments, side.Leader);
     side.Plan = faction.SelectBattlePlan(Region, ListPlans(side), side.Leader);
+}
+
+/// Our staff leaves out a plan that is more likely to fail than to hold, unless every plan is.
+void TGUIBattlePlanner::AskStaff() {
+    constexpr int evenChance = 50;
+    Advise(Own);
+    std::vector<int> plans = ListPlans(Own);
+    std::erase_if(plans, [&](int plan) { return GetChance(*BattlePlanDefs.Get(plan)) < evenChance; });
+    if (!plans.empty()) Own.Plan = Own.Leader->GetFaction()->SelectBattlePlan(Region, plans, Own.Leader);
+    Update();
 }
 
 void TGUIBattlePlanner::Choose(int deployment, int plan) {

@@ -38,6 +38,7 @@ private:
     void ListDeployments(TSide& side) const;
     std::vector<int> ListPlans(const TSide& side) const;
     void Advise(TSide& side) const;
+    void AskStaff();
     void Choose(int deployment, int plan = NoUID);
     void CommitBattlePlans();
     bool GoesOnAsBefore();
