@@ -2,6 +2,7 @@
 #include "commands/UMessageCategories.h"
 
 #include "commands/UScreen.h"
+#include "factions/messages/UJoinedNews.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
 
@@ -104,8 +105,9 @@ std::vector<int> ListMessages(int filter) {
     return list;
 }
 
-std::string DescribeScript(const TGameEvent& message) {
+std::string TellMore(const TGameEvent& message) {
     constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
+    if (const std::string forces = ListCountedForces(message); !forces.empty()) return forces + "\xA7\xA7";
     if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
     const std::string text = TFileParser::GetAlias(
         Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)),

@@ -27,8 +27,9 @@ class TGameEvent* FindListedMessage(int row);
 
 /// Indexes into the player's log. `filter` is a category, or AllMessages, which puts the weightiest first.
 std::vector<int> ListMessages(int filter);
-/// The maker's word on a scripted message: the alias "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
-std::string DescribeScript(const TGameEvent& message);
+/// The names of all forces of whom the message counts some, or the maker's word on a scripted one: the alias
+/// "evt_Desc_Tolls" for the title "evt_Nam_Tolls".
+std::string TellMore(const TGameEvent& message);
 
 // --- The filter of the classic list
 int GetListedCategory();

@@ -282,7 +282,7 @@ TEST(SpecialOrders, TheForecastOfAMarchIsKept) {
         for (const auto& [name, days] : std::exchange(forecasts, {})) {
             const std::string& force = name;
             const TGameEvent* arrival = FindNews([&](const TGameEvent& news) {
-                return news.SubType == MessageType::GroupArrived && news.Name1 == force;
+                return news.SubType == MessageType::GroupArrived && ContainsStr(news.Name1, force);
             });
             ASSERT_TRUE(arrival) << force;
             EXPECT_EQ(arrival->Day, days) << force;

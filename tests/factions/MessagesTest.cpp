@@ -1,6 +1,7 @@
 // Messages: their block, the makers that choose something, and the texts of the sample game.
 #include "factions/UFaction.h"
 #include "factions/messages/UGameEvent.h"
+#include "factions/messages/UJoinedNews.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
@@ -218,6 +219,32 @@ TEST_F(Messages, OneLineADayTellsWhomAForceFights) {
     EXPECT_EQ(Log.Count(), 2);
     Log.MakeJoiningFightEvent("First Army", enemy, region, 10);
     EXPECT_EQ(Log.Count(), 3);
+}
+
+TEST_F(Messages, OneLineTellsOfForcesThatDoTheSame) {
+    const int millbend = Rgn("Millbend");
+    int wording = 0;
+    for (const std::string force : {"1st", "2nd", "3rd", "4th"}) {
+        Log.MakeGroupArrivedEvent(force, millbend, force == "1st" ? 7 : 8);
+        Log.AddMessage(Concat("strCallOffAttack", wording++ % 3 + 1), millbend, MessageCategory::Combat,
+                       {"Millbend", force});
+        Log.AddMessage("strAttritionLoss", millbend, MessageCategory::Movement, {"300", force});
+        Log.AddMessage("strMarchBeginsAnew", millbend, MessageCategory::Movement, {force, "2"});
+    }
+    Log.AddMessage("strCallOffAttack1", Rgn("Lockspan"), MessageCategory::Combat, {"Lockspan", "5th"});
+    JoinNewsOfForces(Log);
+
+    Lines texts;
+    for (const TGameEvent* message : Log)
+        if (message->Title != "strMarchBeginsAnew") texts.push_back(message->GetDisplayText());
+    EXPECT_THAT(texts, ElementsAre("1st reached Millbend on day 7.",
+                                   "In Millbend, 1st, 2nd and 2 others have ended their attack and stand on the "
+                                   "defensive.",
+                                   "Wear and sickness (hits: 1,200) have weakened 1st, 2nd and 2 others.",
+                                   "2nd, 3rd and 4th reached Millbend on day 8.",
+                                   "In Lockspan, 5th has ended its attack and stands on the defensive."));
+    EXPECT_EQ(Log.Count(), 5 + 4) << "what is told of each stays apart";
+    EXPECT_EQ(ListCountedForces(*Log.Get(1)), "1st, 2nd, 3rd, 4th");
 }
 
 TEST_F(Messages, ReinforcementsListTheirUnits) {

@@ -420,10 +420,10 @@ TEST_F(SampleEvents, CholeraLandsAndPutsGreathavenInQuarantine) {
     ArrangeOn("1004/06/01");
     const int contentment = Region("Greathaven").Contentment - Region("Sunhook").Contentment;
     Play(10);
-    const Lines ill = Told("STU", "strHazardCholeraGroup");
-    ASSERT_THAT(ill, testing::Contains(HasSubstr("Greathaven")));
-    const int struck =
-        std::count_if(ill.begin(), ill.end(), [](const std::string& text) { return ContainsStr(text, "Greathaven"); });
+    int struck = 0;
+    for (const TGameEvent* ill : News("STU", "strHazardCholeraGroup"))
+        if (ill->RegionUID == Rgn("Greathaven")) struck += 1 + CountChar(ill->Arg1, '\xA6'); // one line for all forces
+    ASSERT_GT(struck, 0);
     EXPECT_EQ(Region("Greathaven").Contentment - Region("Sunhook").Contentment, contentment - 2 * struck);
     EXPECT_THAT(Told("STU", MessageType::GroupUnFixed), IsEmpty()) << "the quarantine ends with the month";
 }

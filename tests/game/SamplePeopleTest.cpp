@@ -246,7 +246,7 @@ TEST_F(SamplePeople, FeverComesWithTheHotSeasonAndSparesTheProtected) {
     Play(46);
     EXPECT_THAT(Told("STU", "strHazardFeverArea"), SizeIs(1));
     EXPECT_THAT(Told("STU", "strHazardFeverGroup"),
-                testing::UnorderedElementsAre(HasSubstr("Newcomers"), HasSubstr("Old Hands")));
+                ElementsAre("Fever has struck Old Hands and Newcomers in Reedbend."));
     // It takes 15 % of 20 hits, and half of 15 % of the 14 of those who are used to it. One hit is made good.
     EXPECT_THAT(unharmed, ElementsAre(hits("Newcomers") + 3 - 1, hits("Old Hands") + 1 - 1, hits("Patients")));
 

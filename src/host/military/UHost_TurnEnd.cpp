@@ -1,5 +1,6 @@
 // The end of the military turn: redeployments, the new weather, and the housekeeping that readies the next turn.
 #include "factions/economy/UEconomy.h"
+#include "factions/messages/UJoinedNews.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/files/UFileNames.h"
@@ -408,5 +409,6 @@ bool THost::UpdateVariousGameObjects() {
         ShareExploration();
         TellOfReverses();
         TellOfIdleGoods();
+        for (const TFaction* faction : factions) JoinNewsOfForces(*faction->Events);
     });
 }

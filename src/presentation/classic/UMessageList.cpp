@@ -51,7 +51,7 @@ void Shorten(TGameEvent& message, int room) {
 }
 
 void ShowHint(TListThings& list, const TGameEvent& message) {
-    const std::string text = message.GetDisplayText(), description = DescribeScript(message);
+    const std::string text = message.GetDisplayText(), description = TellMore(message);
     const std::string advice = CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : "";
     if (!description.empty() || !advice.empty() || text != message.ShortText)
         ShowDelayedToolTip(list, {text, description, advice}, false);

@@ -1,0 +1,136 @@
+// Which lines can be joined, and how a line names several forces.
+#include "factions/messages/UJoinedNews.h"
+
+#include "factions/messages/UGameEvent.h"
+#include "foundation/files/UBlockText.h"
+#include "foundation/lists/UListQueries.h"
+#include "foundation/texts/UConvert.h"
+#include "foundation/texts/UFields.h"
+#include "foundation/texts/UFigures.h"
+#include "foundation/texts/ULocalize.h"
+#include "foundation/texts/UText.h"
+#include "rules/UMapAleaDef.h"
+
+#include <map>
+
+namespace {
+
+constexpr int MostNamed = 3;
+constexpr char BetweenForces = '\xA6';
+
+using TTextOfMessage = std::string TGameEvent::*;
+
+/// Where a line names the force, and its losses, which are added up.
+struct TForceNews {
+    std::string_view Title;
+    TTextOfMessage Force, Losses = nullptr;
+};
+
+constexpr TForceNews NewsWithTitle[] = {
+    {"strCallOffAttack", &TGameEvent::Arg2},
+    {"strCallOffAssault", &TGameEvent::Arg2},
+    {"strRestsAfterVictory", &TGameEvent::Arg2},
+    {"strMarchesOn", &TGameEvent::Arg2},
+    {"strShunBattle", &TGameEvent::Arg2},
+    {"strKeptAway", &TGameEvent::Arg2},
+    {"strHaltedForEnemy", &TGameEvent::Arg2},
+    {"strCallOffMarch", &TGameEvent::Arg2},
+    {"strBackIntoTown", &TGameEvent::Arg2},
+    {"strForceDestroyed", &TGameEvent::Arg1},
+    {"strOrdersLostInBattle", &TGameEvent::Arg1},
+    {"strWayClosed", &TGameEvent::Arg1},
+    {"strAttritionLoss", &TGameEvent::Arg2, &TGameEvent::Arg1},
+    {"strUnSupplyHits", &TGameEvent::Arg1, &TGameEvent::Arg2},
+    {"strLastRations", &TGameEvent::Arg1},
+    {"strLowRations", &TGameEvent::Arg1},
+    {"strSiegeRations", &TGameEvent::Arg1},
+};
+
+constexpr TForceNews NewsOfHazard{"", &TGameEvent::Arg1}, NewsOfType{"", &TGameEvent::Name1};
+
+constexpr int TypesOfForces[] = {
+    MessageType::GroupArrived,      MessageType::JoiningFight,    MessageType::StartingFight,
+    MessageType::GroupsMerged,      MessageType::OffCleared,      MessageType::GroupUnFixed,
+    MessageType::GroupBlockByFront, MessageType::LinkInterdicted, MessageType::DefenceRunning,
+    MessageType::PartialSupply,     MessageType::OutOfSupply,     MessageType::DeadNoSupply,
+    MessageType::UnitTrained,       MessageType::UnitBuilt,
+};
+
+/// Some news are told in one of several wordings, which are numbered.
+std::string_view WithoutNumber(std::string_view title) {
+    return title.substr(0, title.find_last_not_of("0123456789") + 1);
+}
+
+const TForceNews* FindNewsOfForce(const TGameEvent& message) {
+    if (Contains(TypesOfForces, message.SubType)) return &NewsOfType;
+    if (message.Title.empty()) return nullptr;
+    const auto tellsOf = [&](const TMapAleaDef& hazard) { return hazard.Effect_UnitDesc == message.Title; };
+    if (AnyWhere(MapAleaDefs, tellsOf)) return &NewsOfHazard;
+    const auto row = std::ranges::find(NewsWithTitle, WithoutNumber(message.Title), &TForceNews::Title);
+    return row == std::end(NewsWithTitle) ? nullptr : row;
+}
+
+Lines ListForces(std::string_view text) {
+    const std::vector<std::string_view> forces = SplitFields(text, BetweenForces);
+    return {forces.begin(), forces.end()};
+}
+
+/// Equal for lines that differ only in the force and its losses.
+std::string WhatIsSaid(TGameEvent message, const TForceNews& news) {
+    for (const TTextOfMessage differing : {news.Force, news.Losses, &TGameEvent::Detail})
+        if (differing) (message.*differing).clear();
+    message.Title = WithoutNumber(message.Title);
+    TBlockWriter all;
+    message.Serialize(all);
+    return all.TakeBytes();
+}
+
+int ReadFigure(std::string_view figure) {
+    return StrToIntDef(RemoveChar(figure, ','), 0);
+}
+
+void AddForce(TGameEvent& line, const TGameEvent& other, const TForceNews& news) {
+    if (news.Losses) line.*news.Losses = WriteFigure(ReadFigure(line.*news.Losses) + ReadFigure(other.*news.Losses));
+    std::string& forces = line.*news.Force;
+    const std::string& force = other.*news.Force;
+    if (Contains(ListForces(forces), force)) return;
+    forces += Concat(BetweenForces, force);
+
+    constexpr std::string_view prefix = "str";
+    if (!line.Title.starts_with(prefix)) return;
+    // Those without a text for many are worded to fit both.
+    const std::string ofMany = Concat("strMany", WithoutNumber(line.Title).substr(prefix.size()));
+    if (GetLocalString(ofMany) != ofMany) line.Title = line.Detail = ofMany;
+}
+
+} // namespace
+
+void JoinNewsOfForces(TGameEvents& news) {
+    std::map<std::string, TGameEvent*> lines;
+    for (TGameEvent* message : news.Snapshot()) {
+        const TForceNews* kind = FindNewsOfForce(*message);
+        if (!kind) continue;
+        const auto [line, isFirst] = lines.emplace(WhatIsSaid(*message, *kind), message);
+        if (isFirst) continue;
+        AddForce(*line->second, *message, *kind);
+        news.Extract(message);
+    }
+}
+
+std::string NameForces(std::string_view text) {
+    Lines forces = ListForces(text);
+    if (forces.size() < 2) return std::string(text);
+    if (const int count = CountOf(forces); count > MostNamed) {
+        forces.resize(MostNamed - 1);
+        forces.push_back(FormatLocal(GetLocalString("strOtherForces"), {count - CountOf(forces)}));
+    }
+    const std::string last = std::move(forces.back());
+    forces.pop_back();
+    return FormatLocal(GetLocalString("strBoth"), {Join(forces, ", "), last});
+}
+
+std::string ListCountedForces(const TGameEvent& message) {
+    for (const std::string* text : {&message.Name1, &message.Arg1, &message.Arg2})
+        if (const Lines forces = ListForces(*text); CountOf(forces) > MostNamed) return Join(forces, ", ");
+    return "";
+}
