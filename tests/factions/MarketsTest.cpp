@@ -23,6 +23,12 @@ protected:
         Module.AlterNewPricesCoeffs(buyers.Snapshot(), sellers.Snapshot());
     }
 
+    /// He orders anew, or only buys what he has ordered; and founds no works, which would take a part of his capital.
+    static void SkipToTurnWhen(const TFaction& buyer, bool trades) {
+        while (TradesInTurn(buyer, GameSim->CurrentTurn) != trades || FoundsWorksInTurn(buyer, GameSim->CurrentTurn))
+            ++GameSim->CurrentTurn;
+    }
+
     TEcoModule& Module = *GameSim->Economy;
     const int Westland = Id("areaWestland"), Heartland = Id("areaHeartland"), Isles = Id("areaIsles");
 };
@@ -85,6 +91,7 @@ TEST_F(Markets, BadLinesOfTheFileAreLoggedAndSkipped) {
 
 TEST_F(Markets, APersonIsPromisedOnlySalesThatGoodsAndBuyersAllow) {
     const int gems = Mer("Gems"); // nobody here digs for them
+    SkipToTurnWhen(Orm(), false);
     const struct {
         int Stock, ForThePeople, Offered, Wanted, Percent, Sold;
     } cases[] = {{100, 0, 50, 80, 100, 50}, {100, 0, 50, 30, 100, 30}, {20, 0, 50, 80, 100, 20},
@@ -109,6 +116,7 @@ TEST_F(Markets, APersonIsPromisedOnlySalesThatGoodsAndBuyersAllow) {
 
 TEST_F(Markets, NoSalesArePromisedToThePoorOrToTheEnemy) {
     Cdv().AILevel = PlayedBy::Human;
+    SkipToTurnWhen(Orm(), false);
     const int gems = Mer("Gems"), price = Module.GetPrice(gems);
     Cdv().SetResource(gems, 100);
     const auto sold = [&](int offered, int canPay) {
@@ -143,7 +151,7 @@ TEST_F(Markets, OffersAreExpectedToSellWhenOthersHaveSeenThemAndSeeToTheirTrade)
     for (const auto& c : cases)
         for (const bool trade : {false, true}) {
             SCOPED_TRACE(Concat(c.TurnsLeft, " turns left, ", c.Ordered, " ordered, they trade: ", trade));
-            while (TradesInTurn(Orm(), GameSim->CurrentTurn) != trade) ++GameSim->CurrentTurn;
+            SkipToTurnWhen(Orm(), trade);
             Cdv().FindSellOffer(Westland, gems)->SetTurnsLeft(c.TurnsLeft);
             Orm().Trade.BuyRequests->Clear();
             Orm().ChangeResourceBought(Westland, gems, c.Ordered, MarketPrice, ForceRequest::Yes);
@@ -154,7 +162,7 @@ TEST_F(Markets, OffersAreExpectedToSellWhenOthersHaveSeenThemAndSeeToTheirTrade)
 TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
     Cdv().AILevel = PlayedBy::Human;
     const int gems = Mer("Gems"), gold = Mer("Gold"), price = Module.GetPrice(gems);
-    while (!TradesInTurn(Orm(), GameSim->CurrentTurn)) ++GameSim->CurrentTurn;
+    SkipToTurnWhen(Orm(), true);
     for (TFaction* faction : *GameSim->Factions) faction->SetCapital(0);
     for (const int good : {gems, gold}) {
         Merchandises.Edit(good).AIStockpileCoeff = 1000;
@@ -173,13 +181,13 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
     } cases[] = {{0, 0, 0}, {forGems / 2, 10, 0}, {forGems, 20, 0}, {forGems + forGold / 2, 20, 10}, {9999, 20, 20}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Funds);
-        Orm().SetCapital((c.Funds * 100 + 59) / 60); // the rest is kept
+        Orm().SetCapital((c.Funds * 100 + 39) / 40); // the rest is kept
         EXPECT_EQ(sold(gems), c.Gems);
         EXPECT_EQ(sold(gold), c.Gold);
         EXPECT_EQ(countWanted(gold) > 0, c.Gold > 0) << "the gems take what they can pay";
     }
 
-    Orm().SetCapital((forGold * 100 + 59) / 60);
+    Orm().SetCapital((forGold * 100 + 39) / 40);
     EXPECT_EQ(countWanted(gems), 0) << "they pay for all else first";
     Orm().SetCapital(forGold);
     Orm().ChangeResourceBought(Westland, gold, 20, MarketPrice, ForceRequest::Yes);
@@ -188,6 +196,14 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
     EXPECT_EQ(countWanted(gems), 0);
     EXPECT_TRUE(IsWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), gems)) << "but for the gold";
 
+    Orm().Trade.BuyRequests->Clear();
+    for (const int good : {gems, gold}) Orm().ChangeResourceBought(Westland, good, 20, MarketPrice, ForceRequest::Yes);
+    EXPECT_EQ(sold(gold), 20) << "a market serves first what was offered last";
+    EXPECT_EQ(sold(gems), 0);
+    while (!FoundsWorksInTurn(Orm(), GameSim->CurrentTurn)) ++GameSim->CurrentTurn;
+    EXPECT_EQ(sold(gold), 0) << "works are paid for before";
+
+    SkipToTurnWhen(Orm(), true);
     Orm().Trade.BuyRequests->Clear();
     Orm().SetResource(gems, 10'000);
     EXPECT_EQ(sold(gems), 0) << "they have plenty";

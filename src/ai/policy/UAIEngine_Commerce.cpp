@@ -130,7 +130,7 @@ bool TAIEngine::HandleAdvancedStructures(TFaction& faction) {
     constexpr int Candidates = 6;
     constexpr TAIStep Step{"HandleAdvancedStructures", "Entering HandleAdvancedStructures (_HAS_)",
                            "Ended HandleAdvancedStructures"};
-    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !faction.IsKeyTurn(PolicyPeriod, Step.Name))
+    if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !FoundsWorksInTurn(faction, GameSim->CurrentTurn))
         return true;
     return RunStep(Step, Pass, nullptr, [&] {
         // The best candidate only has to fit the stocks.

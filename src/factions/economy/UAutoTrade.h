@@ -12,3 +12,5 @@ int CountFree(const TTradeAvail& market);
 int CountLacking(const TFaction& faction, int merchUID);
 /// Great powers see to their trade in every turn, the others only now and then.
 bool TradesInTurn(const TFaction& faction, int turn);
+/// The computer founds new works now and then, and pays for them before the markets open.
+bool FoundsWorksInTurn(const TFaction& faction, int turn);

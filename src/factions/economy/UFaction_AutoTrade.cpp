@@ -200,6 +200,10 @@ bool TradesInTurn(const TFaction& faction, int turn) {
     return IsPolicyTurn(faction, "HandleAdvancedCommerce", turn);
 }
 
+bool FoundsWorksInTurn(const TFaction& faction, int turn) {
+    return IsKeyTurnFor(faction, PolicyPeriod, "HandleAdvancedStructures", turn);
+}
+
 int CountFree(const TTradeAvail& market) {
     return std::max(0, market.Offered - market.OwnRequest - market.Requested / 4);
 }

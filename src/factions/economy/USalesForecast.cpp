@@ -14,35 +14,54 @@
 
 namespace {
 
-/// On all that it orders anew, a nation spends about this share of the capital that its older orders leave.
-constexpr int SpentOnNewOrders = 60;
+/// What a nation spends of its capital, in percent: on all that it orders anew, of what its older orders leave; and on
+/// the works that it founds before the markets open.
+constexpr int SpentOnNewOrders = 40, SpentOnWorks = 25;
 
 struct TLot {
     const TFaction* Seller;
     const TTradeAreaInfo* Market;
     int MerchUID, Quantity;
     bool IsSeen; ///< others can order it in the turn that is forecast
-    double Sold = 0;
+    double Asked = 0, Sold = 0;
+};
+using TLots = std::vector<TLot*>;
+
+int CountOffered(const TLots& lots) {
+    return SumOver(lots, [](const TLot& lot) { return lot.Quantity; });
+}
+
+struct TWish {
+    const TTradeAreaInfo* Market;
+    int MerchUID, Quantity, Price;
+};
+
+struct TBuyer {
+    const TFaction* Nation;
+    double Purse;
+    std::vector<TWish> Wishes;
 };
 
 class TSalesForecast {
 public:
-    /// `lastGood` is bought with what the others leave.
-    TSalesForecast(const TFaction& seller, int turn, int lastGood = NoUID)
+    /// `lastGood` is ordered with what the others leave.
+    TSalesForecast(const TFaction& seller, const TEcoResources& offers, int turn, int lastGood = NoUID)
         : Seller(seller), Turn(turn), LastGood(lastGood) {
-        for (const TFaction* other : *GameSim->Factions)
-            if (other != &seller)
-                for (const TEcoResourceInfos* offer : *other->Trade.SellOffers) Add(*other, *offer, true);
+        for (const TFaction* faction : *GameSim->Factions)
+            for (const TEcoResourceInfos* offer : LastToFirst(faction == &seller ? offers : *faction->Trade.SellOffers))
+                if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID))
+                    Lots.push_back({faction, market, offer->MerchUID, offer->Qty, IsSeen(*faction, *offer)});
     }
 
-    void Add(const TFaction& owner, const TEcoResourceInfos& offer, bool isSeen) {
-        if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer.AreaUID))
-            Lots.push_back({&owner, market, offer.MerchUID, offer.Qty, isSeen});
-    }
-
+    /// Each market serves one good after the other, and whoever comes late finds empty purses.
     void Run() {
-        for (const TFaction* buyer : *GameSim->Factions)
-            if (buyer != &Seller && TakesPartInTrade(*buyer)) Serve(*buyer);
+        for (const TFaction* nation : *GameSim->Factions)
+            if (nation != &Seller && TakesPartInTrade(*nation)) Buyers.push_back(ForecastOrders(*nation));
+        for (const TTradeAreaInfo* market : GameSim->Economy->TradeAreas) {
+            TIntList served;
+            for (const TLot& lot : Lots)
+                if (lot.Market == market && served.AddUnique(lot.MerchUID)) Serve(*market, lot.MerchUID);
+        }
     }
 
     int GetSold(int areaUID, int merchUID) const {
@@ -53,29 +72,18 @@ public:
     }
 
 private:
-    using TLots = std::vector<TLot*>;
-
-    /// Nobody buys from the enemy.
-    TLots ListLotsFor(const TFaction& buyer) {
-        std::set<const TTradeAreaInfo*> markets;
-        for (const TTradeAreaInfo* market : GameSim->Economy->TradeAreas)
-            if (market->IsTradeAllowed(buyer)) markets.insert(market);
-        TLots lots;
-        for (TLot& lot : Lots)
-            if (lot.Seller != &buyer && !lot.Seller->IsEnemyOf(buyer) && markets.contains(lot.Market))
-                lots.push_back(&lot);
-        return lots;
+    bool IsSeen(const TFaction& owner, const TEcoResourceInfos& offer) const {
+        return &owner != &Seller || Turn > GameSim->CurrentTurn || offer.CountTurnsHosted() > 0;
     }
 
-    /// Lets all who offer the good sell their share, and gives the price. A deal is paid for as a whole or not made.
-    static int Buy(const TLots& lots, int wanted, int price, int capital) {
-        const int offered = SumOver(lots, [](const TLot& lot) { return lot.Quantity; });
-        const int affordable = capital / std::max(price, 1);
-        int bought = std::min(wanted, offered);
-        if (affordable < bought) bought = affordable / LargestDeal * LargestDeal;
-        if (bought <= 0) return 0;
-        for (TLot* lot : lots) lot->Sold += double(bought) * lot->Quantity / offered;
-        return bought * price;
+    /// Nobody buys from the enemy.
+    TLots ListLots(const TFaction& buyer, const TTradeAreaInfo& market, int merchUID) {
+        TLots lots;
+        for (TLot& lot : Lots)
+            if (lot.Market == &market && lot.MerchUID == merchUID && lot.Seller != &buyer &&
+                !lot.Seller->IsEnemyOf(buyer))
+                lots.push_back(&lot);
+        return lots;
     }
 
     /// In a later turn at least what one brings in.
@@ -87,54 +95,96 @@ private:
         return std::max(income, buyer.GetCapital());
     }
 
-    void Serve(const TFaction& buyer) {
-        const TLots lots = ListLotsFor(buyer);
-        const int purse = GetPurse(buyer);
-        int capital = purse;
+    TBuyer ForecastOrders(const TFaction& nation) {
+        TBuyer buyer{&nation, double(GetPurse(nation)), {}};
         std::int64_t ordered = 0;
-        for (const TEcoResourceInfos* request : *buyer.Trade.BuyRequests) {
-            TLots offers = lots;
-            std::erase_if(offers, [&](const TLot* lot) {
-                return lot->MerchUID != request->MerchUID || lot->Market->AreaUID != request->AreaUID;
-            });
-            if (offers.empty()) continue; // it will lapse
+        for (const TEcoResourceInfos* request : *nation.Trade.BuyRequests) {
+            const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
+            if (!market || !market->IsTradeAllowed(nation)) continue;
+            const int offered = CountOffered(ListLots(nation, *market, request->MerchUID));
+            if (offered == 0) continue; // it will lapse
             const int price = request->GetEffectivePrice();
+            buyer.Wishes.push_back({market, request->MerchUID, std::min(request->Qty, offered), price});
             ordered += std::int64_t{request->Qty} * price;
-            capital -= Buy(offers, request->Qty, price, capital);
         }
-        if (TradesInTurn(buyer, Turn)) OrderAnew(buyer, lots, capital, purse - ordered);
+        if (TradesInTurn(nation, Turn)) OrderAnew(buyer, buyer.Purse - ordered);
+        if (FoundsWorksInTurn(nation, Turn)) buyer.Purse -= buyer.Purse * SpentOnWorks / 100;
+        return buyer;
     }
 
     /// Whoever buys at all lacks most goods alike: they are ordered as they are listed, as far as the funds go.
-    void OrderAnew(const TFaction& buyer, const TLots& lots, int capital, std::int64_t unspent) const {
-        int funds = static_cast<int>(std::max<std::int64_t>(0, unspent) * SpentOnNewOrders / 100);
+    void OrderAnew(TBuyer& buyer, double unspent) {
+        int funds = std::max(0, Round(unspent * SpentOnNewOrders / 100));
         std::set<std::pair<bool, int>> goods;
-        for (const TLot* lot : lots)
-            if (lot->IsSeen) goods.emplace(lot->MerchUID == LastGood, lot->MerchUID);
+        for (const TLot& lot : Lots)
+            if (lot.IsSeen) goods.emplace(lot.MerchUID == LastGood, lot.MerchUID);
         for (const auto& [isLast, good] : goods) {
-            TLots offers = lots;
-            std::erase_if(offers, [uid = good](const TLot* lot) { return lot->MerchUID != uid || !lot->IsSeen; });
             const int price = std::max(GameSim->Economy->GetPrice(good), 1);
-            const int spent = Buy(offers, std::min(CountLacking(buyer, good), funds / price), price, capital);
-            funds -= spent;
-            capital -= spent;
+            int wanted = std::min(CountLacking(*buyer.Nation, good), funds / price);
+            for (const TTradeAreaInfo* market : GameSim->Economy->TradeAreas) {
+                if (wanted <= 0 || !market->IsTradeAllowed(*buyer.Nation)) continue;
+                TLots lots = ListLots(*buyer.Nation, *market, good);
+                std::erase_if(lots, [](const TLot* lot) { return !lot->IsSeen; });
+                const int ordered = std::min(wanted, CountOffered(lots));
+                if (ordered == 0) continue;
+                buyer.Wishes.push_back({market, good, ordered, price});
+                wanted -= ordered;
+                funds -= ordered * price;
+            }
+        }
+    }
+
+    /// A deal is paid for as a whole or not made.
+    static int CountPayable(const TBuyer& buyer, const TWish& wish) {
+        const int affordable = static_cast<int>(std::max(buyer.Purse, 0.0) / std::max(wish.Price, 1));
+        return affordable >= wish.Quantity ? wish.Quantity : affordable / LargestDeal * LargestDeal;
+    }
+
+    /// All who offer the good sell their share; where it does not suffice, all who can pay get theirs.
+    void Serve(const TTradeAreaInfo& market, int merchUID) {
+        struct TBid {
+            TBuyer& Buyer;
+            TLot& Lot;
+            double Quantity;
+            int Price;
+        };
+        std::vector<TBid> bids;
+        for (TBuyer& buyer : Buyers) {
+            const TLots lots = ListLots(*buyer.Nation, market, merchUID);
+            const int offered = CountOffered(lots);
+            for (const TWish& wish : buyer.Wishes) {
+                if (wish.Market != &market || wish.MerchUID != merchUID) continue;
+                const int payable = CountPayable(buyer, wish);
+                for (TLot* lot : lots) {
+                    bids.push_back({buyer, *lot, double(payable) * lot->Quantity / offered, wish.Price});
+                    lot->Asked += bids.back().Quantity;
+                }
+            }
+        }
+        for (const TBid& bid : bids) {
+            const double sold = bid.Quantity * std::min(1.0, bid.Lot.Quantity / std::max(bid.Lot.Asked, 1.0));
+            bid.Lot.Sold += sold;
+            bid.Buyer.Purse -= sold * bid.Price;
         }
     }
 
     const TFaction& Seller;
     int Turn, LastGood;
     std::vector<TLot> Lots;
+    std::vector<TBuyer> Buyers;
 };
 
 /// How much would be sold of any amount of the good, beside the other offers. A new one is seen next turn.
-int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int merchUID, const TEcoResources& offers) {
+int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int merchUID, const TEcoResources& others) {
     constexpr int plenty = 10'000;
     const TEcoResourceInfos* offer = seller.FindSellOffer(market.AreaUID, merchUID);
     const bool isSeen = offer && offer->CountTurnsHosted() > 0;
-    TSalesForecast forecast(seller, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
-    for (const TEcoResourceInfos* other : offers)
-        if (other->MerchUID != merchUID || other->AreaUID != market.AreaUID) forecast.Add(seller, *other, true);
-    forecast.Add(seller, {.MerchUID = merchUID, .Qty = plenty, .AreaUID = market.AreaUID}, true);
+    TEcoResources offers;
+    for (const TEcoResourceInfos* other : others) offers.Add(*other);
+    TEcoResourceInfos& everything = offers.Fetch(merchUID, market.AreaUID, seller.UID);
+    everything.Qty = plenty;
+    everything.SetTurnsLeft(TEcoResourceInfos::Lasting - 1); // others have seen it
+    TSalesForecast forecast(seller, offers, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
     forecast.Run();
     return forecast.GetSold(market.AreaUID, merchUID);
 }
@@ -142,8 +192,7 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
 } // namespace
 
 void LowerToForecastSales(const TFaction& seller, TEcoResources& offers) {
-    TSalesForecast forecast(seller, GameSim->CurrentTurn);
-    for (const TEcoResourceInfos* offer : offers) forecast.Add(seller, *offer, offer->CountTurnsHosted() > 0);
+    TSalesForecast forecast(seller, offers, GameSim->CurrentTurn);
     forecast.Run();
     for (TEcoResourceInfos* offer : offers)
         offer->Qty = std::min(offer->Qty, forecast.GetSold(offer->AreaUID, offer->MerchUID));
