@@ -229,6 +229,7 @@ TEST_F(Messages, OneLineTellsOfForcesThatDoTheSame) {
         Log.AddMessage(Concat("strCallOffAttack", wording++ % 3 + 1), millbend, MessageCategory::Combat,
                        {"Millbend", force});
         Log.AddMessage("strAttritionLoss", millbend, MessageCategory::Movement, {"300", force});
+        Log.MakeWeatherDamagesEvent(force, millbend, 2);
         Log.AddMessage("strMarchBeginsAnew", millbend, MessageCategory::Movement, {force, "2"});
     }
     Log.AddMessage("strCallOffAttack1", Rgn("Lockspan"), MessageCategory::Combat, {"Lockspan", "5th"});
@@ -241,9 +242,10 @@ TEST_F(Messages, OneLineTellsOfForcesThatDoTheSame) {
                                    "In Millbend, 1st, 2nd and 2 others have ended their attack and stand on the "
                                    "defensive.",
                                    "Wear and sickness (hits: 1,200) have weakened 1st, 2nd and 2 others.",
+                                   "1st, 2nd and 2 others suffered from the weather. Hits lost: 8.",
                                    "2nd, 3rd and 4th reached Millbend on day 8.",
                                    "In Lockspan, 5th has ended its attack and stands on the defensive."));
-    EXPECT_EQ(Log.Count(), 5 + 4) << "what is told of each stays apart";
+    EXPECT_EQ(Log.Count(), 6 + 4) << "what is told of each stays apart";
     EXPECT_EQ(ListCountedForces(*Log.Get(1)), "1st, 2nd, 3rd, 4th");
 }
 

@@ -1,4 +1,5 @@
 // The classic interface: the same game, played on panels.
+#include "combat/records/UBattleSummary.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/UMessageCategories.h"
@@ -158,6 +159,13 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Screenshot("classic-log");
     p.Click("GUIBattleLog.btn_ToBattleReport");
     p.WaitFor("BATTLEREPORT.CancelAction");
+    TBattleSummary battle;
+    TGameEvent& victory = Need(GameSim->PlayerFaction->Events->TryGet(*std::ranges::find_if(news, isVictory)), "news");
+    ASSERT_TRUE(battle.UnSerialize(victory.Detail));
+    battle.Own.StartElements.Entries = {{Id("mdlSupplyWagons"), 1}, {Id("mdlOrmSupplyWagons"), 2}};
+    victory.Detail = battle.GetText();
+    p.Wait(3);
+    EXPECT_THAT(p.Texts("BATTLEREPORT"), testing::Contains("3 x Supply Wagons")) << "ours and those of an ally";
     p.Click("BATTLEREPORT.CancelAction");
     EXPECT_FALSE(GameStates.IsInState(stBattleReport));
 }

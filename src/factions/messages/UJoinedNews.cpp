@@ -24,6 +24,7 @@ using TTextOfMessage = std::string TGameEvent::*;
 struct TForceNews {
     std::string_view Title;
     TTextOfMessage Force, Losses = nullptr;
+    int TGameEvent::* Hits = nullptr; ///< losses that are no text
 };
 
 constexpr TForceNews NewsWithTitle[] = {
@@ -46,7 +47,8 @@ constexpr TForceNews NewsWithTitle[] = {
     {"strSiegeRations", &TGameEvent::Arg1},
 };
 
-constexpr TForceNews NewsOfHazard{"", &TGameEvent::Arg1}, NewsOfType{"", &TGameEvent::Name1};
+constexpr TForceNews NewsOfHazard{"", &TGameEvent::Arg1}, NewsOfType{"", &TGameEvent::Name1},
+    NewsOfWeather{"", &TGameEvent::Name1, nullptr, &TGameEvent::Value1};
 
 constexpr int TypesOfForces[] = {
     MessageType::GroupArrived,      MessageType::JoiningFight,    MessageType::StartingFight,
@@ -63,6 +65,7 @@ std::string_view WithoutNumber(std::string_view title) {
 
 const TForceNews* FindNewsOfForce(const TGameEvent& message) {
     if (Contains(TypesOfForces, message.SubType)) return &NewsOfType;
+    if (message.SubType == MessageType::WeatherDamages) return &NewsOfWeather;
     if (message.Title.empty()) return nullptr;
     const auto tellsOf = [&](const TMapAleaDef& hazard) { return hazard.Effect_UnitDesc == message.Title; };
     if (AnyWhere(MapAleaDefs, tellsOf)) return &NewsOfHazard;
@@ -79,6 +82,7 @@ Lines ListForces(std::string_view text) {
 std::string WhatIsSaid(TGameEvent message, const TForceNews& news) {
     for (const TTextOfMessage differing : {news.Force, news.Losses, &TGameEvent::Detail})
         if (differing) (message.*differing).clear();
+    if (news.Hits) message.*news.Hits = 0;
     message.Title = WithoutNumber(message.Title);
     TBlockWriter all;
     message.Serialize(all);
@@ -91,6 +95,7 @@ int ReadFigure(std::string_view figure) {
 
 void AddForce(TGameEvent& line, const TGameEvent& other, const TForceNews& news) {
     if (news.Losses) line.*news.Losses = WriteFigure(ReadFigure(line.*news.Losses) + ReadFigure(other.*news.Losses));
+    if (news.Hits) line.*news.Hits += other.*news.Hits;
     std::string& forces = line.*news.Force;
     const std::string& force = other.*news.Force;
     if (Contains(ListForces(forces), force)) return;

@@ -732,8 +732,8 @@ private:
 
     bool HasRoomForNames() const {
         const int most = Panel.Def.GetParam(MostUnitLines, false);
-        return HasWords(UnitLines) && CountOf(SideOf(Own).StartElements.Entries) <= most &&
-               CountOf(SideOf(Enemy).StartElements.Entries) <= most;
+        return HasWords(UnitLines) && CountOf(ListKinds(SideOf(Own).StartElements)) <= most &&
+               CountOf(ListKinds(SideOf(Enemy).StartElements)) <= most;
     }
 
     /// "Our forces: 19 elements, of which 14 fight"
@@ -754,12 +754,10 @@ private:
         TPoint at = Panel.Place(UnitLines + int(side));
         at.Y = std::max(at.Y, GetEndOfMarks() + belowMarks);
         Panel.AddText(GetForcesTitle(side), TextFont, at, InkTitleColor);
-        for (const auto& [modelUID, count] : SortedByModel(summary.StartElements)) {
-            const TModel* model = Models.TryGet(modelUID);
-            if (!model) continue;
+        for (const TModel* model : ListKinds(summary.StartElements)) {
             at.Y += step;
-            const int uid = TakeMark();
-            const int lost = summary.CountLostOf(modelUID);
+            const int uid = TakeMark(), count = CountKind(summary.StartElements, *model);
+            const int lost = CountKind(summary.LostToFire, *model) + CountKind(summary.LostInAssault, *model);
             AddSign(at, *model, model->ImageID, uid);
             const std::string words = FormatLocal(GetLocalString("strBattleKindOfTroops"), {count, model->Name});
             Panel.AddClickedText(words, CountFont, at + wordsFromSign, InkColor, uid);
@@ -791,7 +789,7 @@ private:
                 AddModels(side, counts, Panel.Place(places.FirstIcon[side]) + TPoint{0, -raised});
             }
             const auto fitsALine = [&](Sides side) {
-                return CountOf((SideOf(side).*row.Counts).Entries) <= GetIconsPerLine();
+                return CountOf(ListKinds(SideOf(side).*row.Counts)) <= GetIconsPerLine();
             };
             if (HasWords(MarkStep) && shown == 1 && fitsALine(Own) && fitsALine(Enemy))
                 raised = IconHeight + Panel.Def.GetParam(IconLineGap, false);
@@ -821,10 +819,24 @@ private:
                       strDefFire, " ", model.DefFire, ", ", strQuality, " ", model.TQ, ")");
     }
 
-    static std::vector<TModelCounts::TEntry> SortedByModel(const TModelCounts& counts) {
+    /// The first model of each name: nations that fight together have their own models of the same troops.
+    static std::vector<const TModel*> ListKinds(const TModelCounts& counts) {
         std::vector<TModelCounts::TEntry> entries = counts.Entries;
         std::ranges::sort(entries, {}, &TModelCounts::TEntry::ModelUID);
-        return entries;
+        std::vector<const TModel*> kinds;
+        for (const TModelCounts::TEntry& entry : entries)
+            if (const TModel* model = Models.TryGet(entry.ModelUID);
+                model && std::ranges::find(kinds, model->Name, &TModel::Name) == kinds.end())
+                kinds.push_back(model);
+        return kinds;
+    }
+
+    static int CountKind(const TModelCounts& counts, const TModel& kind) {
+        int count = 0;
+        for (const TModelCounts::TEntry& entry : counts.Entries)
+            if (const TModel* model = Models.TryGet(entry.ModelUID); model && model->Name == kind.Name)
+                count += entry.Count;
+        return count;
     }
 
     void AddModels(Sides side, const TModelCounts& counts, TPoint first) {
@@ -832,14 +844,13 @@ private:
         constexpr TPoint countFromIcon{-8, 17};
         const int perLine = GetIconsPerLine(), most = std::min(perLine * lines, cbtReportModelsNb);
         int place = 0;
-        for (const auto& [uid, count] : SortedByModel(counts)) {
-            const TModel* model = Models.TryGet(uid);
-            if (!model || place == most) continue;
+        for (const TModel* model : ListKinds(counts)) {
+            if (place == most) break;
             const TPoint at =
                 first + TPoint{DirectionOf(side) * (place % perLine) * (iconWidth + Panel.Def.GetParam(IconGap, false)),
                                place / perLine * (IconHeight + Panel.Def.GetParam(IconLineGap, false))};
             AddIcon(at, *model, model->ImageID, DescribeModel(*model));
-            Panel.AddText(Concat("x", count), CountFont, at + countFromIcon, InkColor);
+            Panel.AddText(Concat("x", CountKind(counts, *model)), CountFont, at + countFromIcon, InkColor);
             ++place;
         }
     }
