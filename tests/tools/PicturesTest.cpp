@@ -66,6 +66,7 @@ TEST(Pictures, ASlipOfAPainterNamesItsRow) {
         {"A.png ; fresco ; 9x9", "no function is called \"fresco\""},
         {"A.png ; flat ; 9x9 ; mauve", "no colour is called \"mauve\""},
         {"A.png ; icon ; 9x9 ; gremlin", "no sign is called \"gremlin\""},
+        {"A.png ; flat ; 9x9 ; ink + figure 0 0 9x9 windmill ink", "no figure is called \"windmill\"; there are "},
         {"A.png ; icon ; 9x9 ; U+F8FFF", "no sign is called"},
         {"A.png ; flat ; 9x9 ; ink thick", "it does not know the word \"thick\""},
         {"A.png ; flat ; 9x9 ; ink + frame 0 0 9", "a size looks like 120x30"},

@@ -289,7 +289,7 @@ void NoteOwnNames(const TBlock& block, const std::string& alias, std::map<std::s
 constexpr std::pair<std::string_view, std::string_view> NeedingUse[] = {
     {"mdl", "no unit is made of this model"},
     {"fmd", "nothing brings these modifiers"},
-    {"rgd", "no nation has this decision, which a script gives it: ChgRgnDecisionFP = $rgd{this}|3"}};
+    {"rgd", "no nation has this decision; a script gives it by ChgRgnDecisionFP = $rgd{this}|3"}};
 
 void AddList(const TList& list, TGameFolder& game) {
     const AliasEnd end = list.Extension == StructureExtension ? AliasEnd::AlsoBlank : AliasEnd::Separator;

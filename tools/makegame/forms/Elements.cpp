@@ -273,8 +273,10 @@ const TElementKind* FindKind(std::string_view name) {
 
 TElement BuildWindow(const TNode& window, const TDesign& design) {
     TBuilder builder(design);
+    std::vector<TElement> children; // first, so that their slips are told beside one of the window's own line
+    builder.AddAll(window.Children, {}, children);
     TElement root = builder.BuildElement("==", {window.Words.begin() + 1, window.Words.end()}, window.Place);
-    builder.AddAll(window.Children, {}, root.Children);
+    root.Children = std::move(children);
     return root;
 }
 

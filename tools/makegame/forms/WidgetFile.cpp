@@ -48,7 +48,7 @@ public:
         const TPlacement placement(Window, Looks);
         Line("object " + Window.Name + ": TMainForm");
         WriteFormKeys();
-        for (const TPlacedWidget& widget : placement.Widgets) WriteWidget(widget);
+        for (const TPlacedWidget& widget : placement.Widgets) Tolerating([&] { WriteWidget(widget); });
         WriteData(placement);
         Line("end");
         return {Window.Name, std::move(File)};
@@ -91,7 +91,10 @@ private:
             if (!name.empty()) Key(key, std::string(name));
             return;
         }
-        throw TSlip(element.Place, "\"" + value + "\" is no " + option + " of a " + element.Kind);
+        std::string words;
+        for (const auto& [word, name] : choices) words += (words.empty() ? "" : ", ") + std::string(word);
+        throw TSlip(element.Place,
+                    "\"" + value + "\" is no " + option + " of a " + element.Kind + "; it can be " + words);
     }
     void PictureKey(const std::string& key, const std::string& picture) { Key(key, "'" + picture + "'"); }
 

@@ -2,11 +2,11 @@
 #include "makegame/pictures/kit/Figures.h"
 
 #include "makegame/pictures/kit/FigureTable.h"
+#include "makegame/pictures/kit/Words.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <stdexcept>
 
 namespace paint {
 
@@ -14,10 +14,16 @@ namespace {
 
 constexpr double Pi = std::numbers::pi;
 
-const TFigure* Find(std::string_view name) {
+std::vector<const TFigure*> AllFigures() {
+    std::vector<const TFigure*> all;
     for (const auto& figures : {FootFigures(), MountedFigures(), ShipFigures(), PlaneFigures(), PlaceFigures()})
-        for (const TFigure& figure : figures)
-            if (figure.Name == name) return &figure;
+        for (const TFigure& figure : figures) all.push_back(&figure);
+    return all;
+}
+
+const TFigure* Find(std::string_view name) {
+    for (const TFigure* figure : AllFigures())
+        if (figure->Name == name) return figure;
     return nullptr;
 }
 
@@ -96,9 +102,10 @@ bool IsAirborne(std::string_view name) {
 namespace {
 
 const TFigure& Get(std::string_view name) {
-    const TFigure* const figure = Find(name);
-    if (!figure) throw std::invalid_argument("no figure is called \"" + std::string(name) + "\"");
-    return *figure;
+    std::vector<std::string_view> names;
+    for (const TFigure* figure : AllFigures()) names.push_back(figure->Name);
+    NeedOneOf(name, names, "no figure is called");
+    return *Find(name);
 }
 
 void Draw(TPen& pen, const TFigure& figure, TPoint place, double scale, const TPaint& paint, double alpha,
