@@ -4,6 +4,7 @@
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
+#include "factions/messages/UJoinedNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
@@ -113,5 +114,5 @@ std::string TLeavingOthers::TellWhoStays() const {
     if (WhyAlone.empty() || names.empty()) return Join(texts, " ");
     const bool leadsCorps = AnyWhere(Group.ListFollowers(), &TGroup::IsMoving);
     return FormatLocal(GetLocalString(leadsCorps ? "strGoesWithCorps" : "strGoesAlone"),
-                       {Group.GetName(), WhyAlone, Join(names, ", ")});
+                       {Group.GetName(), WhyAlone, NameForces(names)});
 }

@@ -6,6 +6,7 @@
 #include "commands/USpecialOrders.h"
 #include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UTribes.h"
+#include "factions/messages/UJoinedNews.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "forces/marching/UArrival.h"
@@ -142,18 +143,35 @@ std::string TellWhatCloses(const TGroup& group, const TIntList& way) {
     return "";
 }
 
-/// Why a march goes round. Empty when it does not.
-std::string GetDetourText(const TGroup& group, int days) {
+/// Empty when it goes that way already.
+TIntList FindShorterWay(const TGroup& group) {
     const bool isByLand = std::ranges::all_of(group.Path, [](int region) { return RegionDefs.IsLandRegion(region); });
     const TIntList direct = isByLand ? FindDirectWay(group, group.EndSubSpace) : TIntList();
-    if (direct.empty() || direct.Count() >= group.Path.Count()) return "";
+    return direct.Count() < group.Path.Count() ? direct : TIntList();
+}
+
+/// Of a march that now takes so many days.
+int CountDaysBy(const TIntList& way, const TGroup& group, int days) {
+    return days + group.GetPathCost(TGroup::WholePath, &way) - group.GetPathCost();
+}
+
+/// It has been sent elsewhere before, and goes there first.
+bool WouldGainByGoingStraight(const TGroup& group, int days) {
+    const TIntList direct = FindShorterWay(group);
+    return !direct.empty() && TellWhatCloses(group, direct).empty() &&
+           CountDaysBy(direct, group, days) + NotableGain <= days;
+}
+
+/// Why a march goes round. Empty when it does not.
+std::string GetDetourText(const TGroup& group, int days) {
+    const TIntList direct = FindShorterWay(group);
+    if (direct.empty()) return "";
     if (const std::string closed = TellWhatCloses(group, direct); !closed.empty()) return closed;
-    const int directDays = days + group.GetPathCost(TGroup::WholePath, &direct) - group.GetPathCost();
+    const int directDays = CountDaysBy(direct, group, days);
     if (directDays > days) return FormatLocal(GetLocalString("strDirectWaySlower"), {directDays});
-    // It has been sent elsewhere before, and goes there first.
-    return directDays + NotableGain <= days ? FormatLocal(GetLocalString("strDirectWayQuicker"),
-                                                          {directDays, RegionDefs.Get(group.EndSubSpace)->Name})
-                                            : "";
+    return WouldGainByGoingStraight(group, days) ? FormatLocal(GetLocalString("strDirectWayQuicker"),
+                                                               {RegionDefs.Get(group.EndSubSpace)->Name, directDays})
+                                                 : "";
 }
 
 bool MayRideAllTheWay(const TGroup& group) {
@@ -178,18 +196,18 @@ std::string TellRelief(const TGroup& group) {
     const bool isHarsh =
         std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
     const bool hasStages = group.Path.Count() > 2;
-    return Concat(isHarsh ? GetLocalString("strFairWeatherSparesIt") + " " : "",
-                  GetLocalString(hasStages ? "strRestsSpareIt" : "strRestRestoresIt"));
+    if (hasStages) return GetLocalString(isHarsh ? "strWeatherAndRestsSpareIt" : "strRestsSpareIt");
+    return Concat(isHarsh ? GetLocalString("strFairWeatherSparesIt") + " " : "", GetLocalString("strRestRestoresIt"));
 }
 
 /// Of the power that a long march costs. Empty when that is not notable.
 std::string GetLossOnMarchText(const TGroup& group, int days) {
     const int loss = ForecastLossOnMarch(group);
-    return loss < NotableLoss
-               ? ""
-               : Concat(FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                    {days, group.GetName(), loss}),
-                        " ", TellRelief(group));
+    if (loss < NotableLoss) return "";
+    const std::string text = FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                         {days, group.GetName(), loss});
+    // The straight way spares it most, and that is told next.
+    return WouldGainByGoingStraight(group, days) ? text : Concat(text, " ", TellRelief(group));
 }
 
 /// Of a town whose last defenders leave it to enemies who stand beside it.
@@ -272,7 +290,7 @@ std::string GetOnlookersText(const TGroup& group) {
         for (const TGroup* onlooker : ListOnlookers(group, region)) names.push_back(onlooker->GetName());
         if (!names.empty())
             return FormatLocal(GetLocalString("strAttacksWithoutThese"),
-                               {group.GetName(), RegionDefs.Get(region)->Name, Join(names, ", ")});
+                               {group.GetName(), RegionDefs.Get(region)->Name, NameForces(names)});
     }
     return "";
 }

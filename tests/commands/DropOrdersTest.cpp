@@ -1028,7 +1028,7 @@ TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowToGoStraight)
     Drop(Counter(army), Rgn("Mistmoor"));
     EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("drop it where it stands")));
     Drop(Counter(army), Millbend);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it where it stands, and then on Millbend"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it where it stands, then on Millbend"));
     Drop(Counter(army), Lockspan);
     Drop(Counter(army), Millbend);
     EXPECT_THAT(army.Path, testing::ElementsAre(Lockspan, Millbend));

@@ -242,7 +242,7 @@ TEST_F(Drops, WhoeverSharesACounterCanJoinItByHisTabAndIsNamedWhenItLeavesHim) {
     P.Wait(2);
     P.Drag(P.Group("First Army"), P.Region("Grainheart"));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith(Concat("First Army goes alone: it has a commander. Left behind: ",
-                                                             first->GetName(), ", ", second->GetName(), ".")));
+                                                             first->GetName(), " and ", second->GetName(), ".")));
     P.Press("Delete");
     ASSERT_FALSE(army.IsMoving());
 

@@ -187,7 +187,7 @@ TEST(BattleReport, ABattlesMessageOpensItsReport) {
     p.WaitFor("GUIBattleSummary.btnSwitch");
     p.Wait(3);
     p.Screenshot("battle-left");
-    EXPECT_THAT(p.Texts("GUIBattleSummary"), testing::Contains("We lost less, but sought to retreat"));
+    EXPECT_THAT(p.Texts("GUIBattleSummary"), testing::Contains("but sought to retreat"));
     battle.Own.GroupsCornered = 1;
     EXPECT_EQ(ExplainOutcome(battle, 100, 400), "We lost less, but had no way out");
     battle.Own.RetreatDecisions = battle.Own.GroupsCornered = 0;

@@ -314,7 +314,7 @@ std::string MerchandiseName(int uid) {
 
 std::string TextOf(Filler filler, const TGameEvent& message) {
     switch (filler) {
-    case Name1: return NameForces(message.Name1);
+    case Name1: return ReadForces(message.Name1);
     case Name2: return message.Name2;
     case Name3: return message.Name3;
     case Body: return message.Body;
@@ -350,7 +350,7 @@ std::string OwnTitle(const TGameEvent& message) {
     Lines values;
     if (message.SubType != MessageType::MultipleChoice)
         for (const std::string* argument : {&message.Arg1, &message.Arg2, &message.Arg3, &message.Arg4})
-            if (!argument->empty()) values.push_back(NameForces(*argument));
+            if (!argument->empty()) values.push_back(ReadForces(*argument));
     const std::string_view title = message.Title;
     return FormatLocal(GetLocalString(title.substr(title.starts_with('$'))), values);
 }

@@ -122,16 +122,19 @@ void JoinNewsOfForces(TGameEvents& news) {
     }
 }
 
-std::string NameForces(std::string_view text) {
-    Lines forces = ListForces(text);
-    if (forces.size() < 2) return std::string(text);
+std::string NameForces(Lines forces) {
+    if (forces.empty()) return "";
     if (const int count = CountOf(forces); count > MostNamed) {
         forces.resize(MostNamed - 1);
         forces.push_back(FormatLocal(GetLocalString("strOtherForces"), {count - CountOf(forces)}));
     }
     const std::string last = std::move(forces.back());
     forces.pop_back();
-    return FormatLocal(GetLocalString("strBoth"), {Join(forces, ", "), last});
+    return forces.empty() ? last : FormatLocal(GetLocalString("strBoth"), {Join(forces, ", "), last});
+}
+
+std::string ReadForces(std::string_view text) {
+    return Contains(text, BetweenForces) ? NameForces(ListForces(text)) : std::string(text);
 }
 
 std::string ListCountedForces(const TGameEvent& message) {

@@ -1,8 +1,7 @@
 // Lines that say the same of several forces at one place, and are one line.
 #pragma once
 
-#include <string>
-#include <string_view>
+#include "foundation/UTypes.h"
 
 class TGameEvent;
 class TGameEvents;
@@ -10,7 +9,9 @@ class TGameEvents;
 /// At the end of a turn, since until then each force is looked up by its own line.
 void JoinNewsOfForces(TGameEvents& news);
 
-/// A text of a message, which may name several forces. Of many the first are named, and the others counted.
-std::string NameForces(std::string_view text);
+/// Of many the first are named, and the others counted.
+std::string NameForces(Lines forces);
+/// A text of a message, which may hold the names of several forces.
+std::string ReadForces(std::string_view text);
 /// All forces of whom the line counts some; else empty.
 std::string ListCountedForces(const TGameEvent& message);

@@ -39,7 +39,7 @@ void TGUIBattleSummary::Fill() {
                 label->SetCaption(FormatLocal(GetLocalString(key), {label->GetCaption()}));
     FillEquipment();
     FillSigns(Signs::All);
-    SetText("lbVerdict", DescribeVerdict());
+    SetText("lbVerdict", ReplaceFirst(DescribeVerdict(), ", ", ",\xA7")); // in two lines of like length
     const bool atSea = IsAtSea();
     const auto showForces = [&](std::string_view side, const TSideSummary& forces, std::string_view army) {
         const std::string_view shown = atSea ? "Fleet" : IsTribe(forces.FactionDefUID) ? "Warband" : army;
