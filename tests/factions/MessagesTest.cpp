@@ -264,16 +264,16 @@ TEST_F(Messages, ARecordOfLossesReportsOneSortOnly) {
     const struct {
         int Cause, Plain, Ships;
         std::vector<int> SubTypes;
-    } cases[] = {{LossCause::Bombardment, 2, 1, {151}},       {LossCause::Bombardment, 2, 0, {152}},
-                 {LossCause::Weather, 2, 1, {155}},           {LossCause::Siege, 0, 2, {162, 162}},
-                 {LossCause::Retreat, 0, 0, {156, 156, 156}}, {LossCause::ForcedMarch, 0, 1, {159, 159, 159}},
+    } cases[] = {{LossCause::Bombardment, 2, 1, {151}},  {LossCause::Bombardment, 2, 0, {152}},
+                 {LossCause::Weather, 2, 1, {155}},      {LossCause::Siege, 0, 2, {162}},
+                 {LossCause::Retreat, 0, 0, {156, 156}}, {LossCause::ForcedMarch, 0, 1, {159, 159}},
                  {LossCause::OutOfSupply, 1, 0, {149}}};
     for (const auto& c : cases) {
         Nation("CDV").Losses.Pending.Add({.GroupName = "Army",
                                           .Kind = c.Cause,
                                           .PlainCount = c.Plain,
                                           .NavalNames = Lines(c.Ships, "Ship"),
-                                          .GroundNames = Lines(3, "Regiment")});
+                                          .GroundNames = {"Regiment", "Battery", "Regiment"}});
         Nation("CDV").FlushLossEvents();
         EXPECT_EQ(TakeSubTypes(), c.SubTypes);
     }

@@ -227,9 +227,11 @@ void TGameEvents::MakeCapturePrisonersEvent(FromSurrender surrender, int prisone
 }
 
 void TGameEvents::FlushLossRecord(const TLoss& loss) {
+    const auto describe = [&](std::string_view lost) {
+        return TGameEventStruc{.RegionUID = loss.RegionUID, .Day = loss.Day, .Name1 = lost, .Name2 = loss.GroupName};
+    };
     const auto report = [&](int subType, const Lines& names) {
-        for (const std::string& name : names)
-            Post(subType, {.RegionUID = loss.RegionUID, .Day = loss.Day, .Name1 = name, .Name2 = loss.GroupName});
+        for (const std::string& name : names) PostOrCount(subType, describe(name));
     };
 
     for (const TLossMessages& types : LossMessages) {
@@ -239,7 +241,7 @@ void TGameEvents::FlushLossRecord(const TLoss& loss) {
         if (ships && (loss.PlainCount <= 0 || loss.Kind == LossCause::Bombardment))
             report(types.Naval, loss.NavalNames);
         else if (loss.PlainCount > 0)
-            report(types.Light, {Concat(loss.PlainCount)});
+            Post(types.Light, describe(Concat(loss.PlainCount)));
         else
             report(types.Land, loss.GroundNames);
     }
