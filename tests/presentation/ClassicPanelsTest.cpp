@@ -425,14 +425,14 @@ TEST(ClassicPanels, RecruitsAreFilteredAndDraggedOntoTheMap) {
 
     // New ships lie in their harbour, where their counter stands on the sea. The last of a kind leaves its card.
     click(PanelSlot::RecruitFilter, 6);
-    const int ships = rows.front();
+    const int ships = rows.back();
     player.AddToForcePool(ships, 1 - player.GetUnitsCurrentForcePool().GetValue(ships));
     p.LookAt(p.Region("Crownharbour"));
-    p.Drag(PlaceOf(PanelSlot::ListRow, 0), p.Region("Crownharbour"));
+    p.Drag(PlaceOf(PanelSlot::ListRow, CountOf(rows) - 1), p.Region("Crownharbour"));
     p.Wait(3);
     p.Screenshot("classic-last-ships");
     EXPECT_EQ(player.GetUnitsCurrentForcePool().GetValue(ships), 0) << Screen.Status.Text;
-    EXPECT_EQ(rows.front(), ships);
+    EXPECT_EQ(rows.back(), ships);
     ASSERT_TRUE(GetSelGroup());
     const int raised = GetSelGroup()->UID;
     p.Click({"the new ships", raised}, Player::Button::Right);

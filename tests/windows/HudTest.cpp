@@ -192,6 +192,7 @@ TEST(Hud, MessagesAreListedAndRead) {
 
 /// The place of the card with that name, after scrolling to it.
 std::string CardOf(Commander& p, const std::string& panel, const std::string& thing, std::string_view name) {
+    while (!Get<TZekGraphicButton>(panel + ".btnArrowLeft").IsShownDisabled()) p.Click(panel + ".btnArrowLeft");
     for (int scrolls = 0; scrolls < 30; ++scrolls) {
         for (int place = 0; Widgets.Get<TZekLabel>(Concat(panel, ".lb", thing, place), Missing::Ignore); ++place)
             if (TextOf(Concat(panel, ".lb", thing, place)) == name) return Concat(panel, ".btn", thing, place);
@@ -319,6 +320,25 @@ TEST(Hud, UnitsAreRaisedWhereTheyAreDroppedAndGather) {
         if (!group || group->StartSubSpace == target) return;
     }
     ADD_FAILURE() << "the guards never marched to where they gather";
+}
+
+TEST(Hud, DearerRiflesTakeThePlaceOfTheLineOnTheFirstPage) {
+    Commander p({1024, 768});
+    p.Start();
+    TFaction& player = *GameSim->PlayerFaction;
+    const auto list = [&] {
+        std::vector<int> uids;
+        for (const TRecruit& recruit : ListRecruits(player)) uids.push_back(recruit.Def->UID);
+        return uids;
+    };
+    const int line = Id("uniLineBrigade"), rifles = Id("uniRifleBrigade");
+    std::vector<int> expected = list();
+    ASSERT_EQ(expected.front(), line);
+    EXPECT_TRUE(UnitDefs.Get(expected.back())->IsSupportOnly());
+    expected.front() = rifles;
+    player.SetForcePool(line, 0);
+    player.AddToForcePool(rifles, 10);
+    EXPECT_EQ(list(), expected);
 }
 
 TEST(Hud, RecruitsAreReadyWhenTheirPanelSays) {

@@ -29,6 +29,15 @@ bool IsStatic(const TUnitDef& def) {
     return first && def.GetKind() != ForceKind::Naval && first->MoveRatio <= slow;
 }
 
+/// Foot, horse and guns, then ships and planes; last, those who serve the others.
+int GetArmPlace(const TUnitDef& def) {
+    enum : int { Planes = SubType::Count, Services };
+    const TModel* first = def.GetFirstModel();
+    if (!first) return Services;
+    if (first->Class == ModelClass::Air) return Planes;
+    return first->SubType == SubType::Supply ? Services : first->SubType;
+}
+
 std::string DescribeName(const TUnitDef& def) {
     const TFactionDef* nation = FactionDefs.GetByTag(def.NationTag);
     if (!nation) return def.Name;
@@ -85,9 +94,8 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
 }
 
 void SortRecruits(std::vector<TRecruit>& recruits) {
-    std::ranges::sort(recruits, {}, [](const TRecruit& recruit) {
-        return std::pair(recruit.Def->GetCost().Money, recruit.Def->UID);
-    });
+    std::ranges::sort(recruits, {},
+                      [](const TRecruit& recruit) { return std::pair(GetArmPlace(*recruit.Def), recruit.Def->UID); });
 }
 
 std::vector<TRecruit> ListRecruits(const TFaction& player) {

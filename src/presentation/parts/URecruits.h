@@ -12,9 +12,8 @@ struct TRecruit {
     const TUnitDef* Def;
     int Left; ///< that can still be raised
 };
-/// The cheapest first.
 std::vector<TRecruit> ListRecruits(const TFaction& player);
-/// By their listed prices, so that no card changes its place while the player's own prices move.
+/// By their arms, then as the game's data list them: a card never changes its place with another, whatever its price.
 void SortRecruits(std::vector<TRecruit>& recruits);
 /// So much of a merchandise that it costs; the days as the training will take them.
 std::string DescribeRecruitPrice(const TUnitDef& def, const TFaction& player, int merchandise, int amount);

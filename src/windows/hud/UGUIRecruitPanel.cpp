@@ -1,4 +1,4 @@
-// Listing units to be raised, cheapest first, and ordering them.
+// Listing the units that can be raised, and ordering them.
 #include "windows/hud/UGUIRecruitPanel.h"
 
 #include "commands/UBars.h"
