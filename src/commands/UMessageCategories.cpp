@@ -107,12 +107,12 @@ std::vector<int> ListMessages(int filter) {
 
 std::string TellMore(const TGameEvent& message) {
     constexpr std::size_t kept = 4, replaced = 3, leastLength = 6;
-    if (const std::string forces = ListCountedForces(message); !forces.empty()) return forces + "\xA7\xA7";
+    if (const std::string forces = ListCountedForces(message); !forces.empty()) return forces;
     if (message.SubType != MessageType::Script || message.Title.size() < kept + replaced) return "";
     const std::string text = TFileParser::GetAlias(
         Concat(message.Title.substr(0, kept), "Desc", std::string_view(message.Title).substr(kept + replaced)),
         EmptyWhenAbsent::Yes);
-    return text.size() > leastLength ? text + "\xA7\xA7" : "";
+    return text.size() > leastLength ? text : "";
 }
 
 int GetListedCategory() {

@@ -122,7 +122,8 @@ void TGUIMsgCat::FillRow(int row, int line) {
     const std::vector<int>& listed = Screen.Messages.ShownMessages;
     const int index = listed[entry];
     const TGameEvent& message = *FindPlayersMessage(index);
-    const std::string hint = Concat(TellMore(message), DescribeClick(message));
+    const std::string more = TellMore(message);
+    const std::string hint = Concat(more, more.empty() ? "" : "\xA7\xA7", DescribeClick(message));
     if (auto* sign = Find<TZekImage>(Concat("btnMsg", row))) {
         Clear(*sign);
         if (isFirst) sign->SetImage(Concat("MessageFiltersPanel_", MessageCategoryLabel(GetCategory(message)), ".png"));
