@@ -25,6 +25,7 @@
 #include "settings/USettings.h"
 #include "windows/nation/UGUILandTradeBox.h"
 #include "windows/nation/UNationWidgets.h"
+#include "world/regions/UPopularMood.h"
 #include "world/structures/UStructures.h"
 #include "world/views/URegion.h"
 
@@ -146,6 +147,7 @@ std::string TellSites(int good, const TBalance& sites, const TFedWorks& fed) {
         text += Concat("\xA7", FormatLocal(GetLocalString(key), {site->Name, site->GetRegion()->GetName(),
                                                                  site->BuildOutputList().GetValue(good)}));
     }
+    if (CountTurnsToNewMoods(GameSim->CurrentTurn) == 0) text += Line("strIndusNewMoods"); // chance decides
     return text + Line("strIndusStruc6");
 }
 
