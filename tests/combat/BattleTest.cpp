@@ -193,6 +193,20 @@ TEST_F(Battle, AGarrisonThatNobodyAttacksDoesNotWinForTheFallen) {
     EXPECT_GT(fallen, 0);
 }
 
+TEST_F(Battle, AGarrisonThatHasFoughtHoldsTheFieldWhenItsLastRoundBringsItNoEnemy) {
+    Build("MRV", Field, "Fort", 2);
+    TGroup &attacker = Attackers(2), &garrison = Defenders(6), &runaways = Defenders(1);
+    garrison.SetInStructure(true);
+    runaways.Battle.RetreatChecked = true;
+    ASSERT_EQ(runaways.GetDisengageState(), DisengageState::Retreated);
+    const std::vector<TFaction*> sides{&Blue, &Red};
+    for (TFaction* side : sides) Engine.OpenRecord(*side, Field);
+    garrison.SetTarget(attacker);
+    for (int round = 0; round < 2; ++round) garrison.ClearTarget();
+    Engine.ConcludeBattle(Field, 0, 1, sides);
+    EXPECT_EQ(Red.Battle.Result, BattleResult::Won);
+}
+
 TEST_F(Battle, WhoeverIsToBeAttackedHearsThatItIsCalledOff) {
     int calledOff = 0;
     for (int seed = 1; seed <= 20; ++seed) {

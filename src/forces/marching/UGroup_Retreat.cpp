@@ -156,7 +156,8 @@ void DropOrdersInBattle(TGroup& group) {
 } // namespace
 
 void TGroup::ClearTarget() {
-    Battle.PrevTargetFactionUID = TargetFactionUID;
+    // Kept for the rest of the battle: whoever has fought in it may have no target in its last round.
+    if (TargetFactionUID != NoUID) Battle.PrevTargetFactionUID = TargetFactionUID;
     TargetFactionUID = TargetGroupUID = NoUID;
     for (TUnit* unit : Units) unit->TargetUnitUID = NoUID;
 }
