@@ -493,12 +493,19 @@ TEST_F(Campaign, ATownFallsToTheStrongestOfThoseWhoHaveStormedItAndTheOthersAreT
     ASSERT_TRUE(Host().ChangeStrucOwner());
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
     EXPECT_EQ(CountMessages("ORM", "strStormedForAlly"), 0);
+    EXPECT_EQ(CountMessages("ORM", "strStoodByForAlly"), 1);
 
     GameSim->Regions->TransfertStruc(Nation("CDV"), Millbend, {});
     stronger.SetSpecOrder(SpecialOrder::Assault, true);
     ASSERT_TRUE(Host().ChangeStrucOwner());
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("ORM"));
     EXPECT_EQ(CountMessages("MRV", "strStormedForAlly"), 1);
+    EXPECT_EQ(CountMessages("MRV", "strStoodByForAlly"), 0);
+
+    GameSim->Regions->TransfertStruc(Nation("CDV"), Millbend, {});
+    for (TGroup* group : {&stormer, &stronger}) group->SetSpecOrder(SpecialOrder::Assault, false);
+    ASSERT_TRUE(Host().ChangeStrucOwner());
+    EXPECT_EQ(CountMessages("MRV", "strBesiegedForAlly"), 1);
 }
 
 TEST_F(Campaign, AnEnemyWhoFindsNobodyToFightIsToldOnceARegion) {

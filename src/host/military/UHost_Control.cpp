@@ -147,13 +147,16 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
            (!GameSim->LoyaltyRule || ownersView.GetCurrentLoyalty() >= popLoyaltyStratControl);
 }
 
+enum class Besiegers { All, WhoStorm };
+
 /// Of each nation that has stormed the walls its strongest force, and the strongest of all first. Whoever only stood by
 /// is none, however strong.
-std::vector<TGroup*> ListStormers(const TRegionCmn& region, const TFaction& owner) {
+std::vector<TGroup*> ListBesiegers(const TRegionCmn& region, const TFaction& owner, Besiegers which) {
     std::vector<TGroup*> strongest;
     for (TGroup* group : region.Groups) {
-        if (!group->HasSpecOrder(SpecialOrder::Assault) || !owner.IsEnemyOfUID(group->FactionUID) ||
-            group->IsMoving() || group->IsLeadersOnly() || group->IsSupportOnly())
+        if ((which == Besiegers::WhoStorm && !group->HasSpecOrder(SpecialOrder::Assault)) || !group->IsLand() ||
+            !owner.IsEnemyOfUID(group->FactionUID) || group->IsMoving() || group->IsLeadersOnly() ||
+            group->IsSupportOnly())
             continue;
         const auto own = std::ranges::find(strongest, group->FactionUID, &TGroup::FactionUID);
         if (own == strongest.end())
@@ -165,11 +168,21 @@ std::vector<TGroup*> ListStormers(const TRegionCmn& region, const TFaction& owne
     return strongest;
 }
 
-void TellOtherStormers(const std::vector<TGroup*>& stormers, const TFaction& taker, std::string_view town) {
-    for (const TGroup* stormer : stormers)
-        if (const TFaction& faction = FactionOf(*stormer); &faction != &taker)
-            faction.Events->AddMessage("strStormedForAlly", stormer->StartSubSpace, MessageCategory::Regions,
-                                       {town, taker.GetName(), stormer->GetName()});
+/// Why the town is not theirs.
+void TellOtherBesiegers(const TRegionCmn& region, const TFaction& owner, const std::vector<TGroup*>& stormers,
+                        const TFaction& taker, std::string_view town) {
+    const auto tell = [&](const TGroup& group, std::string_view key) {
+        FactionOf(group).Events->AddMessage(key, region.UID, MessageCategory::Regions,
+                                            {town, taker.GetName(), group.GetName()});
+    };
+    const auto hasStormed = [&](const TFaction& faction) {
+        return std::ranges::find(stormers, faction.UID, &TGroup::FactionUID) != stormers.end();
+    };
+    for (const TGroup* group : stormers)
+        if (&FactionOf(*group) != &taker) tell(*group, "strStormedForAlly");
+    for (const TGroup* group : ListBesiegers(region, owner, Besiegers::All))
+        if (const TFaction& faction = FactionOf(*group); &faction != &taker && !hasStormed(faction))
+            tell(*group, stormers.empty() ? "strBesiegedForAlly" : "strStoodByForAlly");
 }
 
 /// By its owner or a friend of his.
@@ -203,7 +216,7 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     if (enemies(attackers) == 0 || IsDefended(owner, region.UID)) return;
 
-    const std::vector<TGroup*> stormers = ListStormers(region, owner);
+    const std::vector<TGroup*> stormers = ListBesiegers(region, owner, Besiegers::WhoStorm);
     TFaction* taker = stormers.empty() ? strongest(&owner) : &FactionOf(*stormers.front());
     if (!taker) {
         THost::Log({"Region", region.UID, region.Name, "While retrieving gaining faction: erroneous logic"}, Error);
@@ -211,7 +224,7 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     const std::string town = prize->Name;
     if (regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true}))
-        TellOtherStormers(stormers, *taker, town);
+        TellOtherBesiegers(region, owner, stormers, *taker, town);
 }
 
 // --- Pillage

@@ -285,6 +285,16 @@ private:
         const TStructure* fort = Region.Structures.FindFort();
         if (fort && fort->IsBuilt() && Region.Owner && Player.IsEnemyOf(*Region.Owner))
             hint.Warn("sabres", Text("strFactStorm"));
+        const TStructure* town = GameSim->Regions->GetMainStructure(Region.UID);
+        if (town && town->Faction && Player.IsEnemyOf(town->Faction) && HasOtherBesiegers(*town->Faction))
+            hint.Warn("flag", Text("strFactStormShared"));
+    }
+
+    bool HasOtherBesiegers(const TFaction& owner) const {
+        return AnyWhere(Region.Groups, [&](const TGroup* group) {
+            return group->IsLand() && group->FactionUID != Player.UID && owner.IsEnemyOfUID(group->FactionUID) &&
+                   IsGroupShown(*group);
+        });
     }
 
     /// What holding its shores means.
