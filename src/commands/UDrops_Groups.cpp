@@ -423,7 +423,7 @@ bool TGroupDrop::RefuseToJoinForeigners() const {
 
 /// Of two forces that stay apart because one of them can never leave.
 std::string TellWhoWouldStay(const TGroup& group, const TGroup& other) {
-    const bool isFree = MayEverMarch(group);
+    const bool isFree = group.MayEverMarch();
     const TGroup &held = isFree ? other : group, &free = isFree ? group : other;
     return FormatLocal(GetLocalString("strStaysApart"), {held.GetName(), free.GetName()});
 }
@@ -437,7 +437,7 @@ bool TGroupDrop::Join() {
     // Recruits and a town's militia hold the others in place.
     const std::string fixed = GetFixedText(*Group), held = GetFixedText(*Target);
     if (boards && !fixed.empty()) return Refuse(fixed);
-    if (WouldTieDown(*Group, *Target)) return Refuse(TellWhoWouldStay(*Group, *Target));
+    if (Group->WouldTieDown(*Target)) return Refuse(TellWhoWouldStay(*Group, *Target));
     PlayMoveSound(*Group, To);
     std::string name = Group->GetName(), joined = Target->GetName();
     const int daysBefore = GetDaysLeft(*Target);
@@ -542,9 +542,9 @@ bool TGroupDrop::Pursue() {
     if (Target->FactionUID == Group->FactionUID && Target->IsMoving()) return Meet();
     LeaveShelter();
     if (!CheckWay()) return false;
-    const bool isFriend = Target->FactionUID == Group->FactionUID, isTied = isFriend && WouldTieDown(*Group, *Target),
+    const bool isFriend = Target->FactionUID == Group->FactionUID, isTied = isFriend && Group->WouldTieDown(*Target),
                isParted = isFriend && !WouldStayTogether(*Group, *Target),
-               canFight = CanChase(*Group) && Group->IsNaval() == Target->IsNaval() &&
+               canFight = Group->CanChase() && Group->IsNaval() == Target->IsNaval() &&
                           Group->GetFaction()->IsAtWarWith(Target->GetFaction());
     if (isTied || (isParted && Group->IsNaval()))
         Group->ClearInterceptTarget(); // it stays free, or could not follow them inland
@@ -895,7 +895,7 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
 bool WouldHoldInPlace(const TGroup& inside, const TGameElt* on) {
     const TGroup* host = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
     return Screen.Drag.WithOthers && IsGroupInside(inside) && inside.HasFixedUnit(0) && host && host != &inside &&
-           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0) && !WouldTieDown(inside, *host);
+           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0) && !inside.WouldTieDown(*host);
 }
 
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {

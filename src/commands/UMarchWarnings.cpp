@@ -74,7 +74,7 @@ std::string GetCanalOnWayText(const TGroup& fleet) {
         const int region = fleet.Path[stop];
         const bool isCanal =
             RegionDefs.IsLandRegion(region) && GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
-        if (isCanal && IsFoeAtSea(*fleet.GetFaction(), GameSim->Regions->GetOwner(region)))
+        if (isCanal && fleet.GetFaction()->IsFoeAtSea(GameSim->Regions->GetOwner(region)))
             return FormatLocal(GetLocalString("strPassesEnemyCanal"), {RegionDefs.Get(region)->Name});
     }
     return "";

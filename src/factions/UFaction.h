@@ -1129,6 +1129,8 @@ public:
     TDiploObject& CreatePlanObject(const TFaction& other, int optionUID);
     /// The war begins once this turn ends.
     bool IsDeclaringWarOn(const TFaction* other) const;
+    /// At sea it begins before any ship has sailed.
+    bool IsFoeAtSea(const TFaction* other) const { return IsAtWarWith(other) || IsDeclaringWarOn(other); }
     bool OwnsAnyRegion() const;
     /// By a StrengthKind.
     TFaction* FindStrongestEnemy(int strengthKind) const;

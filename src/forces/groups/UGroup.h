@@ -545,6 +545,10 @@ public:
     bool HasFixedUnit(int moveRatioThreshold) const;
     bool AllUnitsFixedOrMarked() const;
     int GetMaxFixed() const;
+    /// A town's militia never does.
+    bool MayEverMarch() const;
+    /// Only one of them may, and the other would hold it in place. A general alone may take command of a militia.
+    bool WouldTieDown(const TGroup& joined) const;
     void UnfixUnits() { SetUnitsFixed(0); }
     void SetUnitsFixed(int turns);
     /// For a group that is in a fight: a sentry wakes, and units that were tied to their place are free.
@@ -621,6 +625,8 @@ public:
     bool UpdateInterceptTarget(int day);
     void ClearInterceptTarget() { InterceptFactionUID = InterceptUnitUID = NoUID; }
     bool HasInterceptTarget() const { return InterceptFactionUID != NoUID; }
+    /// Whether any of its own can fight: troops aboard chase nobody.
+    bool CanChase() const;
     /// Whoever follows this group has noted one unit of it. When that has left, he goes on after the others.
     void KeepFollowers(int leftUnitUID) const;
     /// Moves it out of a region where it may not stay. False when it is lost: the caller kills it.

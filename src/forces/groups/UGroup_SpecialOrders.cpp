@@ -144,7 +144,7 @@ bool IsUsable(const TGroup& group, int order) {
     case DistantUnload: return group.IsNaval();
     case PromoteLeader: return group.GetCommander() && group.GetCommander()->IsPromotable();
     case StrategicRedeploy: return OwnerOf(group).CanRedeployGroup(group);
-    case NavalIntercept: return CanChase(group);
+    case NavalIntercept: return group.CanChase();
     case Destruct: return group.IsPlainStack() && !group.HasLandAndNavalUnits() && !group.IsBesieged();
     case Surrender: return group.FindSurrenderBar() == SurrenderBar::None;
     default: return group.IsLand() && MeetsLandCondition(group, order);
@@ -392,6 +392,15 @@ bool TGroup::AllUnitsFixedOrMarked() const {
 
 int TGroup::GetMaxFixed() const {
     return MaxOver(Units, [](const TUnit& unit) { return std::abs(unit.Fixed); });
+}
+
+bool TGroup::MayEverMarch() const {
+    return GetMaxFixed() < FixedForGood;
+}
+
+bool TGroup::WouldTieDown(const TGroup& joined) const {
+    const TGroup& free = MayEverMarch() ? *this : joined;
+    return MayEverMarch() != joined.MayEverMarch() && !free.IsLeadersOnly();
 }
 
 void TGroup::SetUnitsFixed(int turns) {

@@ -58,18 +58,3 @@ bool WouldStayTogether(const TGroup& group, const TGroup& joined) {
     };
     return isLeaderOnly(group) || isLeaderOnly(joined);
 }
-
-bool MayEverMarch(const TGroup& group) {
-    return group.GetMaxFixed() < FixedForGood;
-}
-
-bool WouldTieDown(const TGroup& group, const TGroup& joined) {
-    const TGroup& free = MayEverMarch(group) ? group : joined;
-    return MayEverMarch(group) != MayEverMarch(joined) && !free.IsLeadersOnly();
-}
-
-bool CanChase(const TGroup& group) {
-    return AnyWhere(group.Units, [&](const TUnit& unit) {
-        return unit.GetKind() == group.GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
-    });
-}

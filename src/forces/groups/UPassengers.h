@@ -18,9 +18,3 @@ int ForecastLossAboard(const TGroup& group, const TGroup& fleet, int waters, int
 int ForecastWearOfShips(const TGroup& fleet);
 /// Ships and troops join each other only for a voyage: a harbour parts them again when the turn ends.
 bool WouldStayTogether(const TGroup& group, const TGroup& joined);
-/// A town's militia never does.
-bool MayEverMarch(const TGroup& group);
-/// Only one of them may, and the other would hold it in place. A general alone may take command of a militia.
-bool WouldTieDown(const TGroup& group, const TGroup& joined);
-/// Whether any of its own can fight: troops aboard chase nobody.
-bool CanChase(const TGroup& group);

@@ -28,8 +28,6 @@ int GetTrenchesInside(const TGroup& group);
 /// The group is made of theirs: it began the turn in the same shelter and trenches.
 void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
-/// A war that is declared begins before any ship has sailed.
-bool IsFoeAtSea(const TFaction& faction, const TFaction* other);
 /// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
 /// How many days longer a way may be that spares the faction's ships this step: 0 unless they would come under fire.

@@ -305,7 +305,7 @@ bool TGroup::UpdateInterceptTarget(int day) {
     const bool isFriend = target->FactionUID == FactionUID;
     if (isFriend && target->IsMoving() && HasFixedUnit(0)) return false; // recruits would hold it in place
     if (CancelMove()) return true;
-    if (isFriend && WouldTieDown(*this, *target)) {
+    if (isFriend && WouldTieDown(*target)) {
         ClearInterceptTarget();
         return false;
     }
@@ -330,6 +330,12 @@ bool TGroup::CheckLockedInstantMove() {
     return Guarded("THost.CheckLockedGroupsInstantMove", true, [&] { return Displace(*this); });
 }
 
+bool TGroup::CanChase() const {
+    return AnyWhere(Units, [&](const TUnit& unit) {
+        return unit.GetKind() == GetKind() && unit.IsLineUnit() && !unit.HasNoHits();
+    });
+}
+
 bool TGroup::CanBombard() const {
     return IsLand() && GetMaxRange() >= bmbRange && (Entrenchment >= bmbMinEntrenchLevel || IsInFort());
 }
@@ -338,14 +344,10 @@ bool TGroup::IsInFort() const {
     return IsSheltered() && GameSim->Regions->GetFortStructure(StartSubSpace);
 }
 
-bool IsFoeAtSea(const TFaction& faction, const TFaction* other) {
-    return faction.IsAtWarWith(other) || faction.IsDeclaringWarOn(other);
-}
-
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
     for (const int shore : ListShoresOfStrait(from, to)) {
         const TStructure* fort = GameSim->Regions->GetFortStructure(shore);
-        if (fort && IsFoeAtSea(faction, fort->Faction)) return fort;
+        if (fort && faction.IsFoeAtSea(fort->Faction)) return fort;
     }
     return nullptr;
 }
@@ -353,7 +355,7 @@ const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
 int GetTollAtSea(const TFaction& faction, int from, int to) {
     constexpr int detour = 5;
     const auto mayAttack = [&](const TGroup* other) {
-        return other->IsNaval() && IsFoeAtSea(faction, other->GetFaction()) && other->CountLineUnits() > 0 &&
+        return other->IsNaval() && faction.IsFoeAtSea(other->GetFaction()) && other->CountLineUnits() > 0 &&
                other->IsSeenBy(faction);
     };
     return FindFortOnStrait(faction, from, to) || AnyWhere(GameSim->Regions->GetItem(to).Groups, mayAttack) ? detour

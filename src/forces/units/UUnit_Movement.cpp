@@ -142,7 +142,7 @@ bool TUnit::IsRegionClosed(int regionUID) const {
         0) {
         // An enemy's army lets no ship through.
         const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
-        return owner && IsFoeAtSea(*faction, owner) && isContested();
+        return owner && faction->IsFoeAtSea(owner) && isContested();
     }
 
     // Canals and rivers are open to all while nobody fights over them.

@@ -173,7 +173,7 @@ void Hunt(const TRegion& box) {
         return;
 
     ForEachGroupOf(box.Groups, [&](TGroup& hunter) {
-        if (hunter.GetKind() != kind || !CanChase(hunter)) return;
+        if (hunter.GetKind() != kind || !hunter.CanChase()) return;
         TGroup* target = regions.DrawGroupInRegion(faction.UID, box.UID, kind);
         if (target && Finds(hunter, *target) && !ShiesAway(hunter, *target)) Engage(hunter, *target, kind);
     });

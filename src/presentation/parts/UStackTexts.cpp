@@ -253,7 +253,7 @@ std::string DescribePosture(const TGroup& group, PostureButton posture) {
     add(posture == PostureButton::Defensive && group.IsLand() && fights, "strDefenceInEnemyLand");
     add(posture == PostureButton::Passive && group.IsLand(), "strPassiveGuards");
     add(attacks && group.IsNaval(), "strAttackWearsShips");
-    add(!attacks && group.IsNaval() && CanChase(group), "strWarshipsHunt");
+    add(!attacks && group.IsNaval() && group.CanChase(), "strWarshipsHunt");
     return attacks && fights ? text + TellOdds(group) : text;
 }
 

@@ -144,7 +144,7 @@ bool TRegion::IsContested(TContestRules rules) const {
     auto keepsOpen = [&](const TGroup& group) { return !group.IsSheltered() && HoldsTheField(group, UID); };
     auto contests = [&](const TGroup& group) {
         const TFaction* other = group.GetFaction();
-        const bool isFoe = rules.DeclaredWars ? IsFoeAtSea(faction, other) : faction.IsAtWarWith(other);
+        const bool isFoe = rules.DeclaredWars ? faction.IsFoeAtSea(other) : faction.IsAtWarWith(other);
         return isFoe && HoldsTheField(group, UID);
     };
     if (!rules.IgnoreOwnGroups && AnyWhere(Groups, keepsOpen)) return false;
