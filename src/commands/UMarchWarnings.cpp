@@ -72,9 +72,7 @@ std::string GetFortsOnWayText(const TGroup& fleet) {
 std::string GetCanalOnWayText(const TGroup& fleet) {
     for (int stop = 1; stop + 1 < fleet.Path.Count(); ++stop) {
         const int region = fleet.Path[stop];
-        const bool isCanal =
-            RegionDefs.IsLandRegion(region) && GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
-        if (isCanal && fleet.GetFaction()->IsFoeAtSea(GameSim->Regions->GetOwner(region)))
+        if (GameSim->Regions->HasCanal(region) && fleet.GetFaction()->IsFoeAtSea(GameSim->Regions->GetOwner(region)))
             return FormatLocal(GetLocalString("strPassesEnemyCanal"), {RegionDefs.Get(region)->Name});
     }
     return "";

@@ -153,16 +153,14 @@ void KeepStep(std::vector<TMarch>& marches, int nextUID, const std::vector<int>&
     }
 }
 
-/// Nothing when no border and no enemy closes the region to it.
+/// Nothing when no border and no enemy closes the land to it. A harbour that is closed to ships is told of otherwise.
 const char* FindWhatCloses(const TGroup& group, int regionUID) {
     if (regionUID == NoUID || !RegionDefs.IsLandRegion(regionUID)) return nullptr;
-    const TFaction& faction = OwnerOf(group);
-    if (group.IsNaval()) {
-        const bool isBarred = GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*") &&
-                              faction.Regions->At(regionUID).IsContested({.DeclaredWars = true});
-        return isBarred ? "strCanalBarred" : nullptr;
-    }
-    return faction.GetEntryRestriction(regionUID, Traveller::Troops) != 0 ? "strNoPassageAhead" : nullptr;
+    const auto isClosedBy = [&](Barrier barrier) {
+        return AnyWhere(group.Units, [&](const TUnit& unit) { return unit.FindBarrier(regionUID) == barrier; });
+    };
+    if (isClosedBy(Barrier::Enemy)) return "strCanalBarred";
+    return group.IsLand() && isClosedBy(Barrier::Border) ? "strNoPassageAhead" : nullptr;
 }
 
 } // namespace

@@ -38,6 +38,9 @@ struct TDecayProtection {
     int SafeAmount = 0;
 };
 
+/// What keeps a unit out of a region: its state, its owner, or an enemy on a canal or river that is open to all.
+enum class Barrier { None, Blocked, Border, Enemy };
+
 /// How far a unit has come toward the next region, and toward the one it was heading for before.
 struct TMarch {
     int NextSubSpace = NoUID, DaysSpent = 0;
@@ -400,8 +403,8 @@ public:
     TSubUnit* GetMoveSubUnit() const;
     int GetMoveType() const;
     int GetMinMoveRatio() const;
-    /// Blocked, or without right of passage.
-    bool IsRegionClosed(int regionUID) const;
+    Barrier FindBarrier(int regionUID) const;
+    bool IsRegionClosed(int regionUID) const { return FindBarrier(regionUID) != Barrier::None; }
     bool CanEnterRegion(int regionUID) const;
     int GetMoveCost(int fromUID, int toUID, WithCrossing crossing = WithCrossing::Yes) const;
     /// The same as the path finder sees it, with what the computer opponent wants to avoid.

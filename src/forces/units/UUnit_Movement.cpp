@@ -122,33 +122,34 @@ int TUnit::GetMinMoveRatio() const {
     return lowest;
 }
 
-bool TUnit::IsRegionClosed(int regionUID) const {
-    if (IsProbe(*this)) return false;
+Barrier TUnit::FindBarrier(int regionUID) const {
+    if (IsProbe(*this)) return Barrier::None;
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
     const TFaction* faction = GetFaction();
-    if (!region || !faction) return true;
+    if (!region || !faction) return Barrier::Blocked;
     if (region->IsBlocked()) {
         if (pParentGroup) pParentGroup->Move.MoveBlockReason = MoveBlock::RegionBlocked;
-        return true;
+        return Barrier::Blocked;
     }
 
     const bool naval = GetKind() == ForceKind::Naval, loneLeader = IsLeaderOnly();
-    const bool byCanal = RegionDefs.IsLandRegion(regionUID) &&
-                         (loneLeader || (pParentGroup && pParentGroup->IsNaval())) &&
-                         GameSim->Regions->HasStructureAttribute(regionUID, "*Is_Canal*");
+    const bool byCanal =
+        (loneLeader || (pParentGroup && pParentGroup->IsNaval())) && GameSim->Regions->HasCanal(regionUID);
     // A declared war closes a canal to fleets at once. To all others it opens the border.
-    const auto isContested = [&] { return faction->Regions->At(regionUID).IsContested({.DeclaredWars = naval}); };
+    const auto findEnemy = [&] {
+        return faction->Regions->At(regionUID).IsContested({.DeclaredWars = naval}) ? Barrier::Enemy : Barrier::None;
+    };
     if (faction->GetEntryRestriction(regionUID, naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops) ==
         0) {
         // An enemy's army lets no ship through.
         const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
-        return owner && faction->IsFoeAtSea(owner) && isContested();
+        return faction->IsFoeAtSea(owner) ? findEnemy() : Barrier::None;
     }
 
     // Canals and rivers are open to all while nobody fights over them.
     const bool byRiver = RegionDefs.IsWaterRegion(regionUID) && !naval && pParentGroup &&
                          pParentGroup->HasSpecOrder(SpecialOrder::RiverTransport);
-    return !(byCanal || byRiver) || isContested();
+    return byCanal || byRiver ? findEnemy() : Barrier::Border;
 }
 
 bool TUnit::CanEnterRegion(int regionUID) const {

@@ -82,8 +82,7 @@ bool PassesLand(const TGroup& group, int region) {
 bool PassesCanal(const TGroup& group, int leg) {
     const int region = group.Path[leg];
     return PassesLand(group, region) && RegionDefs.IsWaterRegion(group.Path[leg - 1]) &&
-           RegionDefs.IsWaterRegion(group.Path[leg + 1]) &&
-           GameSim->Regions->HasStructureAttribute(region, "*Is_Canal*");
+           RegionDefs.IsWaterRegion(group.Path[leg + 1]) && GameSim->Regions->HasCanal(region);
 }
 
 TColor GetLegColor(const TGroup& group, int leg) {

@@ -227,6 +227,8 @@ public:
     bool HasPassageRight(const TFaction& faction, int region) const;
     bool HasSupplyRight(const TFaction& faction, int region) const;
     TStructure* GetDockableHarbor(const TFaction& faction, int region) const;
+    /// On land, for ships to pass.
+    bool HasCanal(int region) const;
 
     TSiegeParties GetSiegeParties(int region) const;
     SiegeState GetSiegeState(int region) const;

@@ -174,6 +174,10 @@ TStructure* TRegionCmns::GetDockableHarbor(const TFaction& faction, int region) 
     return &owner == &faction || owner.GivesPassageTo(faction) || owner.GivesSupplyTo(faction) ? harbor : nullptr;
 }
 
+bool TRegionCmns::HasCanal(int region) const {
+    return RegionDefs.IsLandRegion(region) && HasStructureAttribute(region, "*Is_Canal*");
+}
+
 TSiegeParties TRegionCmns::GetSiegeParties(int region) const {
     const TFaction* owner = FindThreatenedOwner(*this, region);
     if (!owner) return {};

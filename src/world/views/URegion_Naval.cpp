@@ -129,8 +129,7 @@ bool TRegion::HasAlliedBombardAdjacent(int* strength) const {
 
 bool TRegion::CheckEjectFleets(AllowCapture capture) {
     const TRegionCmns& records = *GameSim->Regions;
-    if (!HasFleet() || !records.HasStructures(UID) || IsPort() || records.HasStructureAttribute(UID, "*Is_Canal*"))
-        return false;
+    if (!HasFleet() || !records.HasStructures(UID) || IsPort() || records.HasCanal(UID)) return false;
 
     const std::vector<int> waters = RegionDefs.GetAdjWaterRegionsList(UID);
     for (TGroup* fleet : LastToFirst(Groups)) {
