@@ -25,7 +25,6 @@ bool SpendMove(TAIEngine::TPass& pass, TGroup& group) {
 
 void MoveAtOnce(TGroup& group, int regionUID) {
     Need(group.GetFaction(), "faction of a group").Regions->At(regionUID).MoveGroupInto(group);
-    group.ResetUnitsMoveProgress();
 }
 
 } // namespace

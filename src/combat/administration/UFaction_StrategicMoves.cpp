@@ -71,7 +71,6 @@ void TFaction::RedeployUnitInstantly(TUnit& unit, int regionUID, int days) {
             source.Update(UpdateLevel::Full);
         }
         destination.MoveGroupInto(*group);
-        unit.ResetMoveProgress(); // a march that it had begun is over
         unit.DaysSpent = -days;
         GameSim->Regions->Update(originUID);
         GameSim->Regions->Update(regionUID);

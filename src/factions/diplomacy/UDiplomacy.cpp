@@ -80,7 +80,6 @@ void SendHome(TRegion& abroad, const TFaction& host, WithoutHome fate) {
         if (group.Killed) continue;
         if (TRegion* home = group.IsNaval() ? navalHome : landHome) {
             home->MoveGroupInto(group);
-            group.ResetUnitsMoveProgress();
             faction.Events->MakeFleetDisplacedEvent(group.GetName(), abroad.UID, {group.GetStartRegionName()});
         } else if (fate == WithoutHome::AreLost) {
             faction.Events->MakeFleetDestroyedEvent(group.GetName(), abroad.UID);

@@ -147,7 +147,6 @@ bool Displace(TGroup& group) {
     TRegion* refuge = DrawRefuge(group);
     if (!refuge) return SufferStranding(group);
     refuge->MoveGroupInto(group);
-    group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
     const TFaction* owner = GameSim->Regions->GetItem(from).LegitOwner;
     const bool hasNoLeave = owner && OwnerOf(group).GetEntryRestriction(from, Traveller::Troops) != 0;
     const TRefuge place{group.GetStartRegionName(), hasNoLeave ? owner->GetName() : ""};

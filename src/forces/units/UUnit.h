@@ -109,7 +109,7 @@ public:
     int PrevNextSubSpace = NoUID, PrevDaysSpent = 0;
 
     // Not saved
-    int SavedNextSubSpace = NoUID, SavedDaysSpent = 0;
+    TMarch SavedMarch;
     int TargetUnitUID = NoUID; ///< In battle.
     bool Foraged = false;      ///< It took general supply from its region in this turn.
     bool AIMark = false;
@@ -414,8 +414,8 @@ public:
     TMarch GetMarch() const { return {NextSubSpace, DaysSpent, PrevNextSubSpace, PrevDaysSpent}; }
     void SetMarch(const TMarch& march);
     void ResetMoveProgress() { SetMarch({}); }
-    void SaveMoveProgress();
-    void RestoreMoveProgress();
+    void SaveMoveProgress() { SavedMarch = GetMarch(); }
+    void RestoreMoveProgress() { SetMarch(SavedMarch); }
 
     // --- Chain of command: forces/groups/UGroup_Headquarters.cpp
     /// Clears GHQText and detaches every HQ stack of its group.

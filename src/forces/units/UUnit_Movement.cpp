@@ -267,13 +267,3 @@ void TUnit::SetMarch(const TMarch& march) {
     PrevNextSubSpace = march.PrevNextSubSpace;
     PrevDaysSpent = march.PrevDaysSpent;
 }
-
-void TUnit::SaveMoveProgress() {
-    SavedDaysSpent = DaysSpent;
-    SavedNextSubSpace = NextSubSpace;
-}
-
-void TUnit::RestoreMoveProgress() {
-    DaysSpent = SavedDaysSpent;
-    NextSubSpace = SavedNextSubSpace;
-}

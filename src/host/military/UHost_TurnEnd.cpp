@@ -47,7 +47,6 @@ void Redeploy(TGroup& group, TRegion& target) {
     const int cost = RedeploymentCost(group, target.UID);
     faction.SetRail(faction.GetRail() - cost);
     target.MoveGroupInto(group);
-    group.ResetUnitsMoveProgress();
     faction.Events->AddMessage("Strategic redeployment finished for \xA4, the force was redeployed from \xA4 to \xA4. "
                                "Rolling stocks decreased by \xA4.",
                                target.UID, MessageCategory::Movement,

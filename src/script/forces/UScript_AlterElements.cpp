@@ -228,7 +228,6 @@ struct TAlteration {
         TRegion* target = Call.Faction().Regions->Fetch(where.Int(0, NoUID));
         if (!target || target->UID == Group.StartSubSpace || !CanStandIn(target->UID)) return;
         target->MoveGroupInto(Group);
-        Group.ResetUnitsMoveProgress();
         ReportParent(Group.IsLand() ? "Land Stack" : "Fleet", Group.GetName(),
                      Concat("moved to  ", target->UID, ' ', target->GetName()));
     }

@@ -71,8 +71,8 @@ void PutToSea(TGroup& fleet, const TRegion& view, RegionSpan waters) {
     for (const int water : waters) {
         if (!fleet.CanAllUnitsMove(water, WithPartner::No)) continue;
         view.GetFaction().Regions->At(water).MoveGroupInto(fleet);
-        view.GetFaction().Events->MakeFleetDisplacedEvent(fleet.GetName(), view.UID, {fleet.GetStartRegionName()});
-        return fleet.ResetUnitsMoveProgress();
+        return view.GetFaction().Events->MakeFleetDisplacedEvent(fleet.GetName(), view.UID,
+                                                                 {fleet.GetStartRegionName()});
     }
     Scuttle(fleet, view);
 }

@@ -87,6 +87,7 @@ void TRegion::MoveGroupInto(TGroup& group, RefreshRecords refresh) {
     group.PrevSubSpace = NoUID;
     group.SetEntrenchment(0);
     group.SetInStructure(false);
+    group.ResetUnitsMoveProgress(); // it would go on with a march that it began elsewhere
     if (refresh == RefreshRecords::No) return;
     GameSim->Regions->Update(origin);
     GameSim->Regions->Update(UID);
