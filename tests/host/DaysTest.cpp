@@ -33,6 +33,20 @@ TEST_F(Campaign, AnArmyIsToldWhenItsWayHasBeenClosedSinceItSetOut) {
     EXPECT_EQ(CountMessages("CDV", "strNoPassageAhead"), 1);
 }
 
+TEST_F(Campaign, AFleetIsToldWhenAnEnemyArmyBarsTheCanalAhead) {
+    const int canal = Rgn("Cutwater");
+    Own("MRV", canal);
+    for (const char* structure : {"City", "Canal"}) Build("MRV", canal, structure);
+    TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
+    Send(fleet, Rgn("EasternSound"));
+    ASSERT_TRUE(fleet.Path.Contains(canal));
+    DeclareWar("CDV", "MRV");
+    Raise("MRV", canal, {"MrvLineBrigade"});
+    PassDays(1, DaysPerTurn);
+    EXPECT_FALSE(fleet.IsMoving());
+    EXPECT_EQ(CountMessages("CDV", "strCanalBarred"), 1);
+}
+
 /// Guns that fire on the map are shown for seconds, and the frames would start the next day.
 TEST_F(Campaign, NoDayBeginsWithinAnother) {
     struct TViewer : TDisplay {
