@@ -63,6 +63,8 @@ private:
     TTreatyRow DescribeInEffect(const TDiploObject& treaty, int index, int count);
     TTreatyRow DescribeReceived(TDiploObject& request);
     TTreatyRow DescribeSent(TDiploObject& request);
+    /// What has been handed over in an earlier turn cannot be taken back.
+    static bool CanWithdraw(const TDiploObject* request);
     void FillTreaties();
     void ScrollTreaties(int rows);
     void ShowTreaties(Treaties kind);

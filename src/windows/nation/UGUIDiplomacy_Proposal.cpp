@@ -339,8 +339,7 @@ void TGUIDiplomacy::FillEditor() {
     const std::string warning = Option ? WarnOfLast(*Option, *GetTarget()) : "";
     if (!Terms.empty() && !IsPeace(Option)) AddToTerms(warning); // their tabs take the place of the advice
     const bool canWithdraw =
-        TreatyKind == Treaties::Sent &&
-        std::ranges::any_of(ListTreaties(), [](const TTreatyRow& row) { return bool(row.Action); });
+        TreatyKind == Treaties::Sent && std::ranges::any_of(GameSim->PlayerFaction->GetSentRequests(), CanWithdraw);
     const std::string_view advice = canWithdraw ? "strGUIDIP_AdviceSent" : "strGUIDIP_Advice";
     SetText("lbAdvice", Option ? warning : GetLocalString(advice));
     SetVisible("lbAdvice", Terms.empty() && !request);

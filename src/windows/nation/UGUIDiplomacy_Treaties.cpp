@@ -239,11 +239,13 @@ TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeReceived(TDiploObject& request)
             }};
 }
 
-/// What has been handed over in an earlier turn cannot be taken back.
+bool TGUIDiplomacy::CanWithdraw(const TDiploObject* request) {
+    return GameSim->PlayerFaction->Diplomacy.Outgoing->IndexOf(request) >= 0;
+}
+
 TGUIDiplomacy::TTreatyRow TGUIDiplomacy::DescribeSent(TDiploObject& request) {
-    TDiploObjectList& outgoing = *GameSim->PlayerFaction->Diplomacy.Outgoing;
     const TDiplomacyDef& option = *request.GetDefinition();
-    const bool isNew = outgoing.IndexOf(&request) >= 0;
+    const bool isNew = CanWithdraw(&request);
     TTreatyRow row{&option,
                    Concat(option.Name, " ", GetLocalString("strGUIDIP_TreatyReceiver"), " ",
                           ShortNameOf(request.GetToFaction()),
