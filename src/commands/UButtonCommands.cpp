@@ -265,9 +265,7 @@ After GoToArrival(int row) {
     if (!message || !page || message->SubType != MessageType::Reinforcements) return After::Commands;
     const std::vector<TArrival> arrivals = ListArrivals(*message);
     if (!IsIndexOf(row + page->ScrollPos, arrivals)) return After::Commands;
-    const TRegionDef& region = *RegionDefs.Get(arrivals[row + page->ScrollPos].Region);
-    GameStates.Show(stEvtWindow, false);
-    Display().CentreMap(region.XC, region.YC);
+    GameStates.ShowOnMap(*RegionDefs.Get(arrivals[row + page->ScrollPos].Region));
     return After::Stop;
 }
 
@@ -344,8 +342,7 @@ After GoToListed(int uid) {
     const TFaction* player = GameSim->PlayerFaction;
     if (!GameStates.IsInState(stLedger) || !player) return After::Commands;
     if (Screen.Pages.Ledger == ledObjectives && RegionDefs.IsRegion(uid)) {
-        Display().CentreMap(RegionDefs.Get(uid)->XC, RegionDefs.Get(uid)->YC);
-        GameStates.Show(stLedger, false);
+        GameStates.ShowOnMap(*RegionDefs.Get(uid));
         return After::Stop;
     }
     TUnit* unit = Screen.Pages.Ledger == ledForcesList ? player->GetUnitByUID(uid) : nullptr;
