@@ -168,9 +168,9 @@ void AddShade(TListThings& list, int level, const TRect& place, TColor color) {
 } // namespace
 
 void SetOffWindows(TListThings& list) {
+    OnMap = {};
     if (!Media) return;
     std::vector<TOpenWindow> windows = ListWindows(list);
-    OnMap = {};
     for (const TOpenWindow& window : windows) OnMap.Places.push_back(window.Place);
     std::erase_if(windows,
                   [](const TOpenWindow& window) { return window.Level < FirstWindow || window.Level == BesidePages; });

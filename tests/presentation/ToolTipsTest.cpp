@@ -26,6 +26,7 @@ protected:
         RenderInfos.ScreenWidth = 1024;
         RenderInfos.ScreenHeight = 768;
         RenderInfos.LastMoveTime = platform::Milliseconds();
+        SetOffWindows(Things); // none is open, whatever an earlier test has left there
     }
     ~ToolTips() override {
         RenderInfos = {};
