@@ -12,7 +12,6 @@ class TRgnDecisionDef;
 class TStrucDef;
 class TThing;
 enum class DecisionCode;
-enum class WithPartner : bool;
 
 /// Whether the mouse can take it up at all.
 bool CanDragGameElt(const TGameElt& elt);
@@ -41,12 +40,6 @@ std::string DescribeDecisionCode(const TRgnDecisionDef& decision, int region, De
 void DropForce(const TGameElt& dropped, const TThing& target);
 /// For a card that was pulled onto the map and cannot be dragged: the only unit of its force.
 void ExplainWhyItStays(const TGameElt& held);
-/// Whether it may go there, with those whom it carries.
-bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner{});
-/// Why it could not enter the region just asked about.
-std::string GetBarText(const TGroup& group, int region);
-/// Where troops shelter in that region.
-const std::string& NameOfTown(int region);
 /// What it costs troops that their general has gone with the others, or that they belong to no army without them. Empty
 /// when it costs nothing.
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others);

@@ -1,9 +1,9 @@
 // How a fleet puts its troops ashore: from which waters, and what awaits them there.
 #include "commands/ULandings.h"
 
-#include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchRefusals.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/UShipCourses.h"
@@ -82,7 +82,8 @@ void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
     text = WithPostureAshore(text, fleet, troops, shore);
     if (fleet.FindsShelterIn(shore))
-        text += " " + FormatLocal(GetLocalString("strWillLandOutside"), {NameOfTown(shore)});
+        text +=
+            " " + FormatLocal(GetLocalString("strWillLandOutside"), {GameSim->Regions->GetMainStructure(shore)->Name});
     ShowNotice(WithStayWarning(text, shore));
 }
 
@@ -94,7 +95,7 @@ std::string WithPostureAshore(const std::string& text, const TGroup& fleet, cons
 }
 
 std::string TellSiege(int region) {
-    return FormatLocal(GetLocalString("strIntoSiege"), {NameOfTown(region)});
+    return FormatLocal(GetLocalString("strIntoSiege"), {GameSim->Regions->GetMainStructure(region)->Name});
 }
 
 std::string GetLandingInPortText(const TGroup& fleet) {

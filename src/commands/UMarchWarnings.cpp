@@ -1,8 +1,8 @@
 // Looking along the way of a force for what the player should know before it sets out.
 #include "commands/UMarchWarnings.h"
 
-#include "commands/UDrops.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchRefusals.h"
 #include "commands/USpecialOrders.h"
 #include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UTribes.h"

@@ -5,6 +5,7 @@
 #include "combat/administration/UStraits.h"
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
+#include "commands/UMarchRefusals.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"

@@ -1,0 +1,94 @@
+// Asking whether a force may go where the player sends it, and telling him why not.
+#include "commands/UMarchRefusals.h"
+
+#include "commands/UForceTexts.h"
+#include "commands/ULandings.h"
+#include "commands/UMarchWarnings.h"
+#include "commands/UWayBySea.h"
+#include "foundation/texts/UScreenTexts.h"
+#include "world/weather/UWeather.h"
+
+namespace {
+
+std::string TellLackOfShips(const TGroup& fleet, int load) {
+    const int room = fleet.GetFreeTransportCapacity();
+    return load > room ? WithWeightAndRoom(strNotEnoughTransport, load, room) : strNotEnoughTransport;
+}
+
+} // namespace
+
+bool CanEnter(const TGroup& group, int region, WithPartner partner) {
+    // A closed border gives no reason, and an older one would be told in its place.
+    group.Move.MoveBlockReason = MoveBlock::None;
+    return group.CanAllUnitsMove(region, partner);
+}
+
+std::string GetBarText(const TGroup& group, int region) {
+    if (group.IsLand() && !RegionDefs.IsLandRegion(region)) return GetLocalString("strTroopsNeedShips");
+    if (group.IsNaval() && GameSim->Weather->IsIcedUp(region)) return GetIceText(region, region);
+    const bool isBorder =
+        group.Move.MoveBlockReason == MoveBlock::None && group.GetFaction()->GetEntryRestriction(region) != 0;
+    // An enemy's harbour or canal has no reason of its own.
+    const bool isForeignPort =
+        group.IsNaval() && RegionDefs.IsLandRegion(region) && group.Move.MoveBlockReason == MoveBlock::None;
+    if (!isBorder) return isForeignPort ? std::string(strImpShipsOnLand) : group.GetMoveRefusalText();
+    const bool isWarDeclared = group.GetFaction()->IsDeclaringWarOn(GameSim->Regions->GetOwner(region));
+    return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
+}
+
+std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier) {
+    if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
+    if (group.IsNaval()) {
+        const std::string ice = GetIceText(group.StartSubSpace, region);
+        return ice.empty() ? strNoPathFoundFleet : ice;
+    }
+    if (!group.IsLand()) return strNoPathFoundGeneric;
+    if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
+        const std::string closed = GetClosedWayText(group, region);
+        return closed.empty() ? Concat(strNoPathFoundArmy, " ", TellWayBySea(group)) : closed;
+    }
+    if (!carrier || !RegionDefs.IsLandRegion(region)) return strNoPathFoundGeneric;
+    if (RegionDefs.GetAdjWaterRegionsList(region).empty()) return GetLocalString("strLandsOnCoastFirst");
+    const int water = FindLandingWater(*carrier, region);
+    return water == NoUID ? strNoPathFoundGeneric
+                          : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});
+}
+
+std::string GetIceText(int from, int to) {
+    const auto isIced = [](int water) { return GameSim->Weather->IsIcedUp(water); };
+    for (const int end : {from, to}) {
+        std::vector<int> waters{end};
+        if (RegionDefs.GetAdjWaterRegionsList(end, Ships::OceanGoing).empty())
+            for (const TRegionLink& link : RegionDefs.Get(end)->Links) waters.push_back(link.UID);
+        const auto iced = std::ranges::find_if(waters, isIced);
+        if (iced != waters.end()) return FormatLocal(GetLocalString("strIceBarsTheWay"), {RegionDefs.Get(*iced)->Name});
+    }
+    return "";
+}
+
+std::string TellLackOfShips(const TGroup& fleet, const TGroup& troops) {
+    return TellLackOfShips(fleet, troops.GetTransportLoad(RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType()));
+}
+
+std::string GetOverloadText(const TGroup& force, const TGroup& others) {
+    const TFaction& faction = *force.GetFaction();
+    const struct {
+        int Order, Weight, Room;
+        const std::string& Refusal;
+    } journeys[] = {
+        {SpecialOrder::RailMove, others.GetShippingWeight(), faction.GetFreeRail(RawCapacity::Yes), strSpecRailMoveNo},
+        {SpecialOrder::RiverTransport, others.GetWeight(), faction.GetFreeTransport(RawCapacity::Yes),
+         strSpecRiverMoveNo}};
+    for (const auto& [order, weight, room, refusal] : journeys)
+        if (force.HasSpecOrder(order) && !others.HasSpecOrder(order) && weight > room)
+            return WithWeightAndRoom(refusal, weight, room);
+    if (!force.IsBeingLoaded()) return {};
+    const TGroup& fleet = *force.GetLinkingGroup();
+    const int terrain = RegionDefs.Get(fleet.StartSubSpace)->GetTerrainType();
+    const int load = force.GetTransportLoad(terrain) + others.GetTransportLoad(terrain);
+    return load > fleet.GetFreeTransportCapacity() ? TellLackOfShips(fleet, load) : std::string();
+}
+
+std::string GetLockedText(const TGroup& group) {
+    return FormatLocal(GetLocalString("strForceIsLocked"), {group.GetName()});
+}
