@@ -30,7 +30,7 @@ TEST_F(SampleLeague, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
                        RecruitRefusal::None);
              Raise("STU", Rgn("Gatehorn"), {"StuCoastalBattery"});
          },
-         Nothing, "evt_GunsReady", "evt_GunsMissing", "1002/10/01"},
+         Nothing, "evt_GunsReady", "evt_GunsMissing", "1003/01/01"},
         {"evt_DukeAsks", "1002/06/01", Nothing,
          [this] {
              TGroup& fleet = Force("STU", "Transport Fleet");
