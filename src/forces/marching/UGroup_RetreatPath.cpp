@@ -28,6 +28,12 @@ void StayInRegion(TGroup& group, const char* how) {
     group.ClearAgendas();
 }
 
+void FleeInside(TGroup& group) {
+    group.SetInStructure(true);
+    group.Battle.FledInside = true;
+    StayInRegion(group, "is retreating into the region structure");
+}
+
 /// Whoever was leaving anyway, and sought no fight, is still on his way.
 void MarchOn(TGroup& group) {
     LogBattle({"Group", group.UID, group.GetName(), "marches on from", group.GetStartRegionName()});
@@ -172,9 +178,7 @@ int TGroup::MakeRetreat(int mode) {
     SetSpecOrder(SpecialOrder::SynchMove, false);
     const bool hasTown = HasShelterAtHand();
     if (hasTown && FallsBackIntoTown(*this)) {
-        SetInStructure(true);
-        Battle.FledInside = true;
-        StayInRegion(*this, "is retreating into the region structure");
+        FleeInside(*this);
         return NoUID;
     }
     if (hasTown && IsSheltered()) {
@@ -196,6 +200,8 @@ int TGroup::MakeRetreat(int mode) {
     const TRegion* region = ChooseRegion(*this);
     if (region)
         SetOut(*this, *region);
+    else if (hasTown && !HomeOf(*this).Contested)
+        FleeInside(*this); // without an order to do so as well: there is no other way out
     else
         StandCornered(*this);
     return region ? region->UID : NoUID;

@@ -123,11 +123,13 @@ void ReviewOrders(const TRegionCmn& region) {
     const TListGroups groups = region.Groups;
     for (TGroup* group : groups)
         if (!group->HasFixedUnit()) JoinSortie(*group);
-    if (!GameSim->Regions->GetStructureOwner(region.UID)) return;
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region.UID);
+    if (!owner) return;
 
     for (TGroup* group : groups) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
-        if (check == AssaultCheck::GoesOn) continue;
+        const bool stormed = owner->IsEnemyOfUID(group->FactionUID) && !group->IsLeadersOnly();
+        if (check == AssaultCheck::GoesOn || !stormed) continue;
         FactionOf(*group).Events->AddMessage(check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
                                                                                 : "strCallOffAssaultLackBreach",
                                              region.UID, MessageCategory::Combat, {region.Name, group->GetName()});
