@@ -69,12 +69,8 @@ void AddNations(const TPanelView& panel, const Lines& nations, const std::string
     }
 }
 
-/// As with decisions, a kind of which the last has been raised keeps its place while the panel is open.
-void KeepPlaces(std::vector<TRecruit>& recruits, const std::vector<int>& shown) {
-    for (const int uid : shown)
-        if (const TUnitDef* def = UnitDefs.Get(uid); std::ranges::find(recruits, def, &TRecruit::Def) == recruits.end())
-            recruits.push_back({def, 0});
-    SortRecruits(recruits);
+bool CanBeRaised(const TRecruit& recruit) {
+    return recruit.Left > 0;
 }
 
 /// Those of the chosen kind and nation. One of them is always selected.
@@ -84,8 +80,10 @@ std::vector<TRecruit> ChooseRecruits(std::vector<TRecruit> recruits, const std::
                (!nation.empty() && recruit.Def->NationTag != nation);
     });
     const TUnitDef*& selected = Screen.Selection.Recruit;
-    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end())
-        selected = recruits.empty() ? nullptr : recruits.front().Def;
+    if (std::ranges::find(recruits, selected, &TRecruit::Def) == recruits.end()) {
+        const auto raisable = std::ranges::find_if(recruits, CanBeRaised);
+        selected = recruits.empty() ? nullptr : (raisable == recruits.end() ? recruits.begin() : raisable)->Def;
+    }
     std::vector<int>& rows = Screen.Rows.Recruits;
     rows.clear();
     for (const TRecruit& recruit : recruits) rows.push_back(recruit.Def->UID);
@@ -96,13 +94,14 @@ void AddRecruit(const TPanelView& panel, TPlateList& plates, int row, const TRec
     const TFaction& player = *GameSim->PlayerFaction;
     const TUnitDef& def = *recruit.Def;
     const bool isAffordable = player.HasResourcesFor(player.GetUnitDefCost(def.UID));
-    TGameElt& plate = plates.AddPlate(row, {.EltType = EltType::UnitDef,
-                                            .Picture = GetPlatePicture(def),
-                                            .Name = def.Name,
-                                            .NamePlate = std::string(GetOfferPlate(isAffordable && recruit.Left > 0)),
-                                            .Back = GetPlateColor(def, player),
-                                            .IsSelected = &def == Screen.Selection.Recruit});
-    if (recruit.Left <= 0) plates.Dim(plate);
+    TGameElt& plate =
+        plates.AddPlate(row, {.EltType = EltType::UnitDef,
+                              .Picture = GetPlatePicture(def),
+                              .Name = def.Name,
+                              .NamePlate = std::string(GetOfferPlate(isAffordable && CanBeRaised(recruit))),
+                              .Back = GetPlateColor(def, player),
+                              .IsSelected = &def == Screen.Selection.Recruit});
+    if (!CanBeRaised(recruit)) plates.Dim(plate);
     const TPoint sign = plates.GetPlace(StaffSign);
     plate.AddSprite(sign.X, sign.Y, GetNATOImage(def));
     plates.AddFigure(plate, std::to_string(def.GetPowerValue()));
@@ -123,15 +122,15 @@ void ExportMilSubMode_Recruit(TListThings& list) {
     if (!plates.IsShown() || !panel) return;
 
     std::vector<TRecruit> recruits = ListRecruits(*player);
-    KeepPlaces(recruits, Screen.Rows.Recruits);
+    AddKindsAtTheirLimit(recruits, *player);
     Lines& nations = Screen.Rows.Nations = ListNations(recruits, *player);
     const std::string nation = Contains(nations, Screen.Pages.RecruitNation) ? Screen.Pages.RecruitNation : "";
     AddKinds(*panel);
     AddNations(*panel, nations, nation);
 
     recruits = ChooseRecruits(std::move(recruits), nation);
-    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", recruits.size(), ")  ",
-                          GetLocalString("strRecruitByDragging")),
+    panel->AddText(Concat(GetLocalString("strListAvailableUnits"), " (", std::ranges::count_if(recruits, CanBeRaised),
+                          ")  ", GetLocalString("strRecruitByDragging")),
                    Font::Button, panel->Place(0), PanelTextColor, {.Shadow = true});
     plates.ShowRows(CountOf(recruits), [&](int row) { AddRecruit(*panel, plates, row, recruits[row]); });
     if (const TUnitDef* selected = Screen.Selection.Recruit) ExportUnitDefDetail(list, *selected);

@@ -88,7 +88,8 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @",
                        DescribeRecruitPrice(def, player, merchandise, amount));
-    if (pool != UnlimitedForcePool && pool <= onMap) return text;
+    if (pool != UnlimitedForcePool && pool <= onMap)
+        return Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow"));
     return Concat(text, "\xA7\xA7",
                   GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
 }
@@ -104,4 +105,12 @@ std::vector<TRecruit> ListRecruits(const TFaction& player) {
         if (left > 0) recruits.push_back({UnitDefs.Get(uid), left});
     SortRecruits(recruits);
     return recruits;
+}
+
+void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& player) {
+    for (const auto& [uid, limit] : player.Military.ForcePool)
+        if (const int own = player.GetUnitDefCounts(uid);
+            own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
+            recruits.push_back({UnitDefs.Get(uid), 0});
+    SortRecruits(recruits);
 }

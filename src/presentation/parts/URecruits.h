@@ -13,6 +13,9 @@ struct TRecruit {
     int Left; ///< that can still be raised
 };
 std::vector<TRecruit> ListRecruits(const TFaction& player);
+/// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why; and once the last of
+/// a kind has been raised, no other card comes under the mouse.
+void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& player);
 /// By their arms, then as the game's data list them: a card never changes its place with another, whatever its price.
 void SortRecruits(std::vector<TRecruit>& recruits);
 /// So much of a merchandise that it costs; the days as the training will take them.

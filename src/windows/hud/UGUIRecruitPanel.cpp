@@ -57,16 +57,6 @@ void CentreOnHome(const TUnitDef& def) {
     CentreOnRegion(found == area->end() ? area->front() : *found);
 }
 
-/// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why; and once the last of
-/// a kind has been raised, no other card comes under the mouse.
-void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& player) {
-    for (const auto& [uid, limit] : player.Military.ForcePool)
-        if (const int own = player.GetUnitDefCounts(uid);
-            own > 0 && player.GetForcePoolAvailable(uid, IgnorePeace::Yes) <= own)
-            recruits.push_back({UnitDefs.Get(uid), 0});
-    SortRecruits(recruits);
-}
-
 std::string TellLimit(const TUnitDef& def) {
     const TFaction& player = *GameSim->PlayerFaction;
     const int own = player.GetUnitDefCounts(def.UID);
@@ -150,10 +140,7 @@ void TGUIRecruitPanel::FillCard(int place, const TRecruit& recruit) {
               .IsSelected = &def == Screen.Selection.Recruit,
               .IsSpent = recruit.Left == 0},
              [this, uid = def.UID] { ClickUnit(uid); });
-    SetLateHint(place, [&def, isSpent = recruit.Left == 0] {
-        const std::string text = DescribeRecruit(def, *GameSim->PlayerFaction);
-        return isSpent ? Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow")) : text;
-    });
+    SetLateHint(place, [&def] { return DescribeRecruit(def, *GameSim->PlayerFaction); });
     if (recruit.Left > 0) BindToThing(place, def.UID, EltType::UnitDef);
     if (!inoRallyPoints && recruit.Left > 0)
         OnHover(place, [this, uid = def.UID] {
