@@ -14,10 +14,10 @@ namespace {
 
 /// The region of the first parameter, where -1 is the current one.
 TRegionCmn* ReadPictureRegion(TCall& call, bool countIsRight, std::string_view syntax) {
-    if (!call.Check(countIsRight, {syntax})) return nullptr;
-    const int uid = call.Int(0) == NoUID && call.Engine.CurRegion ? call.Region().UID : call.Int(0);
+    if (!call.Check(countIsRight, {syntax}) || (call.Int(0) == NoUID && !call.NeedRegion(call.Keyword))) return nullptr;
+    const int uid = call.Int(0) == NoUID ? call.Region().UID : call.Int(0);
     TRegionCmn* region = GameSim->Regions->Fetch(uid);
-    call.Check(region, {syntax, uid});
+    call.Check(region, {"=>", call.Keyword, "command, unknown region", uid});
     return region;
 }
 

@@ -316,6 +316,7 @@ const TSpoilt Sources[] = {
      "SetActorPool = $actChoice|SubTipe|X\n"
      "SetActorPool = $actChoice|SubType|Slip|Title|$strSlipTitle|MsgString|$strSlipQuestion\n"
      "SetFacDisplayColors = colTomato|colTomatoe|colTomato\n"
+     "@force Ferrygate ; Guests ; land ; LineBrigade\n"
      "ChangeMoneyPol = 3\n"
      "EndEvent\n"
      "StartEvent = evt_SlipLate|1|0|NULL|NULL|NULL|NULL\n"
@@ -375,6 +376,7 @@ const TSpoilt Sources[] = {
       "no SetActorPool puts the question \"Slipknot\"",
       "ChangeFacMorale needs the line Actions above it",
       "there is no keyword ChangeMoneyPol",
+      "a row of @force stands in data/scenarios",
       "MinDate is a condition",
       "the event evt_SlipActions is already begun",
       "ChangeMoneyPool stands in no event",
@@ -484,6 +486,22 @@ const TSpoilt Causes[] = {
      {"no SetActorPool puts the question \"Eel\" (perhaps Eels)", "a comparison is <, <=, =, >= or >",
       "the question Eels has the answers 1 to 2, and not 3", "MaxChoices is 1, but 2 have a TextChoice",
       "nobody hears of this question without GenMCEvent = title|Eels"}},
+    {"files/Events/Lesson1.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_SlipHut|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "AddDynGraphic = -1;Strait_CDV.png;Strait_CDV.png;NULL;0;0;Hut\n"
+     "EndEvent\n",
+     {"AddDynGraphic command, no region selected"}},
+    {"files/Events/Lesson2.sct",
+     "",
+     "SelectFaction = CDV\n"
+     "StartEvent = evt_SlipTribe|1|0|NULL|NULL|NULL|NULL\n"
+     "Actions\n"
+     "TriggerTribalRevolt = 5\n"
+     "EndEvent\n",
+     {"TriggerTribalRevolt, No region center selected"}},
 };
 
 /// These hide what rests on them, or are told in one line where many fail.
@@ -613,6 +631,9 @@ const TSpoilt Doubts[] = {
      "StartEvent = evt_EelsKept|1|0|NULL|NULL|NULL|NULL\n"
      "Conditions\n"
      "CheckOption = $actChoice|Eels|=|2\n"
+     "CountUnits = $areaWestland|1|CDV|-1|DICE|1\n"
+     "EvalStrucCount = $areaWestland|CDV|STRUCDEF $stcGrainFarm|<|2\n"
+     "EvalNatThreats = 0|0|0|100\n"
      "Actions\n"
      "SetActorPool = $actChoice|SubType|Eels|MaxUse|0\n"
      "EndEvent\n"

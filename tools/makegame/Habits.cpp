@@ -51,6 +51,11 @@ TKinds Once(TKinds kinds) {
     return kinds;
 }
 
+/// Keywords that take an area in place of a region or of the whole map, or do without: most lines prove nothing of it.
+constexpr std::string_view AreasMayStandWith[] = {
+    "ABSORBFACTION", "ADDGARRISON",   "BLOCKSTATE",   "CHANGELOYALTYFAC", "CHANGESTRUCTYPE", "CHANGEUNITTYPE",
+    "CHGONETURNMOD", "CHGPOPULATION", "COUNTUNITDEF", "COUNTUNITS",       "EVALSTRUCCOUNT",  "PICKUNIT"};
+
 /// The lines that have the same key, by what they hold.
 class THabit {
 public:
@@ -59,6 +64,7 @@ public:
         std::ranges::replace(value, ';', '|');
         TKinds kinds, aliases;
         for (const std::string& part : Split(value, '|')) kinds.push_back(KindOf(part));
+        if (std::ranges::count(AreasMayStandWith, KeyOf(line)) > 0) std::erase(kinds, "$area");
         for (const std::string& kind : kinds)
             if (IsAlias(kind) && std::ranges::count(aliases, kind) == 0) aliases.push_back(kind);
         Forms[Once(std::move(kinds))].push_back(line);

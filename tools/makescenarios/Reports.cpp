@@ -106,6 +106,14 @@ std::string ExampleFor(const TSlip& slip, std::string_view line) {
     return {};
 }
 
+/// Some complaints begin with an old name of the keyword, such as TriggerAdvRev for TriggerTribalRevolt.
+std::string WithNameOf(std::string_view keyword, const std::string& complaint) {
+    const std::string name = complaint.substr(0, complaint.find_first_of(" ,:"));
+    const auto isCapital = [](char letter) { return letter >= 'A' && letter <= 'Z'; };
+    const bool isKeyword = std::ranges::count_if(name, isCapital) > 1;
+    return isKeyword && FindKeyword(keyword) && !FindKeyword(name) ? ReplaceEach(complaint, name, keyword) : complaint;
+}
+
 void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     if (!IsIndexOf(slip.Line, script)) return Tell("data/scenarios", slip.Text);
     const auto& [text, place] = script[slip.Line];
@@ -120,7 +128,7 @@ void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
         if (const std::string_view tag = Trim(parameter);
             FactionDefs.GetByTag(tag) && tag != FactionTag::Common && !isCreated(tag))
             return TellOfScenario(place, Concat(NotCreated, tag));
-    if (!IsTold(place)) Tell(place, Concat(slip.Text, ExampleFor(slip, text)));
+    if (!IsTold(place)) Tell(place, Concat(WithNameOf(KeywordOf(text), slip.Text), ExampleFor(slip, text)));
 }
 
 /// Without it, all lines fail that work on it.

@@ -177,7 +177,11 @@ void CheckWords(const TSources& sources, const std::string& path) {
         NoteWhatScriptsName(lines[line]);
         NoteNumberInScript(sources.PlaceOf(path, line), lines[line]);
         const std::string_view word = KeywordOf(lines[line]);
-        if (!word.empty() && !IsInclude(word) && !FindKeyword(word))
+        if (word.starts_with('@'))
+            Tell(sources.PlaceOf(path, line),
+                 Concat("a row of ", TextBefore(word, " "),
+                        " stands in data/scenarios; write it into an .inc there, and name that file here"));
+        else if (!word.empty() && !IsInclude(word) && !FindKeyword(word))
             Tell(sources.PlaceOf(path, line), Concat("there is no keyword ", word, PerhapsKeyword(word)));
         const auto isWord = [&](std::string_view text) { return SameText(text, word); };
         if (word.empty() || IsInclude(word)) continue;

@@ -178,7 +178,9 @@ void EvalNatThreats(TCall& call) {
                           "ChanceOKAtWarThreat|ChanceOKAtWar|ChanceOKAtPeaceThreat|ChanceOKAtPeace");
     if (!call.Engine.CurFaction || call.Count() < ChanceCount) return;
     const TFaction& faction = call.Faction();
-    const auto roll = [&](Chance chance) { call.Require(Dice(100) <= call.Int(chance)); };
+    // All are read, also those that count in another situation.
+    const int chances[] = {call.Int(AtWarThreat), call.Int(AtWar), call.Int(AtPeaceThreat), call.Int(AtPeace)};
+    const auto roll = [&](Chance chance) { call.Require(Dice(100) <= chances[chance]); };
     if (faction.IsUnderPressure()) roll(AtWarThreat);
     if (faction.IsThreatened()) roll(AtPeaceThreat);
     if (faction.IsAtWarAndHolding()) roll(AtWar);
