@@ -74,6 +74,9 @@ int CountAsset(int merchandise, const TFaction& player) {
     return player.GetBalanceValue(merchandise);
 }
 
+/// While the month is played, the host begins with what the orders have already spent. The bar stays as it was.
+int LastStocks[MostAssets] = {};
+
 class TBarPainter {
 public:
     TBarPainter(const TPanelView& bar, const TPanelView& menu, const TPanelView& minimap, TFaction& player)
@@ -186,7 +189,8 @@ private:
         const int uid = GetSlotUID(PanelSlot::NationalAsset, asset);
         Bar.AddPicture(Concat(RenderInfos.HoveredUID == uid ? "MB_AssetBtn_ovr" : "MB_AssetBtn_off", asset, ".png"),
                        place, uid);
-        AddStock(CountAsset(asset, Player), Bar.Place(FirstStock + asset));
+        if (!IsHosting()) LastStocks[asset] = CountAsset(asset, Player);
+        AddStock(LastStocks[asset], Bar.Place(FirstStock + asset));
         if (RenderInfos.HoveredUID == uid) Bar.AddHint(uid, {DescribeAsset(asset, Player)});
     }
 
