@@ -50,6 +50,19 @@ TEST_F(SampleCapital, TheComputerGuardsItsCapitalForGoodAndMoreInAWarAndAPlayerD
     }
 }
 
+TEST_F(SampleCapital, AWarSendsTroopsIntoFortCornoOnlyWhileTheComputerHasFewThere) {
+    for (const int brigades : {0, 2, 4}) {
+        Begin("Narrows", "CDV");
+        LeaveToTheComputer("STU");
+        RunEvents();
+        Clear("Gatehorn");
+        for (int raised = 0; raised < brigades; ++raised) Raise("STU", Rgn("Gatehorn"), {"StuLineBrigade"});
+        DeclareWar("CDV", "STU");
+        RunEvents();
+        EXPECT_EQ(CountFixedTroops("STU", "Gatehorn") > 0, brigades < 4) << brigades;
+    }
+}
+
 TEST_F(SampleCapital, WhoTakesTheRivalsCapitalMustHoldItAgainstThoseWhoComeForIt) {
     for (const TSide& side : Sides) {
         BeginWar(side);
