@@ -212,6 +212,12 @@ TEST_F(ComputerDiplomacy, ANationWithoutLandPleadsOnceAYearAndOffersAllThatIsCla
     };
     EXPECT_THAT(listPleas(), ElementsAre(SizeIs(lost.Count()), SizeIs(lost.Count())));
 
+    DeclareWar("CDV", "STU");
+    Own("STU", lost[0]);
+    GameSim->Regions->TransfertStruc(Nation("STU"), lost[0], {});
+    EXPECT_THAT(listPleas(), ElementsAre(SizeIs(lost.Count() - 1), SizeIs(lost.Count() - 1)))
+        << "a friend has stormed one of them";
+
     for (const int region : lost) GameSim->Regions->GetItem(region).LegitOwnerUID = winner.UID;
     GameSim->Regions->UpdateLegitOwners();
     EXPECT_THAT(listPleas(), IsEmpty()) << "it has nothing left to offer";

@@ -181,6 +181,38 @@ TEST_F(WarAndPeace, TermsThatAreUnknownOrTooDearAreLeftOut) {
     EXPECT_EQ(Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*").at(0)->GetReparations().Amount, 0);
 }
 
+TEST_F(WarAndPeace, NobodyCedesWhatHisFriendsHoldAgainstTheSameEnemy) {
+    const struct {
+        const char *Case, *Holder;
+        bool HasOwnTroops, HasFriends, IsCeded;
+    } cases[] = {{"an empty town", "ORM", false, false, true},
+                 {"a friend has handed it back, and guards it", "ORM", false, true, false},
+                 {"a friend helps to guard it", "ORM", true, true, true},
+                 {"a friend has stormed it", "STU", false, true, false},
+                 {"a friend besieges the winner there", "CDV", false, true, true}};
+    Sign(Cdv(), Stu(), "War");
+    for (const auto& [name, holder, hasOwnTroops, hasFriends, isCeded] : cases) {
+        SCOPED_TRACE(name);
+        Sign(Orm(), Cdv(), "War").Warscore = -20;
+        Region("Amberfold").LegitOwnerUID = Orm().UID;
+        GameSim->Regions->UpdateLegitOwners();
+        Own(holder, Rgn("Amberfold"));
+        GameSim->Regions->TransfertStruc(Nation(holder), Rgn("Amberfold"), {});
+        for (TGroup* group : TListGroups(Region("Amberfold").Groups))
+            group->GetFaction()->KillGroup(*group, KillWhen::Always);
+        if (hasOwnTroops) Raise("ORM", Rgn("Amberfold"), {"OrmLineBrigade"});
+        if (hasFriends) Raise("STU", Rgn("Amberfold"), {"StuLineBrigade"});
+
+        TDiploObject& plea = Propose(Orm(), Cdv(), "SueForPeace");
+        plea.AddClaimsTerm(TermSide::Give, std::array{Rgn("Amberfold")});
+        CarryThrough(plea);
+        EXPECT_FALSE(Cdv().IsAtWarWith(Orm()));
+        EXPECT_EQ(Region("Amberfold").LegitOwner == &Cdv(), isCeded);
+        for (const TDiploObject* treaty : Cdv().GetTreatyAttribWith(Orm(), "*PeaceIE*")) InEffect().Remove(treaty);
+    }
+    EXPECT_EQ(CountMessages(Cdv(), "strDiploLandNotGot"), 2);
+}
+
 TEST_F(WarAndPeace, ANationIsFreedWithTheCapitalThatCountsMost) {
     Mrv().Victory.KeyRegions = {{Rgn("Coldcrest"), 1}, {Rgn("Amberfold"), 3}};
     Sign(Cdv(), Orm(), "War").Warscore = 12;

@@ -9,6 +9,7 @@
 #include "factions/UPolicyTurns.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
+#include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
 #include "forces/UForceRules.h"
@@ -181,7 +182,8 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
     const bool isLandless = holdsLand == OwnerHoldsLand::No;
     TConcessions regions, colonies, nations;
     for (const auto& region : winner.GetClaimableRegions(faction))
-        regions.Candidates.Add(region.Key, faction.GetRegionWorth(region.Key, holdsLand));
+        if (!IsHeldByFriendsOf(faction, winner, region.Key))
+            regions.Candidates.Add(region.Key, faction.GetRegionWorth(region.Key, holdsLand));
     for (const TColonialArea* colony : winner.GetColoniesHeldBy(faction))
         colonies.Candidates.Add(colony->UID, faction.SumRegionsValue(*colony->Area));
     for (const TFaction* nation : winner.GetFreeableNations(faction))

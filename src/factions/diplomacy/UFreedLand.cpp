@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
+#include "world/regions/URegionCommon.h"
 
 bool FreesLandFor(const TFaction& nation, const TFaction& owner) {
     if (owner.HasTreatyAttribWith(nation, "*Military*")) return true;
@@ -11,4 +12,18 @@ bool FreesLandFor(const TFaction& nation, const TFaction& owner) {
     return owner.IsAtPeaceWith(&nation) && AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
                return other.GetWarObject(owner) && other.GetWarObject(nation);
            });
+}
+
+bool IsHeldByFriendsOf(const TFaction& owner, const TFaction& enemy, int region) {
+    const TRegionCmn& land = GameSim->Regions->GetItem(region);
+    const auto isFriend = [&](const TFaction* nation) {
+        return nation && nation != &owner && nation->IsNation() && nation->IsAtWarWith(enemy);
+    };
+    if (land.Owner != &owner) return isFriend(land.Owner);
+    const auto hasTroopsOf = [&](const auto& isTheirs) {
+        return AnyWhere(land.Groups, [&](const TGroup* group) {
+            return group->IsLand() && group->CountLineUnits() > 0 && isTheirs(group->GetFaction());
+        });
+    };
+    return hasTroopsOf(isFriend) && !hasTroopsOf([&](const TFaction* nation) { return nation == &owner; });
 }

@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiploMessages.h"
+#include "factions/diplomacy/UFreedLand.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UNumbers.h"
@@ -211,12 +212,20 @@ bool TPeaceSettlement::SettleDemobilization() {
     return true;
 }
 
+bool TPeaceSettlement::IsHeldByOthers(const TParties& parties, int region) const {
+    if (!RegionDefs.IsRegion(region) || !IsHeldByFriendsOf(parties.Giver, parties.Receiver, region)) return false;
+    TellBothParties(parties.Receiver, "strDiploLandNotGot", parties.Giver, "strDiploLandNotCeded",
+                    RegionDefs.Get(region)->Name);
+    return true;
+}
+
 void TPeaceSettlement::CedeRegions() {
     const std::optional<TParties> term = FindTerm(Term::Claims);
     if (!term || !MayTake(*term)) return;
     std::vector<int> regions = Treaty.GetClaims();
     for (int index = CountOf(regions) - 1; index >= 0; --index)
-        if (!Buy(Prices.Claims.at(index))) regions.erase(regions.begin() + index);
+        if (IsHeldByOthers(*term, regions[index]) || !Buy(Prices.Claims.at(index)))
+            regions.erase(regions.begin() + index);
 
     for (int region : regions) {
         if (!RegionDefs.IsRegion(region) || !IsLegitOwner(term->Giver, region)) {

@@ -56,6 +56,8 @@ private:
 
     bool SettleReparations();
     bool SettleDemobilization();
+    /// Tells both parties of it.
+    bool IsHeldByOthers(const TParties& parties, int region) const;
     void CedeRegions();
     void CedeColonies();
     void FreeNations();

@@ -7,6 +7,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UEnvoys.h"
+#include "factions/diplomacy/UFreedLand.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/military/ULendings.h"
 #include "forces/groups/UGroup.h"
@@ -439,7 +440,8 @@ std::vector<int> TGUIDiplomacy::ListTermItems() const {
     const TFaction& claimant = balance < 0 ? *target : player;
     switch (List) {
     case Listed::Claims:
-        for (const auto& [region, worth] : claimant.GetClaimableRegions(holder)) uids.push_back(region);
+        for (const auto& [region, worth] : claimant.GetClaimableRegions(holder))
+            if (!IsHeldByFriendsOf(holder, claimant, region)) uids.push_back(region);
         break;
     case Listed::Colonies:
         for (const TColonialArea* colony : claimant.GetColoniesHeldBy(holder)) uids.push_back(colony->UID);
