@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <typeinfo>
+#include <unordered_set>
 
 std::array<std::string, DatasetSlots> Dataset;
 TZekDxComponentList Widgets;
@@ -22,6 +23,9 @@ namespace {
 /// A handler may draw frames while another frame is being made. Each has a number of its own, so that no widget draws
 /// into a thing of another frame.
 int CurrentFrame = 0, LastFrame = 0;
+
+/// Each is told once: a window of somebody's own may lack a whole column, and works without it.
+std::unordered_set<std::string, TextHash, TextEqual> ToldMissing;
 
 constexpr std::pair<std::string_view, TAnchor> Anchors[] = {
     {"aaTopCenter", TAnchor::TopCenter},     {"aaTopRight", TAnchor::TopRight},
@@ -242,12 +246,14 @@ void TZekDxComponentList::Clear() {
     Forms.clear();
     Newcomers.clear();
     ByName.clear();
+    ToldMissing.clear();
     Items.clear();
 }
 
 TZekDxComponent* TZekDxComponentList::GetComponentByName(std::string_view name, Missing missing) const {
     if (const auto found = ByName.find(name); found != ByName.end()) return found->second;
-    if (missing == Missing::Report) LogMsg({"TZekDxComponentList.GetComponentByName", name, "is missing."}, Error);
+    if (missing == Missing::Report && ToldMissing.emplace(name).second)
+        LogMsg({"TZekDxComponentList.GetComponentByName", name, "is missing."}, Warning);
     return nullptr;
 }
 

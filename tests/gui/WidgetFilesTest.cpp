@@ -19,7 +19,8 @@ TEST_F(WidgetFiles, FindsWidgetsInAnyLetterCase) {
     EXPECT_FALSE(Widgets.Get<TZekLabel>("Main.Btn1")) << "of another kind";
     EXPECT_FALSE(Widgets.GetComponentByName("Main.Strange", Missing::Ignore));
     ExpectLog("Main.Btn2 is missing.");
-    EXPECT_FALSE(Widgets.GetComponentByName("Main.Btn2"));
+    for (int time = 0; time < 5; ++time) EXPECT_FALSE(Widgets.GetComponentByName("Main.Btn2"));
+    EXPECT_EQ(CountLogged("Main.Btn2"), 1) << "a window that lacks widgets works on, and doesn't fill the log";
 }
 
 TEST_F(WidgetFiles, ReadsTheVariantForTheScreen) {
