@@ -10,6 +10,8 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "gui/UOpenStates.h"
+#include "gui/UZekButton.h"
+#include "gui/UZekMainForm.h"
 #include "host/UHost.h"
 #include "platform/System.h"
 #include "support/screen/Player.h"
@@ -34,7 +36,7 @@ constexpr std::string_view Usage =
     "  --open stWarmap  opens a state by its name;  --close stWarmap\n"
     "  --turns 3        ends so many turns, and prints the news of each\n"
     "  --wait 25        frames;  --wait-for NAME  until it is drawn\n"
-    "  --texts NAME     prints the texts of a window or panel\n"
+    "  --texts NAME     prints the texts of a window or panel, and in brackets those of its buttons\n"
     "  --shot NAME      writes screenshots/NAME.png in the build folder\n"
     "\n"
     "Warnings of the log are printed, with missing pictures and widgets. The program begins at the main menu.";
@@ -86,6 +88,16 @@ void PlayTurn(Player& player) {
     ReadPages(player);
 }
 
+/// "[Save]" for each that shows a text.
+void PrintButtons(std::string_view window) {
+    const auto* form = Widgets.Get<TZekMainForm>(window, Missing::Ignore);
+    if (!form || !form->IsInCurrentState()) return;
+    for (TZekDxComponent* widget : form->GetWidgets())
+        if (const auto* button = dynamic_cast<TZekGraphicButton*>(widget);
+            button && button->Visible && !button->GetCaption().empty())
+            platform::PrintLine(Concat("[", button->GetCaption(), "]"));
+}
+
 struct TStep {
     std::string_view Name;
     int Values;
@@ -130,6 +142,7 @@ constexpr TStep Steps[] = {
     {"--texts", 1,
      [](Player& player, const std::string* values) {
          for (const std::string& text : player.Texts(values[0])) platform::PrintLine(text);
+         PrintButtons(values[0]);
      }},
     {"--shot", 1, [](Player& player, const std::string* values) { platform::PrintLine(player.Screenshot(values[0])); }},
 };
@@ -145,7 +158,7 @@ const TStep& FindStep(const Lines& arguments, std::size_t index) {
 
 void Look(Lines arguments) {
     TSize size{1366, 768};
-    std::string settings, event, scenario = "Narrows";
+    std::string settings, event, scenario; ///< which need not wait there, unless it is named
     const bool classic = !arguments.empty() && arguments[0] == "--classic";
     if (classic) arguments.erase(arguments.begin());
     while (arguments.size() > 2 && Contains(Options, arguments[0])) {
@@ -164,9 +177,11 @@ void Look(Lines arguments) {
         FindStep(arguments, index);
 
     if (!std::filesystem::exists(BuildDir() / "started/Saves" / scenario))
-        throw TFault(Concat("No game of ", scenario,
-                            " waits behind \"Continue\": begin it with --click "
-                            "GUIMainMenu.btnNewGame"));
+        throw TFault(
+            Concat("No game of ", scenario,
+                   " has begun: leave out --game, and begin one from the main menu. Until there is a game, its "
+                   "first button, GUIMainMenu.btnContinue, is \"New game\""));
+    if (scenario.empty()) scenario = "Narrows";
     SetLogListener(PrintWarnings);
     const auto change = [&](TGameFiles& game) {
         if (classic) game.TakeClassicPanels();

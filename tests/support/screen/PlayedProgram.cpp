@@ -60,7 +60,7 @@ void PrepareFolders(const TempFolder& folder, TSize window, std::string_view set
     if (change) change(files);
     fs::copy(folder.Path() / "Game/Settings", folder.Path() / "Settings", fs::copy_options::recursive);
     fs::copy(BuildDir() / "started/Saves", folder.Path() / "Saves", fs::copy_options::recursive);
-    PutTaskLast(folder);
+    if (folder.Has("Saves/Narrows")) PutTaskLast(folder); // not in a land of somebody's own
     if (!SetGameFolder(folder.GamePath("Game"), folder.GamePath())) throw TFault("No folder to play in");
     SettingsFolder = folder.GamePath("Settings");
 
