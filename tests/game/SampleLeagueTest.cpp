@@ -2,6 +2,7 @@
 // not.
 #include "SampleTasks.h"
 
+#include "ai/UAIFactionGuide.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
 #include "factions/economy/UEconomyTypes.h"
 #include "rules/UStrucDef.h"
@@ -110,6 +111,15 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
             EXPECT_EQ(Occurrences(row.Silence), row.Question == "Hall" || !pays);
         }
     }
+}
+
+TEST_F(SampleLeague, TheRivalSignsNoPeaceOnceTheCongressIsNear) {
+    LeaveToTheComputer("CDV");
+    const auto liking = [] { return Nation("CDV").AI.Guide->GetDiploItemBias(Nation("STU"), "*Peace*"); };
+    RunEventsOf("1004/06/01");
+    EXPECT_GT(liking(), 0);
+    RunEventsOf("1004/07/01");
+    EXPECT_EQ(liking(), 0);
 }
 
 TEST_F(SampleLeague, WhoeverBuildsTheLighthouseHimselfLosesNoShipsAndOwesTheMerchantsNothing) {
