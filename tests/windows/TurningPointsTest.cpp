@@ -195,7 +195,7 @@ TEST(TurningPoints, AfterTheVerdictNothingGoesOnUnlessThePlayerWantsIt) {
     Player p({1024, 768}, {}, With("GenTextMsg = Outrage|2|A cause for war.|NULL|NULL\r\nChgScenEnd = -47"));
     PlayFirstTurn(p);
     p.WaitFor("GUIScoreWin.btnMap");
-    EXPECT_THAT(p.Texts("GUIScoreWin"), testing::Contains(HasSubstr("king's task is not done")));
+    EXPECT_THAT(p.Texts("GUIScoreWin"), testing::Contains(HasSubstr("crown's task is not done")));
     p.Press("Escape");
     p.Wait(5);
     EXPECT_FALSE(IsReadingPage());
