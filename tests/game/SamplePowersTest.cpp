@@ -34,13 +34,14 @@ protected:
         return sides;
     }
 
-    void BeginWithLead(const TSide& side, int lead) {
+    void BeginWithLead(const TSide& side, int lead, int morale = 100) {
         Begin("Narrows", side.Tag);
         for (const char* other : {"CDV", "STU", "ORM", "MRV", "IXR"})
             if (other != side.Tag) LeaveToTheComputer(other);
         RunEvents();
         Nation(side.Tag).SetVP(Nation(side.Rival).GetVP() + lead);
         Nation(side.Tag).SetResource(Mer("Money"), 1500);
+        Nation(side.Tag).SetMorale(morale);
         RunEventsOf("1003/04/01");
     }
     static int CountOccurred(const Lines& events) {
@@ -56,6 +57,8 @@ TEST_F(SamplePowers, OnlyAPlayerWhoLeadsClearlyIsAskedAndWhoeverBowsOrPaysIsLeft
         SCOPED_TRACE(side.Tag);
         BeginWithLead(side, 150);
         EXPECT_EQ(Occurrences(side.Asked), 0);
+        BeginWithLead(side, 500, 40);
+        EXPECT_EQ(Occurrences(side.Asked), 0) << "nobody fears the beaten";
         BeginWithLead(side, 500);
         ASSERT_EQ(Occurrences(side.Asked), 1);
         const std::string asked = SavedGameText();
