@@ -2,6 +2,7 @@
 // both tell what comes of silence.
 #include "SampleTasks.h"
 
+#include "ai/UAIFactionGuide.h"
 #include "foundation/lists/UListQueries.h"
 #include "rules/UStrucDef.h"
 
@@ -76,6 +77,14 @@ TEST_F(SampleCaldrevin, EachTaskOfTheLaterYearsCanBeFulfilledAndMissed) {
          "evt_FlagMissed", "1004/12/01"},
     };
     TryOut(tasks);
+}
+
+TEST_F(SampleCaldrevin, ALeagueThatSendsItsArmadasLateSignsNoPeaceAfterThem) {
+    RunEvents();
+    AtWar();
+    for (const char* date : {"1004/06/01", "1004/07/01", "1004/08/01"}) RunEventsOf(date);
+    ASSERT_EQ(Occurrences("evt_ArmadasSail"), 1);
+    EXPECT_EQ(Nation("STU").AI.Guide->GetDiploItemBias(Nation("CDV"), "*Peace*"), 0);
 }
 
 TEST_F(SampleCaldrevin, ATownThatFellInBetweenIsToldAsWonBack) {

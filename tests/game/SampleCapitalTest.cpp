@@ -110,6 +110,16 @@ TEST_F(SampleCapital, TheBeatenSideBuysItsCapitalBackWithItsShoreOfTheStrait) {
         }
 }
 
+TEST_F(SampleCapital, NearTheCongressNobodyBuysHisCapitalBack) {
+    for (const TSide& side : Sides) {
+        BeginWar(side);
+        Conquer(side.Tag, side.RivalTown);
+        for (const char* date : {"1004/05/01", "1004/06/01", "1004/07/01", "1004/08/01"}) RunEventsOf(date);
+        ASSERT_EQ(Occurrences(side.ComesBack), 1);
+        EXPECT_EQ(Occurrences("evt_KingsmoleTerms") + Occurrences("evt_OrsaneTerms"), 0);
+    }
+}
+
 TEST_F(SampleCapital, TroopsGatherAroundWhoeverHasLostHisOwnAndTheLeagueHasHalfAYearToTakeItBack) {
     for (const TSide& side : Sides) {
         BeginWar(side);
