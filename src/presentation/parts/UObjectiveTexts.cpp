@@ -114,6 +114,8 @@ std::string DescribeTownsHeld(const TFaction& nation) {
 }
 
 int GetScore(const TFaction& nation, int field) {
+    // One point for twenty ships would leave a small fleet with nothing.
+    if (field == TRanking::MerchantFleet) return nation.CountCommerceShips();
     // The score of who has won is lifted above all others, and would tell nothing.
     return std::max(field == TRanking::Victory ? nation.GetVP() : nation.GetRanking().Scores[field], 0);
 }

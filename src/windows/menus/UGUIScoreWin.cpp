@@ -61,9 +61,11 @@ void TakeNextStep() {
 }
 
 /// A place among those who have nothing either would tell nothing.
-std::string DescribeRank(const TRanking& ranking, TRanking::Field field) {
-    return ranking.Scores[field] == 0 ? GetLocalString("$strGUI_Score_None")
-                                      : FormatLocal(GetLocalString("$strGUI_Score_Rank"), {ranking.Ranks[field]});
+std::string DescribeRank(TRanking::Field field) {
+    const int ours = GetScore(*GameSim->PlayerFaction, field);
+    if (ours == 0) return GetLocalString("$strGUI_Score_None");
+    const auto isAhead = [&](const TFaction* nation) { return GetScore(*nation, field) > ours; };
+    return FormatLocal(GetLocalString("$strGUI_Score_Rank"), {1 + int(std::ranges::count_if(ListRanked(), isAhead))});
 }
 
 } // namespace
@@ -216,12 +218,11 @@ void TGUIScoreWin::ShowBestNations(const TNations& nations, bool byGoals) const 
 }
 
 void TGUIScoreWin::ShowCategories() const {
-    const TRanking& ranking = GameSim->PlayerFaction->GetRanking();
     for (const TCategory& category : Categories) {
         const std::string image = Concat("img", category.Name), label = Concat("lb", category.Name, "Title");
         const bool counts = category.Mode == RuleMode::Advanced;
         SetVisible(image, counts);
-        SetText(label, counts ? DescribeRank(ranking, category.Field) : "");
+        SetText(label, counts ? DescribeRank(category.Field) : "");
         for (const char* part : {"Bar", "Best"}) SetVisible(Concat(image, part), counts);
         for (const char* part : {"Title", "Ours", "Best"}) SetVisible(Concat("lb", category.Name, part), counts);
         if (!counts) continue;
