@@ -79,7 +79,7 @@ TGUIBattlePlanner::TSide TGUIBattlePlanner::Survey(Relation relation) const {
     std::erase_if(side.Groups, [&](const TGroup* group) { return regions.KeepsToItsWalls(*group, Region); });
     side.Arms = CountArms(side.Groups);
     side.Posture = PostureOfLargest(side.Groups);
-    side.Power = TRegionCmns::GetPowerOfGroups(side.Groups, UsualFixedWeights, ForceKind::Land);
+    side.Power = SumOver(side.Groups, &TGroup::GetStrength); // as their counters told it before the battle
     if (side.Leader) ListDeployments(side);
     return side;
 }
@@ -109,9 +109,8 @@ void TGUIBattlePlanner::FillAnalysis() const {
     describe("Own", Own);
     describe("Enm", Enemy);
     SetImage("imgGauge", GetSharePicture(GetPercentOfBoth(Own.Power, Enemy.Power)));
-    const int onTheMap = SumOver(Own.Groups, [](const TGroup& group) { return group.GetStrength(); });
     for (const char* widget : {"lbOwnPower", "imgGauge", "lbEnmPower"})
-        SetHint(widget, FormatLocal(GetLocalString("strGUI_BP_PowerHint"), {onTheMap}));
+        SetHint(widget, GetLocalString("strGUI_BP_PowerHint"));
     FillLeader("Left", *Own.Leader);
     FillLeader("Right", *Enemy.Leader);
     FillStaff("Left", Own);
