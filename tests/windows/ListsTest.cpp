@@ -336,9 +336,11 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Click("GUIGameOptions.imgMainImagePortrait4");
 
     player.Rulers->SetRulerOnPosition(Id("rulMaelis"), RulerPosition::HeadOfState, RemoveOld::Yes, ApplyGroups::No);
+    player.Rulers->SetRulerOnPosition(Id("rulMinorCabinet"), RulerPosition::Cabinet, RemoveOld::Yes, ApplyGroups::No);
     GameStates.Show(stNationalSum, true);
     p.WaitFor("GUINationalSum");
     EXPECT_EQ(Dataset[672], "Maelis I") << "though she came after the chancellor";
+    EXPECT_THAT(p.Texts("GUINationalSum"), testing::IsSupersetOf({"A Caretaker", "Ministry"})) << "on two lines";
     EXPECT_THAT(Dataset[679], testing::StartsWith("Free the strait"));
     p.Point("GUINationalSum.imgMission2");
     p.Wait(2);

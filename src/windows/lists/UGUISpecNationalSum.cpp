@@ -53,6 +53,16 @@ const TRegionDef* FindPlaceOf(std::string_view mission) {
     return place;
 }
 
+/// A long name takes two lines, and moves the title down.
+void ShowName(TZekLabel& name, TZekLabel& title, const std::string& text) {
+    constexpr int closer = 4; // than it would stand below one line
+    const bool isLong = TextWidthByFont(text, name.FontID) > name.Width;
+    name.MultiLines = name.CloseLines = isLong;
+    name.Layout = isLong ? TLayout::Top : TLayout::Center;
+    name.SetCaption(text);
+    title.Top = name.Top + (isLong ? name.GetTextHeight() - closer : name.Height);
+}
+
 } // namespace
 
 void TGUISpecNationalSum::Init() {
@@ -81,6 +91,9 @@ void TGUISpecNationalSum::FillRulers() const {
         slots[0] = ruler ? GetLocalString(ruler->Title) : "";
         slots[1] = ruler ? ruler->ImageLarge : "";
         slots[2] = ruler ? ruler->Name : "";
+        auto *name = Find<TZekLabel>(Concat("lbRulerName", place)),
+             *title = Find<TZekLabel>(Concat("lbRulerTitle", place));
+        if (name && title) ShowName(*name, *title, slots[2]);
     }
     bool isMoreThanCounts = false;
     for (int index = 0; index < CountOf(Ratings); ++index) {
