@@ -319,7 +319,7 @@ const TSpoilt Sources[] = {
      "@force Ferrygate ; Guests ; land ; LineBrigade\n"
      "ChangeMoneyPol = 3\n"
      "EndEvent\n"
-     "StartEvent = evt_SlipLate|1|0|NULL|NULL|NULL|NULL\n"
+     "StartEvent = evt_SlipLate|1|2|The fog lifts.|Nobody sees the lamp.|$rgnMillbend|NULL\n"
      "Actions\n"
      "MinDate = 1001/05/01\n"
      "EndEvent\n"
@@ -376,6 +376,7 @@ const TSpoilt Sources[] = {
       "no SetActorPool puts the question \"Slipknot\"",
       "ChangeFacMorale needs the line Actions above it",
       "there is no keyword ChangeMoneyPol",
+      "\"Nobody sees the lamp.\" stands in the place of the picture",
       "a row of @force stands in data/scenarios",
       "MinDate is a condition",
       "the event evt_SlipActions is already begun",
@@ -566,6 +567,14 @@ const TSpoilt LandsLeftOut[] = {
 };
 
 const TSpoilt Doubts[] = {
+    {"scenarios/Narrows.ini",
+     "Side1 = CDV",
+     "Side1 = IXR|CDV",
+     {"is IXR meant to lead this side? Whoever plays a tribe", "nobody reads the ScenVictoryCond of CDV"}},
+    {"files/GameData/TradeAreas.ini",
+     "$areaWestland|$rgnWesternTradeSea",
+     "$areaWestland|$rgnWesternTradeSea|$rgnGrainheart",
+     {"is Grainheart meant? No merchant ship comes there"}},
     {"scenarios/Lesson1.ini",
      "@force Oakmantle ",
      "@force Redferry ; Lost Wagons ; land ; SupplyTrain\n"
@@ -614,6 +623,8 @@ const TSpoilt Doubts[] = {
     {"scenarios/Caldrevin.inc", "$rulAldrec", "$rulSlipKing", {"can only serve from 1002/01/01"}},
     {"scenarios/Narrows.ini",
      "SetAllRegionsToDefaultOwner",
+     "SelectFaction = IXR\n"
+     "ScenVictoryCond = Hold the palms.\n"
      "SelectFaction = CDV\n"
      "SelectRegion = $rgnDustmarket\n"
      "AddRgnDecisionAct = $rgdRoads;CURRENT\n"
@@ -657,7 +668,7 @@ const TSpoilt Doubts[] = {
      "AddXpToUnit = 1\n"
      "OnAttack = $areaWestland;evt_EelsRaided\n"
      "EndEvent\n"
-     "StartEvent = evt_EelsRaided|0|0|NULL|NULL|NULL|NULL\n" // until an attack allows it
+     "StartEvent = evt_EelsRaided|0|0|NULL|News_Strait.png|NULL|NULL\n" // until an attack allows it
      "Actions\n"
      "ChangeMoneyPool = -10\n"
      "EndEvent\n",

@@ -378,6 +378,23 @@ bool NeedsItself(const TResearchDef& research) {
     return false;
 }
 
+/// A market names waters, or ports: its merchants come by ship.
+void AskForMarketsInland(const TSources& sources) {
+    const std::string path = JoinPath(EcoDataFolder, "TradeAreas.ini");
+    const auto isWater = [](const TRegionLink& link) { return !RegionDefs.IsLandRegion(link.UID); };
+    const Lines lines = ReadLines(path).value_or(Lines{});
+    for (int line = 0; line < CountOf(lines); ++line) {
+        std::string markets = lines[line];
+        TFileParser::ParseLine(markets);
+        Fields places(markets);
+        for (places.Next(); !places.AtEnd();)
+            if (const int region = places.NextInt(); RegionDefs.IsRegion(region) && RegionDefs.IsLandRegion(region) &&
+                                                     std::ranges::none_of(RegionDefs.Get(region)->Links, isWater))
+                Ask(sources.PlaceOf(path, line),
+                    Concat("is ", RegionDefs.Get(region)->Name, " meant? No merchant ship comes there"));
+    }
+}
+
 /// Whether the file holds the events of one of the scenarios: the two have the same name.
 bool IsHistoryOfAny(std::string_view events, const Lines& scenarios) {
     return std::ranges::any_of(scenarios, [&](const std::string& scenario) {
@@ -404,6 +421,7 @@ bool LoadChecked(const TSources& sources) {
     for (const TResearchDef* research : ResearchDefs)
         if (NeedsItself(*research))
             Tell(PlaceOfResearch(research->UID, "RIMustMaster"), Concat(research->Name, " needs itself"));
+    AskForMarketsInland(sources);
     return true;
 }
 

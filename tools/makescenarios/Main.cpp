@@ -86,6 +86,10 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
             !IsTold(PlaceOf("ScenVictoryCond", script)))
             Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
                                                   leader->GetTag(), " has no ScenVictoryCond"));
+        if (leader && leader->IsTribal())
+            Ask(PlaceOf(keyword, script), Concat("is ", leader->GetTag(),
+                                                 " meant to lead this side? Whoever plays a tribe (Kind = 3) has no "
+                                                 "crowns, conscripts or research"));
         for (const std::string_view tag : Fields(*side))
             if (const TFaction* ally = game.Factions->GetFactionByTag(Trim(tag));
                 leader && ally && ally != leader && !ally->Slots[Slot::VictoryConditions].empty())

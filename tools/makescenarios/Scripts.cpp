@@ -198,6 +198,11 @@ void CheckWords(const TSources& sources, const std::string& path) {
             if (const int number = StrToIntDef(Trim(value.substr(value.rfind('|') + 1)), least);
                 isWord(keyword) && (number < least || number > most))
                 Tell(sources.PlaceOf(path, line), Concat(keyword, " is ", least, " to ", most, ", and not ", number));
+        if (const std::string_view picture = Trim(GetField(value, 5)); isWord("StartEvent") && !picture.empty() &&
+                                                                       picture != NullText &&
+                                                                       !SameText(ExtractFileExt(picture), ".png"))
+            Tell(sources.PlaceOf(path, line),
+                 Concat("\"", picture, "\" stands in the place of the picture; write NULL for none"));
         if (const std::string region = RegionNamedTwice(value); !region.empty())
             Ask(sources.PlaceOf(path, line), Concat("this line names ", region, " twice"));
         if (std::ranges::any_of(KeywordsOfDates, isWord) && !IsDate(GetField(value, 1)))
