@@ -50,16 +50,22 @@ TEST_F(SampleCapital, TheComputerGuardsItsCapitalForGoodAndMoreInAWarAndAPlayerD
     }
 }
 
-TEST_F(SampleCapital, AWarSendsTroopsIntoFortCornoOnlyWhileTheComputerHasFewThere) {
-    for (const int brigades : {0, 2, 4}) {
+TEST_F(SampleCapital, AWarSendsTroopsIntoFortCornoOnlyWhileTheComputerHasFewThereAndHasNotLostIt) {
+    const struct {
+        int Brigades;
+        bool WasLost, Come;
+    } rows[] = {{0, false, true}, {2, false, true}, {4, false, false}, {0, true, false}};
+    for (const auto& [brigades, wasLost, come] : rows) {
         Begin("Narrows", "CDV");
         LeaveToTheComputer("STU");
+        if (wasLost) Conquer("CDV", "Gatehorn");
         RunEvents();
+        if (wasLost) Conquer("STU", "Gatehorn");
         Clear("Gatehorn");
         for (int raised = 0; raised < brigades; ++raised) Raise("STU", Rgn("Gatehorn"), {"StuLineBrigade"});
         DeclareWar("CDV", "STU");
         RunEvents();
-        EXPECT_EQ(CountFixedTroops("STU", "Gatehorn") > 0, brigades < 4) << brigades;
+        EXPECT_EQ(CountFixedTroops("STU", "Gatehorn") > 0, come) << brigades << wasLost;
     }
 }
 
