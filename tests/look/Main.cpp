@@ -94,7 +94,7 @@ void PrintButtons(std::string_view window) {
     if (!form || !form->IsInCurrentState()) return;
     for (TZekDxComponent* widget : form->GetWidgets())
         if (const auto* button = dynamic_cast<TZekGraphicButton*>(widget);
-            button && button->Visible && !button->GetCaption().empty())
+            button && !button->GetCaption().empty() && button->Visible && button->GetDefaultImage() != NoPicture)
             platform::PrintLine(Concat("[", button->GetCaption(), "]"));
 }
 
