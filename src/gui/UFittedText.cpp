@@ -2,10 +2,19 @@
 #include "gui/UFittedText.h"
 
 void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_view more) {
+    if (more.empty()) { // a short line may still fit after one that is too long
+        Lines shown;
+        for (std::string& line : lines) {
+            shown.push_back(std::move(line));
+            label.SetCaption(Join(shown, "\xA7"));
+            if (shown.size() > 1 && label.GetTextHeight() > height) shown.pop_back();
+        }
+        return label.SetCaption(Join(shown, "\xA7"));
+    }
     label.SetCaption(Join(lines, "\xA7"));
     while (lines.size() > 1 && label.GetTextHeight() > height) {
         lines.pop_back();
-        label.SetCaption(Concat(Join(lines, "\xA7"), more.empty() ? "" : "\xA7", more));
+        label.SetCaption(Concat(Join(lines, "\xA7"), "\xA7", more));
     }
 }
 

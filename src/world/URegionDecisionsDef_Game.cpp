@@ -317,8 +317,8 @@ Lines TRgnDecisionDef::GetSummary() const {
     Lines summary;
     for (const auto& [heading, text] : effects.Parts)
         if (!InOneLine(text).empty()) summary.push_back(InOneLine(heading + text));
-    summary.push_back(InOneLine(progress.GetText()));
     if (const std::string all = InOneSentence(terms.GetText()); !all.empty())
         summary.push_back(InOneLine(GetLocalString("strRGDConstraintsHeader") + all));
+    summary.push_back(InOneLine(progress.GetText()));
     return summary;
 }

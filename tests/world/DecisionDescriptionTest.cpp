@@ -53,9 +53,10 @@ TEST_F(DecisionDescription, EffectsAndTermsComeInOrder) {
         def.GetSummary(),
         testing::ElementsAre("Cost: 25 crowns",
                              "Effects: Loyalty to us in the area -5, where our enemies rule. Starts to build: Depot.",
-                             "Yields: 3 victory points", "Military control +7.", "Takes effect after one turn.",
+                             "Yields: 3 victory points", "Military control +7.",
                              "Terms: needs at least 1 marked *guard*. Regions away at most: 2; only in "
-                             "Millbend; colonial influence between 0 and 99."));
+                             "Millbend; colonial influence between 0 and 99.",
+                             "Takes effect after one turn."));
 }
 
 TEST_F(DecisionDescription, AStandingWithoutABoundNamesTheLastOne) {
