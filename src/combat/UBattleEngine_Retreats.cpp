@@ -171,12 +171,14 @@ private:
 
 // --- The end of a force
 
-/// Of leaders who were alone, or left without troops, each one's fate is told. Whoever is alone gives the group his
-/// name.
+/// Of leaders who were alone, or left without troops, each one's fate is told, and so is a surrender. Whoever is alone
+/// gives the group his name.
 bool TellsOfEnd(const TGameEvent& message, const TGroup& group) {
     const std::string& name = group.GetName();
     if (message.Title == "strTroopsDestroyed") return message.RegionUID == group.StartSubSpace && message.Arg1 == name;
     if (message.Title == "strLeaderTakenPrisoner") return message.Arg2 == name;
+    if (message.SubType == MessageType::Surrender)
+        return message.RegionUID == group.StartSubSpace && message.Name1 == name;
     const bool isFate =
         message.SubType == MessageType::LeaderRecover ||
         (message.SubType >= MessageType::LeaderLostBatl1 && message.SubType <= MessageType::LeaderLostBatl6);

@@ -178,6 +178,7 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     TFaction& loser = *source.GetFaction();
     for (TSubUnit* element : prize.Elements) element->SetExperience(0);
 
+    const std::string nameOfLoser = prize.GetDisplayName(); // which may have captured it himself
     const bool goesToTheRear = OnLand && prize.GetKind() == ForceKind::Land;
     TGroup* keeper = goesToTheRear ? captor.CreateGroup(captor.Regions->At(RegionUID), NewUID, Posture::Defensive,
                                                         Shelter::No, 0, ForceKind::Land, GenName)
@@ -192,7 +193,7 @@ bool TDayBattle::TryCapture(const TParty& attacker, TUnit& prize) {
     Engine.Log({attacker.Unit.GetDisplayName(), "captured", name});
     AddBattleEvent(BattleEvent::UnitCaptured, Round, loser, name);
     captor.Events->MakeUnitCapturedEvent(name, loser.UID, RegionUID);
-    loser.Events->MakeSurrenderEvent(name, RegionUID);
+    loser.Events->MakeSurrenderEvent(nameOfLoser, RegionUID);
     CountFor(captor, attacker.Group.GetFightAgainstFaction(), &TSideSummary::ElementsCaptured, prize.Count());
     for (TSubUnit* element : prize.Elements) {
         element->CapturedFromFactionUID = loser.UID;

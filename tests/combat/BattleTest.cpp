@@ -643,11 +643,12 @@ TEST_F(Battle, BothFleetsReportWhoHadTheWind) {
 TEST_F(Battle, UnescortedWagonsAreCaptured) {
     RetreatRule = false;
     Attackers(2);
-    Army("MRV", Field, 1, "MrvSupplyTrain");
+    Army("MRV", Field, 1, "MrvSupplyTrain").UpdateName();
     FixDice(50);
     ASSERT_TRUE(Fight(Field));
     EXPECT_TRUE(Red.Groups.IsEmpty());
     EXPECT_EQ(CountMessages(Red, MessageType::Surrender), 1);
+    EXPECT_EQ(CountMessages(Red, "strForceDestroyed"), 0) << "that tells of its end";
     EXPECT_EQ(Blue.CountElementsOfFamilies(TFamilySet().set(Family::Supply)), 4);
     const TUnit& prize = *Blue.Groups[Blue.Groups.Count() - 1]->GetUnit(0);
     EXPECT_NE(prize.GetDisplayName(), prize.Name) << "it is known for what it is";
