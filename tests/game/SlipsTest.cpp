@@ -567,6 +567,7 @@ const TSpoilt LandsLeftOut[] = {
 };
 
 const TSpoilt Doubts[] = {
+    {"windows/Messages.txt", "label lbTitle *x32", "label lbTitel *x32", {"is lbTitel meant? (perhaps lbTitle)"}},
     {"scenarios/Narrows.ini",
      "Side1 = CDV",
      "Side1 = IXR|CDV",

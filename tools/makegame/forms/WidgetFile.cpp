@@ -170,7 +170,24 @@ private:
         Choice(down, element, "valign", {{"top", ""}, {"center", "tlCenter"}, {"bottom", "tlBottom"}});
     }
 
+    /// The game puts many names of labels together: "lb", "Enm" and "Name". What it doesn't know in this way may still
+    /// be right, unless it is nearly the name of another.
+    static void AskForMisspelt(const TElement& element) {
+        if (element.Has("text") || element.Number("slot") != 0 || IsKnownToTheScreen(element.Name)) return;
+        const std::string_view name = element.Name,
+                               rest = name.substr(std::min(name.size(), name.find_first_not_of("lb_")));
+        for (std::size_t end = 1; end <= rest.size(); ++end)
+            if (IsWordOfTheScreen(rest.substr(0, end)) && (end == rest.size() || IsWordOfTheScreen(rest.substr(end))))
+                return;
+        std::vector<std::string_view> labels;
+        std::ranges::copy_if(WordsOfTheScreen, std::back_inserter(labels),
+                             [](std::string_view word) { return word.starts_with("lb"); });
+        if (const std::string perhaps = Perhaps(element.Name, labels); !perhaps.empty())
+            Ask(element.Place, "is " + element.Name + " meant?" + perhaps);
+    }
+
     void WriteLabel(const TElement& element) {
+        AskForMisspelt(element);
         WriteSize(element);
         WriteFont(element);
         WriteAlignment("Alignment", "Layout", element);
