@@ -55,7 +55,7 @@ constexpr int TypesOfForces[] = {
     MessageType::GroupsMerged,      MessageType::OffCleared,      MessageType::GroupUnFixed,
     MessageType::GroupBlockByFront, MessageType::LinkInterdicted, MessageType::DefenceRunning,
     MessageType::PartialSupply,     MessageType::OutOfSupply,     MessageType::DeadNoSupply,
-    MessageType::UnitTrained,       MessageType::UnitBuilt,
+    MessageType::UnitTrained,       MessageType::UnitBuilt,       MessageType::Surrender,
 };
 
 /// Some news are told in one of several wordings, which are numbered.
