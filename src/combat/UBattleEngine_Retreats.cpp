@@ -226,8 +226,9 @@ void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
         const bool enemyStays = AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
             return !isGone(group) && attack.Faction->IsEnemyOfUID(group->FactionUID);
         });
-        // The winner of the day has no reason to be told of a failure.
-        const bool won = Battle.Fought && attack.Faction->Battle.Result == BattleResult::Won;
+        // The winner of the day has no reason to be told of a failure, unless he was to storm the walls.
+        const bool stormed = attack.Text.starts_with("strCallOffAssault");
+        const bool won = !stormed && Battle.Fought && attack.Faction->Battle.Result == BattleResult::Won;
         if (enemyStays && !isGone(attack.Group))
             TellOfCalledOffAttack(*attack.Faction, regionUID, attack.Group->GetName(),
                                   attack.Group->IsSupportOnly() ? "strKeptAway"

@@ -115,6 +115,25 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
     EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out"))) << "but not in a storm";
 }
 
+TEST_F(Messages, AStormThatFailedIsNoVictoryForAnybody) {
+    DeclareWar("CDV", "MRV");
+    TGroup& garrison = Raise("MRV", Rgn("Millbend"), {"MrvLineBrigade"});
+    garrison.SetInStructure(true);
+    garrison.SetTarget(Raise("CDV", Rgn("Millbend"), {"LineBrigade"}));
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+    EXPECT_EQ(Last().GetDisplayText(),
+              FormatLocal("We stormed Millbend on day 9, but the garrison of the Empire of Mervanth held out. Men left "
+                          "inside: \xA4.",
+                          {garrison.GetMenCount()}));
+    TGameEvents& theirs = *Nation("MRV").Events;
+    theirs.MakeBattleLostEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("CDV").UID, .Day = 9});
+    EXPECT_THAT(theirs.Get(theirs.Count() - 1)->GetDisplayText(), HasSubstr("and our garrison held out"));
+
+    garrison.Battle.FledInside = true; // after a battle in the field
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 10});
+    EXPECT_THAT(Last().GetDisplayText(), testing::StartsWith("We defeated"));
+}
+
 TEST_F(Messages, RebelsAtSeaArePirates) {
     for (const auto& [place, name] : {std::pair{"LowerGulf", "the pirates"}, {"Millbend", "the Committee of Revolt"}}) {
         Log.MakeBattleWonEvent({.RegionUID = Rgn(place), .EnemyUID = Nation("REB").UID, .Day = 2});

@@ -4,6 +4,7 @@
 #include "factions/UFactionTypes.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/messages/UHeldOut.h"
 #include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
 #include "foundation/URecords.h"
@@ -14,6 +15,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
+#include "world/UGroupTests.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 
@@ -132,16 +134,33 @@ void TGameEvents::MakeRenforcementEvent(std::span<const int> regionUIDs, const L
 
 namespace {
 
-/// Whoever has won the field outside a town may still have to take the town. Wagons alone don't hold it in a storm.
-bool IsEnemyBehindWalls(int factionUID, int regionUID) {
+/// Those who still hold the town after the battle: the faction's own troops, or its enemies.
+TListGroups FindGarrison(int factionUID, Relation relation, int regionUID) {
+    TListGroups garrison;
     const TFaction* faction = GameSim->Factions->GetFactionByUID(factionUID);
-    if (!faction || !RegionDefs.IsLandRegion(regionUID)) return false;
-    const bool isStormed = AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, [&](const TGroup* group) {
-        return group->FactionUID == factionUID && group->HasSpecOrder(SpecialOrder::Assault);
-    });
-    return GameSim->Regions->CountGroups(ForceKind::Land, faction, Tally::Wholes,
-                                         isStormed ? GroupMask::NotOnlySupport : GroupMask::NotOnlyLeaders,
-                                         WallSide::Inside, Relation::Enemy, regionUID) > 0;
+    if (!faction || !RegionDefs.IsLandRegion(regionUID)) return garrison;
+    for (TGroup* group : GameSim->Regions->GetItem(regionUID).Groups) {
+        const bool belongs =
+            relation == Relation::Enemy ? faction->IsEnemyOfUID(group->FactionUID) : group->FactionUID == factionUID;
+        if (belongs && group->IsLand() && group->IsSheltered() && !group->IsLeadersOnly()) garrison.push_back(group);
+    }
+    return garrison;
+}
+
+bool WasStormed(const TGroup& group) {
+    return (HasTarget(group) || group.Battle.PrevTargetFactionUID != NoUID) && !group.Battle.FledInside;
+}
+
+/// Whoever has won the field outside a town may still have to take the town. Wagons alone don't hold it in a storm.
+HeldOut JudgeTown(int subType, int factionUID, int regionUID, const TListGroups& garrison) {
+    const auto storms = [&](const TGroup& group) {
+        return group.FactionUID == factionUID && group.HasSpecOrder(SpecialOrder::Assault);
+    };
+    const bool hasTroops = !AllWhere(garrison, [](const TGroup& group) { return group.IsSupportOnly(); });
+    if (subType == MessageType::BattleDraw || garrison.empty()) return TownNotHeld;
+    if (hasTroops && AnyWhere(garrison, WasStormed)) return TownBeatOffStorm;
+    const bool isHeld = hasTroops || !AnyWhere(GameSim->Regions->GetItem(regionUID).Groups, storms);
+    return subType == MessageType::BattleWon && isHeld ? TownNotStormed : TownNotHeld;
 }
 
 } // namespace
@@ -150,14 +169,18 @@ void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::str
     const TRegionDef* region = RegionDefs.Get(battle.RegionUID);
     const std::string title = Concat(GetLocalString("strBRWindowTitle"), ": ", region ? region->Name : "");
     const int morale = subType == MessageType::BattleDraw || battle.Morale == NotANumber ? 0 : battle.Morale;
+    const Relation holders = subType == MessageType::BattleWon ? Relation::Enemy : Relation::Self;
+    const TListGroups garrison = FindGarrison(OwnerFactionUID, holders, battle.RegionUID);
+    const HeldOut town = JudgeTown(subType, OwnerFactionUID, battle.RegionUID, garrison);
     Post(subType, {.RegionUID = battle.RegionUID,
                    .OtherFactionUID = battle.EnemyUID,
                    .Turn = battle.Turn,
                    .Day = battle.Day,
                    .Value1 = morale,
-                   .Value2 = subType == MessageType::BattleWon && IsEnemyBehindWalls(OwnerFactionUID, battle.RegionUID),
+                   .Value2 = town,
+                   .Value3 = SumOver(garrison, &TGroup::GetMenCount),
                    .DisplayKind = MessageDisplay::PopUp,
-                   .SoundIndex = std::abs(morale) > 1 ? SoundIndexOf(sound) : NoSound,
+                   .SoundIndex = std::abs(morale) > 1 && town != TownBeatOffStorm ? SoundIndexOf(sound) : NoSound,
                    .Title = title,
                    .Detail = battle.Summary});
 }

@@ -3,6 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/messages/UHeldOut.h"
 #include "factions/messages/UJoinedNews.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -377,6 +378,10 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     switch (message.SubType) {
     case MessageType::BattleWon:
     case MessageType::BattleLost:
+        if (message.Value2 == TownBeatOffStorm)
+            return message.SubType == MessageType::BattleWon
+                       ? Filled(message, "strStormFailed", {Place, Day, Other, Value3})
+                       : Filled(message, "strStormBeatenOff", {Other, Place, Day, Value3});
         if (rulNationalMorale < 0) return Filled(message, form.Key, {Other, Place, Day});
         return filled(std::abs(message.Value1) <= 1, Concat(form.Key, "Singular"), form.Fillers);
     case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});
@@ -415,7 +420,8 @@ std::string Wording(const TGameEvent& message) {
 
     const std::string variant = Variant(message, *form);
     const std::string text = variant.empty() ? Filled(message, form->Key, form->Fillers) : variant;
-    return message.TownHeldOut() ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Place})) : text;
+    const bool isSequel = message.TownHeldOut() && message.Value2 != TownBeatOffStorm;
+    return isSequel ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Place})) : text;
 }
 
 } // namespace
@@ -428,7 +434,8 @@ int TGameEvent::GetImportance() const {
 }
 
 bool TGameEvent::TownHeldOut() const {
-    return SubType == MessageType::BattleWon && Value2 != 0;
+    return (SubType == MessageType::BattleWon && Value2 != TownNotHeld) ||
+           (SubType == MessageType::BattleLost && Value2 == TownBeatOffStorm);
 }
 
 bool TGameEvent::TellsOfTown() const {

@@ -5,6 +5,7 @@
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
+#include "factions/messages/UHeldOut.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/UFactionDef.h"
@@ -39,6 +40,7 @@ std::string NameBattlefield(const TReadReport& report) {
 
 /// "Caldrevine victory"
 std::string DescribeResult(const TReadReport& report) {
+    if (report.StormFailed) return GetLocalString("strResultStormFailed");
     const int result = report.Battle.Result;
     const char* text = result == BattleResult::Won    ? "strResultVictory"
                        : result == BattleResult::Lost ? "strResultDefeat"
@@ -55,8 +57,13 @@ std::optional<TReadReport> FindReport() {
     }
     const TGameEvent* message = Screen.Selection.Message;
     if (!message || !TellsOfBattle(*message)) return std::nullopt;
-    TReadReport report{.Day = message->Day, .HeldOut = message->TownHeldOut()};
-    return report.Battle.UnSerialize(message->Detail) ? std::optional(std::move(report)) : std::nullopt;
+    const bool heldOut = message->TownHeldOut();
+    TReadReport report{
+        .Day = message->Day, .HeldOut = heldOut, .StormFailed = heldOut && message->Value2 == TownBeatOffStorm};
+    if (!report.Battle.UnSerialize(message->Detail)) return std::nullopt;
+    // Whoever had the better of it, those who hold the walls have not been beaten.
+    if (report.StormFailed) report.Battle.Result = BattleResult::Drawn;
+    return report;
 }
 
 } // namespace
@@ -92,7 +99,8 @@ std::string GetBattleTitle(const TReadReport& report) {
 
 std::string GetBattleOutcome(const TReadReport& report) {
     const int result = report.Battle.Result;
-    const char* text = result == BattleResult::Won    ? "strBattleWonAt"
+    const char* text = report.StormFailed             ? "strBattleStormFailedAt"
+                       : result == BattleResult::Won  ? "strBattleWonAt"
                        : result == BattleResult::Lost ? "strBattleLostAt"
                                                       : "strBattleDrawnAt";
     return FormatLocal(GetLocalString(text), {RegionDefs.Get(report.Battle.RegionUID)->Name});
