@@ -119,6 +119,22 @@ bool MayHaveBattle(const TRegionCmn& region) {
     return !planned && GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
 }
 
+bool HasFoughtThisTurn(const TFaction& faction, int regionUID) {
+    return AnyWhere(*faction.Events, [&](const TGameEvent& message) {
+        return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw &&
+               message.RegionUID == regionUID && message.Turn == GameSim->CurrentTurn;
+    });
+}
+
+/// Whoever has stormed in vain looks at what he has left before he goes on.
+bool IsStormHopeless(const TGroup& group, int regionUID) {
+    const TFaction& faction = FactionOf(group);
+    const TRegionCmns& regions = *GameSim->Regions;
+    return group.HasSpecOrder(SpecialOrder::Assault) && !group.IsMoving() && HasFoughtThisTurn(faction, regionUID) &&
+           regions.GetAlliedPower(faction, regionUID, ForceKind::Land) <
+               regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, ForceKind::Land);
+}
+
 void ReviewOrders(const TRegionCmn& region) {
     const TListGroups groups = region.Groups;
     for (TGroup* group : groups)
@@ -129,10 +145,14 @@ void ReviewOrders(const TRegionCmn& region) {
     for (TGroup* group : groups) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
         const bool stormed = owner->IsEnemyOfUID(group->FactionUID) && !group->IsLeadersOnly();
-        if (check == AssaultCheck::GoesOn || !stormed) continue;
-        FactionOf(*group).Events->AddMessage(check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
-                                                                                : "strCallOffAssaultLackBreach",
-                                             region.UID, MessageCategory::Combat, {region.Name, group->GetName()});
+        const bool isHopeless = check == AssaultCheck::GoesOn && stormed && IsStormHopeless(*group, region.UID);
+        if (isHopeless) group->SetSpecOrder(SpecialOrder::Assault, false);
+        if (!stormed || (check == AssaultCheck::GoesOn && !isHopeless)) continue;
+        const char* reason = isHopeless                           ? "strCallOffAssaultOutmatched"
+                             : check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
+                                                                  : "strCallOffAssaultLackBreach";
+        FactionOf(*group).Events->AddMessage(reason, region.UID, MessageCategory::Combat,
+                                             {region.Name, group->GetName()});
     }
 }
 
