@@ -442,6 +442,11 @@ TEST_F(ForcesOnMap, WhoIsToAttackReadsWhomHeFaces) {
     enemy.SetEntrenchment(2);
     EXPECT_THAT(odds(), testing::HasSubstr("dug in"));
     EXPECT_THAT(DescribePosture(army, PostureButton::Defensive), testing::Not(testing::HasSubstr("dug in")));
+    enemy.SetInStructure(true);
+    EXPECT_THAT(odds(), testing::Not(testing::HasSubstr("against its"))) << "it stays outside the walls";
+    EXPECT_THAT(DescribePosture(army, PostureButton::Assault),
+                testing::AllOf(testing::HasSubstr(powers), testing::HasSubstr("2 to 4 times")));
+    enemy.SetInStructure(false);
 
     TBattleSummary battle;
     battle.Enemy.FactionDefUID = Nation("MRV").DefUID;

@@ -60,11 +60,12 @@ Lines ListPlaceTexts(const TGroup& group) {
 }
 
 /// What the player knows of the enemies that it would attack where it stands. Empty without any.
-std::string TellOdds(const TGroup& group) {
+std::string TellOdds(const TGroup& group, PostureButton posture) {
     if (!group.IsLand() || !RegionDefs.IsLandRegion(group.StartSubSpace)) return "";
     TListGroups enemies = GameSim->Regions->GetItem(group.StartSubSpace).Groups;
-    std::erase_if(enemies, [](const TGroup* other) {
-        return !other->IsLand() || other->IsSheltered() || other->CountLineUnits() == 0 || !IsEnemyShown(*other);
+    std::erase_if(enemies, [&](const TGroup* other) {
+        const bool isSafe = other->IsSheltered() && posture != PostureButton::Assault;
+        return !other->IsLand() || isSafe || other->CountLineUnits() == 0 || !IsEnemyShown(*other);
     });
     if (enemies.empty()) return "";
 
@@ -72,10 +73,13 @@ std::string TellOdds(const TGroup& group) {
     const auto measure = [isUnknown](const TGroup& force) {
         return isUnknown ? force.GetSubUnitCount() : force.GetStrength();
     };
+    const bool areInside = AnyWhere(enemies, [](const TGroup* other) { return other->IsSheltered(); });
     const bool areDugIn = AnyWhere(enemies, [](const TGroup* other) { return other->Entrenchment > 0; });
     Lines told{FormatLocal(GetLocalString(isUnknown ? "strOddsUnknown" : "strOdds"),
                            {SumOver(enemies, measure), measure(group)}),
-               areDugIn ? GetLocalString("strOddsDugIn") : "",
+               areInside  ? GetLocalString("strOddsInside")
+               : areDugIn ? GetLocalString("strOddsDugIn")
+                          : "",
                RecallBattles(*enemies.front()->GetFaction(), group.StartSubSpace)};
     std::erase(told, "");
     return "\xA7" + Join(told, " ");
@@ -254,7 +258,7 @@ std::string DescribePosture(const TGroup& group, PostureButton posture) {
     add(posture == PostureButton::Passive && group.IsLand(), "strPassiveGuards");
     add(attacks && group.IsNaval(), "strAttackWearsShips");
     add(!attacks && group.IsNaval() && group.CanChase(), "strWarshipsHunt");
-    return attacks && fights ? text + TellOdds(group) : text;
+    return attacks && fights ? text + TellOdds(group, posture) : text;
 }
 
 std::string NameROE(const TGroup& group, int roe) {
