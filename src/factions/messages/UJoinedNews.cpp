@@ -30,6 +30,9 @@ struct TForceNews {
 constexpr TForceNews NewsWithTitle[] = {
     {"strCallOffAttack", &TGameEvent::Arg2},
     {"strCallOffAssault", &TGameEvent::Arg2},
+    {"strCallOffAssaultLackBreach", &TGameEvent::Arg2},
+    {"strCallOffAssaultLackCohesion", &TGameEvent::Arg2},
+    {"strCallOffAssaultOutmatched", &TGameEvent::Arg2},
     {"strRestsAfterVictory", &TGameEvent::Arg2},
     {"strMarchesOn", &TGameEvent::Arg2},
     {"strShunBattle", &TGameEvent::Arg2},
