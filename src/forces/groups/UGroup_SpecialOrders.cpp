@@ -4,7 +4,6 @@
 #include "forces/UWorks.h"
 #include "forces/groups/UGroup_Common.h"
 #include "forces/groups/ULostTransport.h"
-#include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"

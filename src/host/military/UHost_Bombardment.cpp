@@ -1,5 +1,4 @@
 // Fire that is exchanged without a battle: fleets against the shore, and raiders against commerce.
-#include "forces/groups/UPassengers.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 

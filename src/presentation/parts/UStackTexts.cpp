@@ -4,7 +4,6 @@
 #include "commands/UForceTexts.h"
 #include "commands/UMapForces.h"
 #include "factions/UFactionTypes.h"
-#include "forces/groups/UPassengers.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"

@@ -1,7 +1,6 @@
 // Groups arriving in a region, what a faction sees there, whether it is contested, and what decisions do to groups.
 #include "factions/UFactions.h"
 #include "factions/colonies/UColonialModule.h"
-#include "forces/marching/UArrival.h"
 #include "foundation/UGuard.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
