@@ -47,9 +47,9 @@ TEST_F(BattlePlans, WhatIsOnOfferDependsOnCommanderAndTroops) {
 
     // 8 of 11 elements on foot, 3 mounted; rating 1; odds capped at 5.
     const TSubUnit& brigadier = *army.GetCommander();
-    EXPECT_EQ(Blue.CalcBattlePlanFitnessFor(Plan("Storm"), Field, brigadier), 4 + 2 + 5 + 10);
-    EXPECT_EQ(Blue.CalcBattlePlanFitnessFor(Plan("CavalrySweep"), Field, brigadier), 16 + 3);
-    EXPECT_EQ(Blue.SelectBattlePlan(Field, offered, &brigadier), Plan("Storm"));
+    EXPECT_EQ(Blue.CalcBattlePlanFitnessFor(Plan("Storm"), Field, brigadier), 4 + 1 + 10);
+    EXPECT_EQ(Blue.CalcBattlePlanFitnessFor(Plan("CavalrySweep"), Field, brigadier), 16 + 6);
+    EXPECT_EQ(Blue.SelectBattlePlan(Field, offered, &brigadier), Plan("CavalrySweep"));
 
     Army("MRV", Field, 1, "MrvLineBrigade", {"General"}).SetEntrenchment(3);
     EXPECT_THAT(Blue.ListValidBattlePlans(Field, Plan("Forward")),

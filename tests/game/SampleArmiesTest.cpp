@@ -286,7 +286,12 @@ TEST_F(SampleArmies, AStormRunsIntoAFeignedRetreatAndEndsInDisorder) {
     const TForce army("CDV", "Royal Army");
     DeclareWar("CDV", "ORM");
     Put(army, "Millbend");
-    army->AddGroup(*TForce("CDV", "Second Army"), FreeEmpty::Yes);
+    // A cautious marshal only feigns a retreat before an enemy who is far stronger.
+    for (const char* other : {"First Army", "Second Army"}) {
+        const TForce joining("CDV", other);
+        Put(joining, "Millbend");
+        army->AddGroup(*joining, FreeEmpty::Yes);
+    }
     // The host stops for a planner only in a game of one player.
     for (TFaction* nation : *GameSim->Factions)
         if (nation != &Nation("CDV")) nation->AILevel = PlayedBy::NormalAI;
@@ -298,7 +303,7 @@ TEST_F(SampleArmies, AStormRunsIntoAFeignedRetreatAndEndsInDisorder) {
     ASSERT_TRUE(Send(army, "Riverseat"));
     FocusDelay = 0;
     TPlanner planner;
-    Play(60); // within the chances of both plans, 70 and 65, until the retreat takes 35 off the storm's
+    Play(60); // within the chance of 70 that both plans have, until the retreat takes 35 off the storm's
 
     ASSERT_THAT(Battles("CDV", "Riverseat"), Not(IsEmpty()));
     TBattlePlans reported;

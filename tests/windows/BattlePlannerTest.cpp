@@ -190,7 +190,7 @@ TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
     EXPECT_TRUE(askAgain(1)) << "in the next month";
 }
 
-TEST(BattlePlanner, TheStaffAdvisesTiredTroopsAgainstAStorm) {
+TEST(BattlePlanner, TheStaffAdvisesAStormOnlyToManyFreshTroops) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
             RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
@@ -198,6 +198,10 @@ TEST(BattlePlanner, TheStaffAdvisesTiredTroopsAgainstAStorm) {
         p.Click("GUIBattlePlanner.btnHelper");
         return TextOf("GUIBattlePlanner.lbOurPlanText");
     };
+    EXPECT_THAT(askStaff(), testing::HasSubstr("Steady Line")) << "against an enemy as strong as we are";
+    TGroup& army = *GameSim->Regions->GetBestLeaderGroup(Rgn("Redferry"), *GameSim->PlayerFaction, Relation::Self);
+    for (int brigade = 0; brigade < 8; ++brigade) army.CreateUnit(Id("uniLineBrigade"))->Reinforce();
+    army.Update(UpdateLevel::Full);
     EXPECT_THAT(askStaff(), testing::HasSubstr("Storm the Line"));
     constexpr int tired = 20;
     for (TGroup* group : GameSim->Regions->GetItem(Rgn("Redferry")).Groups)
