@@ -81,8 +81,7 @@ TEST_F(ComputerDiplomacy, TheAnswerFollowsFromRelationshipAndBias) {
         Nation("CDV").AI.Guide->SetDiploItemBias(Nation("STU"), "*Commerce*", c.Bias);
         Roll = c.Roll;
         const TDiploObject& request = Ask("STU", "CDV", "CommercialTreaty");
-        const auto foreseen =
-            ForeseeAnswer(Nation("CDV"), Nation("STU"), *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
+        const auto foreseen = ForeseeAnswer(request);
         Play("CDV");
         EXPECT_EQ(request.State, c.Want);
         EXPECT_EQ(foreseen && c.Roll <= foreseen->Chance, c.Want == DiploState::Yes) << "as the player was told";
@@ -100,7 +99,7 @@ TEST_F(ComputerDiplomacy, TheGravestMatterIsNamedAlsoWhenSeveralFriendsRaiseIt) 
         Ally("CDV", friendly);
         Nation(friendly).AlterRelationship(them, -10, RelationChange::Set);
     }
-    const auto foreseen = ForeseeAnswer(us, them, *DiplomacyDefs.Get(Id("dplCommercialTreaty")));
+    const auto foreseen = ForeseeAnswer(Ask("STU", "CDV", "CommercialTreaty"));
     ASSERT_TRUE(foreseen && !foreseen->Matters.empty());
     EXPECT_EQ(foreseen->Matters.front(), hostileToAlly);
 }
@@ -119,7 +118,7 @@ TEST_F(ComputerDiplomacy, NobodyAnswersForForcesThatAreNotThere) {
         const TDiploObject& vain = Ask("STU", "CDV", c.Option);
         Play("CDV");
         EXPECT_EQ(vain.State, DiploState::AwaitingAnswer);
-        EXPECT_FALSE(ForeseeAnswer(asked, sender, option));
+        EXPECT_FALSE(ForeseeAnswer(vain));
         EXPECT_EQ(FindBareLender(asked, sender, option), &Nation(c.Lender));
 
         // A great power lends a part, and no force is taken apart for it.
@@ -157,6 +156,32 @@ TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
     Play("CDV");
     Host();
     EXPECT_FALSE(Nation("CDV").IsAtWarWith(Nation("STU")));
+}
+
+TEST_F(ComputerDiplomacy, AWinnerWantsAPriceForTheConquestsThatAPleaTakesBack) {
+    TFaction &loser = Nation("MRV"), &winner = Nation("CDV");
+    DeclareWar("CDV", "MRV");
+    loser.GetWarObject(winner)->Warscore = 20;
+    const int held = loser.GetLegitRegions()[0], other = loser.GetLegitRegions()[1];
+    winner.Territory.ClaimedRgnsScript = {held, other};
+    winner.ResetPrecalcData();
+    const auto foresee = [&](const std::vector<int>& ceded) {
+        TDiploObject& plea = Ask("MRV", "CDV", "SueForPeace");
+        plea.AddReparationsTerm(TermSide::Give, 400, 1); // the whole war score
+        if (!ceded.empty()) plea.AddClaimsTerm(TermSide::Give, ceded);
+        return ForeseeAnswer(plea).value().Chance;
+    };
+    const int chance = foresee({});
+    EXPECT_EQ(foresee({other}), chance);
+    GameSim->Regions->TransfertStruc(winner, held, {});
+    Own("CDV", held);
+    EXPECT_LT(foresee({}), chance);
+    EXPECT_GE(foresee({held}), chance);
+    EXPECT_GT(foresee({other}), foresee({})) << "which he takes for it";
+
+    Own("CDV", other);
+    loser.GetWarObject(winner)->Warscore = 1000;
+    EXPECT_GT(foresee({held, other}), 0) << "there is no more that he could ask for";
 }
 
 TEST_F(ComputerDiplomacy, ALoserByTheScoreDoesNotBegWhileHeHoldsHisOwn) {

@@ -90,7 +90,8 @@ int ByMorale(const TFaction& faction, int nearCollapse, int nearVictory) {
 }
 
 /// Nothing when the two are not at war.
-std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& sender) {
+std::optional<int> WillToMakePeace(const TDiploObject& proposal) {
+    const TFaction &faction = *proposal.GetToFaction(), &sender = *proposal.GetFromFaction();
     const TDiploObject* war = faction.GetWarObject(sender);
     const TFaction* loser = war ? war->GetLoser() : nullptr;
     if (!loser) return std::nullopt;
@@ -107,7 +108,7 @@ std::optional<int> WillToMakePeace(const TFaction& faction, const TFaction& send
     const Odds odds = OddsOf(allies, enemies);
     if (odds != Odds::Even) will += odds == Odds::Dwarfed ? 15 : 10;
     will += ByMorale(faction, 15, -5) + ByMorale(sender, -10, 10);
-    return will + (will > 0 ? std::min(will, Weariness(*war)) : Weariness(*war));
+    return will + (will > 0 ? std::min(will, Weariness(*war)) : Weariness(*war)) - GetPriceLacking(proposal);
 }
 
 /// What it makes of that will, by its liking for the sender and for such treaties.
@@ -123,8 +124,8 @@ void Answer(TFaction& faction, TDiploObject& request) {
     const TDiplomacyDef* option = request.GetDefinition();
     if (!sender || !option || FindBareLender(faction, *sender, *option)) return;
     const auto disagree = [&] { return Disagree{faction.PickContentiousMatter(*sender) != 0}; };
-    const std::optional<int> will = option->Has(DiploTrait::Peace) ? WillToMakePeace(faction, *sender)
-                                                                   : WillToSign(faction, *sender, *option, disagree());
+    const std::optional<int> will =
+        option->Has(DiploTrait::Peace) ? WillToMakePeace(request) : WillToSign(faction, *sender, *option, disagree());
     if (!will) return;
 
     const int chance = RandomRound(ChanceToAccept(faction, *sender, *option, *will));
@@ -181,9 +182,11 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
     constexpr int Rounds = 5, Attempts = 6;
     const bool isLandless = holdsLand == OwnerHoldsLand::No;
     TConcessions regions, colonies, nations;
-    for (const auto& region : winner.GetClaimableRegions(faction))
-        if (!IsHeldByFriendsOf(faction, winner, region.Key))
-            regions.Candidates.Add(region.Key, faction.GetRegionWorth(region.Key, holdsLand));
+    // Land that the winner holds already counts twice: he would have given it back.
+    for (const int region : faction.GetLegitRegions()) owed += PriceConquest(region, winner, faction);
+    for (const auto& [region, worth] : winner.GetClaimableRegions(faction))
+        if (!IsHeldByFriendsOf(faction, winner, region))
+            regions.Candidates.Add(region, worth + PriceConquest(region, winner, faction));
     for (const TColonialArea* colony : winner.GetColoniesHeldBy(faction))
         colonies.Candidates.Add(colony->UID, faction.SumRegionsValue(*colony->Area));
     for (const TFaction* nation : winner.GetFreeableNations(faction))
@@ -366,11 +369,13 @@ TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDe
     return nullptr;
 }
 
-std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option) {
+std::optional<TForeseenAnswer> ForeseeAnswer(const TDiploObject& proposal) {
+    TFaction &faction = *proposal.GetToFaction(), &sender = *proposal.GetFromFaction();
+    const TDiplomacyDef& option = *proposal.GetDefinition();
     if (IsLedByPerson(faction) || option.Unilateral || FindBareLender(faction, sender, option)) return std::nullopt;
     const TDoubleList matters = faction.GetContentiousMatters(sender);
     const std::optional<int> will = option.Has(DiploTrait::Peace)
-                                        ? WillToMakePeace(faction, sender)
+                                        ? WillToMakePeace(proposal)
                                         : WillToSign(faction, sender, option, Disagree{!matters.IsEmpty()});
     if (!will) return std::nullopt;
     TForeseenAnswer answer{.Chance = std::clamp(Round(ChanceToAccept(faction, sender, option, *will)), 0, 100)};

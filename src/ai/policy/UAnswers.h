@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+class TDiploObject;
 class TDiplomacyDef;
 class TFaction;
 
@@ -20,4 +21,4 @@ TFaction* FindBareLender(TFaction& faction, TFaction& sender, const TDiplomacyDe
 
 /// As they see it now, without the dice; it changes neither nation. Nothing when a person decides, when no answer is
 /// needed, or when none would come.
-std::optional<TForeseenAnswer> ForeseeAnswer(TFaction& faction, TFaction& sender, const TDiplomacyDef& option);
+std::optional<TForeseenAnswer> ForeseeAnswer(const TDiploObject& proposal);

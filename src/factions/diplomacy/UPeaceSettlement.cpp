@@ -86,7 +86,7 @@ int MostReparationPayments(const TDiplomacyDef& proposal) {
     const std::string& added = proposal.AddByAttribs.Text();
     const TDiplomacyDef* treaty =
         DiplomacyDefs.FindIf([&](const TDiplomacyDef& option) { return option.HasAnyAttribute(added); });
-    const int turns = (treaty ? treaty : &proposal)->DIDuration;
+    const int turns = std::min((treaty ? treaty : &proposal)->DIDuration, GameSim->LastTurn - GameSim->CurrentTurn);
     // The first is paid at once.
     return Clamp((turns + TurnsPerYear - 1) / NonZero(TurnsPerYear), 1, Longest);
 }
@@ -98,6 +98,25 @@ std::int64_t PriceTerms(const TDiploObject& peace, const TFaction& loser, const 
     for (const std::vector<int>* prices : {&land.Claims, &land.Colonies, &land.FreeNations})
         for (int price : *prices) cost += price;
     return cost;
+}
+
+int PriceConquest(int region, const TFaction& winner, const TFaction& loser) {
+    return GameSim->Regions->GetOwner(region) == &winner
+               ? loser.GetRegionWorth(region, OwnerHoldsLand{loser.OwnsAnyRegion()})
+               : 0;
+}
+
+int GetPriceLacking(const TDiploObject& plea) {
+    const TFaction &winner = *plea.GetToFaction(), &loser = *plea.GetFromFaction();
+    const TDiploObject* war = plea.Has(DiploTrait::PeaceLoseProp) ? FindWarBehind(plea) : nullptr;
+    if (!war) return 0;
+    const std::vector<int> ceded = plea.GetClaims();
+    int owed = war->GetBalanceFor(winner) - plea.GetWorthOfTerms(), kept = 0;
+    for (const int region : loser.GetLegitRegions())
+        if (!Contains(ceded, region)) owed += PriceConquest(region, winner, loser);
+    for (const auto& [region, worth] : winner.GetClaimableRegions(loser))
+        if (!Contains(ceded, region) && !IsHeldByFriendsOf(loser, winner, region)) kept += worth;
+    return Clamp(owed, 0, kept);
 }
 
 int GetReparationsDue(const TFaction& faction) {

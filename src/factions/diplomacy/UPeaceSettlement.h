@@ -18,11 +18,17 @@ int KeyRegionOf(const TFaction* nation);
 /// What its master leaves to a freed nation: the capital, and its national land around that.
 std::vector<int> GetHeartland(const TFaction& nation);
 
-/// How many yearly payments fall due before the treaty ends that the proposal brings about.
+/// How many yearly payments fall due before the treaty ends that the proposal brings about, or the game.
 int MostReparationPayments(const TDiplomacyDef& proposal);
 
 /// The war score that all the terms count together, with the land at those prices.
 std::int64_t PriceTerms(const TDiploObject& peace, const TFaction& loser, const TLandPrices& land);
+
+/// The war score that the loser's region counts for when he gets it back; 0 unless the winner holds it.
+int PriceConquest(int region, const TFaction& winner, const TFaction& loser);
+/// What a plea for peace is short of the war score and of the conquests that the winner would give back. He can ask for
+/// no more land than he has a claim to.
+int GetPriceLacking(const TDiploObject& plea);
 
 /// What the payments of this turn will bring the faction; negative when it pays more than it gets.
 int GetReparationsDue(const TFaction& faction);

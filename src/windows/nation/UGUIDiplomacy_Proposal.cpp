@@ -150,7 +150,9 @@ std::string DescribeMatters(const std::vector<int>& matters) {
 }
 
 /// What they would say to it, and why. In steps, since their mood changes before it reaches them.
-std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
+std::string DescribeAnswer(const TDiploObject& draft) {
+    const TDiplomacyDef& option = *draft.GetDefinition();
+    TFaction& target = *draft.GetToFaction();
     constexpr int step = 5;
     if (option.Has(DiploTrait::DOW)) return Concat(DescribeFriendsOf(target), DescribeWorksIn(target));
     if (option.Unilateral) return DescribeMood(option, target);
@@ -158,11 +160,12 @@ std::string DescribeAnswer(const TDiplomacyDef& option, TFaction& target) {
     if (const TFaction* lender = FindBareLender(target, player, option))
         return GetLocalString(lender == &player ? "strGUIDIP_NoForcesOfOurs" : "strGUIDIP_NoForces");
     if (IsLedByPerson(target)) return GetLocalString("strGUIDIP_FriendAnswers");
-    const std::optional<TForeseenAnswer> answer = ForeseeAnswer(target, player, option);
+    const std::optional<TForeseenAnswer> answer = ForeseeAnswer(draft);
     if (!answer) return "";
     const std::string text =
         FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
     if (const std::string idle = DescribeIdleRequest(option, target); !idle.empty()) return idle + text;
+    if (option.Has(DiploTrait::PeaceLoseProp)) return text + GetLocalString("strGUIDIP_MatterPlea");
     if (option.Has(DiploTrait::Peace)) return text + GetLocalString("strGUIDIP_MatterPeace");
     return text + DescribeMatters(answer->Matters);
 }
@@ -361,9 +364,7 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
             : request ? DescribeRequest(*request)
                       : "");
     const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
-    FillNote(request                           ? DescribePlea(*request)
-             : canBeSent && !FindSliders(term) ? DescribeAnswer(*Option, *GetTarget())
-                                               : "");
+    FillNote(request ? DescribePlea(*request) : canBeSent && !FindSliders(term) ? DescribeAnswer(MakeDraft()) : "");
     if (canBeSent && Option->Has(DiploTrait::DOW)) AddToTerms(DescribeClaimsToGoals(*GetTarget()));
 }
 
