@@ -134,6 +134,22 @@ TEST_F(SamplePowers, InTheLastYearTheyWantOtherPlaces) {
     }
 }
 
+TEST_F(SamplePowers, WhoeverLosesHisCapitalHasNotWithstoodThem) {
+    for (const TSide& side : Sides()) {
+        SCOPED_TRACE(side.Tag);
+        BeginWithLead(side, 500);
+        for (const char* date : {"1003/05/01", "1003/06/01", "1003/07/01"}) RunEventsOf(date);
+        Clear("Pearlmouth");
+        const char* capital = side.Tag == "CDV" ? "Crownharbour" : "Greathaven";
+        Conquer(side.Rival, capital);
+        RunEventsOf("1003/08/01");
+        Conquer(side.Tag, capital); // or a peace gives it back
+        RunEventsOf("1003/11/01");
+        EXPECT_EQ(Occurrences(side.Stands), 0);
+        EXPECT_EQ(Occurrences("evt_PowersPrevailed"), 1);
+    }
+}
+
 TEST_F(SamplePowers, WhoeverIsAskedAgainIsRemindedOfTheYearBefore) {
     const TSide& league = Sides().back();
     BeginWithLead(league, 500);
