@@ -198,7 +198,7 @@ TEST(BattlePlanner, TheStaffAdvisesAStormOnlyToManyFreshTroops) {
         p.Click("GUIBattlePlanner.btnHelper");
         return TextOf("GUIBattlePlanner.lbOurPlanText");
     };
-    EXPECT_THAT(askStaff(), testing::HasSubstr("Steady Line")) << "against an enemy as strong as we are";
+    EXPECT_THAT(askStaff(), testing::HasSubstr("Steady Line")) << "against an enemy twice as strong";
     TGroup& army = *GameSim->Regions->GetBestLeaderGroup(Rgn("Redferry"), *GameSim->PlayerFaction, Relation::Self);
     for (int brigade = 0; brigade < 8; ++brigade) army.CreateUnit(Id("uniLineBrigade"))->Reinforce();
     army.Update(UpdateLevel::Full);
