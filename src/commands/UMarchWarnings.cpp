@@ -198,12 +198,16 @@ std::string TellRelief(const TGroup& group) {
     return Concat(isHarsh ? GetLocalString("strFairWeatherSparesIt") + " " : "", GetLocalString("strRestRestoresIt"));
 }
 
-/// Of the power that a long march costs. Empty when that is not notable.
+/// Of the power that a march costs. Empty when that is not notable, or a rest soon restores it.
 std::string GetLossOnMarchText(const TGroup& group, int days) {
-    const int loss = ForecastLossOnMarch(group);
+    const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
+    if (!fights && days <= DaysWithoutFatigue) return "";
+    const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
     if (loss < NotableLoss) return "";
-    const std::string text = FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                         {days, group.GetName(), loss});
+    const std::string text = fights
+                                 ? FormatLocal(GetLocalString("strMarchIntoBattle"), {days, loss})
+                                 : FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                               {days, group.GetName(), loss});
     // The straight way spares it most, and that is told next.
     return WouldGainByGoingStraight(group, days) ? text : Concat(text, " ", TellRelief(group));
 }
@@ -318,13 +322,12 @@ Lines ListWarningsOfMarch(TGroup& group) {
     if (group.IsLand() && group.IsMoving() && group.Path.Count() > 1) {
         const std::string endOfShipping = GetEndOfShippingText(group);
         const int days = GetDaysLeft(group);
-        const bool isLong = days > DaysWithoutFatigue;
         warnings.insert(warnings.end(),
                         {GetPatrolsText(group), endOfShipping.empty() ? GetFightOnLeavingText(group) : endOfShipping,
                          GetEnemiesOnWayText(group), GetUnseenLandText(*group.GetFaction(), group.EndSubSpace),
                          GetForcedAttackOnWayText(group), GetOnlookersText(group), GetTownLeftOpenText(group),
                          GetHiddenEnemyText(group, group.EndSubSpace), GetBoatsWarning(group),
-                         isLong ? GetLossOnMarchText(group, days) : "", isLong ? GetDetourText(group, days) : "",
+                         GetLossOnMarchText(group, days), days > DaysWithoutFatigue ? GetDetourText(group, days) : "",
                          WithStayWarning("", group.EndSubSpace)});
     }
     std::erase(warnings, "");

@@ -230,7 +230,7 @@ void TGroup::ApplyMoveAttrition() {
     AttritionLosses += lostHits;
 }
 
-int ForecastLossOnMarch(const TGroup& group) {
+int ForecastLossOnMarch(const TGroup& group, AfterMarch then) {
     if (!rulCohesion || group.GetStrength() <= 0) return 0;
     const std::unique_ptr<TGroup> copy = CopyAfterWorks(group);
     const int before = std::max(1, copy->GetStrength());
@@ -239,7 +239,7 @@ int ForecastLossOnMarch(const TGroup& group) {
         const int arrival = GetDaysOnWay(group, leg);
         Wear(*copy, group.Path[leg], arrival - std::exchange(day, arrival));
     }
-    RestInTheOpen(*copy, group.EndSubSpace, DaysToEndOfTurn(day));
+    if (then == AfterMarch::Rests) RestInTheOpen(*copy, group.EndSubSpace, DaysToEndOfTurn(day));
     copy->CalcStrength();
     return std::max(0, 100 - MulDiv(copy->GetStrength(), 100, before));
 }
