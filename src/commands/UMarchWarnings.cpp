@@ -188,28 +188,33 @@ std::string GetPatrolsText(const TGroup& group) {
                : "";
 }
 
-/// What spares a force some of what a long march costs.
-std::string TellRelief(const TGroup& group) {
+/// What spares a force some of what a march costs. Nobody rests where he meets the enemy.
+std::string TellRelief(const TGroup& group, AfterMarch then) {
     if (MayRideAllTheWay(group)) return GetLocalString("strTrainsSpareIt");
     const bool isHarsh =
         std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
     const bool hasStages = group.Path.Count() > 2;
     if (hasStages) return GetLocalString(isHarsh ? "strWeatherAndRestsSpareIt" : "strRestsSpareIt");
-    return Concat(isHarsh ? GetLocalString("strFairWeatherSparesIt") + " " : "", GetLocalString("strRestRestoresIt"));
+    Lines told;
+    if (isHarsh) told.push_back(GetLocalString("strFairWeatherSparesIt"));
+    if (then == AfterMarch::Rests) told.push_back(GetLocalString("strRestRestoresIt"));
+    return Join(told, " ");
 }
 
 /// Of the power that a march costs. Empty when that is not notable, or a rest soon restores it.
 std::string GetLossOnMarchText(const TGroup& group, int days) {
     const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
     if (!fights && days <= DaysWithoutFatigue) return "";
-    const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
+    const AfterMarch then = fights ? AfterMarch::Fights : AfterMarch::Rests;
+    const int loss = ForecastLossOnMarch(group, then);
     if (loss < NotableLoss) return "";
     const std::string text = fights
                                  ? FormatLocal(GetLocalString("strMarchIntoBattle"), {days, loss})
                                  : FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                                {days, group.GetName(), loss});
     // The straight way spares it most, and that is told next.
-    return WouldGainByGoingStraight(group, days) ? text : Concat(text, " ", TellRelief(group));
+    const std::string relief = WouldGainByGoingStraight(group, days) ? "" : TellRelief(group, then);
+    return relief.empty() ? text : Concat(text, " ", relief);
 }
 
 /// Of a town whose last defenders leave it to enemies who stand beside it.

@@ -1002,6 +1002,23 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
+TEST_F(DropOrders, WhoMarchesToAnEnemyIsNotAdvisedToRestWithHim) {
+    FoWActivated = false;
+    Own("CDV", Lockspan);
+    DeclareWar("CDV", "MRV");
+    for (const int region : {Lockspan, Millbend}) GameSim->Weather->SetWeather(region, WeatherKind::VeryHarsh);
+    const TGroup& army = Raise("CDV", Lockspan, {"LineBrigade", "SiegeBattery"});
+    for (const bool isHeld : {false, true}) {
+        if (isHeld) Raise("MRV", Millbend, {"MrvLineBrigade"});
+        GameSim->Regions->Update(Millbend);
+        Drop(Counter(army), Millbend);
+        ASSERT_EQ(army.Path.Count(), 2);
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "It will meet the enemy after"), isHeld);
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "Let it rest there"), !isHeld) << Screen.Status.Text;
+        Drop(Counter(army), Lockspan);
+    }
+}
+
 TEST_F(DropOrders, TheLastDefendersOfATownAreToldWhoCanWalkIn) {
     Own("CDV", Lockspan);
     Own("CDV", Millbend);

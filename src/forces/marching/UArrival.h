@@ -33,6 +33,6 @@ const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
 /// How many days longer a way may be that spares the faction's ships this step: 0 unless they would come under fire.
 int GetTollAtSea(const TFaction& faction, int from, int to);
 
-/// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.
 enum class AfterMarch { Rests, Fights };
+/// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.
 int ForecastLossOnMarch(const TGroup& group, AfterMarch then = AfterMarch::Rests);
