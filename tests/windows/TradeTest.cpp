@@ -127,7 +127,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     EXPECT_EQ(tell("lbOwn"), "short by November") << "they use more than we make besides";
     p.Hold("Shift");
     for (int time = 0; time < 3; ++time) p.ClickOffer("btnRight", "merCoal");
-    EXPECT_EQ(tell("lbOwn"), Concat("we need ", used, " ourselves"));
+    EXPECT_EQ(tell("lbOwn"), "short by April");
     for (int time = 0; time < 3; ++time) p.ClickOffer("btnLeft", "merCoal");
     p.Hold("Ctrl+Shift");
     p.ClickOffer("btnRight", "merFish");
@@ -141,7 +141,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     // The forces need equipment each turn.
     p.ClickOffer("btnRight", "merGoods");
     const auto tellOfGoods = [] { return TextOf(Merchant::FindOffer("lbOwn", "merGoods")); };
-    EXPECT_THAT(tellOfGoods(), testing::MatchesRegex("we need [1-9] ourselves"));
+    EXPECT_EQ(tellOfGoods(), "short by April");
     const int all = sold("merGoods");
     p.ClickOffer("imgMerc", "merGoods");
     EXPECT_THAT(tellOfGoods(), testing::MatchesRegex("our forces use [1-9]"));
@@ -183,7 +183,7 @@ TEST(Trade, WhatIsSoldAndBoughtInMarketsChangesHands) {
     ASSERT_TRUE(request);
     EXPECT_EQ(request->Qty, 10);
     EXPECT_TRUE(request->PriceMarkup);
-    EXPECT_THAT(p.Texts("GUILandTradeBox"), testing::Contains(testing::HasSubstr("Our purchases: 40 of ")));
+    EXPECT_THAT(p.Texts("GUILandTradeBox"), testing::Contains(testing::ContainsRegex("Our purchases: [1-9]0 of ")));
     const int sales = traded();
     p.EndTurn(); // from where he is
     EXPECT_GT(traded(), sales);

@@ -447,7 +447,7 @@ void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceI
         return SetHint(name, "");
     }
     const int turn = GameSim->CurrentTurn + offer.ShortIn;
-    if (isSoon)
+    if (offer.ShortIn == 1)
         SetText(name, FormatLocal(GetLocalString("strGUILTB_Short"), {offer.Needed}));
     else if (runsShort && offer.ShortIn < TurnsPerYear)
         SetText(name, FormatLocal(GetLocalString("strGUILTB_ShortBy"), {TurnNameText(turn)}));
