@@ -174,6 +174,16 @@ std::string WriteTaxMood(const TFaction& nation, Tax tax, int band) {
     return Concat(hundredths > 0 ? "+" : "", FormatFixed(hundredths / 100.0, 2));
 }
 
+/// Of those that are collected every few months. The others depend on what is sold.
+std::string TellTaxYield(const TFaction& nation, Tax tax) {
+    const TPopTaxRevenue revenue = nation.GetPopTaxRevenue();
+    const int yield = tax == Tax::Pop         ? revenue.NationalCensus + revenue.ColonialCensus
+                      : tax == Tax::Income    ? revenue.NationalIncome + revenue.ColonialIncome
+                      : tax == Tax::Transport ? nation.GetMaritimeTaxRevenue()
+                                              : 0;
+    return yield > 0 ? Line("strIndusTaxYield", {yield}) : "";
+}
+
 std::string TellTaxMoods(const TFaction& nation, Tax tax) {
     const int most = nation.GetMaxTax(tax);
     return Line("strIndusTaxMoods", {WriteTaxMood(nation, tax, 0), most / 3, WriteTaxMood(nation, tax, 1), 2 * most / 3,
@@ -483,8 +493,8 @@ void TGUIMinistryIndustry::FillTaxes() {
         track->SetPosition(level);
         SetText(Concat("lbMost", bar.Name),
                 most > 0 ? WriteFigure(most, Figure::Percent) : GetLocalString("strIndusTaxNotYet"));
-        const std::string hint =
-            Concat(FormatLocal(GetLocalString(bar.Hint), {most}), most > 0 ? TellTaxMoods(player, bar.Kind) : "");
+        const std::string hint = Concat(FormatLocal(GetLocalString(bar.Hint), {most}), TellTaxYield(player, bar.Kind),
+                                        most > 0 ? TellTaxMoods(player, bar.Kind) : "");
         track->SetHint(hint);
         track->SetSecondHint(hint); // beside its knob
     }
