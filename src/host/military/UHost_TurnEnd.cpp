@@ -85,11 +85,10 @@ std::string_view FindNewsOfStorm(const TGroup& group, bool hesitated) {
 /// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
 /// for its place.
 void TellOfReadiness(const TGroup& group, bool hesitated) {
-    const TSubUnit* commander = group.GetCommander();
-    if (!commander) return;
+    if (!group.GetCommander()) return;
     const auto tell = [&](std::string_view news, std::string_view town) {
         FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Movement,
-                                            {commander->GetName(), group.GetName(), town});
+                                            {group.GetName(), town});
     };
     const TStructure* town = FindTownToStorm(group);
     if (const std::string_view news = town ? FindNewsOfStorm(group, hesitated) : ""; !news.empty())
