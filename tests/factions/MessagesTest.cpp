@@ -103,7 +103,7 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
         for (const bool isInside : {false, true}) {
             army.SetInStructure(isInside);
             Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
-            EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out in Millbend."), isInside);
+            EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out."), isInside);
         }
         Nation("MRV").KillGroup(army, KillWhen::Always);
     }
