@@ -145,13 +145,12 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     rulNationalMorale = 1;
     Build("CDV", Rgn("Millbend"), "Fort").Name = "Fort Mill";
     Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9, .Morale = 3});
-    EXPECT_EQ(Last().GetDisplayText(),
-              "We defeated the Empire of Mervanth at Fort Mill on day 9 and gained 3 points of morale.");
+    EXPECT_EQ(Last().GetDisplayText(), "We defeated the Empire of Mervanth at Fort Mill on day 9. Morale: +3.");
     EXPECT_EQ(Last().Title, "Battle report: Millbend");
     EXPECT_EQ(Last().SoundIndex, Id("sndVictory"));
 
     Log.MakeBattleLostEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9, .Morale = -3});
-    EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("which cost 3 points of morale."));
+    EXPECT_THAT(Last().GetDisplayText(), testing::EndsWith("Morale: -3."));
     EXPECT_EQ(Last().SoundIndex, Id("sndDefeat"));
 
     Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
