@@ -11,10 +11,10 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
-/// Hunger is at hand, or a march has cost as much as a battle.
+/// Hunger is at hand, a fleet wastes away, or a march has cost as much as a battle.
 bool TellsOfRuin(const TGameEvent& message) {
     constexpr int many = 10;
-    return message.Title.ends_with("Rations") ||
+    return message.Title.ends_with("Rations") || message.Title == "strWornAtSea" ||
            (message.Title == "strAttritionLoss" && StrToIntDef(ReplaceAll(message.Arg1, ",", ""), 0) >= many);
 }
 

@@ -338,11 +338,11 @@ void ShareExploration() {
 
 /// Their power sinks from month to month, which hardly shows on the map.
 void WarnOfWornShips(const TGroup& group) {
-    constexpr int worn = 50;
+    constexpr int worn = 70;
     const bool isAtSea = group.IsNaval() && !group.IsInHarbor() && group.CountLineUnits() > 0;
     if (!isAtSea || group.GetCohesionPercent() >= worn || ForecastWearOfShips(group) <= 0) return;
     group.GetFaction()->Events->AddMessage(
-        "strWornAtSea", group.StartSubSpace, MessageCategory::Supply,
+        "strWornAtSea", group.StartSubSpace, MessageCategory::Movement,
         {group.GetName(), group.GetStartRegionName(), Concat(group.GetCohesionPercent())});
 }
 
