@@ -50,11 +50,14 @@ void Shorten(TGameEvent& message, int room) {
     message.ShortTextFont = isSmall;
 }
 
+/// What the row shows in full is not told twice.
 void ShowHint(TListThings& list, const TGameEvent& message) {
-    const std::string text = message.GetDisplayText(), description = TellMore(message);
-    const std::string advice = CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : "";
-    if (!description.empty() || !advice.empty() || text != message.ShortText)
-        ShowDelayedToolTip(list, {text, description, advice}, false);
+    const std::string text = message.GetDisplayText();
+    Lines hint;
+    for (const std::string& line : {text == message.ShortText ? "" : text, TellMore(message),
+                                    CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : ""})
+        if (!line.empty()) hint.push_back(line);
+    if (!hint.empty()) ShowDelayedToolTip(list, hint, false);
 }
 
 void AddRow(TListThings& list, const TFrontEndElt& panel, const TFrontEndDef& def, int slot, int row) {
