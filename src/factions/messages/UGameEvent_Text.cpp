@@ -31,6 +31,7 @@ enum class Filler {
     Region,
     Place,          ///< the region's town, fort or depot, else the region
     PlaceAndRegion, ///< both
+    Stormed,        ///< the same place, which whoever stood before its walls knows by name
     Other,          ///< the name of the other faction
     Faction1,       ///< the name of the faction in Value1
     Faction2,
@@ -328,6 +329,9 @@ std::string TextOf(Filler filler, const TGameEvent& message) {
     case Region: return RegionName(message);
     case Place: return PlaceName(message);
     case PlaceAndRegion: return PlaceAndRegionName(PlaceName(message), RegionName(message));
+    case Stormed:
+        return RegionDefs.IsRegion(message.RegionUID) ? GameSim->Regions->GetPlaceName(message.RegionUID)
+                                                      : PlaceName(message);
     case Other: return OpponentName(message);
     case Faction1: return FactionName(message.Value1);
     case Faction2: return FactionName(message.Value2);
@@ -380,8 +384,8 @@ std::string Variant(const TGameEvent& message, const TMessageForm& form) {
     case MessageType::BattleLost:
         if (message.Value2 == TownBeatOffStorm)
             return message.SubType == MessageType::BattleWon
-                       ? Filled(message, "strStormFailed", {Place, Day, Other, Value3})
-                       : Filled(message, "strStormBeatenOff", {Other, Place, Day, Value3});
+                       ? Filled(message, "strStormFailed", {Stormed, Day, Other, Value3})
+                       : Filled(message, "strStormBeatenOff", {Other, Stormed, Day, Value3});
         if (rulNationalMorale < 0) return Filled(message, form.Key, {Other, Place, Day});
         return filled(std::abs(message.Value1) <= 1, Concat(form.Key, "Singular"), form.Fillers);
     case MessageType::SiegeHitsOwn: return filled(message.Value1 == 0, "strSiegeNothingOwn", {Name1, Name2});

@@ -29,7 +29,8 @@ std::string DescribePlace(const TReadReport& report) {
     const int region = report.Battle.RegionUID;
     const std::string& place = GameSim->Regions->GetPlaceName(region);
     if (place == RegionDefs.Get(region)->Name) return "";
-    return report.HeldOut ? FormatLocal(GetLocalString("strBattleHeldOut"), {place}) : place;
+    const bool tells = report.HeldOut && !report.StormFailed; // the title of a storm tells it already
+    return tells ? FormatLocal(GetLocalString("strBattleHeldOut"), {place}) : place;
 }
 
 /// As the planner and the messages call it, with that place: "Redferry (Fort Tarsk)".
