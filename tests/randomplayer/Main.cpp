@@ -177,13 +177,15 @@ private:
         return {(middle.X + RenderInfos.OffsetX) * RenderInfos.Zoom / 100,
                 (middle.Y + RenderInfos.OffsetY) * RenderInfos.Zoom / 100};
     }
+    bool IsInside(TPoint place) const {
+        return place.X >= 0 && place.Y >= 0 && place.X < Size.Width && place.Y < Size.Height;
+    }
     /// Something drawn, or any place when there is nothing of that kind.
     TSpot Pick(auto isWanted) {
         std::vector<TSpot> spots;
         for (const auto& thing : Hands->GetThings()) {
             const TPoint place = GetMiddle(*thing);
-            const bool isInside = place.X >= 0 && place.Y >= 0 && place.X < Size.Width && place.Y < Size.Height;
-            if (isInside && isWanted(*thing))
+            if (IsInside(place) && isWanted(*thing))
                 spots.push_back({place, Concat(GetKind(*thing), " ", thing->Picture, " ", thing->UID, " at ", place.X,
                                                ",", place.Y)});
         }
@@ -208,14 +210,15 @@ private:
         Hands->Click(spot.Place, button);
     }
     void ClickSomething() { Click(Something(), Player::Button::Left); }
-    /// Panels keep what can be clicked as parts.
+    /// Panels keep what can be clicked as parts. Those of a folded one may lie below the screen.
     void ClickPart() {
         std::vector<TSpot> spots;
         for (const auto& thing : Hands->GetThings())
-            for (const TSlaveThing& part : thing->Slaves)
-                if (part.HasEvent && thing->Level >= Level::FirstOnScreen)
-                    spots.push_back(
-                        {{thing->X + part.X + 5, thing->Y + part.Y + 5}, Concat(part.Picture, " ", part.UID)});
+            for (const TSlaveThing& part : thing->Slaves) {
+                const TPoint place{thing->X + part.X + 5, thing->Y + part.Y + 5};
+                if (part.HasEvent && thing->Level >= Level::FirstOnScreen && IsInside(place))
+                    spots.push_back({place, Concat(part.Picture, " ", part.UID)});
+            }
         Click(spots.empty() ? Anywhere() : spots[Roll(CountOf(spots))], Player::Button::Left);
     }
     void ClickOfTheGame() { Click(SomethingOfTheGame(), Player::Button::Left); }
