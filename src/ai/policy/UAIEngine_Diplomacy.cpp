@@ -184,9 +184,8 @@ void AttachTerms(TDiploObject& offer, const TFaction& faction, const TFaction& w
     TConcessions regions, colonies, nations;
     // Land that the winner holds already counts twice: he would have given it back.
     for (const int region : faction.GetLegitRegions()) owed += PriceConquest(region, winner, faction);
-    for (const auto& [region, worth] : winner.GetClaimableRegions(faction))
-        if (!IsHeldByFriendsOf(faction, winner, region))
-            regions.Candidates.Add(region, worth + PriceConquest(region, winner, faction));
+    for (const auto& [region, worth] : GetCedableRegions(faction, winner))
+        regions.Candidates.Add(region, worth + PriceConquest(region, winner, faction));
     for (const TColonialArea* colony : winner.GetColoniesHeldBy(faction))
         colonies.Candidates.Add(colony->UID, faction.SumRegionsValue(*colony->Area));
     for (const TFaction* nation : winner.GetFreeableNations(faction))

@@ -27,3 +27,10 @@ bool IsHeldByFriendsOf(const TFaction& owner, const TFaction& enemy, int region)
     };
     return hasTroopsOf(isFriend) && !hasTroopsOf([&](const TFaction* nation) { return nation == &owner; });
 }
+
+TDoubleList GetCedableRegions(const TFaction& owner, const TFaction& enemy) {
+    TDoubleList cedable;
+    for (const auto& [region, worth] : enemy.GetClaimableRegions(owner))
+        if (!IsHeldByFriendsOf(owner, enemy, region)) cedable.Add(region, worth);
+    return cedable;
+}

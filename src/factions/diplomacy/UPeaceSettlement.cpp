@@ -114,8 +114,8 @@ int GetPriceLacking(const TDiploObject& plea) {
     int owed = war->GetBalanceFor(winner) - plea.GetWorthOfTerms(), kept = 0;
     for (const int region : loser.GetLegitRegions())
         if (!Contains(ceded, region)) owed += PriceConquest(region, winner, loser);
-    for (const auto& [region, worth] : winner.GetClaimableRegions(loser))
-        if (!Contains(ceded, region) && !IsHeldByFriendsOf(loser, winner, region)) kept += worth;
+    for (const auto& [region, worth] : GetCedableRegions(loser, winner))
+        if (!Contains(ceded, region)) kept += worth;
     return Clamp(owed, 0, kept);
 }
 

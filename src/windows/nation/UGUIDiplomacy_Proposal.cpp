@@ -441,8 +441,7 @@ std::vector<int> TGUIDiplomacy::ListTermItems() const {
     const TFaction& claimant = balance < 0 ? *target : player;
     switch (List) {
     case Listed::Claims:
-        for (const auto& [region, worth] : claimant.GetClaimableRegions(holder))
-            if (!IsHeldByFriendsOf(holder, claimant, region)) uids.push_back(region);
+        for (const auto& [region, worth] : GetCedableRegions(holder, claimant)) uids.push_back(region);
         break;
     case Listed::Colonies:
         for (const TColonialArea* colony : claimant.GetColoniesHeldBy(holder)) uids.push_back(colony->UID);
