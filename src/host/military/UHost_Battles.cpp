@@ -135,6 +135,13 @@ bool IsStormHopeless(const TGroup& group, int regionUID) {
                regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, ForceKind::Land);
 }
 
+/// Nothing while it goes on.
+const char* FindWhatEndsStorm(const TGroup& group, int regionUID, AssaultCheck check) {
+    if (check == AssaultCheck::GoesOn)
+        return IsStormHopeless(group, regionUID) ? "strCallOffAssaultOutmatched" : nullptr;
+    return check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion" : "strCallOffAssaultLackBreach";
+}
+
 void ReviewOrders(const TRegionCmn& region) {
     const TListGroups groups = region.Groups;
     for (TGroup* group : groups)
@@ -144,13 +151,10 @@ void ReviewOrders(const TRegionCmn& region) {
 
     for (TGroup* group : groups) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
-        const bool stormed = owner->IsEnemyOfUID(group->FactionUID) && !group->IsLeadersOnly();
-        const bool isHopeless = check == AssaultCheck::GoesOn && stormed && IsStormHopeless(*group, region.UID);
-        if (isHopeless) group->SetSpecOrder(SpecialOrder::Assault, false);
-        if (!stormed || (check == AssaultCheck::GoesOn && !isHopeless)) continue;
-        const char* reason = isHopeless                           ? "strCallOffAssaultOutmatched"
-                             : check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
-                                                                  : "strCallOffAssaultLackBreach";
+        if (!owner->IsEnemyOfUID(group->FactionUID) || group->IsLeadersOnly()) continue;
+        const char* reason = FindWhatEndsStorm(*group, region.UID, check);
+        if (!reason) continue;
+        group->SetSpecOrder(SpecialOrder::Assault, false);
         FactionOf(*group).Events->AddMessage(reason, region.UID, MessageCategory::Combat,
                                              {region.Name, group->GetName()});
     }

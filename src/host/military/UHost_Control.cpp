@@ -149,8 +149,8 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
 
 enum class Besiegers { All, WhoStorm };
 
-/// Of each nation that has stormed the walls its strongest force, and the strongest of all first. Whoever only stood by
-/// is none, however strong.
+/// Of each nation its strongest force, and the strongest of all first. Whoever only stands by doesn't storm, however
+/// strong he is.
 std::vector<TGroup*> ListBesiegers(const TRegionCmn& region, const TFaction& owner, Besiegers which) {
     std::vector<TGroup*> strongest;
     for (TGroup* group : region.Groups) {
