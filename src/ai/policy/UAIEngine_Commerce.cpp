@@ -2,7 +2,6 @@
 #include "ai/UAIStep.h"
 
 #include "factions/UFaction.h"
-#include "factions/UPolicyTurns.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/UGuard.h"
