@@ -80,10 +80,6 @@ void CentreOnMessage(const TGameEvent& message) {
     if (RegionDefs.IsRegion(message.RegionUID)) Display().CentreMap(message.GetRegionX(), message.GetRegionY());
 }
 
-bool TellsOfBattle(const TGameEvent& message) {
-    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
-}
-
 TGameEvent* FindPlayersMessage(int index) {
     const TFaction* player = GameSim->PlayerFaction;
     return player && index >= 0 && index < player->Events->Count() ? player->Events->Get(index) : nullptr;

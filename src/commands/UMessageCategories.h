@@ -18,8 +18,6 @@ std::string GetCategoryTitle(int category);
 std::array<int, MessageCategories> CountMessages();
 /// The map goes to the region of the message, if it has one.
 void CentreOnMessage(const class TGameEvent& message);
-/// Won, lost or drawn; it holds the report.
-bool TellsOfBattle(const class TGameEvent& message);
 /// Nothing when the log has no such message any more.
 class TGameEvent* FindPlayersMessage(int index);
 /// The one in that row of the list that shows; nothing when there is none.

@@ -4,7 +4,7 @@
 #include "factions/UFactionTypes.h"
 #include "factions/UFactions.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/messages/UHeldOut.h"
+#include "factions/messages/UBattleNews.h"
 #include "forces/groups/UGroup.h"
 #include "forces/units/UUnit.h"
 #include "foundation/URecords.h"

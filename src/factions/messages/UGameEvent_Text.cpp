@@ -3,7 +3,7 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UHeldOut.h"
+#include "factions/messages/UBattleNews.h"
 #include "factions/messages/UJoinedNews.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
@@ -435,6 +435,10 @@ int TGameEvent::GetImportance() const {
     if (Importance != 0) return std::clamp(Importance, 0, highest); // scripts may give any number
     const TMessageForm* form = FormOf(SubType);
     return form ? std::min(form->Importance, highest) : ImportanceWithoutForm(SubType);
+}
+
+bool TellsOfBattle(const TGameEvent& message) {
+    return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw;
 }
 
 bool TGameEvent::TownHeldOut() const {

@@ -1,6 +1,7 @@
 // Where battles are fought each day, and the fleets that sally into neighbouring waters for them.
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
+#include "factions/messages/UBattleNews.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 #include "platform/Clock.h"
@@ -121,8 +122,7 @@ bool MayHaveBattle(const TRegionCmn& region) {
 
 bool HasFoughtThisTurn(const TFaction& faction, int regionUID) {
     return AnyWhere(*faction.Events, [&](const TGameEvent& message) {
-        return message.SubType >= MessageType::BattleWon && message.SubType <= MessageType::BattleDraw &&
-               message.RegionUID == regionUID && message.Turn == GameSim->CurrentTurn;
+        return TellsOfBattle(message) && message.RegionUID == regionUID && message.Turn == GameSim->CurrentTurn;
     });
 }
 

@@ -1,11 +1,10 @@
 // Finding the report that the player wants to see.
 #include "presentation/parts/UBattleTexts.h"
 
-#include "commands/UMessageCategories.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
-#include "factions/messages/UHeldOut.h"
+#include "factions/messages/UBattleNews.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "rules/UFactionDef.h"

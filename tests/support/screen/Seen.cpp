@@ -1,8 +1,8 @@
 // Searching the player's log.
 #include "support/screen/Seen.h"
 
-#include "commands/UMessageCategories.h"
 #include "factions/UFaction.h"
+#include "factions/messages/UBattleNews.h"
 #include "factions/messages/UGameEvent.h"
 #include "game/UGameSim.h"
 

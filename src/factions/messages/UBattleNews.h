@@ -1,0 +1,13 @@
+// Which messages tell of a battle, and what they keep about the town that it was fought for.
+#pragma once
+
+class TGameEvent;
+
+enum HeldOut {
+    TownNotHeld = 0,
+    TownNotStormed = 1, ///< it was fought outside, and the loser still holds the town
+    TownBeatOffStorm = 2,
+};
+
+/// Won, lost or drawn; it holds the report.
+bool TellsOfBattle(const TGameEvent& message);
