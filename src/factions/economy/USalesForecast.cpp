@@ -180,7 +180,7 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
     const TEcoResourceInfos* offer = seller.FindSellOffer(market.AreaUID, merchUID);
     const bool isSeen = offer && offer->CountTurnsHosted() > 0;
     TEcoResources offers;
-    for (const TEcoResourceInfos* other : others) offers.Add(*other);
+    offers.Merge(others, MergeEntries::No);
     TEcoResourceInfos& everything = offers.Fetch(merchUID, market.AreaUID, seller.UID);
     everything.Qty = plenty;
     everything.SetTurnsLeft(TEcoResourceInfos::Lasting - 1); // others have seen it
