@@ -38,6 +38,11 @@ int GetArmPlace(const TUnitDef& def) {
     return first->SubType == SubType::Supply ? Services : first->SubType;
 }
 
+void SortRecruits(std::vector<TRecruit>& recruits) {
+    std::ranges::sort(recruits, {},
+                      [](const TRecruit& recruit) { return std::pair(GetArmPlace(*recruit.Def), recruit.Def->UID); });
+}
+
 std::string DescribeName(const TUnitDef& def) {
     const TFactionDef* nation = FactionDefs.GetByTag(def.NationTag);
     if (!nation) return def.Name;
@@ -92,11 +97,6 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
         return Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow"));
     return Concat(text, "\xA7\xA7",
                   GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
-}
-
-void SortRecruits(std::vector<TRecruit>& recruits) {
-    std::ranges::sort(recruits, {},
-                      [](const TRecruit& recruit) { return std::pair(GetArmPlace(*recruit.Def), recruit.Def->UID); });
 }
 
 std::vector<TRecruit> ListRecruits(const TFaction& player) {

@@ -12,12 +12,11 @@ struct TRecruit {
     const TUnitDef* Def;
     int Left; ///< that can still be raised
 };
+/// By their arms, then as the game's data list them: a card never changes its place with another, whatever its price.
 std::vector<TRecruit> ListRecruits(const TFaction& player);
 /// The kinds that we have and may raise no more of. Whoever looks for one finds it, and reads why; and once the last of
 /// a kind has been raised, no other card comes under the mouse.
 void AddKindsAtTheirLimit(std::vector<TRecruit>& recruits, const TFaction& player);
-/// By their arms, then as the game's data list them: a card never changes its place with another, whatever its price.
-void SortRecruits(std::vector<TRecruit>& recruits);
 /// So much of a merchandise that it costs; the days as the training will take them.
 std::string DescribeRecruitPrice(const TUnitDef& def, const TFaction& player, int merchandise, int amount);
 std::string DescribeRecruit(const TUnitDef& def, const TFaction& player);
