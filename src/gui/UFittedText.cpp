@@ -1,16 +1,17 @@
 // Shortening texts until they fit.
 #include "gui/UFittedText.h"
 
-void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_view more) {
-    if (more.empty()) { // a short line may still fit after one that is too long
-        Lines shown;
-        for (std::string& line : lines) {
-            shown.push_back(std::move(line));
-            label.SetCaption(Join(shown, "\xA7"));
-            if (shown.size() > 1 && label.GetTextHeight() > height) shown.pop_back();
-        }
-        return label.SetCaption(Join(shown, "\xA7"));
+void ShowLinesThatFit(TZekLabel& label, const Lines& lines, int height) {
+    Lines shown;
+    for (const std::string& line : lines) {
+        shown.push_back(line);
+        label.SetCaption(Join(shown, "\xA7"));
+        if (shown.size() > 1 && label.GetTextHeight() > height) shown.pop_back();
     }
+    label.SetCaption(Join(shown, "\xA7"));
+}
+
+void ShowFirstLines(TZekLabel& label, Lines lines, int height, std::string_view more) {
     label.SetCaption(Join(lines, "\xA7"));
     while (lines.size() > 1 && label.GetTextHeight() > height) {
         lines.pop_back();

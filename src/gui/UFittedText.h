@@ -3,9 +3,10 @@
 
 #include "gui/UZekLabel.h"
 
-/// Leaves out the last lines, as long as more than one is there, and says so with `more`. Without that it leaves out
-/// those that are too long for the room left.
-void ShowLinesThatFit(TZekLabel& label, Lines lines, int height, std::string_view more = {});
+/// Leaves out those that are too long for the room left: a short one may still fit after them. The first always stays.
+void ShowLinesThatFit(TZekLabel& label, const Lines& lines, int height);
+/// Leaves out the last lines, as long as more than one is there, and says so with `more`.
+void ShowFirstLines(TZekLabel& label, Lines lines, int height, std::string_view more);
 /// False when only one is there.
 bool DropLastSentence(std::string& text);
 /// Leaves out the last sentences, all but the first.

@@ -71,7 +71,7 @@ void TCardPanel::TellBesideCards(int count, const std::string& name, std::string
         if (!DropLastSentence(story)) story.clear();
         if (fits(Font::Text)) return;
     }
-    ShowLinesThatFit(*prose, std::move(text), prose->Height);
+    ShowLinesThatFit(*prose, text, prose->Height);
 }
 
 void TCardPanel::SetTitle(std::string_view label, const std::string& text, int count) const {

@@ -345,7 +345,7 @@ TGUIWMReqs::TChoice TGUIWMReqs::DescribeChoice(int region, int uid, int mostHeig
         !price.empty())
         lines.insert(lines.begin(), FormatLocal(GetLocalString("strGUIWMR_Price"), {KeepGoodsWhole(price)}));
     std::ranges::transform(lines, lines.begin(), KeepNumbersWithWords);
-    ShowLinesThatFit(*label, std::move(lines), mostHeight, GetLocalString("strGUIWMR_More"));
+    ShowFirstLines(*label, std::move(lines), mostHeight, GetLocalString("strGUIWMR_More"));
     constexpr int belowText = 6;
     const ScopedValue zoom(TextZoom, label->GetZoom());
     const int steps = CountOf(label->GetShownLines()) * LineStepById(label->FontID); // on large screens they are longer
