@@ -154,8 +154,7 @@ int CountDaysBy(const TIntList& way, const TGroup& group, int days) {
 }
 
 /// It has been sent elsewhere before, and goes there first.
-bool WouldGainByGoingStraight(const TGroup& group, int days) {
-    const TIntList direct = FindShorterWay(group);
+bool WouldGainBy(const TIntList& direct, const TGroup& group, int days) {
     return !direct.empty() && TellWhatCloses(group, direct).empty() &&
            CountDaysBy(direct, group, days) + NotableGain <= days;
 }
@@ -167,9 +166,9 @@ std::string GetDetourText(const TGroup& group, int days) {
     if (const std::string closed = TellWhatCloses(group, direct); !closed.empty()) return closed;
     const int directDays = CountDaysBy(direct, group, days);
     if (directDays > days) return FormatLocal(GetLocalString("strDirectWaySlower"), {directDays});
-    return WouldGainByGoingStraight(group, days) ? FormatLocal(GetLocalString("strDirectWayQuicker"),
-                                                               {RegionDefs.Get(group.EndSubSpace)->Name, directDays})
-                                                 : "";
+    return WouldGainBy(direct, group, days) ? FormatLocal(GetLocalString("strDirectWayQuicker"),
+                                                          {RegionDefs.Get(group.EndSubSpace)->Name, directDays})
+                                            : "";
 }
 
 bool MayRideAllTheWay(const TGroup& group) {
@@ -213,7 +212,7 @@ std::string GetLossOnMarchText(const TGroup& group, int days) {
                                  : FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
                                                {days, group.GetName(), loss});
     // The straight way spares it most, and that is told next.
-    const std::string relief = WouldGainByGoingStraight(group, days) ? "" : TellRelief(group, then);
+    const std::string relief = WouldGainBy(FindShorterWay(group), group, days) ? "" : TellRelief(group, then);
     return relief.empty() ? text : Concat(text, " ", relief);
 }
 
