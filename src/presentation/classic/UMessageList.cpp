@@ -53,10 +53,9 @@ void Shorten(TGameEvent& message, int room) {
 /// What the row shows in full is not told twice.
 void ShowHint(TListThings& list, const TGameEvent& message) {
     const std::string text = message.GetDisplayText();
-    Lines hint;
-    for (const std::string& line : {text == message.ShortText ? "" : text, TellMore(message),
-                                    CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : ""})
-        if (!line.empty()) hint.push_back(line);
+    Lines hint{text == message.ShortText ? "" : text, TellMore(message),
+               CanBeOpened(message) ? GetLocalString("strDoubleClickToRead") : ""};
+    std::erase(hint, "");
     if (!hint.empty()) ShowDelayedToolTip(list, hint, false);
 }
 
