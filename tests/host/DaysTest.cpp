@@ -485,38 +485,6 @@ TEST_F(Campaign, APassiveGarrisonCanBeStormed) {
     EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
 }
 
-TEST_F(Campaign, WhoHasStormedInVainGoesOnOnlyWhileHeIsTheStronger) {
-    const struct {
-        const char* Case;
-        bool HasFought;
-        int Brigades;
-        bool GoesOn;
-    } cases[] = {
-        {"the first day is the player's choice", false, 1, true},
-        {"weaker than the garrison by now", true, 1, false},
-        {"still stronger", true, 9, true},
-    };
-    FoWActivated = false;
-    rulUseBattlePlanner = false;
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.Case);
-        Raise("CDV", Millbend, {"LineBrigade", "LineBrigade", "LineBrigade"}).SetInStructure(true);
-        TGroup& army = Raise("MRV", Millbend, {"MrvLineBrigade"});
-        for (int more = 1; more < c.Brigades; ++more)
-            Need(army.CreateUnit(Id("uniMrvLineBrigade")), "a unit").Reinforce();
-        army.Update(UpdateLevel::Full);
-        army.SetPosture(Posture::Offensive);
-        army.SetSpecOrder(SpecialOrder::Assault, true);
-        Nation("MRV").Events->Clear();
-        if (c.HasFought)
-            Nation("MRV").Events->MakeBattleLostEvent(
-                {.RegionUID = Millbend, .EnemyUID = Nation("CDV").UID, .Day = 1, .Turn = GameSim->CurrentTurn});
-        ASSERT_TRUE(Host().CheckBattle());
-        EXPECT_EQ(CountMessages("MRV", "strCallOffAssaultOutmatched"), c.GoesOn ? 0 : 1);
-        ForEachGroup([](TGroup& group) { FactionOf(group).KillGroup(group, KillWhen::Always); });
-    }
-}
-
 TEST_F(Campaign, AnArmyWithTheStaffStormsATownThoughOthersStandBy) {
     RetreatRule = false;
     Raise("CDV", Millbend, {"Militia"}).SetInStructure(true);

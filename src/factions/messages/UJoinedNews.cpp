@@ -32,7 +32,6 @@ constexpr TForceNews NewsWithTitle[] = {
     {"strCallOffAssault", &TGameEvent::Arg2},
     {"strCallOffAssaultLackBreach", &TGameEvent::Arg2},
     {"strCallOffAssaultLackCohesion", &TGameEvent::Arg2},
-    {"strCallOffAssaultOutmatched", &TGameEvent::Arg2},
     {"strRestsAfterVictory", &TGameEvent::Arg2},
     {"strMarchesOn", &TGameEvent::Arg2},
     {"strShunBattle", &TGameEvent::Arg2},

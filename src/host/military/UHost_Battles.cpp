@@ -1,7 +1,6 @@
 // Where battles are fought each day, and the fleets that sally into neighbouring waters for them.
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleSummary.h"
-#include "factions/messages/UBattleNews.h"
 #include "foundation/display/UDisplay.h"
 #include "host/military/UMilitaryPhase.h"
 #include "platform/Clock.h"
@@ -120,28 +119,6 @@ bool MayHaveBattle(const TRegionCmn& region) {
     return !planned && GameSim->Regions->HasHostileGroups(region.UID, PassiveGroups::Ignored);
 }
 
-bool HasFoughtThisTurn(const TFaction& faction, int regionUID) {
-    return AnyWhere(*faction.Events, [&](const TGameEvent& message) {
-        return TellsOfBattle(message) && message.RegionUID == regionUID && message.Turn == GameSim->CurrentTurn;
-    });
-}
-
-/// Whoever has stormed in vain looks at what he has left before he goes on.
-bool IsStormHopeless(const TGroup& group, int regionUID) {
-    const TFaction& faction = FactionOf(group);
-    const TRegionCmns& regions = *GameSim->Regions;
-    return group.HasSpecOrder(SpecialOrder::Assault) && !group.IsMoving() && HasFoughtThisTurn(faction, regionUID) &&
-           regions.GetAlliedPower(faction, regionUID, ForceKind::Land) <
-               regions.GetEnemyPower(faction, regionUID, CountTrenches::No, OnlySeen::Yes, ForceKind::Land);
-}
-
-/// Nothing while it goes on.
-const char* FindWhatEndsStorm(const TGroup& group, int regionUID, AssaultCheck check) {
-    if (check == AssaultCheck::GoesOn)
-        return IsStormHopeless(group, regionUID) ? "strCallOffAssaultOutmatched" : nullptr;
-    return check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion" : "strCallOffAssaultLackBreach";
-}
-
 void ReviewOrders(const TRegionCmn& region) {
     const TListGroups groups = region.Groups;
     for (TGroup* group : groups)
@@ -151,12 +128,11 @@ void ReviewOrders(const TRegionCmn& region) {
 
     for (TGroup* group : groups) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
-        if (!owner->IsEnemyOfUID(group->FactionUID) || group->IsLeadersOnly()) continue;
-        const char* reason = FindWhatEndsStorm(*group, region.UID, check);
-        if (!reason) continue;
-        group->SetSpecOrder(SpecialOrder::Assault, false);
-        FactionOf(*group).Events->AddMessage(reason, region.UID, MessageCategory::Combat,
-                                             {region.Name, group->GetName()});
+        if (check == AssaultCheck::GoesOn || !owner->IsEnemyOfUID(group->FactionUID) || group->IsLeadersOnly())
+            continue;
+        FactionOf(*group).Events->AddMessage(check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
+                                                                                : "strCallOffAssaultLackBreach",
+                                             region.UID, MessageCategory::Combat, {region.Name, group->GetName()});
     }
 }
 
