@@ -498,28 +498,16 @@ TEST_F(Campaign, AnArmyWithTheStaffStormsATownThoughOthersStandBy) {
     EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
 }
 
-TEST_F(Campaign, ATownFallsToTheStrongestOfThoseWhoHaveStormedItAndTheOthersAreTold) {
+TEST_F(Campaign, ATownFallsToTheStrongestNationBeforeItAndTheOthersAreTold) {
     DeclareWar("ORM", "CDV");
     TGroup& stormer = Raise("MRV", Millbend, {"MrvLineBrigade"});
     TGroup& stronger = Raise("ORM", Millbend, {"OrmLineBrigade", "OrmLineBrigade", "OrmLineBrigade"});
     for (TGroup* group : {&stormer, &stronger}) group->SetPosture(Posture::Offensive);
     stormer.SetSpecOrder(SpecialOrder::Assault, true);
     ASSERT_TRUE(Host().ChangeStrucOwner());
-    EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("MRV"));
-    EXPECT_EQ(CountMessages("ORM", "strStormedForAlly"), 0);
-    EXPECT_EQ(CountMessages("ORM", "strStoodByForAlly"), 1);
-
-    GameSim->Regions->TransfertStruc(Nation("CDV"), Millbend, {});
-    stronger.SetSpecOrder(SpecialOrder::Assault, true);
-    ASSERT_TRUE(Host().ChangeStrucOwner());
     EXPECT_EQ(GameSim->Regions->GetCityOwner(Millbend), &Nation("ORM"));
-    EXPECT_EQ(CountMessages("MRV", "strStormedForAlly"), 1);
-    EXPECT_EQ(CountMessages("MRV", "strStoodByForAlly"), 0);
-
-    GameSim->Regions->TransfertStruc(Nation("CDV"), Millbend, {});
-    for (TGroup* group : {&stormer, &stronger}) group->SetSpecOrder(SpecialOrder::Assault, false);
-    ASSERT_TRUE(Host().ChangeStrucOwner());
     EXPECT_EQ(CountMessages("MRV", "strBesiegedForAlly"), 1);
+    EXPECT_EQ(CountMessages("ORM", "strBesiegedForAlly"), 0);
 }
 
 TEST_F(Campaign, AnEnemyWhoFindsNobodyToFightIsToldOnceARegion) {

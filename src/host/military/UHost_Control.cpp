@@ -147,42 +147,13 @@ bool NeedsRegularsToFall(const TStructure& structure, const TRegion& ownersView)
            (!GameSim->LoyaltyRule || ownersView.GetCurrentLoyalty() >= popLoyaltyStratControl);
 }
 
-enum class Besiegers { All, WhoStorm };
-
-/// Of each nation its strongest force, and the strongest of all first. Whoever only stands by doesn't storm, however
-/// strong he is.
-std::vector<TGroup*> ListBesiegers(const TRegionCmn& region, const TFaction& owner, Besiegers which) {
-    std::vector<TGroup*> strongest;
-    for (TGroup* group : region.Groups) {
-        if ((which == Besiegers::WhoStorm && !group->HasSpecOrder(SpecialOrder::Assault)) || !group->IsLand() ||
-            !owner.IsEnemyOfUID(group->FactionUID) || group->IsMoving() || group->IsLeadersOnly() ||
-            group->IsSupportOnly())
-            continue;
-        const auto own = std::ranges::find(strongest, group->FactionUID, &TGroup::FactionUID);
-        if (own == strongest.end())
-            strongest.push_back(group);
-        else if (group->GetStrength() > (*own)->GetStrength())
-            *own = group;
-    }
-    std::ranges::stable_sort(strongest, std::greater(), [](TGroup* group) { return group->GetStrength(); });
-    return strongest;
-}
-
 /// Why the town is not theirs.
-void TellOtherBesiegers(const TRegionCmn& region, const TFaction& owner, const std::vector<TGroup*>& stormers,
-                        const TFaction& taker, std::string_view town) {
-    const auto tell = [&](const TGroup& group, std::string_view key) {
-        FactionOf(group).Events->AddMessage(key, region.UID, MessageCategory::Regions,
-                                            {town, taker.GetName(), group.GetName()});
-    };
-    const auto hasStormed = [&](const TFaction& faction) {
-        return std::ranges::find(stormers, faction.UID, &TGroup::FactionUID) != stormers.end();
-    };
-    for (const TGroup* group : stormers)
-        if (&FactionOf(*group) != &taker) tell(*group, "strStormedForAlly");
-    for (const TGroup* group : ListBesiegers(region, owner, Besiegers::All))
-        if (const TFaction& faction = FactionOf(*group); &faction != &taker && !hasStormed(faction))
-            tell(*group, stormers.empty() ? "strBesiegedForAlly" : "strStoodByForAlly");
+void TellOtherBesiegers(const TRegionCmn& region, const TFaction& owner, const TFaction& taker, std::string_view town) {
+    for (const TFaction* other :
+         GameSim->Regions->GetFactionsWithUnits(ForceKind::Land, region.UID, PassiveGroups::Ignored, WallSide::Outside))
+        if (other != &taker && owner.IsEnemyOf(other))
+            other->Events->AddMessage("strBesiegedForAlly", region.UID, MessageCategory::Regions,
+                                      {town, taker.GetName()});
 }
 
 /// By its owner or a friend of his.
@@ -216,15 +187,14 @@ void CaptureIfUndefended(TRegionCmn& region, int day) {
     }
     if (enemies(attackers) == 0 || IsDefended(owner, region.UID)) return;
 
-    const std::vector<TGroup*> stormers = ListBesiegers(region, owner, Besiegers::WhoStorm);
-    TFaction* taker = stormers.empty() ? strongest(&owner) : &FactionOf(*stormers.front());
+    TFaction* taker = strongest(&owner);
     if (!taker) {
         THost::Log({"Region", region.UID, region.Name, "While retrieving gaining faction: erroneous logic"}, Error);
         return;
     }
     const std::string town = prize->Name;
     if (regions.TransfertStruc(*taker, region.UID, {.EnemiesOnly = true, .Day = day, .WithMessages = true}))
-        TellOtherBesiegers(region, owner, stormers, *taker, town);
+        TellOtherBesiegers(region, owner, *taker, town);
 }
 
 // --- Pillage
