@@ -54,17 +54,15 @@ void LieOff(TGroup& fleet, int shore) {
 } // namespace
 
 int FindLandingWater(const TGroup& fleet, int shore) {
-    int best = NoUID, lowest = Impassable;
+    int nearest = NoUID, fewestDays = Impassable;
     for (const int water : RegionDefs.GetAdjWaterRegionsList(shore)) {
         const std::optional<TIntList> way = CanEnter(fleet, water) ? FindOrderedWay(fleet, water) : std::nullopt;
         if (!way) continue;
-        int cost = fleet.GetPathCost(TGroup::WholePath, &*way);
-        for (int stop = 1; stop < way->Count(); ++stop)
-            cost += GetTollAtSea(*fleet.GetFaction(), (*way)[stop - 1], (*way)[stop]);
-        if (cost < lowest) best = water;
-        lowest = std::min(lowest, cost);
+        const int days = fleet.GetPathCost(TGroup::WholePath, &*way);
+        if (days < fewestDays) nearest = water;
+        fewestDays = std::min(fewestDays, days);
     }
-    return best;
+    return nearest;
 }
 
 void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {

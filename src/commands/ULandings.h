@@ -7,8 +7,7 @@
 class TGroup;
 class TUnit;
 
-/// The water from which the fleet can put troops ashore, and which it reaches first, unless a few days more spare it
-/// the enemy's fire. NoUID without one.
+/// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
 int FindLandingWater(const TGroup& fleet, int shore);
 /// Of a fleet that sails to such a water: there it puts them ashore, and the player reads what awaits them.
 void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);

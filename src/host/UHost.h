@@ -30,9 +30,6 @@ struct TPathPlanning {
     bool PlanningTransport = false; ///< fleets do not shun stronger enemies
     /// By region UID: open to land units, and to any unit. Beyond their ends all is open.
     std::vector<bool> Pickable, Passable;
-    /// The end of a march that the player orders: on the way there his troops shun land for which they would have to
-    /// fight.
-    int PeacefulUntil = NoUID;
 };
 
 class THost {

@@ -433,22 +433,6 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
     }
 }
 
-TEST_F(DropOrders, AFleetLandsItsTroopsFromTheSideThatNoEnemyWatches) {
-    const int shore = Rgn("Greathaven");
-    Own("STU", shore);
-    DeclareWar("CDV", "STU");
-    FoWActivated = false;
-    const auto findLandingWater = [&] {
-        TGroup& fleet = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
-        Drop(Counter(fleet), shore);
-        EXPECT_EQ(fleet.StratRedeployTarget, shore);
-        return fleet.EndSubSpace;
-    };
-    EXPECT_EQ(findLandingWater(), Rgn("EasternSound"));
-    Raise("STU", Rgn("EasternSound"), {"Frigates"});
-    EXPECT_EQ(findLandingWater(), Rgn("HavenRoads"));
-}
-
 TEST_F(DropOrders, WhoAttacksBesideTroopsThatOnlyDefendIsToldSo) {
     for (const int region : {Lockspan, Rgn("Grainheart")}) Own("CDV", region);
     DeclareWar("CDV", "MRV");

@@ -101,19 +101,6 @@ TEST_F(March, ARailwayTakesADayForEachRegion) {
     ExpectJourneyOf(1 + 1 + (2 + 5) + 5 + 6, army);
 }
 
-TEST_F(March, GoesRoundLandForWhichItWouldHaveToFightUnlessItIsSentThere) {
-    const int fortress = Rgn("Riverseat");
-    Own("STU", fortress);
-    TGroup& army = Army({"LineBrigade"});
-    Order(army, Rgn("Thornshore"));
-    EXPECT_THAT(army.Path, testing::Contains(fortress)) << "at peace";
-    DeclareWar("STU", "CDV");
-    Order(army, Rgn("Thornshore"));
-    EXPECT_THAT(army.Path, testing::Not(testing::Contains(fortress)));
-    Order(army, fortress);
-    EXPECT_THAT(army.Path, ElementsAre(Home, Next, Rgn("Millbend"), fortress));
-}
-
 TEST_F(March, NoPathLeadsOntoThePeaks) {
     TGroup& army = Army({"LineBrigade"});
     EXPECT_FALSE(army.PathExists(Rgn("Wallpeaks")));
@@ -451,27 +438,6 @@ TEST_F(March, ALuckyFleetSlipsPastAndUnmarkedWatersAreFree) {
     EXPECT_FALSE(fleet.StraitCrossingFire(ForceAction::No));
     EXPECT_EQ(fleet.GetHitsPercent(), 100);
     EXPECT_EQ(CountMessages(Nation("CDV"), MessageType::DefenceRunning), 1);
-}
-
-TEST_F(March, AFleetThatIsSentGoesRoundTheGunsOfAFort) {
-    rulStraitBlockOn = false; // guns close all waters
-    const int shore = Rgn("Greathaven"), start = Rgn("MiddleOcean"), goal = Rgn("HavenRoads");
-    Own("STU", shore);
-    Build("STU", shore, "Fort");
-    TGroup& fleet = Raise("CDV", start, {"Frigates"});
-    Order(fleet, goal);
-    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("EasternSound"), goal));
-    DeclareWar("STU", "CDV");
-    Order(fleet, goal);
-    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("DawnOcean"), goal));
-
-    FoWActivated = false;
-    Raise("STU", Rgn("DawnOcean"), {"StuMerchantmen"});
-    Order(fleet, goal);
-    EXPECT_EQ(fleet.Path[1], Rgn("DawnOcean")) << "merchants fire on nobody";
-    Raise("STU", Rgn("DawnOcean"), {"Frigates"});
-    Order(fleet, goal);
-    EXPECT_THAT(fleet.Path, ElementsAre(start, Rgn("EasternSound"), Rgn("NorthernChannel"), goal)) << "nor to a fleet";
 }
 
 TEST_F(March, AFleetPutsItsTroopsAshoreInHarbour) {

@@ -30,8 +30,6 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
 /// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
-/// How many days longer a way may be that spares the faction's ships this step: 0 unless they would come under fire.
-int GetTollAtSea(const TFaction& faction, int from, int to);
 
 enum class AfterMarch { Rests, Fights };
 /// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.

@@ -351,16 +351,6 @@ const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to) {
     return nullptr;
 }
 
-int GetTollAtSea(const TFaction& faction, int from, int to) {
-    constexpr int detour = 5;
-    const auto mayAttack = [&](const TGroup* other) {
-        return other->IsNaval() && faction.IsFoeAtSea(other->GetFaction()) && other->CountLineUnits() > 0 &&
-               other->IsSeenBy(faction);
-    };
-    return FindFortOnStrait(faction, from, to) || AnyWhere(GameSim->Regions->GetItem(to).Groups, mayAttack) ? detour
-                                                                                                            : 0;
-}
-
 TListGroups TGroup::GetStraitBlockers(int fromUID, int toUID) const {
     if (fromUID == NoUID) fromUID = toUID;
     // A fleet that stays where it is draws fire only when it attacks on a river.

@@ -6,7 +6,6 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
-#include "host/UHost.h"
 
 namespace {
 
@@ -64,19 +63,6 @@ std::optional<TIntList> FindPath(const std::vector<const TUnit*>& units, int fro
         }
     }
     return best;
-}
-
-/// A player's troops and ships go round dangers that he knows of. `landMoveType` is that of the troops.
-std::optional<TIntList> FindOrderedPath(const TGroup& group, int landMoveType, int fromUID, int toUID,
-                                        FullSearch search) {
-    const auto find = [&](int peacefulUntil) {
-        const ScopedValue goal(GameSim->Host->Planning.PeacefulUntil, peacefulUntil);
-        return FindPath(ChoosePathfinders(group, landMoveType), fromUID, toUID, search);
-    };
-    const bool isOrdered = !TurnIsBeingHosted() && !OwnerOf(group).IsComputerPlayer();
-    std::optional<TIntList> found = find(isOrdered ? toUID : NoUID);
-    // The fights on a very long way would add up to Impassable.
-    return found || !isOrdered ? found : find(NoUID);
 }
 
 bool IsRegionToCost(int regionUID, const char* complaint) {
@@ -171,8 +157,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
         if (extending && Path.back() == targetUID) return true;
 
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
-        const std::optional<TIntList> found =
-            FindOrderedPath(*this, Caches.MoveType, extending ? Path.back() : StartSubSpace, targetUID, search);
+        const std::optional<TIntList> found = FindPath(ChoosePathfinders(*this, Caches.MoveType),
+                                                       extending ? Path.back() : StartSubSpace, targetUID, search);
         if (!found) {
             if (replace == ReplacePath::Yes) Path.clear();
             return false;
@@ -189,8 +175,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
 }
 
 std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID) {
-    return FindOrderedPath(group, group.IsLand() ? group.GetMoveType() : NotComputed, group.StartSubSpace, toUID,
-                           FullSearch::Yes);
+    const int landMoveType = group.IsLand() ? group.GetMoveType() : NotComputed;
+    return FindPath(ChoosePathfinders(group, landMoveType), group.StartSubSpace, toUID, FullSearch::Yes);
 }
 
 TFoundWay::TFoundWay(TGroup& group) : Group(group) {

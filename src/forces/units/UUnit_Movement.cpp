@@ -2,7 +2,6 @@
 #include "ai/UAIFactionGuide.h"
 #include "forces/UForceRules.h"
 #include "forces/groups/UGroup_Common.h"
-#include "forces/marching/UArrival.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
@@ -73,20 +72,6 @@ std::optional<int> CostOfShipping(const TGroup& group, int fromUID, int toUID) {
     if (status == LinkStatus::ToBeUnloaded && fromUID == group.StartSubSpace && RegionDefs.IsLandRegion(toUID))
         return TGroup::GetUnloadingDays();
     return std::nullopt;
-}
-
-/// In days: such a detour is better than land on the way for which the unit's group would have to fight, or than
-/// waters where its ships would come under fire.
-int GetTollOfFights(const TGroup& group, int fromUID, int toUID) {
-    constexpr int detour = 60;
-    const int goal = Planning().PeacefulUntil;
-    if (goal == NoUID) return 0;
-    if (group.IsNaval()) return GetTollAtSea(*group.GetFaction(), fromUID, toUID);
-    if (toUID == goal || !group.IsLand()) return 0;
-    const TFaction *faction = group.GetFaction(), *owner = GameSim->Regions->GetOwner(toUID);
-    const bool fights = owner && faction->IsAtWarWith(*owner) &&
-                        FindReasonToAttack(group, fromUID, faction->Regions->At(toUID)) != ReasonToAttack::None;
-    return fights ? detour : 0;
 }
 
 int WithLocalInterest(int cost, const TFaction& faction, int region) {
@@ -238,8 +223,7 @@ int TUnit::GetNodeCost(int fromUID, int toUID) const {
         }
         if (!IsMarked(faction->Caches.MoveRegions, toUID)) return Impassable;
     }
-    const int days = GetMoveCost(fromUID, toUID);
-    return days < Impassable ? days + GetTollOfFights(group, fromUID, toUID) : Impassable;
+    return GetMoveCost(fromUID, toUID);
 }
 
 bool TUnit::PathExists(int fromUID, int toUID, FullSearch search, TIntList* path) const {
