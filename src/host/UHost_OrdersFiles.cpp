@@ -175,7 +175,7 @@ std::string FindMissingOrders(const TFaction& faction) {
     const std::string path = THost::GetOrdersPath(faction);
     const TOrders orders = ReadOrders(path, faction);
     // The computer has played for who joins late, and his first orders may have come too late.
-    const bool areTooLate = orders.Fit == OrdersFit::OtherTurn && !GameSim->SkipOrdersCheck;
+    const bool areTooLate = orders.Fit == OrdersFit::OtherTurn && !GameSim->SkipOrdersCheck && AIActivated;
     if (orders.Fit == OrdersFit::Good || (!areTooLate && !IsAwaited(faction))) return {};
     return FormatLocal(GetLocalString("strMissingOrders"), {faction.GetName(), ShownPath(path), orders.Fault});
 }

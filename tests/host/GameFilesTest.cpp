@@ -8,6 +8,7 @@
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
+#include "host/UOrdersFiles.h"
 #include "host/UPhase.h"
 #include "host/UWhoseTurn.h"
 #include "platform/FileSystem.h"
@@ -356,6 +357,9 @@ TEST_F(GameFiles, FromTheSecondTurnOnTheHostWaitsForEveryPlayer) {
     THost::WriteOrders(Nation("STU"));
     GameSim->CurrentTurn = 2;
     EXPECT_EQ(GameSim->EndTurn(), EndTurnResult::OrdersMissing) << "last turn's orders";
+    AIActivated = false;
+    EXPECT_EQ(FindLateOrders().Reason, "") << "nobody is waited for";
+    AIActivated = true;
 
     Nation("STU").AILevel = PlayedBy::EasyAI;
     THost::WriteOrders(Nation("STU"));
