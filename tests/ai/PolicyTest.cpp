@@ -181,16 +181,16 @@ TEST_F(Policy, TheAllowancesSplitWhatCanBeSpared) {
     EXPECT_TRUE(Engine.Pass.MilitaryAllowance.IsEmpty());
 }
 
-TEST_F(Policy, InAWarNobodySavesUpWhatServesTheForces) {
+TEST_F(Policy, LittleIsSpentOfWhatIsScarceAlsoInWar) {
     constexpr int few = 30;
     const int supplies = Id("merWarSupplies");
     Us().AI.Guide->LandThreat = 1000;
     Us().SetResource(supplies, few);
-    for (const bool atPeace : {true, false}) {
-        Engine.Pass.AtPeace = atPeace;
-        ASSERT_TRUE(Engine.InitializeAdvancedEconomics(Us()));
-        EXPECT_EQ(Engine.Pass.MilitaryAllowance.GetValue(supplies) < few / 3, atPeace);
-    }
+    Engine.Pass.AtPeace = false;
+    ASSERT_TRUE(Engine.InitializeAdvancedEconomics(Us()));
+    const int spent = Engine.Pass.MilitaryAllowance.GetValue(supplies);
+    EXPECT_GT(spent, 0);
+    EXPECT_LT(spent, few / 3);
 }
 
 TEST_F(Policy, UnitsAreTakenFromTheAllowanceButNotPaidFor) {

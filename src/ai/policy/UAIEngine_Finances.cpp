@@ -61,19 +61,11 @@ int MilitaryUsage(const TFaction& faction, bool atPeace) {
     return Clamp(threat + alarm + UrgeToArm(faction) + ambition, Least, Most);
 }
 
-/// In a war nobody saves up what serves the forces.
-int SpendingLevel(const AI::TPass& pass, const TFaction& faction, const TMerchandise& merchandise) {
-    constexpr int MostlyForWar = 75;
-    const int level = std::max(0, faction.GetResourceLevel(merchandise.UID));
-    const bool isForWar = merchandise.IsAsset() && merchandise.MilitaryUsage >= MostlyForWar;
-    return isForWar && !pass.AtPeace ? std::max<int>(level, Availability::High) : level;
-}
-
 void Allot(AI::TPass& pass, const TFaction& faction, const TMerchandise& merchandise, const TBalance& balance,
            int militaryUsage) {
     constexpr int SpendableByLevel[] = {100, 20, 33, 50, 65, 80, 90};
     const int uid = merchandise.UID, stock = faction.GetResource(uid), expenses = balance.Costs.GetValue(uid);
-    const int level = SpendingLevel(pass, faction, merchandise);
+    const int level = std::max(0, faction.GetResourceLevel(uid));
     double amount = stock + balance.Net.GetValue(uid) / 2 - std::max(0, expenses);
     if (IsIndexOf(level, SpendableByLevel)) amount = Round(amount * SpendableByLevel[level] / 100);
 
