@@ -3,7 +3,6 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
-#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UEnvoys.h"
@@ -139,7 +138,7 @@ TEST_F(ComputerDiplomacy, TheLoserSuesOnceAndTheWinnersYesEndsTheWar) {
     EXPECT_TRUE(Nation("CDV").Diplomacy.Outgoing->IsEmpty());
 
     Nation("STU").SetDiplomats(1);
-    Nation("CDV").Power.LandAir = 1000;
+    Nation("STU").Power.LandAir = 1000; // the war score counts, and not who is the stronger
     Play("STU");
     Play("STU");
     const TDiploObjects offers =
@@ -182,37 +181,6 @@ TEST_F(ComputerDiplomacy, AWinnerWantsAPriceForTheConquestsThatAPleaTakesBack) {
     Own("CDV", other);
     loser.GetWarObject(winner)->Warscore = 1000;
     EXPECT_GT(foresee({held, other}), 0) << "there is no more that he could ask for";
-}
-
-TEST_F(ComputerDiplomacy, ALoserByTheScoreDoesNotBegWhileHeHoldsHisOwn) {
-    const struct {
-        const char* Case;
-        int Power, Gained, EnemyGained;
-        bool Begs;
-    } cases[] = {{"as strong", 1000, -2, 2, false},
-                 {"nearly as strong", 700, -2, 2, false},
-                 {"weaker", 500, -2, 2, true},
-                 {"weaker, but taking land", 500, 1, -1, false},
-                 {"weaker, and taking land from others", 500, 1, 0, true}};
-    DeclareWar("CDV", "STU");
-    TFaction &loser = Nation("STU"), &winner = Nation("CDV");
-    loser.GetWarObject(winner)->Warscore = 40;
-    winner.Power.LandAir = 1000;
-    const int start = GameSim->CurrentTurn++;
-    const auto setGain = [&](TFaction& nation, int gain) {
-        for (const int turn : {start, start + 1})
-            nation.History->SetOverTurnsData(Stat::ControlledRegions, turn, turn == start ? 5 : 5 + gain,
-                                             Overwrite::Yes);
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.Case);
-        loser.Power.LandAir = c.Power;
-        setGain(loser, c.Gained);
-        setGain(winner, c.EnemyGained);
-        Play("STU");
-        EXPECT_EQ(!loser.Diplomacy.Outgoing->IsEmpty(), c.Begs);
-        loser.Diplomacy.Outgoing->Clear();
-    }
 }
 
 TEST_F(ComputerDiplomacy, ANationWithoutLandPleadsOnceAYearAndOffersAllThatIsClaimed) {

@@ -4,7 +4,6 @@
 #include "ai/UAIFactionGuide.h"
 #include "ai/policy/UAnswers.h"
 #include "factions/UFaction.h"
-#include "factions/UFactionHistory.h"
 #include "factions/UFactions.h"
 #include "factions/UPolicyTurns.h"
 #include "factions/colonies/UColonialModule.h"
@@ -140,19 +139,6 @@ void Answer(TFaction& faction, TDiploObject& request) {
 
 // --- Suing for peace
 
-int CountRegionsGained(const TFaction& faction) {
-    constexpr int Window = 5;
-    const int now = GameSim->CurrentTurn, then = std::max(now - Window, GameSim->StartTurn);
-    const auto held = [&](int turn) { return faction.History->GetOverTurnsData(Stat::ControlledRegions, turn); };
-    return held(now) - held(then);
-}
-
-/// Who is a match for the enemy, or is taking land while he loses some, doesn't beg, whatever the war score says.
-bool HoldsHisOwn(const TFaction& faction, const TFaction& enemy) {
-    return OddsOf(PowerAlone(faction), PowerAlone(enemy)) == Odds::Even ||
-           (CountRegionsGained(faction) > 0 && CountRegionsGained(enemy) < 0);
-}
-
 bool IsAnniversary(const TDiploObject& war) {
     const int turns = GameSim->CurrentTurn - war.StartTurn;
     return turns > 0 && turns % NonZero(TurnsPerYear) == 0;
@@ -225,7 +211,7 @@ void SueForPeace(TFaction& faction) {
     if (urge + std::min(urge, Weariness(war)) < Dice(100)) return;
 
     const TDiplomacyDef* option = DiplomacyDefs.GetByAttribute("*PeaceLoseProp*");
-    if (!option || balance >= 0 || HoldsHisOwn(faction, enemy) || !MaySend(faction, enemy, *option)) return;
+    if (!option || balance >= 0 || !MaySend(faction, enemy, *option)) return;
     TDiploObject& offer = faction.CreatePlanObject(enemy, option->UID);
     offer.Warscore = balance;
     AttachTerms(offer, faction, enemy, holdsLand, -balance);
