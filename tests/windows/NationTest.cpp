@@ -155,7 +155,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
         p.Propose("Trade Treaty");
         return TextOf("GUIDiplomacy.lbTerms");
     };
-    EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("of 100 cases"));
+    EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("They will hardly accept."));
     EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("A person leads this nation"));
     p.Press("Escape");
     p.EndTurn();

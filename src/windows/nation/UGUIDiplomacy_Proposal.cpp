@@ -149,11 +149,17 @@ std::string DescribeMatters(const std::vector<int>& matters) {
                        {Join(named, ", ")});
 }
 
-/// What they would say to it, and why. In steps, since their mood changes before it reaches them.
+/// One word for each third of the scale.
+std::string DescribeLikelihood(int percent) {
+    constexpr int words = 3;
+    const int word = std::min(percent * words / 100, words - 1);
+    return FormatLocal(GetLocalString("strGUIDIP_Chance"), {GetLocalString(Concat("strGUIDIP_Chance", word))});
+}
+
+/// What they would say to it, and why.
 std::string DescribeAnswer(const TDiploObject& draft) {
     const TDiplomacyDef& option = *draft.GetDefinition();
     TFaction& target = *draft.GetToFaction();
-    constexpr int step = 5;
     if (option.Has(DiploTrait::DOW)) return Concat(DescribeFriendsOf(target), DescribeWorksIn(target));
     if (option.Unilateral) return DescribeMood(option, target);
     TFaction& player = *GameSim->PlayerFaction;
@@ -162,8 +168,7 @@ std::string DescribeAnswer(const TDiploObject& draft) {
     if (IsLedByPerson(target)) return GetLocalString("strGUIDIP_FriendAnswers");
     const std::optional<TForeseenAnswer> answer = ForeseeAnswer(draft);
     if (!answer) return "";
-    const std::string text =
-        FormatLocal(GetLocalString("strGUIDIP_Chance"), {Round(answer->Chance / double(step)) * step}) + "\xA7";
+    const std::string text = DescribeLikelihood(answer->Chance) + "\xA7";
     if (const std::string idle = DescribeIdleRequest(option, target); !idle.empty()) return idle + text;
     if (option.Has(DiploTrait::PeaceLoseProp)) return text + GetLocalString("strGUIDIP_MatterPlea");
     if (option.Has(DiploTrait::Peace)) return text + GetLocalString("strGUIDIP_MatterPeace");
