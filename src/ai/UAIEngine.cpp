@@ -50,14 +50,10 @@ void DecideWhoPlays(TAIEngine& engine, TFaction& faction) {
     // Where the computer doesn't play, nobody is asked for his orders, and he keeps his seat all the same.
     const bool mayBeLate = !isFirstTurn && (GameSim->SkipOrdersCheck || !AIActivated);
     const bool playerIsLate = faction.IsActive() && faction.Seat.Eliminated == 0 && mayBeLate;
-    if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction))) {
+    if (!AllAI && (IsPlayedHere(faction) || THost::HasOrders(faction)))
         faction.AILevel = PlayedBy::Human;
-        faction.Seat.TurnsMissed = 0;
-    } else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
-        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) {
-            engine.LatePersons.push_back(faction.UID);
-            if (++faction.Seat.TurnsMissed == 1) return; // all stays as he has ordered it
-        }
+    else if (AllAI || AIDoTakeOver || isFirstTurn || playerIsLate) {
+        if (playerIsLate && !AllAI && !faction.IsComputerPlayer()) engine.LatePersons.push_back(faction.UID);
         if (isFirstTurn && !AllAI && !sysNFS && !faction.IsComputerPlayer()) engine.Newcomers.push_back(faction.UID);
         faction.AILevel = AIDiffLevel;
     }
@@ -128,9 +124,8 @@ bool TAIEngine::PlaysForGood(const TFaction& faction) const {
 
 void TAIEngine::GiveSeatsBack() {
     const auto handOver = [](TFaction& faction) {
-        const bool stoodIn = faction.Seat.TurnsMissed == 1 || !AIActivated;
-        if (!stoodIn) DropLastingOrders(faction);
-        faction.Events->AddMessage(stoodIn ? "strOurOrdersStood" : "strComputerPlayedForUs", NoUID,
+        if (AIActivated) DropLastingOrders(faction);
+        faction.Events->AddMessage(AIActivated ? "strComputerPlayedForUs" : "strOurOrdersStood", NoUID,
                                    MessageCategory::Politics);
     };
     for (const int uid : std::exchange(Newcomers, {}))

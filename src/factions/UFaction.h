@@ -91,8 +91,7 @@ public:
         int SavedTurn = 0;  ///< the turn at which the block was written
         int ViewX = 0, ViewY = 0;
         int MPSeatTaken = 0, MPOrdersIn = 0;
-        int FacStyle = 0;    ///< read through GetFacStyle
-        int TurnsMissed = 0; ///< in a row, for want of his orders
+        int FacStyle = 0; ///< read through GetFacStyle
     } Seat;
 
     struct TVictory {

@@ -295,8 +295,7 @@ struct TFactionBlock {
         lines.Ints(victory.ObjectivesToWin, victory.VictoryEveryTurn, victory.PettyWar);
         unused(13, 13);
         lines.Ints(victory.State, seat.SavedTurn, seat.Eliminated, seat.Inactive);
-        lines.Ints(seat.TurnsMissed);
-        unused(19, 19);
+        unused(18, 19);
         lines.Ints(faction.Trade.BlockadePercent, victory.MoraleWinLevel, victory.MoraleLoseLevel);
         unused(23, 25);
         lines.Ints(economy.PendingFEChange, victory.LossPoints, faction.Battle.LossesTowardsMorale);

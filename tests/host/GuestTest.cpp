@@ -192,40 +192,30 @@ TEST_F(Guest, HisOrdersCountAsIfTheyWereGivenAtTheHosts) {
         EXPECT_GT(Given[kind], 0) << kind;
 }
 
-TEST_F(Guest, WhoMissesAMonthFindsHisForcesAndQuestionsAsTheyWere) {
+TEST_F(Guest, TheComputerPlaysForWhoMissesAMonthAndTheNextIsHisAgain) {
     AllowLog("");
     AIActivated = true;
     const auto listForces = [] {
         std::string forces;
-        for (const TGroup* group : Nation("STU").Groups) {
-            forces += Concat(group->UID, " ", group->GetName(), " in ", group->GetStartRegionName(), ", posture ",
-                             group->Posture, ", orders ", group->SpecOrders.ToStr(), ":");
-            std::set<int> units;
-            for (const TUnit* unit : group->Units) units.insert(unit->UID);
-            for (const int unit : units) forces += Concat(" ", unit);
-            forces += "\n";
-        }
+        for (const TGroup* group : Nation("STU").Groups)
+            forces += Concat(group->GetName(), " in ", group->GetStartRegionName(), ", posture ", group->Posture, "\n");
         return forces;
     };
-    const auto countOpenWorks = [] {
-        return std::ranges::count_if(Nation("STU").ListStructures(), [](const auto* work) { return work->IsActive(); });
-    };
-    ASSERT_TRUE(OpenGuestsTurn());
-    Nation("STU").SetStructuresActive({.Production = true, .Depots = false, .Others = false, .SwitchOff = true});
-    ASSERT_TRUE(THost::WriteOrders(*GameSim->PlayerFaction) &&
-                GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")) && HostTurn() && OpenGuestsTurn());
+    HostMonth(true);
     Remember();
     HostMonth(true);
     const std::string ofSilentPlayer = listForces();
-    const auto openWorks = countOpenWorks();
     Recall();
     HostMonth(false);
-    EXPECT_EQ(listForces(), ofSilentPlayer);
-    EXPECT_EQ(countOpenWorks(), openWorks);
-    EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
+    EXPECT_NE(listForces(), ofSilentPlayer);
+    EXPECT_EQ(CountMessages(Nation("STU"), "strComputerPlayedForUs"), 1);
     EXPECT_EQ(CountMessages(Nation("STU"), MessageType::MultipleChoice), 1) << "the tolls are his to double";
-    HostMonth(false);
-    EXPECT_NE(listForces(), ofSilentPlayer) << "a nation whose player stays away still fights";
     for (const TGroup* group : Nation("STU").Groups)
         EXPECT_FALSE(group->HasSpecOrder(SpecialOrder::Sortie)) << group->GetName();
+
+    Recall();
+    AIActivated = false;
+    HostMonth(false);
+    EXPECT_EQ(listForces(), ofSilentPlayer) << "the computer plays for nobody";
+    EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
 }

@@ -291,7 +291,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
     Guests.Play([&](Commander& p) {
         p.ExpectBox("Do you want to watch it?", DialogButton::No);
         p.TakeUp("Duel", 2);
-        EXPECT_TRUE(Heard("Your nation went on"));
+        EXPECT_TRUE(Heard("The computer gave them"));
         GiveOrders(month);
         PressEndTurn(p);
         p.Wait(5);
