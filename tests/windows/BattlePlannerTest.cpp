@@ -165,7 +165,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::EndsWith(" It failed for some."));
 }
 
-TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
+TEST(BattlePlanner, APlanThatHasWonHoldsForTheMonth) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
             RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
@@ -173,21 +173,31 @@ TEST(BattlePlanner, ThePlanHoldsWhileTheFightingGoesOn) {
     p.Click("GUIBattlePlanner.btnCommitSelection");
     const TBattlePlans& plans = GameSim->Host->BattleEngine->Plans;
     const int chosen = plans.GetPlanInfo(1, TPlanSide::A).PlanUID;
-    const auto askAgain = [](int days) {
-        GameSim->Host->Day += days;
+    enum class Outcome { Won, Lost };
+    const auto askAgain = [](Outcome outcome) {
+        TGameEvents& events = *GameSim->PlayerFaction->Events;
+        const TBattleMessage battle{.RegionUID = Rgn("Redferry"),
+                                    .EnemyUID = Nation("CDV").UID,
+                                    .Day = GameSim->Host->Day++,
+                                    .Turn = GameSim->CurrentTurn};
+        outcome == Outcome::Won ? events.MakeBattleWonEvent(battle) : events.MakeBattleLostEvent(battle);
         Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
         return IsPlanning();
     };
-    EXPECT_FALSE(askAgain(1));
+    const auto choose = [&p] {
+        p.WaitFor("GUIBattlePlanner.btnHelper");
+        p.Click("GUIBattlePlanner.btnHelper");
+        p.Click("GUIBattlePlanner.btnCommitSelection");
+    };
+    EXPECT_FALSE(askAgain(Outcome::Won));
     EXPECT_EQ(plans.GetPlanInfo(1, TPlanSide::A).PlanUID, chosen);
-    EXPECT_FALSE(askAgain(2)) << "after a day of rest";
+    EXPECT_TRUE(askAgain(Outcome::Lost)) << "it has failed";
+    choose();
     Display().Notify(GameMoment::WorldLoaded);
-    EXPECT_TRUE(askAgain(1)) << "the player has gone back to play the month again";
-    p.WaitFor("GUIBattlePlanner.btnHelper");
-    p.Click("GUIBattlePlanner.btnHelper");
-    p.Click("GUIBattlePlanner.btnCommitSelection");
+    EXPECT_TRUE(askAgain(Outcome::Won)) << "the player has gone back to play the month again";
+    choose();
     ++GameSim->CurrentTurn;
-    EXPECT_TRUE(askAgain(1)) << "in the next month";
+    EXPECT_TRUE(askAgain(Outcome::Won)) << "in the next month";
 }
 
 TEST(BattlePlanner, TheStaffAdvisesAStormOnlyToManyFreshTroops) {

@@ -8,7 +8,10 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
+#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UMessageTypes.h"
 #include "foundation/display/UDisplay.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
@@ -65,13 +68,17 @@ void TGUIBattlePlanner::OnOpen() {
     Update();
 }
 
-/// Armies meet again and again in a month. Whoever has chosen for the first day is not asked again, unless the enemy
-/// has grown since then.
+/// Armies meet again and again in a month. Whoever has won with his plan is not asked again, unless the enemy has grown
+/// since then.
 bool TGUIBattlePlanner::GoesOnAsBefore() {
     constexpr double newEnemy = 1.25;
     const TChoice last = LastChoices[Region];
-    const bool goesOn = last.Turn == GameSim->CurrentTurn && last.Day < GameSim->Host->Day &&
-                        Enemy.Power < newEnemy * last.EnemyPower && Contains(Own.Deployments, last.Deployment);
+    const bool hasWon = AnyWhere(*GameSim->PlayerFaction->Events, [&](const TGameEvent& message) {
+        return message.SubType == MessageType::BattleWon && message.RegionUID == Region && message.Day == last.Day &&
+               message.Turn == last.Turn;
+    });
+    const bool goesOn = hasWon && last.Turn == GameSim->CurrentTurn && Enemy.Power < newEnemy * last.EnemyPower &&
+                        Contains(Own.Deployments, last.Deployment);
     if (!goesOn) return false;
     Own.Deployment = last.Deployment;
     if (!Contains(ListPlans(Own), last.Plan)) {
