@@ -27,12 +27,6 @@ protected:
         Arrange();
         Decide(tag, "Protectorate", "Palmreach");
     }
-    /// The League claims the Green Coast, where Caldrevin has an influence of 25 in the capital.
-    void ClaimBesideARival(int influence) {
-        Influence("CDV", "Palmreach", 25);
-        ClaimGreenCoast("STU", influence);
-        Play();
-    }
 };
 
 } // namespace
@@ -262,7 +256,9 @@ TEST_F(SampleDecisions, WhoeverIsReadyToClaimACoastIsToldOnce) {
 }
 
 TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
-    ClaimBesideARival(30);
+    Influence("CDV", "Palmreach", 25);
+    ClaimGreenCoast("STU", 30);
+    Play();
     EXPECT_THAT(Told("CDV", "strClaimBegun"), ElementsAre("The Sethuane League claims Palmreach"));
     EXPECT_THAT(Told("ORM", "strClaimBegun"), IsEmpty());
     EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimBegunPage");
@@ -272,27 +268,21 @@ TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
     EXPECT_FALSE(Nation("STU").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
 }
 
-TEST_F(SampleDecisions, WhoIsTooFarBehindIsNotAdvisedToContestAClaim) {
-    ClaimBesideARival(40);
-    ASSERT_THAT(Told("CDV", "strClaimBegun"), SizeIs(1));
-    EXPECT_EQ(News("CDV", "strClaimBegun")[0]->Body, "strClaimFarAheadPage");
-}
-
-TEST_F(SampleDecisions, WhoeverTakesATownEndsTheClaimToItAlsoInPeace) {
+TEST_F(SampleDecisions, OnlyAnEnemyWhoTakesATownEndsTheClaimToIt) {
     ClaimGreenCoast("CDV", 60);
     Play();
-    ASSERT_TRUE(Nation("CDV").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
-    ASSERT_TRUE(Nation("STU").IsAtPeaceWith(&Nation("CDV")));
     Arrange();
-    EXPECT_EQ(Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
-                                                  DecisionCheck::Continuation),
-              DecisionCode::ColonyOfAnother);
-    Play();
-    EXPECT_FALSE(Nation("CDV").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
+    const auto check = [] {
+        return Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
+                                                   DecisionCheck::Continuation);
+    };
+    EXPECT_EQ(check(), DecisionCode::Valid);
+    DeclareWar("STU", "CDV");
+    EXPECT_EQ(check(), DecisionCode::ColonyOfAnother);
 }
 
-TEST_F(SampleDecisions, ANewProtectorTurnsNobodyOutOfATownThatHeHolds) {
+TEST_F(SampleDecisions, ANewProtectorHasTheRightToATownThatAnotherHoldsInPeace) {
     GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Highcanopy"), {.FromFaction = Nation("IXR").UID});
     Raise("STU", Rgn("Highcanopy"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
     ClaimGreenCoast("CDV", 60);
@@ -301,9 +291,8 @@ TEST_F(SampleDecisions, ANewProtectorTurnsNobodyOutOfATownThatHeHolds) {
     Play();
     Play();
     EXPECT_EQ(Region("Reedbend").LegitOwner, &Nation("CDV"));
-    EXPECT_NE(Region("Highcanopy").LegitOwner, &Nation("CDV"));
+    EXPECT_EQ(Region("Highcanopy").LegitOwner, &Nation("CDV"));
     EXPECT_EQ(Region("Highcanopy").Owner, &Nation("STU"));
-    EXPECT_THAT(Told("STU", MessageType::ArmyDisplaced), IsEmpty());
 }
 
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {

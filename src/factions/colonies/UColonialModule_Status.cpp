@@ -146,7 +146,7 @@ private:
         const std::optional<TStatusRules> rules = RulesOf(Status);
         if (!rules && Status != ColonyStatus::National) return;
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
-        if (view.GetCmn().LegitOwnerUID != Owner->UID && TColonialModule::IsInOtherHands(view.GetCmn(), *Owner)) return;
+        if (view.GetCmn().LegitOwnerUID != Owner->UID && TColonialModule::IsInEnemyHands(view.GetCmn(), *Owner)) return;
         const bool isRaised = view.ColonialStatus < Status;
         view.SetColonialStatus(Status);
         if (isRaised) TColonialModule::TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
@@ -163,10 +163,9 @@ private:
 
 } // namespace
 
-bool TColonialModule::IsInOtherHands(const TRegionCmn& region, const TFaction& claimant) {
+bool TColonialModule::IsInEnemyHands(const TRegionCmn& region, const TFaction& claimant) {
     const TFaction* holder = region.Owner;
-    return holder && holder != &claimant && holder->IsNation() &&
-           (region.Commons.GetStructureOwner(region.UID) || claimant.IsEnemyOf(holder));
+    return holder && holder->IsNation() && claimant.IsEnemyOf(holder);
 }
 
 bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int status) {

@@ -218,7 +218,7 @@ private:
     }
 
     DecisionCode TestClaim() const {
-        return IsColonyStatus(Def.Effect_RiseOwnColStatusTo) && TColonialModule::IsInOtherHands(Region, Faction)
+        return IsColonyStatus(Def.Effect_RiseOwnColStatusTo) && TColonialModule::IsInEnemyHands(Region, Faction)
                    ? ColonyOfAnother
                    : Valid;
     }

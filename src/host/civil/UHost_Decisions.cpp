@@ -135,17 +135,8 @@ private:
         for (const TFaction* other : *GameSim->Factions) {
             if (other == &Faction || other->IsTribal() || !HasStake(*other)) continue;
             other->Events->AddMessage(ClaimBegun, Region.UID, GetCategory(), {Faction.GetName(), Region.Name})
-                ->ShowAsPage(CanOvertakeUs(*other) ? "strClaimBegunPage" : "strClaimFarAheadPage");
+                ->ShowAsPage("strClaimBegunPage");
         }
-    }
-
-    /// By pressing his own claim once.
-    bool CanOvertakeUs(const TFaction& other) const {
-        const TRegion* view = other.Regions->Find(Region.UID);
-        const TRgnDecisionDef* contest = RgnDecisionDefs.FindByAttribute(ContestStake);
-        const int points = view ? view->ColonialCP : 0;
-        return contest && points >= contest->MinCP && points <= contest->MaxCP &&
-               ChangeUpTo(points, contest->Effect_CPChange, contest->Effect_CPCap) > View.ColonialCP;
     }
 
     bool HasStake(const TFaction& other) const {
