@@ -9,7 +9,6 @@
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "host/civil/UReverses.h"
-#include "host/economy/UIdleGoods.h"
 #include "host/military/UMilitaryPhase.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
@@ -406,7 +405,6 @@ bool THost::UpdateVariousGameObjects() {
         for (const TFaction* faction : factions) TakeBackProspects(*faction);
         ShareExploration();
         TellOfReverses();
-        TellOfIdleGoods();
         for (const TFaction* faction : factions) JoinNewsOfForces(*faction->Events);
     });
 }
