@@ -2,7 +2,6 @@
 #include "commands/UDrops.h"
 
 #include "commands/UBars.h"
-#include "commands/UCompanions.h"
 #include "commands/UCorpsInStep.h"
 #include "commands/UForceTexts.h"
 #include "commands/UGroupDrop.h"
@@ -186,71 +185,6 @@ bool OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
     return GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
 }
 
-/// Whoever sends several away one by one, by their tabs, reads how those whom this one has left can go together.
-void TellOfCompanions(const TGroup& force, const std::vector<TGroup*>& companions, bool areInside) {
-    constexpr int fewest = 2;
-    const bool hasLeft = force.Killed || force.IsEmpty() || ListCompanions(force).empty();
-    if (!hasLeft || CountOf(companions) < fewest) return;
-    const std::string advice = FormatLocal(GetLocalString(areInside ? "strNumberSendsOthers" : "strCounterSendsOthers"),
-                                           {CountOf(companions)});
-    AddToNotice(advice);
-}
-
-/// After the notice of the force itself, if there is one. Many others are only counted, and beside that more than two.
-void TellWhoWent(const TGroup& force, const std::string& notice, Lines others, const Lines& refusals) {
-    constexpr int mostNamed = 2, mostTogether = 3;
-    Lines texts;
-    if (!notice.empty()) texts.push_back(notice);
-    if (!others.empty() && notice.empty()) {
-        others.insert(others.begin(), force.GetName());
-        texts.push_back(CountOf(others) > mostTogether
-                            ? FormatLocal(GetLocalString("strManySentTogether"), {CountOf(others)})
-                            : FormatLocal(GetLocalString("strSentTogether"), {Join(others, ", ")}));
-    } else if (CountOf(others) > mostNamed) {
-        texts.push_back(FormatLocal(GetLocalString("strManySentAlong"), {CountOf(others)}));
-    } else if (!others.empty()) {
-        texts.push_back(FormatLocal(GetLocalString("strSentAlong"), {Join(others, ", ")}));
-    }
-    std::ranges::copy(refusals, std::back_inserter(texts));
-    ShowNotice(Join(texts, " "));
-}
-
-/// Of forces that are sent together, and may meet the enemy one after the other. Empty when they arrive on one day.
-std::string TellOfPaces(TGroup& force, const std::vector<TGroup*>& others) {
-    const int first = GetDaysLeft(force);
-    int least = first, most = first;
-    for (TGroup* other : others) {
-        if (other->Killed || !other->IsMoving() || other->EndSubSpace != force.EndSubSpace) continue;
-        const int days = GetDaysLeft(*other);
-        least = std::min(least, days);
-        most = std::max(most, days);
-    }
-    return force.Killed || first == 0 || least == most ? ""
-                                                       : FormatLocal(GetLocalString("strArriveApart"), {least, most});
-}
-
-/// The others that the mouse has carried get the order that the force has taken. One fleet at sea takes only one force
-/// aboard, which they join first.
-void SendAlong(const std::vector<TGroup*>& others, TGroup& force, const TGameElt& dropped, TPoint place,
-               const TGameElt* on, int region) {
-    const std::string notice = Screen.Status.Text;
-    TGroup* leading = GetSelGroup();
-    const bool boards = !force.Killed && force.IsBeingLoaded();
-    const int from = force.StartSubSpace;
-    Lines sent, refusals;
-    for (TGroup* other : others) {
-        if (on && on->EltType == EltType::Group && on->UID == other->UID) continue; // it takes in the rest
-        const std::string name = other->GetName();
-        if (OrderForce(*other, place, boards ? &dropped : on, boards ? from : region))
-            sent.push_back(name);
-        else
-            refusals.push_back(Concat(name, ": ", Screen.Status.Text));
-    }
-    SetSelGroup(leading);
-    TellWhoWent(force, notice, sent, refusals);
-    if (const std::string text = TellOfPaces(force, others); !text.empty()) AddToNotice(text);
-}
-
 void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {
     const TCorpsInStep corps(source);
     if (TGroup* group = SplitOffSelected(source)) GiveOrder(corps, *group, &source, place, on, region);
@@ -345,16 +279,7 @@ bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
     return true;
 }
 
-/// Taken by the number of those in a town, none of whom may leave it yet. A force that took them in could not march.
-bool WouldHoldInPlace(const TGroup& inside, const TGameElt* on) {
-    const TGroup* host = on && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
-    return Screen.Drag.WithOthers && IsGroupInside(inside) && inside.HasFixedUnit(0) && host && host != &inside &&
-           host->GetFaction() == inside.GetFaction() && !host->HasFixedUnit(0) && !inside.WouldTieDown(*host);
-}
-
 void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
-    if (WouldHoldInPlace(group, on))
-        return ShowNotice(FormatLocal(GetLocalString("strNobodyMayLeave"), {GetGroupFromGME(*on)->GetName()}));
     const int region = GetRegionUnderMouse(group);
     if (LandAllTroops(group, region, on)) return;
     if (TGroup* troops = FindTroopsToBoard(group, on)) {
@@ -363,27 +288,7 @@ void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) 
         return;
     }
     // A force in a town is dragged by its badge, and yet dropped like the others.
-    const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
-    const bool isInside = IsGroupInside(group), isByTab = IsCarriedByTab(group);
-    const std::vector<TGroup*> companions = ListCompanions(group), carried = ListCarriedWith(group);
-    const TLeavingOthers leaving(group);
-    if (!OrderForce(group, place, on, region)) return;
-    if (!carried.empty())
-        SendAlong(carried, group, dropped, place, on, region);
-    else if (isByTab)
-        TellOfCompanions(group, companions, isInside);
-    if (const std::string text = leaving.TellWhoStays(); !text.empty()) AddToNotice(text);
-}
-
-/// By its tab it can be dropped on the counter that it shares with others. Empty when only one of them takes it in.
-std::string AskWhomToJoin(const TGroup& group, const TGameElt& on) {
-    std::vector<TGroup*> hosts = ListNeighbours(group);
-    if (!IsCarriedByTab(group) || on.EltType != EltType::Group || !Contains(hosts, GetGroupFromGME(on))) return "";
-    std::erase_if(hosts, [](const TGroup* host) { return host->IsTabOpen(); });
-    if (hosts.size() < 2) return "";
-    Lines names;
-    for (const TGroup* host : hosts) names.push_back(host->GetName());
-    return FormatLocal(GetLocalString("strAskWhomToJoin"), {group.GetName(), Join(names, ", ")});
+    OrderForce(group, PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group)), on, region);
 }
 
 /// Whether a force that others join becomes too large for its general. Those without one are only gathering.
@@ -466,8 +371,6 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
     TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
     TGroup* group = !isUnit ? GetGroupFromGME(dropped) : unit ? unit->GetParentGroup() : nullptr;
     if (!TakesOrders(group)) return;
-    if (const std::string question = on && !isOnTab ? AskWhomToJoin(*group, *on) : ""; !question.empty())
-        return ShowNotice(question);
     const TCommandBefore before(on, *group);
     unit ? DropUnits(*unit, on) : DropWholeForce(*group, dropped, on);
     before.TellLoss();

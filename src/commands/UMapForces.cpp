@@ -2,7 +2,6 @@
 #include "commands/UMapForces.h"
 
 #include "combat/administration/UKnowledge.h"
-#include "commands/UCompanions.h"
 #include "commands/USelection.h"
 #include "commands/UShipCourses.h"
 #include "factions/UFactions.h"
@@ -111,6 +110,11 @@ bool IsSeenAsOwn(const TFaction& faction) {
 
 bool IsOneSpot(TPoint a, TPoint b, int reach = StackReach) {
     return std::abs(a.X - b.X) <= reach && std::abs(a.Y - b.Y) <= reach;
+}
+
+/// Then it can be dropped on those whose counter it shares.
+bool IsCarriedByTab(const TGroup& group) {
+    return Screen.Drag.ByTab && GetCarriedGroup() == &group;
 }
 
 /// Also while the mouse carries one of them by that counter: an unsteady hand would else drop it on the others, and
@@ -298,33 +302,37 @@ bool AreTownsShown() {
     return IsIndexOf(inoStructureExportStyle, lowestZooms) && RenderInfos.Zoom >= lowestZooms[inoStructureExportStyle];
 }
 
-bool AreOnOneSpot(const TGroup& group, const TGroup& other) {
+TListGroups ListNeighbours(const TGroup& group) {
     constexpr int covered = 20; // of a counter: what is left of it looks like a part of the other
-    return IsOneSpot(GetGroupPlaces(group).Start, GetGroupPlaces(other).Start, covered);
+    const bool isInside = IsGroupInside(group);
+    TListGroups neighbours = GameSim->Regions->GetItem(group.StartSubSpace).Groups;
+    std::erase_if(neighbours, [&](const TGroup* other) {
+        return other == &group || other->IsEmpty() || other->FactionUID != group.FactionUID ||
+               other->IsNaval() != group.IsNaval() || IsGroupInside(*other) != isInside ||
+               (!isInside && !IsOneSpot(GetGroupPlaces(group).Start, GetGroupPlaces(*other).Start, covered));
+    });
+    return neighbours;
+}
+
+TGroup* FindFirstToLeave(TGroup& inside) {
+    const auto mayLeave = [](const TGroup* group) { return !group->HasFixedUnit(0); };
+    TGroup* other = mayLeave(&inside) ? nullptr : FirstWhere(ListNeighbours(inside), mayLeave);
+    return other ? other : &inside;
 }
 
 std::vector<TMapCounter> FindCounters(const TRegionCmn& region) {
     std::vector<TMapCounter> counters;
-    const TGroup *selected = GetSelGroup(), *carried = GetCarriedGroup();
-    const bool isCarriedFromHere = carried && carried->StartSubSpace == region.UID;
-    const std::vector<TGroup*> carriedToo = isCarriedFromHere ? ListCarriedWith(*carried) : std::vector<TGroup*>();
-    const auto isInHand = [&](TGroup* group) { return group == carried || Contains(carriedToo, group); };
-    const auto shareCounter = [&](const TMapCounter& counter, TGroup* group, const TGroupPlaces& places) {
-        if (isInHand(group) && isInHand(counter.Group)) return true;
-        // It can be dropped on those whose counter it shares.
-        const bool isApart = IsCarriedByTab(*group) || IsCarriedByTab(*counter.Group);
-        return !isApart && ShareCounter(counter, *group, places);
-    };
+    const TGroup* selected = GetSelGroup();
     for (TGroup* group : region.Groups) {
         if (!IsGroupShown(*group)) continue;
         // A town on land that is not explored can't show who is inside.
         const bool isInTown =
             IsGroupInside(*group) && !IsMarching(*group) && IsRegionExplored(region.UID) && AreTownsShown();
-        const bool isHidden = IsGroupHiddenByMapFilter(*group) || isInTown;
-        if (group != selected && isHidden && !Contains(carriedToo, group)) continue;
+        if (group != selected && (IsGroupHiddenByMapFilter(*group) || isInTown)) continue;
         const TGroupPlaces places = GetGroupPlaces(*group);
-        const auto counter = std::ranges::find_if(
-            counters, [&](const TMapCounter& counter) { return shareCounter(counter, group, places); });
+        const auto counter = std::ranges::find_if(counters, [&](const TMapCounter& counter) {
+            return !IsCarriedByTab(*group) && !IsCarriedByTab(*counter.Group) && ShareCounter(counter, *group, places);
+        });
         if (counter == counters.end()) {
             counters.push_back({group, {group}, places});
             continue;

@@ -62,8 +62,10 @@ struct TGroupPlaces {
 /// Works them out anew and changes nothing.
 TGroupPlaces GetGroupPlaces(const TGroup& group);
 
-/// Of one faction: there they share a counter, or seem to.
-bool AreOnOneSpot(const TGroup& group, const TGroup& other);
+/// The others of its nation whose counter it shares, or seems to, or who are in the same town or harbour.
+std::vector<TGroup*> ListNeighbours(const TGroup& group);
+/// Of the player's forces in that town or harbour, whom he takes hold of by their number: the first that may leave it.
+TGroup* FindFirstToLeave(TGroup& inside);
 
 /// One counter of the map.
 struct TMapCounter {

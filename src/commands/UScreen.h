@@ -120,7 +120,7 @@ struct TMapMouse {
 struct TDragState {
     int EltUID = NoUID;       ///< what is being dragged
     int Candidate = NoUID;    ///< what will be, once the mouse has moved far enough
-    bool WithOthers = false;  ///< taken by what stands for several forces: their counter, or their number at a town
+    bool ByTab = false;       ///< of a force: it can be dropped on those whose counter it shares
     bool MergeCursor = false; ///< over a group that it can join
 };
 

@@ -1,7 +1,7 @@
 // How troops cross the sea: the fleets that take them aboard, and the harbours where they board them.
 #include "commands/UWayBySea.h"
 
-#include "commands/UCompanions.h"
+#include "commands/UMapForces.h"
 #include "factions/UFaction.h"
 #include "forces/UFoundWay.h"
 #include "forces/groups/UGroup.h"

@@ -2,7 +2,6 @@
 #include "shell/UDataParser.h"
 
 #include "commands/UButtonCommands.h"
-#include "commands/UCompanions.h"
 #include "commands/UDrops.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
@@ -202,7 +201,7 @@ void TDataParser::PickUp(const TGameElt& elt, MouseButton button) {
 void TDataParser::TakeHold(int uid) {
     DragStart = {RenderInfos.MapMouseX, RenderInfos.MapMouseY};
     Screen.Drag.Candidate = uid;
-    Screen.Drag.WithOthers = !IsGroupTab(RenderInfos.HoveredName);
+    Screen.Drag.ByTab = IsGroupTab(RenderInfos.HoveredName);
 }
 
 void TDataParser::OnHover() {

@@ -47,12 +47,6 @@ protected:
         Screen.Mouse.HoveredRegion = region;
         DropGameObject(dropped, on ? *on : *Map);
     }
-    /// Taken by the counter that stands for all on its spot.
-    void DropAll(const TGroup& group, int region, const TThing* on = nullptr) {
-        Screen.Drag = {.EltUID = group.UID, .WithOthers = true};
-        Drop(Counter(group), region, on);
-        Screen.Drag = {};
-    }
     /// Drags the plates of these units there.
     void DropUnits(TGroup& group, std::initializer_list<int> units, int region, const TThing* on = nullptr) {
         SetSelGroup(&group);
@@ -1405,53 +1399,6 @@ TEST_F(DropOrders, AFleetLiesOffTheShoreWhereItLandsTroopsAndNotAtTheOtherEndOfT
     EXPECT_LT(distance(fleet.EndX, fleet.EndY), distance(usual.X, usual.Y) / 2);
 }
 
-TEST_F(DropOrders, ForcesWithoutAGeneralAreSentTogetherByTheirCounter) {
-    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
-    const auto raise = [&] { return &Raise("CDV", Millbend, {"LineBrigade"}); };
-    TGroup *first = raise(), *second = raise(), *busy = raise(), *locked = raise(), *held = raise(),
-           *recruits = raise(), *led = &Raise("CDV", Millbend, {"Thornevale", "LineBrigade"});
-    Drop(Counter(*busy), Rgn("Grainheart"));
-    second->SetStartX(first->StartX + 20); // one counter all but covers the other
-    locked->SetTabOpen(true);
-    held->SetUnitsFixed(999);
-    Train(*recruits);
-    DropAll(*led, Lockspan);
-    EXPECT_TRUE(led->IsMoving());
-    EXPECT_FALSE(first->IsMoving());
-
-    DropAll(*first, Lockspan);
-    EXPECT_THAT(Screen.Status.Text,
-                testing::StartsWith(Concat("Together: ", first->GetName(), ", ", second->GetName(), ".")));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(Concat(locked->GetName(), " stays behind: it is locked.")));
-    EXPECT_EQ(GetSelGroup(), first);
-    for (const TGroup* group : {first, second}) EXPECT_EQ(group->EndSubSpace, Lockspan);
-    for (const TGroup* group : {locked, held, recruits}) EXPECT_FALSE(group->IsMoving());
-    EXPECT_EQ(busy->EndSubSpace, Rgn("Grainheart"));
-
-    DropAll(*first, Millbend, &Counter(*second));
-    EXPECT_EQ(second->Count(), 2) << "whoever was among them takes in the others";
-}
-
-TEST_F(DropOrders, ManyWhoStayBehindForOneReasonAreCounted) {
-    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
-    TGroup& first = Raise("CDV", Millbend, {"LineBrigade"});
-    for (int count = 0; count < 3; ++count) Raise("CDV", Millbend, {"LineBrigade"}).SetTabOpen(true);
-    DropAll(first, Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(" stays behind: it is locked. So do 2 others."));
-}
-
-TEST_F(DropOrders, ForcesThatAreSentTogetherReadWhenTheyArriveOnOtherDays) {
-    for (const int region : {Lockspan, Millbend}) Own("CDV", region);
-    for (const char* companion : {"LineBrigade", "SiegeBattery"}) {
-        TGroup &first = Raise("CDV", Millbend, {"LineBrigade"}), &second = Raise("CDV", Millbend, {companion});
-        DropAll(first, Lockspan);
-        const int days = GetDaysLeft(first), others = GetDaysLeft(second);
-        const std::string apart = Concat("They take ", days, " to ", others, " days.");
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, apart), days != others) << Screen.Status.Text;
-        EXPECT_EQ(days == others, std::string_view(companion) == "LineBrigade");
-    }
-}
-
 TEST_F(DropOrders, AnArmyAndAMilitiaThatNeverLeavesStayTwoForces) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &militia = Raise("CDV", Millbend, {"Militia"}),
@@ -1469,30 +1416,6 @@ TEST_F(DropOrders, AnArmyAndAMilitiaThatNeverLeavesStayTwoForces) {
 
     Drop(Counter(general), Millbend, &Counter(militia));
     EXPECT_EQ(militia.Count(), 2) << "he takes command of it";
-}
-
-TEST_F(DropOrders, AGarrisonThatMustStayHoldsNoArmyWhenItIsDraggedByItsNumber) {
-    Own("CDV", Millbend);
-    Build("CDV", Millbend, "City");
-    TGroup &army = Raise("CDV", Millbend, {"LineBrigade"}), &battery = Raise("CDV", Millbend, {"LineBrigade"});
-    battery.SetInStructure(true);
-    battery.SetUnitsFixed(999);
-    DropAll(battery, Millbend, &Counter(army));
-    EXPECT_EQ(army.Count(), 1);
-    EXPECT_FALSE(army.HasFixedUnit());
-
-    battery.SetUnitsFixed(0);
-    DropAll(battery, Millbend, &Counter(army));
-    EXPECT_EQ(army.Count(), 2);
-}
-
-TEST_F(DropOrders, ForcesThatBoardAFleetAtSeaTogetherBecomeOne) {
-    Own("CDV", Lockspan);
-    TGroup &first = Raise("CDV", Lockspan, {"LineBrigade"}), &fleet = Raise("CDV", Gulf, {"Transports", "Transports"});
-    Raise("CDV", Lockspan, {"LineBrigade"});
-    DropAll(first, Gulf, &Counter(fleet));
-    EXPECT_TRUE(first.IsBeingLoaded()) << Screen.Status.Text;
-    EXPECT_EQ(first.Count(), 2) << "since it takes only one force aboard";
 }
 
 TEST_F(DropOrders, ATabStandsForItsForceAndNotForTheLandBeneathIt) {

@@ -187,9 +187,9 @@ TEST_F(Drops, WhoSheltersIsSentByTheNumberBesideTheTown) {
     EXPECT_THAT(guard.Path, ElementsAre(Rgn("Ferrygate"), Rgn("Mistmoor")));
 }
 
-TEST_F(Drops, RecruitsWhoWaitInATownAreSentAllTogether) {
+TEST_F(Drops, TheNumberBesideATownSendsOneOfThoseWhoMayLeaveIt) {
     const int capital = Rgn("Crownharbour");
-    for (int count = 0; count < 4; ++count) {
+    for (int count = 0; count < 3; ++count) {
         TGroup& recruits =
             *GameSim->PlayerFaction->CreateGroupWithUnit(capital, Id("uniMilitia"), MarkUnit::No, FreshUnit::No);
         recruits.SetInStructure(true);
@@ -197,12 +197,11 @@ TEST_F(Drops, RecruitsWhoWaitInATownAreSentAllTogether) {
     GameSim->Regions->Update(capital);
     const TGroup &engineers = P.Show("Royal Engineers", "Crownharbour"), &watch = Commander::Force("City Watch");
     const int before = engineers.Count();
-    P.Drag("GUIStackPanel.btnTab3", P.Group("Royal Engineers"));
-    EXPECT_EQ(engineers.Count(), before + 1) << "by its tab one goes alone";
-    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("3 others can go together: drag the number beside the town."));
-    P.Wait(2);
-    P.Drag(FindNumberAt("Crownharbour"), P.Group("Royal Engineers"));
-    EXPECT_EQ(engineers.Count(), before + 4) << Screen.Status.Text;
+    for (const int joined : {1, 2}) {
+        P.Drag(FindNumberAt("Crownharbour"), P.Group("Royal Engineers"));
+        EXPECT_EQ(engineers.Count(), before + joined) << Screen.Status.Text;
+        P.Wait(2);
+    }
     EXPECT_EQ(watch.Count(), 1) << "it has to stay";
     EXPECT_TRUE(watch.IsSheltered());
 
@@ -235,25 +234,20 @@ TEST_F(Drops, ATownElsewhereIsEnteredOnArrivalAlsoByThoseWhoFollowThere) {
     EXPECT_FALSE(army.HasSpecOrder(SpecialOrder::EnterStructure)) << Screen.Status.Text;
 }
 
-TEST_F(Drops, WhoeverSharesACounterCanJoinItByHisTabAndIsNamedWhenItLeavesHim) {
+TEST_F(Drops, ACounterSendsOnlyTheForceWhoseItIsAndTheOthersCanJoinItByTheirTabs) {
     TGroup& army = P.Show("First Army", "Grainheart");
-    const TGroup *first = &RaiseBeside(army), *second = &RaiseBeside(army);
+    const TGroup& brigade = RaiseBeside(army);
     GameSim->Regions->Update(army.StartSubSpace);
     P.Wait(2);
     P.Drag(P.Group("First Army"), P.Region("Grainheart"));
-    EXPECT_THAT(Screen.Status.Text, testing::EndsWith(Concat("First Army goes alone: it has a commander. Left behind: ",
-                                                             first->GetName(), " and ", second->GetName(), ".")));
+    EXPECT_TRUE(army.IsMoving());
+    EXPECT_FALSE(brigade.IsMoving());
     P.Press("Delete");
     ASSERT_FALSE(army.IsMoving());
 
-    const TPoint counter = P.Find(P.Group("First Army"));
     const int before = army.Count();
-    P.Drag("GUIStackPanel.btnTab1", counter);
-    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Several forces share this counter."));
-    EXPECT_EQ(army.Count(), before);
-    P.Drag("GUIStackPanel.btnTab1", "GUIStackPanel.btnTab2");
-    P.Drag("GUIStackPanel.btnTab1", counter);
-    EXPECT_EQ(army.Count(), before + 2) << Screen.Status.Text;
+    P.Drag("GUIStackPanel.btnTab1", P.Find(P.Group("First Army")));
+    EXPECT_EQ(army.Count(), before + 1) << Screen.Status.Text;
 }
 
 TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {

@@ -146,10 +146,10 @@ TEST_F(ForcesOnMap, GroupsOnOneSpotShareACounterUnderTheSelectedOne) {
     EXPECT_EQ(counters[0].Stack.size(), 2u);
     Screen.Selection.Group = &small;
     EXPECT_EQ(CountersIn(Millbend)[0].Group, &small);
-    Screen.Drag = {.EltUID = small.UID, .WithOthers = true};
+    Screen.Drag = {.EltUID = small.UID};
     EXPECT_EQ(CountersIn(Millbend).size(), 1u) << "an unsteady hand must not drop it on the others";
 
-    Screen.Drag.WithOthers = false;
+    Screen.Drag.ByTab = true;
     EXPECT_EQ(CountersIn(Millbend).size(), 2u) << "by its tab it can be dropped on them";
 
     // The player may put his own apart.

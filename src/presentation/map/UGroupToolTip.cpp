@@ -1,5 +1,4 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
-#include "commands/UCompanions.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
@@ -314,10 +313,10 @@ Lines GetGroupHoverText(const TGroup& group) {
 namespace {
 
 /// The advice comes last.
-void ShowHintOf(TListThings& list, const TGroup& group, const Lines& advice) {
+void ShowHintOf(TListThings& list, const TGroup& group, const std::string& advice = "") {
     if (!IsToolTipDue()) return;
     const auto advise = [&advice](Lines lines) {
-        std::ranges::copy(advice, std::back_inserter(lines));
+        if (!advice.empty()) lines.push_back(advice);
         return lines;
     };
     if (!inoUseNewWindowsCW) return ShowDelayedToolTip(list, advise(GetGroupHoverText(group)), true);
@@ -348,13 +347,6 @@ void ShowBoardingHint(TListThings& list, const TGroup& troops, TGroup& shown) {
     hint.Show(list);
 }
 
-/// Without a general they go together.
-Lines AdviseHowToSendAll(const TGroup& group) {
-    const int others = group.GetFaction() == GameSim->PlayerFaction ? CountOf(ListCompanions(group)) : 0;
-    if (others == 0) return {};
-    return {FormatLocal(GetLocalString("strCounterSendsAll"), {Emphasize(1 + others)})};
-}
-
 bool IsPointingAtGroup() {
     return Screen.Drag.EltUID == NoUID && Screen.Mouse.EltType == EltType::Group;
 }
@@ -372,12 +364,8 @@ std::string DescribeStance(const TFaction& nation, const TFaction& player) {
 
 void ShowGroupTabToolTip(TListThings& list) {
     if (!IsPointingAtGroup() || !IsGroupTab(RenderInfos.HoveredName) || !GameSim->PlayerFaction) return;
-    const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID);
-    if (!group) return;
-    Lines advice;
-    if (!ListCompanions(*group).empty()) advice.push_back(GetLocalString("strTabSendsOne"));
-    if (!group->IsGHQStack()) advice.push_back(GetLocalString("strTabRenames"));
-    ShowHintOf(list, *group, advice);
+    if (const TGroup* group = GameSim->PlayerFaction->GetGroupByUID(RenderInfos.HoveredUID))
+        ShowHintOf(list, *group, group->IsGHQStack() ? "" : GetLocalString("strTabRenames"));
 }
 
 void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
@@ -390,5 +378,5 @@ void ShowGroupToolTip(TListThings& list, const TMapCounter& counter) {
     if (const TGroup* carried = GetCarriedGroup())
         ShowBoardingHint(list, *carried, *counter.Group);
     else if (IsPointingAtGroup())
-        ShowHintOf(list, *counter.Group, AdviseHowToSendAll(*counter.Group));
+        ShowHintOf(list, *counter.Group);
 }

@@ -1,5 +1,4 @@
 // The forces on the map: a counter for each stack that the player sees, and his hidden ones where they can be picked.
-#include "commands/UCompanions.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
@@ -39,10 +38,9 @@ void AddHiddenGroup(TListThings& list, const TGroup& group, const TMapCounter& c
                       .Pickable = true});
 }
 
-/// In hand it shows as many as will go.
+/// In hand it is one force: the others stay.
 int CountStacked(const TMapCounter& counter) {
-    const TGroup& group = *counter.Group;
-    return &group == GetCarriedGroup() ? 1 + CountOf(ListCarriedWith(group)) : CountOf(counter.Stack);
+    return counter.Group == GetCarriedGroup() ? 1 : CountOf(counter.Stack);
 }
 
 void AddCounter(TListThings& list, const TMapCounter& counter) {

@@ -1,5 +1,4 @@
 // The hint of a town or a harbour: whose it is, what stands there, what it holds, and who shelters in it.
-#include "commands/UCompanions.h"
 #include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
@@ -55,13 +54,10 @@ public:
             Lines waters;
             for (int water : RegionDefs.GetAdjWaterRegionsList(Town.Region.UID))
                 waters.push_back(RegionDefs.Get(water)->Name);
-            Add(Concat(strHarborExitPoints, " ", Join(waters, ", ")));
-        } else {
-            for (const TStructure* structure : Town.Region.Structures)
-                if (structure != Town.City && structure != Town.Fort && structure != Town.Depot)
-                    AddStructure(*structure);
+            return {Concat(strHarborExitPoints, " ", Join(waters, ", "))};
         }
-        AdviseHowToSendAll();
+        for (const TStructure* structure : Town.Region.Structures)
+            if (structure != Town.City && structure != Town.Fort && structure != Town.Depot) AddStructure(*structure);
         return std::move(Text);
     }
 
@@ -79,16 +75,6 @@ private:
             forces.push_back(FormatLocal(GetLocalString("strAndMore"), {Emphasize(more)}));
         }
         for (const std::string& force : forces) hint.AddForce(sign, force);
-    }
-
-    /// Of our forces inside. One alone, or one with a general, goes by the number as well.
-    void AdviseHowToSendAll() {
-        const GroupsIn where = Structure.IsHarbor() ? GroupsIn::Harbor : GroupsIn::Town;
-        TGroup* first = FirstWhere(Town.Region.Groups, [&](const TGroup* group) {
-            return group->GetFaction() == GameSim->PlayerFaction && IsSeenInside(*group, where);
-        });
-        const int others = first ? CountOf(ListCompanions(*FindFirstToLeave(*first))) : 0;
-        if (others > 0) Add(FormatLocal(GetLocalString("strNumberSendsAll"), {Emphasize(1 + others)}));
     }
 
     bool IsSeenInside(const TGroup& group, GroupsIn where) const {
