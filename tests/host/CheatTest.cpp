@@ -108,6 +108,21 @@ std::optional<Lines> Forge(const Lines& orders, std::string_view block, int numb
 
 } // namespace
 
+TEST_F(Cheat, NoForceCountsThatStandsWhereTheFormatHasNone) {
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string path = THost::GetOrdersPath(Nation("CDV")), orders = *ReadFileBytes(path);
+    const std::size_t start = orders.find("{Group}"), end = orders.find("{/Group}", start);
+    const std::string force = orders.substr(start, end - start) + "{/Group}\r\n";
+    const auto fitWith = [&](std::string_view text) {
+        EXPECT_TRUE(WriteFileBytes(path, text));
+        return ReadOrders(path, Nation("CDV")).Fit;
+    };
+    EXPECT_EQ(fitWith(ReplaceFirst(orders, "{Group}", force + "{Group}")), OrdersFit::Good);
+    for (const char* place : {"{/Orders}", "{/Unit}", "{/Region}", "{Faction}"})
+        EXPECT_EQ(fitWith(ReplaceFirst(orders, place, force + place)), OrdersFit::Unusable) << place;
+    EXPECT_EQ(fitWith(orders + orders), OrdersFit::Unusable);
+}
+
 TEST_F(Cheat, NoLineOfAnOrdersFileGivesMoreThanAnOrder) {
     AllowLog("");
     GiveOrders();

@@ -38,10 +38,24 @@ std::string EndTag(std::string_view tag) {
     return "{/" + std::string(tag) + "}";
 }
 
-/// The blocks of a saved game. Other lines in braces are texts that a player or a scenario has written.
-constexpr std::string_view BlockKinds[] = {"Gamesim",          "Faction",          "Group",      "Unit",
-                                           "SubUnit",          "Region",           "StrucList",  "Event",
-                                           "GlobalRegionData", "Weather Patterns", "EventState", "Structure"};
+/// The blocks of a saved game and of orders, each with the one that it stands in. Other lines in braces are texts that
+/// a player or a scenario has written.
+struct TBlockKind {
+    std::string_view Tag, Parent;
+};
+constexpr TBlockKind BlockKinds[] = {{"Gamesim", ""},
+                                     {"Faction", "Gamesim"},
+                                     {"Group", "Faction"},
+                                     {"Unit", "Group"},
+                                     {"SubUnit", "Unit"},
+                                     {"Region", "Faction"},
+                                     {"StrucList", "Region"},
+                                     {"Structure", "StrucList"},
+                                     {"Event", "Faction"},
+                                     {"Orders", "Faction"},
+                                     {"GlobalRegionData", "Gamesim"},
+                                     {"Weather Patterns", "Gamesim"},
+                                     {"EventState", "Gamesim"}};
 
 /// Of "{Kind}" or "{/Kind}"; NoUID for any other line.
 int BlockKindOf(std::string_view line, bool& ends) {
@@ -51,7 +65,8 @@ int BlockKindOf(std::string_view line, bool& ends) {
     if (line.size() < 3 || line.front() != '{' || line.back() != '}') return NoUID;
     line = line.substr(1, line.size() - 2);
     ends = line.front() == '/';
-    const auto kind = std::ranges::find_if(BlockKinds, [&](auto each) { return SameText(each, line.substr(ends)); });
+    const auto kind =
+        std::ranges::find_if(BlockKinds, [&](const auto& each) { return SameText(each.Tag, line.substr(ends)); });
     return kind == std::end(BlockKinds) ? NoUID : static_cast<int>(kind - BlockKinds);
 }
 
@@ -190,6 +205,7 @@ int FindDamage(LineSpan lines) {
     std::vector<TOpenBlock> open;
     TBlockSizes sizes[std::size(BlockKinds)];
     std::size_t valuesFrom = 0;
+    bool isOver = false; // whatever is read from a file is one block
     for (std::size_t index = 0; index < lines.size(); ++index) {
         bool ends = false;
         const int kind = BlockKindOf(lines[index], ends);
@@ -198,12 +214,15 @@ int FindDamage(LineSpan lines) {
         if (!open.empty()) open.back().Values += index - valuesFrom;
         valuesFrom = index + 1;
         if (!ends) {
+            const bool fits = open.empty() ? !isOver : BlockKinds[open.back().Kind].Tag == BlockKinds[kind].Parent;
+            if (!fits) return line;
             open.push_back({kind, 0});
             continue;
         }
         if (open.empty() || open.back().Kind != kind) return line;
         sizes[kind].Count(open.back().Values, line);
         open.pop_back();
+        isOver = open.empty();
     }
     if (!open.empty()) return CountOf(lines);
     for (const TBlockSizes& size : sizes)

@@ -104,8 +104,9 @@ LineSpan WithoutBlankEnds(LineSpan lines);
 /// Every run of lines from "{Tag}" to the next "{/Tag}", tags included. Indentation and letter case do not count.
 std::vector<LineSpan> FindBlocks(LineSpan lines, std::string_view tag);
 
-/// The number of a line, from 1, at which a game's text has been damaged: blocks that don't nest, or one with fewer
-/// values than the others of its kind. 0 when all is well. A block that was cut out as a whole leaves no trace.
+/// The number of a line, from 1, at which a game's text has been damaged: a block that does not end, stands where the
+/// format has none of its kind, or has fewer values than the others. 0 when all is well, so that whoever looks for the
+/// blocks of a kind finds those that belong there. A block that was cut out as a whole leaves no trace.
 int FindDamage(LineSpan lines);
 
 /// Whether the lines begin with "{Tag}" and end with "{/Tag}". If not, warns with what was found, after the
