@@ -48,6 +48,7 @@ enum : int {
     HasEventScript = FirstPlaceholder, // the others keep their numbers
     GameID,
     DataDigest,
+    HostingID,
     Count = 51
 };
 }
@@ -95,8 +96,9 @@ bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrappe
 enum class OrdersFit {
     Good,
     Missing,
-    OtherTurn,  ///< as good as missing
-    OfComputer, ///< left behind by a hosting that broke off, and no player's
+    OtherTurn,    ///< as good as missing
+    OtherHosting, ///< likewise: for this turn, but as it was before it was hosted again
+    OfComputer,   ///< left behind by a hosting that broke off, and no player's
     Unusable,
 };
 /// What a nation has handed in for the turn in play. The file comes from another machine, and may be anything.

@@ -79,6 +79,7 @@ public:
     std::string LoadedVersion;
     std::string GameID;     ///< tells it from all others; empty in an older game until its next turn
     std::string DataDigest; ///< of the data that its host had; empty likewise
+    std::string HostingID;  ///< tells the turn from the same one hosted with another outcome; empty likewise
     int CurrentTurn = 0;
     int StartTurn = 0;
     int LastTurn = 0;

@@ -71,12 +71,13 @@ void TakeSeat(TGameSim& game) {
     game.MultiplayerGame = !game.PlayerFaction->Slots[Slot::MultiplayerSeat].empty();
 }
 
-/// False when the world was emptied. Orders of another turn are simply passed over.
+/// False when the world was emptied. Orders of the turn before are simply passed over.
 bool ReadBackOrders(TGameSim& game) {
     const std::string path = THost::GetOrdersPath(*game.PlayerFaction);
     if (!FileExists(path) || game.LoadPlayerOrders(path) || !game.GameLoaded) return game.GameLoaded;
     // The next save writes over them, so he must know before.
-    if (const TOrders orders = ReadWholeOrders(path, *game.PlayerFaction); orders.Fit == OrdersFit::Unusable)
+    if (const TOrders orders = ReadWholeOrders(path, *game.PlayerFaction);
+        orders.Fit == OrdersFit::Unusable || orders.Fit == OrdersFit::OtherHosting)
         ZekMessageDlg(FormatLocal(GetLocalString("strOwnOrdersUnusable"), {Concat(ShownPath(path), " ", orders.Fault)}),
                       DialogType::Warning, {DialogButton::Ok});
     return true;

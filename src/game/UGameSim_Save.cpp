@@ -261,6 +261,7 @@ constexpr THeaderRow Header[] = {
                                  [](TGameSim& game, Text text) { game.EventStates->HasScript = StrToBool1(text); }},
     LaterRow<&TGameSim::GameID, HeaderLine::GameID>(),
     LaterRow<&TGameSim::DataDigest, HeaderLine::DataDigest>(),
+    LaterRow<&TGameSim::HostingID, HeaderLine::HostingID>(),
 };
 // clang-format on
 

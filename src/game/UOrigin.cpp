@@ -5,6 +5,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UFields.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
 #include "game/UGameSim.h"
@@ -17,7 +18,7 @@
 namespace {
 
 constexpr std::string_view Tag = "Orders", EndOfOrders = "{/Faction}";
-constexpr std::size_t LinesBeforeSignatures = 3; ///< the tag, the game and the data
+constexpr std::size_t LinesBeforeSignatures = 3; ///< the tag, the game with its hosting, and the data
 
 struct TSecret {
     const char* Key;
@@ -62,6 +63,13 @@ bool IsGameInPlay(LineSpan lines) {
     return RenewSeed || IntOfLine(lines, HeaderLine::Seed, 0) == game.Seed;
 }
 
+/// A turn that was hosted again is another one.
+bool IsTurnInPlay(LineSpan lines) {
+    const TGameSim& game = *GameSim;
+    return IntOfLine(lines, HeaderLine::CurrentTurn) == game.CurrentTurn &&
+           (game.HostingID.empty() || lines[HeaderLine::HostingID] == game.HostingID);
+}
+
 } // namespace
 
 const std::string& DigestOfData() {
@@ -79,8 +87,7 @@ FileOnDisk FindFileOfGame(std::string_view path) {
     const TTextLines lines = ReadGameHeader(path);
     if (lines.size() == 0) return FileOnDisk::OfThisTurn;
     if (!IsGameInPlay(lines)) return FileOnDisk::Missing;
-    return IntOfLine(lines, HeaderLine::CurrentTurn) == GameSim->CurrentTurn ? FileOnDisk::OfThisTurn
-                                                                             : FileOnDisk::OfAnotherTurn;
+    return IsTurnInPlay(lines) ? FileOnDisk::OfThisTurn : FileOnDisk::OfAnotherTurn;
 }
 
 bool IsHostedHere() {
@@ -109,7 +116,7 @@ std::string SealOrders(std::string orders) {
     if (end == orders.npos) return orders;
     TBlockWriter seal;
     seal.Begin(Tag);
-    seal.Texts(GameSim->GameID, DigestOfData());
+    seal.Texts(Concat(GameSim->GameID, '|', GameSim->HostingID), DigestOfData());
     const std::string text = TextToSign(TTextLines(orders.substr(0, end) + seal.Bytes()));
     for (const TSecret& secret : Secrets())
         if (const std::string signature = platform::Sign(text, secret.Value); !signature.empty()) seal.Line(signature);
@@ -125,7 +132,10 @@ TOrdersOrigin ReadOrigin(LineSpan orders) {
         return {};
     const LineSpan block = blocks.front();
     TOrdersOrigin origin;
-    TBlockReader(block).Texts(origin.GameID, origin.DataDigest);
+    std::string game;
+    TBlockReader(block).Texts(game, origin.DataDigest);
+    origin.GameID = GetField(game, 1);
+    origin.HostingID = GetField(game, 2);
     origin.Text = TextToSign(orders.first(orders.size() - 1 - block.size() + LinesBeforeSignatures));
     for (std::string_view line : block.subspan(LinesBeforeSignatures, block.size() - LinesBeforeSignatures - 1))
         origin.Signatures.emplace_back(Trim(line));

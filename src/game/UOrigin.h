@@ -27,7 +27,7 @@ void HidePasswords(std::string_view lockOfGame);
 std::string SealOrders(std::string orders);
 
 struct TOrdersOrigin {
-    std::string GameID, DataDigest; ///< empty in an older file
+    std::string GameID, HostingID, DataDigest; ///< empty in an older file
     /// Its text, and what proves that its giver knows his passwords.
     std::string Text;
     Lines Signatures;

@@ -19,6 +19,7 @@
 #include "host/UHost.h"
 #include "host/UTurnDrafts.h"
 #include "host/economy/UEconomyPhase.h"
+#include "platform/Digest.h"
 #include "settings/USettings.h"
 #include "world/weather/UWeather.h"
 
@@ -55,8 +56,19 @@ void ShowTurnGoesOn(THost& host) {
     if (host.Hosting) host.UpdateDisplay(pause);
 }
 
+/// The mark by which the orders for this turn are known is drawn from what the nations have come to. So it stays when
+/// the turn is hosted again with the same outcome.
+std::string MarkedGameText(THost& host) {
+    std::string& mark = GameSim->HostingID;
+    mark = platform::Md5Hex(""); // as long as any other
+    std::string text = WholeGameText(host);
+    const std::size_t place = text.find(mark);
+    mark = platform::Md5Hex(std::string_view(text).substr(text.find("{Faction}")));
+    return text.replace(place, mark.size(), mark);
+}
+
 bool WriteHostFile(THost& host, std::string_view path) {
-    const std::string text = WholeGameText(host);
+    const std::string text = MarkedGameText(host);
     ShowTurnGoesOn(host);
     return WriteGameFile(path, text, UsualWrapping());
 }

@@ -215,7 +215,7 @@ TEST_F(BusyPlayer, OrdersGiveTheSameGameFromAGuestsFileAsFromTheHostHimself) {
             GameSim->GameFilePath = own;
             Rewind(start);
             // The host has the whole game in memory, and knows UIDs that a guest does not.
-            if (!byFile) ASSERT_TRUE(GameSim->UnSerialize(TTextLines(start)));
+            if (!byFile) ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(hostFile)));
             GiveOrders(month, column);
             ASSERT_TRUE(GameSim->OnSaveGame());
             if (byFile)

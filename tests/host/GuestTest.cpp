@@ -192,6 +192,25 @@ TEST_F(Guest, HisOrdersCountAsIfTheyWereGivenAtTheHosts) {
         EXPECT_GT(Given[kind], 0) << kind;
 }
 
+TEST_F(Guest, HisAnswerIsNotTakenForOneToTheSameTurnHostedAnew) {
+    Remember();
+    const auto hostJanuary = [&](int recruits) {
+        Recall();
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(PathOf("Narrows~CDV.trn")));
+        for (; recruits > 0; --recruits)
+            Nation("CDV").CreateGroupWithUnit(Rgn("Crownharbour"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
+        ASSERT_TRUE(HostTurn() && OpenGuestsTurn());
+    };
+    hostJanuary(0);
+    ASSERT_TRUE(GameSim->OnSaveGame());
+    const std::string answer = *ReadFileBytes(PathOf("Narrows~STU.ord"));
+    for (const int recruits : {0, 1}) {
+        hostJanuary(recruits);
+        ASSERT_TRUE(WriteFileBytes(PathOf("Narrows~STU.ord"), answer));
+        EXPECT_EQ(THost::HasOrders(Nation("STU")), recruits == 0);
+    }
+}
+
 TEST_F(Guest, TheComputerPlaysForWhoMissesAMonthAndTheNextIsHisAgain) {
     AllowLog("");
     AIActivated = true;
