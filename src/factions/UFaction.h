@@ -686,6 +686,7 @@ public:
     int GetMaxEntrenchLevel() const;
     int GetRedeployMax() const; ///< per turn
     int GetRedeploysLeft() const { return GetRedeployMax() - Military.StratRedeploysUsed; }
+    bool CanRedeployElement(const TSubUnit& element) const;
     bool CanRedeployAsUnit(const TUnit& unit) const;
     bool CanRedeployGroupSimple(const TGroup& group) const;
     bool CanRedeployGroup(const TGroup& group) const;

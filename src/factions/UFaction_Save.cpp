@@ -462,7 +462,7 @@ bool TFaction::UnSerialize(LineSpan block) {
 
         TBlockReader reader(block);
         if (!TFactionBlock::ReadHead(*this, reader)) return false;
-        if (!WritingTurnFile() && GameSim->PlayerFaction && GameSim->PlayerFaction->UID == UID)
+        if (!IsRequest && !WritingTurnFile() && GameSim->PlayerFaction && GameSim->PlayerFaction->UID == UID)
             Display().SetMapOffset({Seat.ViewX, Seat.ViewY});
 
         DropForcesAndViews(*this);

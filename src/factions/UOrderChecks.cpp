@@ -1,8 +1,10 @@
-// What an orders file may say of taxes, markets, options, regional decisions and redeployment.
+// What an orders file may say of taxes, markets, options and regional decisions, and where its troops may stand.
 #include "factions/UOrderChecks.h"
 
 #include "factions/UFaction.h"
 #include "factions/economy/UEcoResources.h"
+#include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
@@ -12,9 +14,17 @@
 #include "world/map/URegionDefs.h"
 #include "world/views/URegion.h"
 
+#include <unordered_map>
 #include <utility>
 
 namespace {
+
+std::unordered_map<int, const TSubUnit*> ListElements(const TFaction& faction) {
+    std::unordered_map<int, const TSubUnit*> elements;
+    for (const TGroup* group : faction.Groups)
+        for (const TSubUnit* element : group->Elements()) elements.emplace(element->UID, element);
+    return elements;
+}
 
 /// An orders file speaks only for its own faction, of things that can be traded, and once for each on a market.
 void VetMarketOrders(TEcoResources& entries, int factionUID) {
@@ -134,6 +144,30 @@ bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID) {
     const TRegion* from = faction.Regions->Find(fromUID);
     return rulStratRedeploy == RedeployMode::Simple && from && from->Control >= trsMinCtrlForRailMv &&
            CanReceiveUnits(faction, toUID);
+}
+
+bool KnowsTroopsOf(const TFaction& faction, const TFaction& request) {
+    const auto known = ListElements(faction), listed = ListElements(request);
+    return known.empty() || std::ranges::any_of(listed, [&](const auto& each) { return known.contains(each.first); }) ||
+           std::ranges::all_of(listed, [](const auto& each) { return each.second->Refit == 1; });
+}
+
+bool StandsWhereItCan(const TFaction& faction, const TFaction& request) {
+    const auto known = ListElements(faction);
+    int redeployed = 0;
+    return AllWhere(request.GetAllUnits(), [&](const TUnit* requested) {
+        const int region = requested->StartSubSpace, from = requested->RedeployRegion;
+        // Nothing for one that was just formed.
+        const TUnit* unit = faction.GetUnitByUID(requested->UID);
+        if (unit ? unit->StartSubSpace == region && unit->RedeployRegion == from : from == NoUID) return true;
+        return (!unit || unit->StartSubSpace == from) && CanRedeployUnits(faction, from, region) &&
+               AllWhere(requested->Elements,
+                        [&](const TSubUnit* listed) {
+                            const auto element = known.find(listed->UID);
+                            return element == known.end() || faction.CanRedeployElement(*element->second);
+                        }) &&
+               ++redeployed <= faction.GetRedeploysLeft();
+    });
 }
 
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing) {

@@ -24,5 +24,12 @@ constexpr int ControlToReceive = 25; ///< in percent, of the region that they ar
 bool CanReceiveUnits(const TFaction& faction, int regionUID);
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);
 
+/// Orders of another game speak of other troops. Recruits are new to every game, and may be all that is left to a
+/// nation that disbands its army.
+bool KnowsTroopsOf(const TFaction& faction, const TFaction& request);
+/// Only a redeployment takes troops to another region at once. Where others stand elsewhere, an older game has been
+/// hosted anew since, or somebody cheats.
+bool StandsWhereItCan(const TFaction& faction, const TFaction& request);
+
 /// For a faction whose lists are now those of its orders file.
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing);

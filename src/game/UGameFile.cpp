@@ -3,9 +3,6 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/UOrderChecks.h"
-#include "forces/groups/UGroup.h"
-#include "forces/units/UUnit.h"
 #include "foundation/UDates.h"
 #include "foundation/UGuard.h"
 #include "foundation/files/UDataFaults.h"
@@ -68,34 +65,6 @@ std::size_t MostOrdersBytes() {
 /// Older files don't tell.
 bool AreDifferent(std::string_view first, std::string_view second) {
     return !first.empty() && !second.empty() && first != second;
-}
-
-/// Orders of another game, or of another try at the same one, speak of other troops. Recruits are new to every game,
-/// and may be all that is left to a nation that disbands its army.
-bool KnowElementsOf(LineSpan orders, const TFaction& faction) {
-    constexpr int uidLine = 1, refitLine = 5;
-    std::unordered_set<int> inField;
-    for (const TGroup* group : faction.Groups)
-        for (const TSubUnit* element : group->Elements()) inField.insert(element->UID);
-    const std::vector<LineSpan> elements = FindBlocks(orders, "SubUnit");
-    return inField.empty() ||
-           std::ranges::any_of(elements, [&](LineSpan block) { return inField.contains(IntOfLine(block, uidLine)); }) ||
-           std::ranges::all_of(elements, [](LineSpan block) { return IntOfLine(block, refitLine) == 1; });
-}
-
-/// Only a redeployment takes troops to another region at once, and notes where they come from. Where others stand
-/// elsewhere, the turn has been hosted anew since.
-bool StandWhereOrdersSay(LineSpan orders, const TFaction& faction) {
-    constexpr int uidLine = 1, regionLine = 4, redeployedFromLine = 16;
-    int redeployed = 0;
-    return std::ranges::all_of(FindBlocks(orders, "Unit"), [&](LineSpan block) {
-        const int region = IntOfLine(block, regionLine), from = IntOfLine(block, redeployedFromLine);
-        // Nothing for one that was just formed.
-        const TUnit* unit = faction.GetUnitByUID(IntOfLine(block, uidLine));
-        if (unit ? unit->StartSubSpace == region && unit->RedeployRegion == from : from == NoUID) return true;
-        return (!unit || (unit->StartSubSpace == from && !unit->IsFixed())) &&
-               CanRedeployUnits(faction, from, region) && ++redeployed <= faction.GetRedeploysLeft();
-    });
 }
 
 /// The game ends with the first verdict on a nation.
@@ -300,9 +269,6 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
     // Whoever has changed his own data can go on with his game.
     if (&faction != GameSim->PlayerFaction && AreDifferent(origin.DataDigest, DigestOfData()))
         return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithOtherData")};
-    if (!KnowElementsOf(lines, faction)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
-    if (!StandWhereOrdersSay(lines, faction))
-        return {OrdersFit::OtherTurn, {}, GetLocalString("strOrdersBeforeRehosting")};
     return {OrdersFit::Good, std::move(file.Lines), {}};
 }
 

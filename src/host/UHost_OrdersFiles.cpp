@@ -24,14 +24,40 @@
 namespace {
 
 /// Nothing is left of a request that could not be read.
-bool ReadRequest(TFactions& requests, LineSpan block) {
+TFaction* ReadRequest(TFactions& requests, LineSpan block) {
     ScopedValue frozen(GameUIDFrozen, true);
     ScopedValue lookups(GameSim->CurrentFactions, &requests);
     TFaction* request = requests.CreateEmpty(NoUID);
     request->IsRequest = true;
-    if (request->UnSerialize(block)) return true;
+    if (request->UnSerialize(block)) return request;
     requests.Delete(requests.IndexOf(request));
-    return false;
+    return nullptr;
+}
+
+/// Orders are for the game as it stands, so everything that they name must be known here.
+TOrders JudgeRequest(const TFaction& faction, const TFaction* request, std::string_view loss) {
+    if (!loss.empty())
+        return {OrdersFit::Unusable,
+                {},
+                FormatLocal(GetLocalString("strOrdersDontFitData"), {loss.substr(0, loss.size() - 1)})};
+    if (!request) return {OrdersFit::Unusable, {}, GetLocalString("strFileIsDamaged")};
+    if (!KnowsTroopsOf(faction, *request)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
+    if (!StandsWhereItCan(faction, *request))
+        return {OrdersFit::OtherHosting, {}, GetLocalString("strOrdersBeforeRehosting")};
+    return {OrdersFit::Good, {}, {}};
+}
+
+/// Reads what a nation has handed in as one more request, and judges it by what that says. Only good orders stay there.
+TOrders ReadAsRequest(TFactions& requests, std::string_view path, const TFaction& faction) {
+    TOrders orders = ReadOrders(path, faction);
+    if (orders.Fit != OrdersFit::Good) return orders;
+    const TLossWatch watch;
+    const ScopedValue loading(GameSim->Loading, true);
+    const TFaction* request = ReadRequest(requests, WithoutBlankEnds(orders.Lines));
+    TOrders verdict = JudgeRequest(faction, request, watch.GetLoss());
+    if (verdict.Fit == OrdersFit::Good) return orders;
+    if (request) requests.Delete(requests.IndexOf(request));
+    return verdict;
 }
 
 std::string TellUnusable(const TFaction& faction, std::string_view path, std::string_view fault) {
@@ -42,13 +68,10 @@ std::string TellUnusable(const TFaction& faction, std::string_view path, std::st
 bool ReadHandedInOrders(TFactions& requests, const TFaction& faction, std::string ofComputer, bool& isLost) {
     if (!ofComputer.empty()) return ReadRequest(requests, TTextLines(std::move(ofComputer)));
     const std::string path = THost::GetOrdersPath(faction);
-    const TOrders orders = ReadOrders(path, faction);
-    if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OtherTurn) return false;
-    const bool isUsable = orders.Fit == OrdersFit::Good || orders.Fit == OrdersFit::OfComputer;
-    if (isUsable && ReadRequest(requests, WithoutBlankEnds(orders.Lines))) return true;
+    const TOrders orders = ReadAsRequest(requests, path, faction);
+    if (orders.Fit != OrdersFit::Unusable) return orders.Fit == OrdersFit::Good;
     // It was sound when the hosting began.
-    const std::string reason =
-        TellUnusable(faction, path, orders.Fault.empty() ? GetLocalString("strFileIsDamaged") : orders.Fault);
+    const std::string reason = TellUnusable(faction, path, orders.Fault);
     LogMsg({"THost.PreHostProcess", reason}, Error);
     isLost = !AllAI;
     if (isLost) NoteLoss(reason);
@@ -89,7 +112,7 @@ std::string THost::GetOrdersPath(const TFaction& faction) {
 }
 
 bool THost::HasOrders(const TFaction& faction) {
-    return ReadOrders(GetOrdersPath(faction), faction).Fit == OrdersFit::Good;
+    return ReadWholeOrders(GetOrdersPath(faction), faction).Fit == OrdersFit::Good;
 }
 
 std::string OrdersText(TFaction& faction) {
@@ -111,29 +134,12 @@ bool THost::WriteComputerOrders(TFaction& faction) {
     return ReadOrders(path, faction).AreOfPerson() || WriteGameFile(path, text, UsualWrapping());
 }
 
-// --- What keeps the host from beginning
-
-namespace {
-
-/// Orders are for the game as it stands, so everything that they name must be known here.
-std::string FindLossIn(LineSpan orders) {
-    const TLossWatch watch;
-    const ScopedValue loading(GameSim->Loading, true);
-    TFactions trial;
-    const bool isRead = ReadRequest(trial, orders);
-    const std::string_view loss = watch.GetLoss();
-    if (!loss.empty()) return FormatLocal(GetLocalString("strOrdersDontFitData"), {loss.substr(0, loss.size() - 1)});
-    return isRead ? "" : GetLocalString("strFileIsDamaged");
-}
-
-} // namespace
-
 TOrders ReadWholeOrders(std::string_view path, const TFaction& faction) {
-    TOrders orders = ReadOrders(path, faction);
-    if (orders.Fit != OrdersFit::Good) return orders;
-    std::string fault = FindLossIn(WithoutBlankEnds(orders.Lines));
-    return fault.empty() ? std::move(orders) : TOrders{OrdersFit::Unusable, {}, std::move(fault)};
+    TFactions trial;
+    return ReadAsRequest(trial, path, faction);
 }
+
+// --- What keeps the host from beginning
 
 namespace {
 
@@ -160,33 +166,19 @@ bool IsAwaited(const TFaction& faction) {
 }
 
 /// Whoever handed them in is not to lose them; empty when there are none, or all is well.
-std::string FindFaultOfOrders(const TFaction& faction) {
-    const std::string path = THost::GetOrdersPath(faction);
+std::string FindFaultOfOrders(const TFaction& faction, std::string_view path, const TOrders& orders) {
     if (const std::string other = FindOrdersUnderAnotherName(faction, path); !other.empty())
         return FormatLocal(GetLocalString(FileExists(path) ? "strOrdersTwice" : "strOrdersUnderOtherName"),
                            {ShownPath(other), faction.GetName(), ExtractFileName(path)});
-    const TOrders orders = ReadWholeOrders(path, faction);
     if (orders.Fit != OrdersFit::Unusable) return {};
     return Concat(TellUnusable(faction, path, orders.Fault), " ", GetLocalString("strAskForOrdersAgain"));
 }
 
-/// The nation and its file; empty when nobody waits for it.
-std::string FindMissingOrders(const TFaction& faction) {
-    const std::string path = THost::GetOrdersPath(faction);
-    const TOrders orders = ReadOrders(path, faction);
+bool AreMissing(const TFaction& faction, const TOrders& orders) {
     // The computer has played for who joins late, and his first orders may have come too late.
-    const bool areTooLate = orders.Fit == OrdersFit::OtherTurn && !GameSim->SkipOrdersCheck && AIActivated;
-    if (orders.Fit == OrdersFit::Good || (!areTooLate && !IsAwaited(faction))) return {};
-    return FormatLocal(GetLocalString("strMissingOrders"), {faction.GetName(), ShownPath(path), orders.Fault});
-}
-
-/// Asks about each nation that can hand in orders.
-Lines AskOfEach(std::string (*question)(const TFaction&)) {
-    Lines answers;
-    for (const TFaction* faction : *GameSim->Factions)
-        if (faction->Seat.Eliminated == 0 && faction->IsActive())
-            if (std::string answer = question(*faction); !answer.empty()) answers.push_back(std::move(answer));
-    return answers;
+    const bool areLate = orders.Fit == OrdersFit::OtherTurn || orders.Fit == OrdersFit::OtherHosting;
+    const bool areAskedFor = areLate && !GameSim->SkipOrdersCheck && AIActivated;
+    return orders.Fit != OrdersFit::Good && (areAskedFor || IsAwaited(faction));
 }
 
 /// A turn file does not tell the locks of others, but whoever hosts has the whole game.
@@ -204,11 +196,21 @@ void FetchLocks() {
 TLateOrders FindLateOrders() {
     if (AllAI) return {};
     FetchLocks();
-    if (const Lines faults = AskOfEach(FindFaultOfOrders); !faults.empty()) return {faults.front(), true};
-    const Lines missing = AskOfEach(FindMissingOrders);
+    Lines missing; // each nation with its file
+    bool areOwnMissing = false;
+    for (const TFaction* faction : *GameSim->Factions) {
+        if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
+        const std::string path = THost::GetOrdersPath(*faction);
+        const TOrders orders = ReadWholeOrders(path, *faction);
+        if (std::string fault = FindFaultOfOrders(*faction, path, orders); !fault.empty())
+            return {std::move(fault), true};
+        if (!AreMissing(*faction, orders)) continue;
+        missing.push_back(
+            FormatLocal(GetLocalString("strMissingOrders"), {faction->GetName(), ShownPath(path), orders.Fault}));
+        areOwnMissing |= faction == GameSim->PlayerFaction;
+    }
     if (missing.empty()) return {};
     const std::string reason = FormatLocal(GetLocalString("strNoOrdersYet"), {Join(missing, "; ")});
     if (!GameSim->Host->Unattended) return {reason}; // he is asked whether the computer shall play
-    const bool areOwn = GameSim->PlayerFaction && !FindMissingOrders(*GameSim->PlayerFaction).empty();
-    return {Concat(reason, " ", GetLocalString(areOwn ? "strSaveOwnOrders" : "strPutOrdersThere"))};
+    return {Concat(reason, " ", GetLocalString(areOwnMissing ? "strSaveOwnOrders" : "strPutOrdersThere"))};
 }

@@ -502,6 +502,20 @@ TEST_F(Intake, NobodyIsRedeployedAgainstTheRules) {
     }
 }
 
+TEST_F(Intake, TroopsAreRedeployedButNoShips) {
+    rulStratRedeploy = RedeployMode::Simple;
+    const int squadron = Raise("CDV", Rgn("Crownharbour"), {"Transports"}).GetUnit(0)->UID;
+    StoreAsTheGame();
+    for (const int uid : {squadron, BrigadeUID}) {
+        ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
+        TUnit& unit = *Nation("CDV").GetUnitByUID(uid);
+        unit.RedeployRegion = unit.StartSubSpace;
+        Nation("CDV").RedeployUnitInstantly(unit, Rgn("Millbend"), 0);
+        SaveAndTakeIn();
+        EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace == Rgn("Millbend"), uid == BrigadeUID);
+    }
+}
+
 TEST_F(Intake, ADivisionRemembersOnlyWhatItHasTakenIn) {
     const int uid = Raise("CDV", Rgn("Grainheart"), {"DivisionStaff", "Militia"}).UID;
     StoreAsTheGame();

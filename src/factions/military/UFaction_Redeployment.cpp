@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "forces/groups/UGroup.h"
+#include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UPathFinder.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -45,16 +46,18 @@ int TFaction::GetRedeployMax() const {
     return Redeployment == 2 || Redeployment == 3 ? 3 : 0;
 }
 
-bool TFaction::CanRedeployAsUnit(const TUnit& unit) const {
-    if (rulStratRedeploy == RedeployMode::None) return false;
-    if (unit.IsNewRecruit()) return false; // it is raised where it was ordered
-    if (!redRestrictedFamilies) return true;
-    if (unit.IsHQKind()) return false;
-
+bool TFaction::CanRedeployElement(const TSubUnit& element) const {
+    const TUnit& unit = *element.GetUnit();
+    if (unit.IsNewRecruit() || unit.IsFixed()) return false; // it is raised where it was ordered, or held in place
+    if (rulStratRedeploy == RedeployMode::Simple && unit.GetUnitDef().GetKind() != ForceKind::Land) return false;
     constexpr int allowed[] = {Family::Leader,  Family::GHQ,      Family::Supply,
                                Family::Service, Family::Engineer, Family::NavalEngineer};
-    return std::all_of(unit.Elements.begin(), unit.Elements.end(),
-                       [&](const TSubUnit* element) { return Contains(allowed, element->GetFamily()); });
+    return !redRestrictedFamilies || Contains(allowed, element.GetFamily());
+}
+
+bool TFaction::CanRedeployAsUnit(const TUnit& unit) const {
+    return rulStratRedeploy != RedeployMode::None && !(redRestrictedFamilies && unit.IsHQKind()) &&
+           AllWhere(unit.Elements, [&](const TSubUnit* element) { return CanRedeployElement(*element); });
 }
 
 bool TFaction::CanRedeployGroupSimple(const TGroup& group) const {
