@@ -6,19 +6,14 @@
 #include "commands/UScreen.h"
 #include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
+#include "factions/UOrderChecks.h"
 #include "foundation/display/UDisplay.h"
 #include "gui/UFrontEnd.h"
 #include "rules/URegionDecisionsDef.h"
 
 bool MayTearDown(const TStructure& structure) {
     const TFaction* player = GameSim->PlayerFaction;
-    if (!player || structure.Faction != player) return false;
-    if (structure.IsNotStarted()) return true;
-    if (!structure.IsBelowNoRazeLevel()) return false;
-    const int region = structure.GetRegionUID();
-    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
-    if (!owner) owner = GameSim->Regions->GetDominantHostileFaction(region); // with no faction given: whoever it is
-    return !owner || !owner->IsAtWarWith(*player) || player->GetLegitRegions().Contains(region);
+    return player && CanTearDown(*player, structure);
 }
 
 void ToggleDestroyOrder() {

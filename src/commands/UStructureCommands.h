@@ -19,7 +19,7 @@ void LookAtStructuresOf(int region);
 /// Whether it belongs to the part of its region, town or countryside, that the panel shows.
 bool IsInShownPart(const TStructure& structure);
 
-/// It is the player's own, and small enough. Where an enemy holds the land, only what is ours by right.
+/// For the player (factions/UOrderChecks.h).
 bool MayTearDown(const TStructure& structure);
 /// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
 void ToggleDestroyOrder();

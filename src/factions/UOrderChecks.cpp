@@ -12,6 +12,7 @@
 #include "rules/URegionDecisionsDef.h"
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
+#include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
 #include <unordered_map>
@@ -133,6 +134,16 @@ TStandingOrders::TStandingOrders(const TFaction& faction)
 
 int GetMostChoicesOfArea(int actorUID) {
     return actorUID == Actor::AreaInvestment ? 3 : 2;
+}
+
+bool CanTearDown(const TFaction& faction, const TStructure& structure) {
+    if (structure.Faction != &faction) return false;
+    if (structure.IsNotStarted()) return true;
+    if (!structure.IsBelowNoRazeLevel()) return false;
+    const int region = structure.GetRegionUID();
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    if (!owner) owner = GameSim->Regions->GetDominantHostileFaction(region); // with no faction given: whoever it is
+    return !owner || !owner->IsAtWarWith(faction) || faction.GetLegitRegions().Contains(region);
 }
 
 bool CanReceiveUnits(const TFaction& faction, int regionUID) {

@@ -4,6 +4,7 @@
 #include "foundation/lists/ULists.h"
 
 class TFaction;
+class TStructure;
 
 /// What the game itself held before a faction took over its orders. Only changes to this are a player's doing.
 struct TStandingOrders {
@@ -18,6 +19,9 @@ std::string PeekLock(LineSpan factionBlock);
 
 /// How often a turn's orders can choose one area, to win its people over or to invest there.
 int GetMostChoicesOfArea(int actorUID);
+
+/// It is the faction's own, and small enough. Where an enemy holds the land, only what is its by right.
+bool CanTearDown(const TFaction& faction, const TStructure& structure);
 
 /// By the simple rule of redeployment, which takes single units there at once.
 constexpr int ControlToReceive = 25; ///< in percent, of the region that they are sent to

@@ -3,6 +3,7 @@
 // national one in factions/UOrderChecks.cpp, and diplomacy in factions/diplomacy/UDiploOrders.cpp.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
+#include "factions/UOrderChecks.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/UWorks.h"
 #include "forces/definitions/UUnitDef.h"
@@ -42,12 +43,11 @@ void ForEachRequest(Take take) {
 
 // --- Structures
 
-void TakeSettings(TStructure& structure, TStructure& requested) {
-    structure.Name = requested.Name;
+void TakeSettings(const TFaction& faction, TStructure& structure, TStructure& requested) {
     structure.UpdateActiveState(requested.IsActive() ? Activate::Yes : Activate::No);
     const bool hasUpgrade = StrucDefs.TryGet(structure.GetUpgradeDefUID(requested.UpgradeOrder));
     structure.UpgradeOrder = hasUpgrade ? requested.UpgradeOrder : UpgradePath::None;
-    structure.OrderValue2 = requested.OrderValue2;
+    structure.SetToBeRazed(requested.IsToBeRazed() && CanTearDown(faction, structure));
 }
 
 /// What was left out of a plan is the player's to know.
@@ -75,7 +75,6 @@ void StartBuilding(TFaction& faction, TRegion& region, const TStructure& request
     record.Level = 1;
     record.BuiltPercent = 0;
     auto structure = TStructure::Create(&region.Structures, record);
-    structure->Name = requested.Name;
     structure->UpdateActiveState(Activate::No);
     structure->BuildDaysLeft = std::max(structure->BuildDaysLeft, std::min(cost.Days, def.Cost.Days));
     if (!region.AddStructure(std::move(structure))) return;
@@ -99,7 +98,7 @@ void TakeStructureOrders(TFaction& faction, TFaction& request) {
         }
         for (TStructure* requested : requestedRegion->Structures) {
             if (const auto known = standing.find(requested->UID); known != standing.end())
-                TakeSettings(*known->second, *requested);
+                TakeSettings(faction, *known->second, *requested);
             else
                 ordered.emplace(requested->UID, std::pair(region, requested));
         }

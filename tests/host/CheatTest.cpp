@@ -23,7 +23,7 @@ const std::map<std::string_view, std::set<int>> OrderLines = {
     {"Unit", {1, 2, 19, 21, 23, 25, 26, 27, 30, 32}},
     {"SubUnit", {28}},
     {"Region", {1}},
-    {"Structure", {1, 2, 11, 12, 13}},
+    {"Structure", {1, 2, 11, 12}},
 };
 
 class Cheat : public World {

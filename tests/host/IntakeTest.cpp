@@ -274,6 +274,16 @@ TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
     }
 }
 
+TEST_F(Intake, ATownIsNeitherTornDownNorRenamed) {
+    const auto town = [] { return Nation("CDV").Regions->At(Rgn("Millbend")).Structures.GetMainStructure(); };
+    const std::string name = town()->Name;
+    town()->Name = "Here lives Anna, the loser";
+    town()->SetToBeRazed(true);
+    SaveAndTakeIn();
+    EXPECT_EQ(town()->Name, name);
+    EXPECT_FALSE(town()->IsToBeRazed());
+}
+
 // Any other order would stand for ever, and keep the works from being given up.
 TEST_F(Intake, WorksAreRebuiltOnlyInAWayThatTheyHave) {
     const int works = Build("CDV", Rgn("Crownharbour"), "Steelworks").DefUID;
