@@ -16,6 +16,7 @@
 #include "host/UPhase.h"
 #include "rules/UStrucDef.h"
 #include "settings/USettings.h"
+#include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 
@@ -158,6 +159,24 @@ struct THeldState {
     TIntList CameFrom;
 };
 
+/// By the point at which a counter is held. That of one that lies on the border may be this far outside.
+bool IsPlaceIn(int regionUID, int x, int y) {
+    constexpr int overlap = 300;
+    const TRegionDef& region = *RegionDefs.Get(regionUID);
+    return x >= region.PolyMinX - overlap && x <= region.PolyMaxX + overlap && y >= region.PolyMinY - overlap &&
+           y <= region.PolyMaxY + overlap;
+}
+
+/// Everybody has to find a force where it stands.
+void KeepInSight(TGroup& group) {
+    constexpr int usualPlace = -1;
+    if (!IsPlaceIn(group.StartSubSpace, group.StartX, group.StartY)) {
+        group.SetStartX(usualPlace);
+        group.SetStartY(usualPlace);
+    }
+    if (!IsPlaceIn(group.EndSubSpace, group.EndX, group.EndY)) group.ResetEndPosition();
+}
+
 /// Given twice, an order would outlast its end.
 void KeepToButtons(TGroup& group) {
     group.Posture = Clamp(group.Posture, Posture::Offensive, Posture::Passive);
@@ -194,6 +213,7 @@ std::unordered_map<const TGroup*, TGroup*> MatchGroups(TFaction& faction, const 
         group->DebugName = requested->DebugName; // troops that land and fleets that join keep a name from a script
         held.Bound(*group);
         KeepToButtons(*group);
+        KeepInSight(*group);
     }
     return matches;
 }

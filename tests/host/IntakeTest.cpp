@@ -526,6 +526,13 @@ TEST_F(Intake, TroopsAreRedeployedButNoShips) {
     }
 }
 
+TEST_F(Intake, EverybodyFindsAForceWhereItStands) {
+    const TPoint place{Army().StartX, Army().StartY};
+    Army().StartX = Army().StartY = -99'999;
+    SaveAndTakeIn();
+    EXPECT_LT(std::hypot(Army().StartX - place.X, Army().StartY - place.Y), 1000);
+}
+
 TEST_F(Intake, ADivisionRemembersOnlyWhatItHasTakenIn) {
     const int uid = Raise("CDV", Rgn("Grainheart"), {"DivisionStaff", "Militia"}).UID;
     StoreAsTheGame();
