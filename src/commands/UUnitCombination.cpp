@@ -48,13 +48,9 @@ bool IsLedTroop(const TUnit& unit) {
     return (unit.HasElementOfType12() || unit.HasLeader()) && unit.Count() > 1;
 }
 
-bool IsHeldInPlace(const TUnit* unit) {
-    return unit->IsFixed() || unit->HasMarkedElement();
-}
-
 /// The key of a text, or nothing when the units don't fit together.
 const char* GetPlainReason(const Units& units) {
-    if (AnyWhere(units, IsHeldInPlace)) return "strCombFixed";
+    if (AnyWhere(units, &TUnit::IsHeldInPlace)) return "strCombFixed";
     if (AreTwoCommands(*units[0], *units[1])) return "strCombTwoCommands";
     const TUnit* division = FirstWhere(units, &TUnit::IsCombatUnit);
     const auto mayFormCommand = [](const TUnit* unit) {
@@ -88,7 +84,6 @@ std::string DescribeRoom(const TUnit& unit, const std::string& staffText) {
 bool CanCombineSelected() {
     const Units& units = Screen.Selection.Units;
     if (units.size() < 2 || !GetCommandedGroup()) return false;
-    if (AnyWhere(units, IsHeldInPlace)) return false;
     return !AreTwoCommands(*units[0], *units[1]) && FindReceiver(units);
 }
 

@@ -39,6 +39,9 @@ inline int ByHarshness(int harshness, int harsh, int veryHarsh) {
     return harshness == Harshness::Harsh ? harsh : harshness == Harshness::VeryHarsh ? veryHarsh : 0;
 }
 
+/// They can sail together, but are no unit. Leaders go with either.
+bool HoldShipsAndTroops(std::span<const TUnit* const> units);
+
 /// From 0 to 100.
 int PercentOfMaximum(int value, int maximum);
 

@@ -1,11 +1,7 @@
 // The game's elements are put together anew, as the orders want them: combined, split, detached or redeployed.
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "forces/definitions/UModel.h"
-#include "forces/definitions/UUnitDef.h"
-#include "forces/groups/UGroup.h"
-#include "foundation/UGuard.h"
-#include "foundation/lists/UListQueries.h"
+#include "forces/UForceRules.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "host/UIntake.h"
@@ -18,7 +14,7 @@ namespace {
 
 /// What the elements of a unit were part of when the last turn ended.
 struct TOrigin {
-    int UnitUID, Region, Activated, Count, AppointedLeader;
+    int UnitUID, Region, Activated, Count, AppointedLeader, Fixed;
     bool Unpaid;
     TMarch March;
     std::vector<int> Defs; ///< of the unit, and then of those that it had taken in
@@ -72,6 +68,7 @@ private:
                                                        .Activated = unit.Activated,
                                                        .Count = unit.Count(),
                                                        .AppointedLeader = unit.GetAppointedLeader(),
+                                                       .Fixed = unit.Fixed,
                                                        .Unpaid = unit.IsNewRecruit(),
                                                        .March = unit.GetMarch(),
                                                        .Defs = {unit.UnitType}});
@@ -102,7 +99,8 @@ void TakeElements(TUnit& unit, TUnit& requested, TMuster& muster) {
                        GameSim->Host->DebugLevel);
             continue;
         }
-        place->Element->Name = listed->Name; // one that is on its own again is called like its unit
+        place->Element->Name = listed->Name;                    // one that is on its own again is called like its unit
+        if (unit.Fixed == 0) unit.Fixed = place->Origin->Fixed; // under another name it is held in place as well
         unit.AddSubUnit(std::move(place->Element));
     }
     unit.SortSubUnits();
@@ -231,11 +229,14 @@ bool IsTooLarge(const TUnit& unit, const TMuster& muster) {
            });
 }
 
-/// A combination that is too large for a unit of its sort comes apart again.
-void BreakUpExcess(TUnit& unit, const TMuster& muster) {
-    if (!IsTooLarge(unit, muster)) return;
-    THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large, and comes apart"}, GameSim->Host->DebugLevel);
-    std::map<int, TUnit*> former{{muster.OriginOf(*unit.GetSubUnit(0)).UnitUID, &unit}};
+/// A combination that is too large for a unit of its sort, or no unit at all, comes apart again.
+void BreakUpMisfits(TUnit& unit, const TMuster& muster) {
+    if (!IsTooLarge(unit, muster) && !HoldShipsAndTroops(std::array{&unit})) return;
+    THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large or mixed, and comes apart"},
+               GameSim->Host->DebugLevel);
+    const bool isKnown =
+        AnyWhere(unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).UnitUID == unit.UID; });
+    std::map<int, TUnit*> former{{isKnown ? unit.UID : muster.OriginOf(*unit.GetSubUnit(0)).UnitUID, &unit}};
     for (TSubUnit* element : unit.Elements.Snapshot()) {
         const TOrigin& origin = muster.OriginOf(*element);
         const auto [own, isNew] = former.try_emplace(origin.UnitUID);
@@ -285,7 +286,7 @@ std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests) {
             CreateParts(*faction, *request, muster, withNewCommand);
     for (const TFaction* faction : *GameSim->Factions)
         for (const TGroup* group : faction->Groups)
-            for (TUnit* unit : group->Units.Snapshot()) BreakUpExcess(*unit, muster);
+            for (TUnit* unit : group->Units.Snapshot()) BreakUpMisfits(*unit, muster);
     FollowElements(muster);
     return withNewCommand;
 }

@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/files/UFiles.h"
+#include "foundation/lists/UUIDs.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UText.h"
@@ -524,6 +525,28 @@ TEST_F(Intake, TroopsAreRedeployedButNoShips) {
         SaveAndTakeIn();
         EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace == Rgn("Millbend"), uid == BrigadeUID);
     }
+}
+
+TEST_F(Intake, WhoIsHeldInPlaceStaysSoUnderAnotherNumber) {
+    Brigade().GetUnit(0)->Fixed = FixedForGood;
+    StoreAsTheGame();
+    const int regiment = Brigade().GetUnit(0)->GetSubUnit(0)->UID;
+    Brigade().GetUnit(0)->UID = MakeGameUID();
+    SaveAndTakeIn();
+    const TUnit* brigade = Nation("CDV").GetSubUnitByUID(regiment)->GetUnit();
+    EXPECT_NE(brigade->UID, BrigadeUID);
+    EXPECT_EQ(brigade->Fixed, FixedForGood);
+}
+
+TEST_F(Intake, TroopsBecomeNoPartOfASquadron) {
+    TUnit& squadron = *Raise("CDV", Rgn("Crownharbour"), {"Transports"}).GetUnit(0);
+    const int uid = squadron.UID, ships = squadron.Count();
+    StoreAsTheGame();
+    ASSERT_TRUE(Nation("CDV").GetUnitByUID(uid)->AddSubUnit(*Brigade().GetUnit(0)->GetSubUnit(0)));
+    const auto elements = ElementUIDs("CDV");
+    SaveAndTakeIn();
+    EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->Count(), ships);
+    EXPECT_EQ(ElementUIDs("CDV"), elements);
 }
 
 TEST_F(Intake, EverybodyFindsAForceWhereItStands) {

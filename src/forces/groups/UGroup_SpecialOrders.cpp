@@ -386,7 +386,7 @@ bool TGroup::HasFixedUnit(int moveRatioThreshold) const {
 }
 
 bool TGroup::AllUnitsFixedOrMarked() const {
-    return AllWhere(Units, [](const TUnit& unit) { return unit.IsFixed() || unit.HasMarkedElement(); });
+    return AllWhere(Units, &TUnit::IsHeldInPlace);
 }
 
 int TGroup::GetMaxFixed() const {

@@ -161,6 +161,8 @@ public:
     int GetKind() const;
     int GetActivationValue() const;
     bool IsFixed() const { return Fixed != 0; }
+    /// Also while it is being raised or trained.
+    bool IsHeldInPlace() const { return IsFixed() || HasMarkedElement(); }
     bool IsNewRecruit() const { return NewRecruit == 1; }
     bool IsTemporaryGarrison() const { return ShelterStructureUID > 0; }
     bool IsSupplied() const { return Supplied == 1; }

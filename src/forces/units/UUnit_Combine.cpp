@@ -176,9 +176,22 @@ void AdoptOwnDefinition(TUnit& unit, TSubUnit& element) {
 
 // --- Combining
 
+bool HoldShipsAndTroops(std::span<const TUnit* const> units) {
+    const auto holdKind = [&](int kind) {
+        return AnyWhere(units, [&](const TUnit* unit) {
+            return AnyWhere(unit->Elements, [&](const TSubUnit* element) {
+                return !element->IsLeader() && element->GetKind() == kind;
+            });
+        });
+    };
+    return holdKind(ForceKind::Naval) && holdKind(ForceKind::Land);
+}
+
 CombineBar TUnit::FindCombineBar(std::span<TUnit* const> units) const {
-    if (IsFixed() || HasMarkedElement()) return CombineBar::Fixed;
-    if (IsHQKind() || Contains(units, this)) return CombineBar::Unfit;
+    std::vector<const TUnit*> all(units.begin(), units.end());
+    all.push_back(this);
+    if (AnyWhere(all, &TUnit::IsHeldInPlace)) return CombineBar::Fixed;
+    if (IsHQKind() || Contains(units, this) || HoldShipsAndTroops(all)) return CombineBar::Unfit;
     if (IsArriving(*this) || AnyWhere(units, [](const TUnit* unit) { return IsArriving(*unit); }))
         return CombineBar::Arriving;
 
