@@ -197,6 +197,11 @@ TEST_F(Building, ADecisionIsRefusedByTheFirstTestThatFails) {
             c.Want);
     }
     EXPECT_EQ(Cdv().CanTakeRegionDecision(Rgn("Mistmoor"), 999, 1, DecisionCheck::NewRequest), UnknownDecision);
+    const int prospecting = Id("rgdProspecting"), now = GameSim->CurrentTurn;
+    Cdv().AddTakenDecision(Rgn("Riverseat"), prospecting, now);
+    EXPECT_EQ(Cdv().CanTakeRegionDecision(Rgn("Riverseat"), prospecting, now, DecisionCheck::Continuation),
+              NoRightToMine)
+        << "an order that the host has read";
     // Nothing raises our influence in a nation's own land, so no bound is told.
     const TRgnDecisionDef& settlers = *RgnDecisionDefs.Get(Id("rgdSettlers"));
     EXPECT_EQ(GetRefusalText(Cdv(), Rgn("Riverseat"), settlers, ColonialPoints).Key, "strRGDReturnCode15");

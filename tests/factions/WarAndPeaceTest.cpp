@@ -50,6 +50,8 @@ TEST_F(WarAndPeace, WhatMayBeProposedDependsOnWhatStands) {
         EXPECT_FALSE(MayPropose(Cdv(), Ixr(), option)) << option << ": the tribe fights already";
     Sign(Cdv(), Mrv(), "DefensivePact");
     EXPECT_FALSE(MayPropose(Cdv(), Mrv(), "RecallTroops")) << "none are lent";
+    EXPECT_TRUE(MayPropose(Cdv(), Stu(), "Guarantee"));
+    EXPECT_FALSE(MayPropose(Cdv(), Nation("NON"), "Guarantee")) << "the Unclaimed Lands sign nothing";
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "WhitePeace"));
     EXPECT_FALSE(MayPropose(Cdv(), Stu(), "Grievance"));
 

@@ -123,7 +123,7 @@ bool TDiplomacy::MeetsPrerequisites(const TFaction& first, const TFaction& secon
 
 std::vector<const TDiplomacyDef*> TFaction::GetAvailableDiploObjects(const TFaction& target, int kind) const {
     const TProposalTests tests(*this, target);
-    const bool outOfReach = tests.TargetIsSatelliteOfOthers();
+    const bool outOfReach = target.IsRebelOrNeutral() || tests.TargetIsSatelliteOfOthers();
     std::vector<const TDiplomacyDef*> available;
     for (const TDiplomacyDef* option : DiplomacyDefs) {
         if (!IsOffered(*option, kind) || tests.IsInEffect(*option)) continue;

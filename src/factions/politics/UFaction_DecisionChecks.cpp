@@ -143,11 +143,14 @@ private:
         return Valid;
     }
 
+    /// A decision of an earlier turn has been paid for, and so has one that is asked whether it lasts into the next.
+    bool Begins() const {
+        return IsNew ||
+               (Turn <= GameSim->CurrentTurn && Faction.IsDecisionTaken(Region.UID, Def.UID, TakenWhen::ThisTurn));
+    }
+
     DecisionCode TestCost() const {
-        // A decision of an earlier turn has been paid for, and so has one that is asked whether it lasts into the next.
-        const bool paid =
-            Turn > GameSim->CurrentTurn || !Faction.IsDecisionTaken(Region.UID, Def.UID, TakenWhen::ThisTurn);
-        if (!IsNew && paid) return Valid;
+        if (!Begins()) return Valid;
         const TCosts cost = Faction.GetDecisionInputCost(Region.UID, Def.UID);
         const bool amongOrders = IsNew && !GameSim->Host->Hosting;
         // Those who are on their way to another nation are needed there.
@@ -236,7 +239,7 @@ private:
         if (IsNew && Def.Effect_RevealUnknownRgn && isExplored) return NothingToDiscover;
         if (Def.HasAttribute("*Prospector*")) {
             if (!Regions.HasUndiscoveredResources(Region.UID)) return NothingToDiscover;
-            if (IsNew && (IsClosedToInvestors(Faction, Region) || IsColonyOfAnother(Faction, Region)))
+            if (Begins() && (IsClosedToInvestors(Faction, Region) || IsColonyOfAnother(Faction, Region)))
                 return NoRightToMine;
         }
         const int terrain = Region.GetDef().GetTerrainType();
