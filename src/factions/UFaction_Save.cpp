@@ -160,7 +160,7 @@ bool KnowsPlans(const TFaction& viewer, const TGroup& group) {
     return viewer.GetStackVisibility(group) == StackVisibility::Full;
 }
 
-/// Its turn file is another's, who has no business with its password.
+/// Its block goes into another's turn file.
 bool IsWrittenForAnother(const TFaction& faction) {
     return WritingTurnFile() && !GameSim->Host->Serializing && GameSim->Host->CurrentFactionUID != faction.UID;
 }
@@ -442,8 +442,12 @@ void TFaction::Serialize(TBlockWriter& out) {
     }
     Seat.SavedTurn = GameSim->CurrentTurn;
     TFactionBlock::PackSlots(*this);
+    // Nobody else learns its password, nor where its player has looked.
+    const bool isForAnother = IsWrittenForAnother(*this);
     std::string& password = Slots[Slot::GamePassword];
-    const ScopedValue hidden(password, IsWrittenForAnother(*this) ? std::string() : password);
+    const ScopedValue hidden(password, isForAnother ? std::string() : password);
+    const ScopedValue viewX(Seat.ViewX, isForAnother ? 0 : Seat.ViewX),
+        viewY(Seat.ViewY, isForAnother ? 0 : Seat.ViewY);
 
     out.Begin(BlockTag);
     TFactionBlock::VisitLines(out, *this);

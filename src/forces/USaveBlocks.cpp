@@ -196,7 +196,7 @@ void TGroup::Serialize(TBlockWriter& out) const {
 
 void TGroup::SerializeWithoutPlans(TBlockWriter& out) {
     const ScopedValue missions(Agendas, nullptr);
-    const ScopedValue path(Path, {});
+    const ScopedValue path(Path, {}), orders(SpecOrders, {});
     const ScopedValue endRegion(EndSubSpace, StartSubSpace), endX(EndX, StartX), endY(EndY, StartY);
     const ScopedValue quarry(InterceptUnitUID, NoUID), quarrysNation(InterceptFactionUID, NoUID);
     const ScopedValue later(DelayedMoveTarget, NoUID), redeployment(StratRedeployTarget, NoUID);

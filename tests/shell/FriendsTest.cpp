@@ -11,6 +11,7 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "game/UReplay.h"
 #include "platform/FileSystem.h"
@@ -101,6 +102,15 @@ bool Heard(const std::string& text) {
                                [&](const TGameEvent* message) { return ContainsStr(message->GetDisplayText(), text); });
 }
 
+/// Nobody else's turn file tells where a player has looked.
+int FindViewInWholeGame(std::string_view nation) {
+    constexpr int viewLine = 7;
+    const int uid = GameSim->Factions->GetFactionByTag(nation)->UID;
+    const TTextLines game = ReadGameFile(GameSim->GetHostFilePath());
+    const auto blocks = FindBlocks(game, "Faction");
+    return IntOfLine(*std::ranges::find(blocks, uid, TFaction::PeekBlockUID), viewLine);
+}
+
 /// Whoever has left a question open or a page unread is told first.
 void PressEndTurn(Commander& p) {
     constexpr int mostQuestions = 5;
@@ -181,7 +191,7 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         EXPECT_THAT(Join(TellWhatToSend(), " "), HasSubstr("Send Narrows~STU.trn"));
         TReplay ofGuest;
         EXPECT_TRUE(ofGuest.LoadInfos(JoinPath(SavesFolder, "Narrows\\Replay_STU.rpl")));
-        EXPECT_EQ(ofGuest.Infos.OffsetX, GameSim->Factions->GetFactionByTag(Guest)->Seat.ViewX) << "where he was";
+        EXPECT_EQ(ofGuest.Infos.OffsetX, FindViewInWholeGame(Guest)) << "where he was";
         p.Screenshot("friends-hosted");
         ++month;
     };
