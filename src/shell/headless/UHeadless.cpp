@@ -9,6 +9,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
+#include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 #include "game/UDefinitions.h"
 #include "game/UGameFile.h"
@@ -131,6 +132,7 @@ bool HostGame(std::string_view savedGame) {
     SayBanner();
     platform::PrintLine(Concat("Hosted turn ", turn - game.StartTurn + 1, " (", TurnDateLabel(turn, WithComma::No),
                                ") of ", THost::GetScenarioBaseName(path), "."));
+    if (game.IsGameOverTurn()) platform::PrintLine(Concat(strGameEnded, "."));
     for (const std::string& line : TellWhoseTurnItIs()) platform::PrintLine(line);
     TellWhereThingsAre(path);
     return true;
