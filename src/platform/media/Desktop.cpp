@@ -9,6 +9,14 @@
 namespace platform {
 namespace {
 
+/// Xlib calls exit when its display has gone, and whoever then disconnects from that waits for ever.
+void EndWithDisplay() {
+    using Handler = int (*)(void* display);
+    void* xlib = SDL_GetCurrentVideoDriver() == std::string_view("x11") ? SDL_LoadObject("libX11.so.6") : nullptr;
+    void* setter = xlib ? SDL_LoadFunction(xlib, "XSetIOErrorHandler") : nullptr;
+    if (setter) reinterpret_cast<Handler (*)(Handler)>(setter)([](void*) -> int { std::_Exit(EXIT_FAILURE); });
+}
+
 /// Connects at the first call, and disconnects when the program ends.
 class Video {
 public:
@@ -24,6 +32,8 @@ public:
             Reason = SDL_GetError();
         else if (IsHidden())
             Reason = "No display was found.";
+        else
+            EndWithDisplay();
     }
     Video(const Video&) = delete;
     ~Video() {
