@@ -1,6 +1,7 @@
 // Keys by PBKDF2 and signatures by Ed25519, both through OpenSSL.
 #include "platform/Passwords.h"
 
+#include "platform/CodePage.h"
 #include "platform/Digest.h"
 
 #include <array>
@@ -9,6 +10,7 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <optional>
+#include <set>
 #include <stdexcept>
 
 namespace platform {
@@ -75,6 +77,11 @@ TKeyBytes DeriveKey(std::string_view password, std::string_view salt, int rounds
     return key;
 }
 
+/// Most editors write a word in UTF-8, which the game itself does not.
+std::string AsTheGameWritesIt(std::string_view password) {
+    return TryUtf8ToWestern(password).value_or(std::string(password));
+}
+
 using TKeyHandle = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using TContext = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
@@ -92,7 +99,7 @@ std::string MakePasswordKey(std::string_view password) {
     std::array<unsigned char, SaltBytes> random;
     Require(RAND_bytes(random.data(), random.size()) == 1);
     const std::string salt = Hex(random);
-    return Format(KeyScheme, Rounds, salt, DeriveKey(password, salt, Rounds));
+    return Format(KeyScheme, Rounds, salt, DeriveKey(AsTheGameWritesIt(password), salt, Rounds));
 }
 
 bool IsPasswordKey(std::string_view text) {
@@ -115,11 +122,14 @@ bool IsLock(std::string_view text) {
 std::string FindKey(std::string_view keyOrPassword, std::string_view lock) {
     const std::optional<TStored> stored = Parse(LockScheme, lock);
     if (!stored || keyOrPassword.empty()) return {};
-    const std::string key =
-        IsPasswordKey(keyOrPassword)
-            ? std::string(keyOrPassword)
-            : Format(KeyScheme, stored->Rounds, stored->Salt, DeriveKey(keyOrPassword, stored->Salt, stored->Rounds));
-    return MakeLock(key) == lock ? key : std::string();
+    if (IsPasswordKey(keyOrPassword)) return std::string(MakeLock(keyOrPassword) == lock ? keyOrPassword : "");
+    // Older locks were made of the word as it was typed.
+    for (const std::string& word : std::set{AsTheGameWritesIt(keyOrPassword), std::string(keyOrPassword)}) {
+        const TKeyBytes derived = DeriveKey(word, stored->Salt, stored->Rounds);
+        if (std::string key = Format(KeyScheme, stored->Rounds, stored->Salt, derived); MakeLock(key) == lock)
+            return key;
+    }
+    return {};
 }
 
 std::string Sign(std::string_view text, std::string_view key) {

@@ -30,6 +30,7 @@ TEST(Passwords, TheLockTellsWhoHasThePasswordAndOpensNothing) {
     EXPECT_NE(key, MakePasswordKey("open sesame"));
     EXPECT_EQ(FindKey("open sesame", lock), key);
     EXPECT_EQ(FindKey(key, lock), key);
+    EXPECT_NE(FindKey("\xC3\xBC", MakeLock(MakePasswordKey("\xFC"))), "") << "as most editors write it";
     for (const std::string& wrong : {std::string("open Sesame"), lock, MakePasswordKey("open sesame"), std::string()})
         EXPECT_EQ(FindKey(wrong, lock), "") << wrong;
     for (const std::string& other : {std::string("open sesame"), key.substr(0, key.size() - 1), key + "0", lock})
