@@ -70,6 +70,8 @@ public:
     /// The picture is stretched along each side of the outline.
     void DrawPoly(std::string_view name, const TListCoo& outline, TPoint offset, int thickness, TColor color, int zoom);
     void DrawSegments(const TSegments& segments, int thickness, bool firstImageOnly);
+    /// The picture is a dot that is drawn out along each line.
+    void DrawStrokes(const TSegments& segments, int thickness);
     /// Nothing when it cannot be made.
     const platform::Texture* GetTexture(std::string_view name);
     /// Reads a picture that is likely to be wanted soon, or keeps it for longer. False when there was nothing to read,

@@ -80,6 +80,43 @@ private:
     std::array<int, 2> LastEndSides{};
 };
 
+/// A dot that is drawn out from one point to the other: half of it at each end, and its middle between them.
+void AddStroke(std::vector<platform::Corner>& corners, TVector from, TVector to, float thickness) {
+    const float length = std::hypot(to.X - from.X, to.Y - from.Y), radius = thickness / 2;
+    const TVector along =
+        length > 0 ? TVector{(to.X - from.X) / length * radius, (to.Y - from.Y) / length * radius} : TVector{radius, 0};
+    // A hair's breadth: a picture without any width would not be drawn where the line is level or upright.
+    constexpr float middle = 0.5F, hair = 0.01F;
+    struct TCut {
+        TVector Place;
+        float U = 0;
+    };
+    const TCut cuts[] = {{{from.X - along.X, from.Y - along.Y}, 0},
+                         {from, middle - hair},
+                         {to, middle + hair},
+                         {{to.X + along.X, to.Y + along.Y}, 1}};
+    for (std::size_t cut = 1; cut < std::size(cuts); ++cut) {
+        const auto at = [&](const TCut& end, float side) {
+            return platform::Corner{end.Place.X - along.Y * side, end.Place.Y + along.X * side, end.U, (side + 1) / 2};
+        };
+        const TCut &a = cuts[cut - 1], &b = cuts[cut];
+        corners.insert(corners.end(), {at(a, -1), at(b, -1), at(b, 1), at(a, -1), at(b, 1), at(a, 1)});
+    }
+}
+
+/// Neighbours mostly share their picture and colour: each run of such is drawn at once.
+template <class TDraw>
+void ForEachLook(const TSegments& segments, bool firstImageOnly, TDraw draw) {
+    const auto looksLike = [&](const TSegment& a, const TSegment& b) {
+        return firstImageOnly || (a.Color == b.Color && a.Text == b.Text);
+    };
+    for (auto start = segments.begin(); start != segments.end();) {
+        const auto end = std::find_if(start, segments.end(), [&](const TSegment& s) { return !looksLike(s, *start); });
+        draw(std::span(start, end));
+        start = end;
+    }
+}
+
 } // namespace
 
 TColor ShadeColor(TColor color, int amount, int low, int high, bool absolute) {
@@ -229,22 +266,28 @@ void TMediaLibrarian::DrawPoly(std::string_view name, const TListCoo& outline, T
 }
 
 void TMediaLibrarian::DrawSegments(const TSegments& segments, int thickness, bool firstImageOnly) {
-    // Neighbours mostly share their picture and colour: each run of such is drawn at once.
-    auto looksLike = [&](const TSegment& a, const TSegment& b) {
-        return firstImageOnly || (a.Color == b.Color && a.Text == b.Text);
-    };
-    for (auto start = segments.begin(); start != segments.end();) {
-        const auto end = std::find_if(start, segments.end(), [&](const TSegment& s) { return !looksLike(s, *start); });
-        Entry& entry = FindOrReport(start->Text.empty() ? NoPicture : std::string_view(start->Text));
+    ForEachLook(segments, firstImageOnly, [&](std::span<const TSegment> run) {
+        Entry& entry = FindOrReport(run.front().Text.empty() ? NoPicture : std::string_view(run.front().Text));
         const platform::Texture* texture = Load(entry);
         if (!texture) return;
         TStripDrawer strip(*texture, entry.GetFrame(0), thickness);
-        for (const TSegment& segment : std::span(start, end))
+        for (const TSegment& segment : run)
             strip.Add({std::round(segment.A.X), std::round(segment.A.Y)},
                       {std::round(segment.B.X), std::round(segment.B.Y)});
-        Own->Canvas->DrawTriangles(texture, strip.Corners, {ShadeColor(start->Color, BrigthnessLevel), false, true});
-        start = end;
-    }
+        Own->Canvas->DrawTriangles(texture, strip.Corners,
+                                   {ShadeColor(run.front().Color, BrigthnessLevel), false, true});
+    });
+}
+
+void TMediaLibrarian::DrawStrokes(const TSegments& segments, int thickness) {
+    ForEachLook(segments, false, [&](std::span<const TSegment> run) {
+        const platform::Texture* texture = Load(FindOrReport(run.front().Text));
+        if (!texture) return;
+        std::vector<platform::Corner> corners;
+        for (const TSegment& segment : run)
+            AddStroke(corners, {segment.A.X, segment.A.Y}, {segment.B.X, segment.B.Y}, float(thickness));
+        Own->Canvas->DrawTriangles(texture, corners, {ShadeColor(run.front().Color, BrigthnessLevel), false, true});
+    });
 }
 
 // --- The mouse

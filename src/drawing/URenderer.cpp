@@ -71,8 +71,9 @@ public:
                         Shaded(line.Color));
     }
     void operator()(const TDrawSegments& segments) const {
-        if (Media && segments.Segments)
-            Media->DrawSegments(*segments.Segments, segments.Thickness, segments.FirstImageOnly);
+        if (!Media || !segments.Segments) return;
+        if (segments.IsBrushed) return Media->DrawStrokes(*segments.Segments, segments.Thickness);
+        Media->DrawSegments(*segments.Segments, segments.Thickness, segments.FirstImageOnly);
     }
     void operator()(const TDrawTexture& surface) const;
     void operator()(TDrawPie pie) const {

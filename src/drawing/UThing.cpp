@@ -128,6 +128,10 @@ TSlaveThing& TThing::AddSegmentList(std::shared_ptr<const TSegments> segments, i
     return AddDrawing(*this, 0, 0, TDrawSegments{std::move(segments), thickness, firstImageOnly});
 }
 
+TSlaveThing& TThing::AddStrokes(std::shared_ptr<const TSegments> segments, int thickness) {
+    return AddDrawing(*this, 0, 0, TDrawSegments{std::move(segments), thickness, false, true});
+}
+
 TSlaveThing& TThing::AddTexture(TDrawTexture texture, int x, int y) {
     return AddDrawing(*this, x, y, std::move(texture));
 }

@@ -47,6 +47,7 @@ struct TDrawSegments {
     std::shared_ptr<const TSegments> Segments; ///< in screen points, each with its picture and colour
     int Thickness = 1;
     bool FirstImageOnly = false;
+    bool IsBrushed = false; ///< the picture is a dot, drawn out along each line: ends and bends are round
 };
 struct TDrawTexture {
     const TTriangles* Triangles = nullptr; ///< in map points; it must outlive the frame
@@ -176,6 +177,7 @@ public:
     TSlaveThing& AddRectangle(int x, int y, int width, int height, TColor outline, TColor fill);
     TSlaveThing& AddLine(int x1, int y1, int x2, int y2, TColor color);
     TSlaveThing& AddSegmentList(std::shared_ptr<const TSegments> segments, int thickness, bool firstImageOnly = false);
+    TSlaveThing& AddStrokes(std::shared_ptr<const TSegments> segments, int thickness);
     TSlaveThing& AddTexture(TDrawTexture texture, int x = 0, int y = 0);
     TSlaveThing& AddPieChart(int uid, int x, int y, TDrawPie pie);
     TSlaveThing& AddText(std::string_view text, std::string_view fontID, int x, int y, TColor color);

@@ -102,6 +102,7 @@ TEST_F(RendererTest, EveryKindOfDrawingShows) {
     thing.AddRectangle(0, 0, 10, 10, colWhite, colRed);
     thing.AddLine(20, 0, 29, 0, colBlue);
     thing.AddSegmentList(std::make_shared<TSegments>(TSegments{{{20, 20, 0}, {40, 20, 0}, "Red.png"}}), 4);
+    thing.AddStrokes(std::make_shared<TSegments>(TSegments{{{20, 40, 0}, {40, 40, 0}, "Red.png"}}), 8);
     thing.AddPieChart(9, 70, 20, {.Radius = 20, .Slices = {{colRed, 0.25}, {colBlue, 0.75}}, .EdgeWidth = 2});
     thing.AddText("Text", "0", 20, 60, colWhite);
     Next.Add<TThing>({.Level = 10}).AddTexture({&triangles, colGreen});
@@ -111,6 +112,8 @@ TEST_F(RendererTest, EveryKindOfDrawingShows) {
     EXPECT_EQ(shown.At(5, 5), colRed);
     EXPECT_EQ(shown.At(25, 0), colBlue);
     EXPECT_EQ(shown.At(30, 21), colRed);
+    for (const TPoint place : {TPoint{30, 37}, {30, 42}, {17, 40}, {42, 40}})
+        EXPECT_EQ(shown.At(place.X, place.Y), colRed) << "a stroke lies on its line, and reaches over its ends";
     EXPECT_EQ(shown.At(60, 15), colRed) << "the first slice runs from the left to the top";
     EXPECT_EQ(shown.At(80, 15), colBlue);
     EXPECT_EQ(shown.At(51, 20), colWhite) << "the edge";

@@ -387,6 +387,25 @@ TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
     }
 }
 
+TEST_F(ForcesOnMap, AWayBackLiesOnTheWayThere) {
+    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    const int next = Rgn("Lockspan");
+    army.Path = {Millbend, next, Millbend, Rgn("Grainheart")};
+    army.EndSubSpace = Rgn("Grainheart");
+    RenderInfos.Zoom = 100;
+    TListThings things;
+    ExportMoveLegs(things, army, GetGroupPlaces(army), 1);
+    const TPoint turn = GameSim->GetCoo(GameSim->PlayerFaction, next, Indicator::Waypoint);
+    const TVertex there{float(turn.X + RenderInfos.OffsetX), float(turn.Y + RenderInfos.OffsetY)};
+    std::set<TVertex> beyond;
+    for (const auto& thing : things)
+        for (const TSlaveThing& slave : thing->Slaves)
+            if (const auto* drawn = std::get_if<TDrawSegments>(&slave.Drawing))
+                for (const TSegment& line : *drawn->Segments)
+                    if (line.A == there || line.B == there) beyond.insert(line.A == there ? line.B : line.A);
+    EXPECT_EQ(beyond.size(), 1);
+}
+
 TEST_F(ForcesOnMap, TheWayOfAFleetThatLandsTroopsEndsOnTheirShore) {
     const int shore = Rgn("Sandtongue");
     TGroup& fleet = Raise("CDV", Rgn("SouthernShore"), {"Transports"});

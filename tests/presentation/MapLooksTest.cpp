@@ -73,6 +73,22 @@ TEST(MapLooks, EachLookHasItsPicturesAndLeavesTheTownInReach) {
     EXPECT_NO_THROW(p.Find({"the farms", farm->UID}));
 }
 
+TEST(MapLooks, TheWayOfAFleetPointsAtItsEndThoughTheLastBendsLieBelowIt) {
+    Commander p({1920, 1080});
+    p.Start();
+    Raise("CDV", Rgn("UpperGulf"), {"BattleSquadron"}).SetName("Navy");
+    ASSERT_TRUE(p.Send("Navy", "NorthernChannel").IsMoving());
+    p.Wait(2);
+    const auto endsInPoint = [](const TSlaveThing& slave) {
+        const auto* way = std::get_if<TDrawSegments>(&slave.Drawing);
+        if (!way || way->Segments->size() < 3) return false;
+        const std::span last = std::span(*way->Segments).last(3);
+        return last[0].B == last[1].B && last[0].B == last[2].B;
+    };
+    EXPECT_TRUE(std::ranges::any_of(
+        p.GetThings(), [&](const auto& thing) { return std::ranges::any_of(thing->Slaves, endsInPoint); }));
+}
+
 TEST(MapLooks, AClickOnTheMinimapLeadsThere) {
     Player p({1920, 1080});
     p.Click("GUIMainMenu.btnContinue");

@@ -235,6 +235,8 @@ TEST_P(Tour, TheMapAndItsWindows) {
         p.Select(force);
         Visit(p, force, classic ? "" : "GUIStackPanel");
     }
+    p.Send("Royal Army", "Lockspan");
+    Visit(p, "march");
     UnSelectGameElt();
     for (int page = 0; classic && page < ledBookmarkNb; ++page) {
         p.Press(TGameStatesHandler::GetFunctionKeyName(page));

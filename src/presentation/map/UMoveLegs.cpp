@@ -27,11 +27,12 @@
 
 namespace {
 
-constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 7;
+constexpr int LinesLevel = 3, StopLevel = 4, LineWidth = 6;
 
-/// All can be seen on grass and on snow.
-constexpr TColor RoadColor = colDarkBrown, SeaColor = MakeRGBA(30, 68, 92, 255), CrossingColor = colSkyBlue,
-                 OtherColor = MakeRGBA(222, 134, 40, 255), BarredColor = colRed;
+/// The inks of the printed map, as far apart as they can be. The pale rim lifts them from woods and mountains.
+constexpr TColor RoadColor = MakeRGBA(108, 64, 34, 255), SeaColor = MakeRGBA(30, 70, 112, 255),
+                 CrossingColor = MakeRGBA(70, 148, 176, 255), OtherColor = MakeRGBA(204, 132, 44, 255),
+                 RailColor = MakeRGBA(28, 24, 22, 255), BarredColor = MakeRGBA(196, 44, 46, 255), RimColor = PaperColor;
 
 // --- Lines
 
@@ -45,9 +46,14 @@ void AddLine(TSegments& lines, TPoint from, TPoint to, TColor color) {
 
 void ShowLines(TListThings& list, TSegments lines) {
     if (lines.empty()) return;
+    constexpr int narrowest = 4, rim = 2;
+    const int width = std::clamp(MulDiv(LineWidth, RenderInfos.Zoom, NaturalSize), narrowest, LineWidth);
     lines.Transform(RenderInfos.OffsetX, RenderInfos.OffsetY, RenderInfos.Zoom);
-    AddPlainGameElt(list, LinesLevel, 0, 0, NoPicture)
-        .AddSegmentList(std::make_shared<const TSegments>(std::move(lines)), LineWidth);
+    TSegments rims = lines;
+    for (TSegment& line : rims) line.Color = RimColor;
+    TThing& way = AddPlainGameElt(list, LinesLevel, 0, 0, NoPicture);
+    way.AddStrokes(std::make_shared<const TSegments>(std::move(rims)), width + 2 * rim);
+    way.AddStrokes(std::make_shared<const TSegments>(std::move(lines)), width);
 }
 
 bool IsCrossing(int terrain) {
@@ -92,7 +98,7 @@ TColor GetLegColor(const TGroup& group, int leg) {
     if (!link) return OtherColor;
     if (RegionDefs.IsWaterRegion(to) && (link->Kind == NoUID || RegionDefs.IsWaterRegion(from))) return SeaColor;
     if (IsCrossing(link->Kind)) return CrossingColor;
-    if (GameSim->Regions->GetItem(to).HasRailway() && GoesByRail(group, from, to)) return colBlack;
+    if (GameSim->Regions->GetItem(to).HasRailway() && GoesByRail(group, from, to)) return RailColor;
     return HasRoad(to) ? RoadColor : OtherColor;
 }
 
@@ -144,6 +150,11 @@ void AddBoarding(TSegments& lines, TLegAtSea leg, TPoint from, TPoint to, TColor
     for (++point; point < course.size(); ++point) AddLine(lines, course[point - 1], course[point], color);
 }
 
+/// Back to where the way began.
+bool Returns(const TGroup& group, int leg) {
+    return group.IsLand() && leg > 1 && group.Path[leg] == group.Path[0] && group.Path[leg - 1] == group.Path[1];
+}
+
 void AddLeg(TSegments& lines, const TGroup& group, int leg, TPoint from, TPoint to) {
     const TColor color = GetLegColor(group, leg);
     const TLegAtSea regions{group.Path[leg - 1], group.Path[leg]};
@@ -156,11 +167,47 @@ TSegments DrawWay(const TGroup& group, const std::vector<TPoint>& stops) {
     TSegments lines;
     const int last = group.Path.Count() - 1;
     for (int leg = 1; leg <= last; ++leg) {
-        const TPoint from = stops[leg - 1], to = stops[leg];
+        // Two lines side by side would look like two ways.
+        const TPoint from = stops[Returns(group, leg) ? 0 : leg - 1], to = stops[leg];
         const bool isShort = std::hypot(to.X - from.X, to.Y - from.Y) <= inoMaxShowDistStackWaypoint;
         if (isShort || last == 1 || &group == GetSelGroup()) AddLeg(lines, group, leg, from, to);
     }
     return lines;
+}
+
+/// How much of the way between two numbers lies outside the range in which the second one is.
+float ShareOutside(float from, float to, float low, float high) {
+    return from < low ? (low - from) / (to - from) : from > high ? (from - high) / (from - to) : 0;
+}
+
+/// The way ends in a point where it reaches the counter, whose middle is its last stop, or the days below that.
+void PointAt(TSize counter, TSegments& lines) {
+    constexpr int gap = 5, length = 11; // in points of the screen
+    constexpr double spread = 0.5;      // as an angle
+    if (lines.empty()) return;
+    const TVertex middle = lines.back().B;
+    const float across = counter.Width / 2.0F + Unzoomed(gap), up = counter.Height / 2.0F + Unzoomed(gap),
+                down = up + Unzoomed(FontHeightById(Font::Text)), side = Unzoomed(length);
+    const auto beginsOutside = [&](const TSegment& line) {
+        const float x = line.A.X - middle.X, y = line.A.Y - middle.Y;
+        return std::abs(x) > across || y < -up || y > down;
+    };
+    const auto last = std::find_if(lines.rbegin(), lines.rend(), beginsOutside);
+    if (last == lines.rend()) return;
+    lines.erase(last.base(), lines.end());
+
+    const TVertex start = lines.back().A, end = lines.back().B;
+    const float share = std::min(1.0F, std::max(ShareOutside(start.X, end.X, middle.X - across, middle.X + across),
+                                                ShareOutside(start.Y, end.Y, middle.Y - up, middle.Y + down)));
+    const TVertex tip{start.X + (end.X - start.X) * share, start.Y + (end.Y - start.Y) * share};
+    lines.back().B = tip;
+    const double slope = std::atan2(start.Y - tip.Y, start.X - tip.X);
+    for (const double angle : {slope - spread, slope + spread}) {
+        TSegment line = lines.back();
+        line.A = {float(tip.X + std::cos(angle) * side), float(tip.Y + std::sin(angle) * side)};
+        line.B = tip;
+        lines.push_back(line);
+    }
 }
 
 /// Ice or snow may close a way after it was ordered.
@@ -311,7 +358,7 @@ TColor GetLinkColor(int region, const TRegionLink& link) {
     const TFaction* owner = GameSim->Regions->GetOwner(region);
     if (owner && GameSim->Regions->GetItem(link.UID).HasRailway() &&
         owner->AreRegionsConnected(region, link.UID, UsableRail::Yes))
-        return colBlack;
+        return RailColor;
     return owner && HasRoad(link.UID) ? RoadColor : OtherColor;
 }
 
@@ -336,7 +383,9 @@ void ExportMoveLegs(TListThings& list, const TGroup& group, const TGroupPlaces& 
     const bool isShown = EditorMode || GameSim->SeeAll || group.GetFaction() == GameSim->PlayerFaction;
     if (!isShown || IsHosting() || group.Path.Count() < 2 || !GameStates.IsInState(stMilitary)) return;
     const std::vector<TPoint> stops = ListStops(group, places);
-    ShowLines(list, DrawWay(group, stops));
+    TSegments way = DrawWay(group, stops);
+    if (&group == GetSelGroup()) PointAt(GetCounterSize(group.GetKind()), way);
+    ShowLines(list, std::move(way));
     ShowLanding(list, group, stops);
     if (&group != GetSelGroup()) return ShowDestination(list, group, places, level);
     for (int leg = 1; leg + 1 < group.Path.Count(); ++leg) ShowStop(list, group, leg, stops[leg]);

@@ -311,6 +311,14 @@ void PaintSelection(TPen& pen, const TArea& area, TWords&) {
     pen.Stroke(Rgb(0xFFE9A0), 2);
 }
 
+/// brush COLOUR: a dot with a soft rim, which the game draws out to lines
+void PaintBrush(TPen& pen, const TArea& area, TWords& words) {
+    const TColour colour = words.NextColour();
+    const double radius = std::min(area.Width, area.Height) / 2;
+    pen.Oval(area.Middle().X, area.Middle().Y, radius);
+    pen.Fill(RoundRamp(area.Middle(), 0, area.Middle(), radius, {{0, colour}, {.6, colour}, {1, colour, 0}}));
+}
+
 /// ring COLOUR [width=4]
 void PaintRing(TPen& pen, const TArea& area, TWords& words) {
     const TColour colour = words.NextColour();
@@ -374,6 +382,7 @@ constexpr TPainter Table[] = {
     {"stripes", PaintStripes},
     {"numbers", PaintNumbers},
     {"number-plate", PaintNumberPlate},
+    {"brush", PaintBrush},
     {"ring", PaintRing},
     {"logo", PaintLogo},
 };
