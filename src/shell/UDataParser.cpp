@@ -19,10 +19,13 @@
 #include "foundation/display/UDisplay.h"
 #include "game/UCounterSize.h"
 #include "game/UGameSim.h"
+#include "gui/UClearPlace.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekDxComponents.h"
+#include "gui/UZekMainForm.h"
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
+#include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -76,19 +79,30 @@ void LetGo() {
     }
 }
 
-/// The panel would lie on a force that stands low on the screen, and on the beginning of its way.
-void KeepAbovePanel(const TGroup& group) {
-    const TGUIWindow* panel = Windows.Find(stGUIStackPanel);
-    if (!panel || !panel->GetRoot()) return;
+/// The panels of a force that stands low on the screen or at its right would lie on it, and on the beginning of its
+/// way.
+void KeepClearOfPanels(const TGroup& group) {
     constexpr int gap = 24;
-    const TPoint counter = GetGroupPlaces(group).Start;
-    const TPoint foot = RenderInfos.GetPlaceInView({counter.X, counter.Y + GetCounterSize(group.GetKind()).Height});
-    const TRect place = panel->GetRoot()->GetPlaceOnScreen();
-    const int covered = foot.Y - place.Top;
-    if (covered <= 0 || foot.X >= place.Right) return;
+    const TPoint corner = GetGroupPlaces(group).Start;
+    const TSize size = GetCounterSize(group.GetKind());
+    const TPoint start = RenderInfos.GetPlaceInView(corner),
+                 end = RenderInfos.GetPlaceInView({corner.X + size.Width, corner.Y + size.Height});
+    TRect counter{start.X, start.Y, end.X, end.Y};
+    TPoint shift;
+    if (const TZekMainForm* units = Windows.FindOpenForm(stGUIStackPanel)) {
+        const TRect place = units->GetPlaceOnScreen();
+        if (counter.Bottom > place.Top && counter.Left < place.Right) shift.Y = counter.Bottom - place.Top + gap;
+        counter.Top -= shift.Y;
+        counter.Bottom -= shift.Y;
+    }
+    if (const TZekMainForm* details = Windows.FindOpenForm(stGUIInspector)) {
+        const TRect place = details->GetPlaceOnScreen();
+        if (DoMeet(counter, place)) shift.X = counter.Right - place.Left + gap;
+    }
+    if (shift == TPoint{}) return;
     const TRect view = RenderInfos.GetViewRect();
-    const int shift = (covered + gap) * NaturalSize / RenderInfos.Zoom;
-    Screen.Map.Jump = {.Middle = {(view.Left + view.Right) / 2, (view.Top + view.Bottom) / 2 + shift}};
+    Screen.Map.Jump = {
+        .Middle = {(view.Left + view.Right) / 2 + Unzoomed(shift.X), (view.Top + view.Bottom) / 2 + Unzoomed(shift.Y)}};
 }
 
 /// In the economic mode a click on the land shows what stands there.
@@ -257,7 +271,7 @@ void TDataParser::EndPress() {
     const TThing* held = Shown->FindByUID(Widgets.FindHeldBy(PressedUID), TListThings::Seek::All);
     if (const auto* elt = dynamic_cast<const TGameElt*>(held)) ExplainWhyItStays(*elt);
     // The panel that the press has opened may have taken the release.
-    if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepAbovePanel(*GetSelGroup());
+    if (std::exchange(PanelOpened, false) && GetSelGroup()) KeepClearOfPanels(*GetSelGroup());
 }
 
 void TDataParser::OnMouseUp(int uid, MouseButton button) {
@@ -301,7 +315,7 @@ void TDataParser::OnMouseUp(int uid, MouseButton button) {
 void TDataParser::ReopenPanel() {
     if (!std::exchange(PanelOpened, false) || !GetSelGroup()) return;
     GameStates.Show(stGUIStackPanel, true);
-    KeepAbovePanel(*GetSelGroup());
+    KeepClearOfPanels(*GetSelGroup());
 }
 
 void TDataParser::OnThingMouseUp() {

@@ -795,6 +795,14 @@ TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
                             Get<TZekMainForm>("GUIArmyOutliner").GetPlaceOnScreen().Top);
     p.Wait(2);
     EXPECT_NO_THROW(p.Find(p.Group("Royal Army")));
+    // Nor does the panel that opens beside the map lie on the counter that was clicked.
+    const TPoint other = GetGroupPlaces(Commander::Force("Second Army")).Start;
+    Screen.Map.Jump = {.Middle = {other.X + 40 - RenderInfos.ScreenWidth / 2 + 150, other.Y + 90}};
+    p.Wait(2);
+    p.Click(p.Group("Second Army"));
+    p.Wait(3);
+    EXPECT_NO_THROW(p.Find(p.Group("Second Army")));
+    p.Press("Escape");
     // Where the player has scrolled himself he also is after the turn.
     for (int step = 0; step < 3; ++step) p.Press("Right");
     const TPoint view{RenderInfos.CentreX, RenderInfos.CentreY};

@@ -26,11 +26,17 @@ void PaintFlat(TPen& pen, const TArea& area, TWords& words) {
     pen.Fill(colour, words.Number("alpha", 1));
 }
 
-/// frame COLOUR [width=1] [alpha=1] [cut=0]
+/// frame COLOUR [width=1] [alpha=1] [cut=0] [corners=0]: all of it, or so much at each corner
 void PaintFrame(TPen& pen, const TArea& area, TWords& words) {
     const TColour colour = words.NextColour();
-    const double width = words.Number("width", 1);
+    const double width = words.Number("width", 1), corner = words.Number("corners", 0);
     const TArea line = area.Inside(width / 2);
+    const auto clipped = pen.At();
+    if (corner > 0) {
+        for (const double x : {area.X, area.Right() - corner})
+            for (const double y : {area.Y, area.Foot() - corner}) pen.Rectangle(x, y, corner, corner);
+        pen.Clip();
+    }
     pen.Box(line.X, line.Y, line.Width, line.Height, words.Number("cut", 0));
     pen.Stroke(colour, width, words.Number("alpha", 1));
 }
