@@ -237,3 +237,21 @@ TEST(MapLooks, NoFlagOrGaugeHidesADigitOfAStrength) {
         p.Screenshot(Concat("strength-", zoom));
     }
 }
+
+TEST(MapLooks, AFigureIsCarriedWithItsBaseAndTellsOnlyOurOwnTrenches) {
+    Commander p({1366, 768}, "Use3D = 1");
+    p.Start();
+    TGroup &own = Commander::Force("First Army"), &foreign = Raise("ORM", Rgn("Lockspan"), {"OrmLineBrigade"});
+    own.Entrenchment = foreign.Entrenchment = 1;
+    p.LookAt(Player::Region("Lockspan"));
+    const auto shows = [&](const TGroup& group, std::string_view picture) {
+        return std::ranges::any_of(p.GetThings(), [&](const auto& thing) {
+            return thing->UID == group.UID && std::ranges::count(thing->Slaves, picture, &TSlaveThing::Picture) > 0;
+        });
+    };
+    EXPECT_TRUE(shows(own, "GrpInd_Entrench_3D.png"));
+    EXPECT_TRUE(shows(foreign, "Army_Mask_3D.png"));
+    EXPECT_FALSE(shows(foreign, "GrpInd_Entrench_3D.png"));
+    p.Carry(Player::Group("First Army"), Player::Region("Lockspan"));
+    EXPECT_TRUE(shows(own, "cdv.png"));
+}

@@ -81,9 +81,9 @@ std::string_view GetPostureBadge(const TGroup& group) {
 std::vector<std::string_view> ListBadges(const TGroup& group, Look look) {
     std::vector<std::string_view> badges;
     if (IsOwn(group)) badges.push_back(GetPostureBadge(group));
+    if (GameSim->PlayerFaction && !GameSim->SeeAll && !IsOwn(group)) return badges;
     if (look == Look::Models && group.Entrenchment > 0)
         badges.push_back(group.Entrenchment <= cbtMaxEntrenchNotArt ? gxEntrGrpIndic : gxEntrArtyGrpIndic);
-    if (GameSim->PlayerFaction && !GameSim->SeeAll && !IsOwn(group)) return badges;
     for (const TOrderBadge& badge : OrderBadges)
         if ((badge.In == Look::Both || badge.In == look) && badge.IsShown(group)) badges.push_back(badge.Picture);
     return badges;

@@ -1,4 +1,4 @@
-// The classic counter, with bullets for its strength, and the one that stands a model on its card.
+// The classic counter, with bullets for its strength, and the figure of a nation on its base.
 #include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -109,12 +109,18 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
         return TPoint{found.X - back.X, found.Y - back.Y};
     };
 
-    TGameElt& model = paint.Begin(Model3D, wide ? "fleet.png" : GetModelPicture(*group.GetDisplayFaction()));
-    model.Level = paint.Level + 1;
-    model.Angle = GetModelFacing(group);
-    if (wide) model.Y += 10;
+    const std::string figure = wide ? "fleet.png" : GetModelPicture(*group.GetDisplayFaction());
+    const int lower = wide ? 10 : 0;
+    if (!paint.IsDragged) {
+        TGameElt& model = paint.Begin(Model3D, figure);
+        model.Level = paint.Level + 1;
+        model.Angle = GetModelFacing(group);
+        model.Y += lower;
+    }
 
     paint.Begin(Back3D, "Army_Back_3D.png");
+    if (&group == GetSelGroup()) paint.AddLayerAt({}, "Army_Chosen_3D.png", paint.Color);
+    if (BelongsToSelectedArmy(group)) paint.AddLayerAt({}, "Army_Related_3D.png", paint.Color);
     paint.AddLayerAt(onBack(Mask3D), "Army_Mask_3D.png",
                      LimitAlpha(GetPulsingColorOf(group, FindStrongestDefOfKind(group), paint.Color), 150));
     paint.AddLayerAt(onBack(Bullets3D), GetStrengthBullets3DPicture(group), paint.Color);
@@ -132,5 +138,7 @@ TCounterElt ExportGroupCounter3D(TListThings& list, const TGroup& group, const T
                                          : "order_back.png",
                      paint.Color);
     paint.AddLayerAt(onBack(Flag3D), GetFlag(group), paint.Color);
+    // In hand both are one thing.
+    if (paint.IsDragged) paint.AddLayerAt(onBack(Model3D) + TPoint{0, lower}, figure, paint.Color);
     return {paint.Elt, wide};
 }

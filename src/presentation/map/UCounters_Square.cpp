@@ -70,7 +70,7 @@ private:
                          GetNationColorOf(Group, FindStrongestDef(Group), Paint.Color));
     }
 
-    /// Of the selected force, and a thin one of the others in its army.
+    /// Of the selected force, and corners round the others in its army.
     void AddRim() {
         if (&Group == GetSelGroup())
             Paint.AddLayerAt({}, Concat(Prefix(), "chosen", ".png"), Pulsing(Paint.Color));

@@ -124,13 +124,19 @@ void PaintEmblem(TPen& pen, const TArea& area, TWords& words) {
              colour ? std::optional<TPaint>(ColourNamed(*colour)) : std::nullopt);
 }
 
-/// figure NAME [COLOUR] [flip]
+/// figure NAME [COLOUR] [flip] [outline]: outlined as towns and trees are
 void PaintFigure(TPen& pen, const TArea& area, TWords& words) {
     const TPen::Flip flip = words.Has("flip") ? TPen::Flip::Yes : TPen::Flip::No;
+    const double line = words.Has("outline") ? 1 : 0;
     const std::string name = words.Next("the figure");
     const auto colour = words.TryNext();
-    DrawFigure(pen, name, area.Middle().X, area.Foot() - 1, area.Width, area.Height - 2,
-               colour ? ColourNamed(*colour) : Ink, 1, flip);
+    const auto draw = [&](double x, double y, const TPaint& paint) {
+        DrawFigure(pen, name, area.Middle().X + x, area.Foot() - 1 - line + y, area.Width - 2 * line,
+                   area.Height - 2 - 2 * line, paint, 1, flip);
+    };
+    if (line > 0)
+        for (const TPoint side : {TPoint{-line, 0}, {line, 0}, {0, -line}, {0, line}}) draw(side.X, side.Y, Ink);
+    draw(0, 0, colour ? ColourNamed(*colour) : Ink);
 }
 
 /// seal TAG: red wax with the nation's emblem

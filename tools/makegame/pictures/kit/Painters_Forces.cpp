@@ -14,13 +14,13 @@ namespace {
 
 constexpr TColour FigureIvory = Rgb(0xFFF6DC), FigureInk = Rgb(0x1E1813);
 
-/// card COUNT [wide=0] [low]: as many ivory cards on each other; the rest of the area is for their shadow. A low one
-/// has no foot for figures
+/// card COUNT [wide=0] [height=66] [foot=15]: as many ivory cards on each other, with a dark foot for figures; the rest
+/// of the area is for their shadow
 void PaintCard(TPen& pen, const TArea& area, TWords& words) {
     const int count = words.NextNumber("how many cards");
-    constexpr double margin = 6, step = 3, side = 66;
-    const bool low = words.Has("low");
-    const double width = side + words.Number("wide", 0), height = low ? 50 : side;
+    constexpr double margin = 6, step = 3, side = 66, rim = 3;
+    const double width = side + words.Number("wide", 0), height = words.Number("height", side),
+                 foot = words.Number("foot", 15);
     const auto stay = pen.At(area.X + margin, area.Y + margin);
     const double spread = (count - 1) * step;
     for (int k = 1; k < 7; k += 2) {
@@ -33,8 +33,7 @@ void PaintCard(TPen& pen, const TArea& area, TWords& words) {
                                : TPaint(Rgb(0xC4B186)));
         pen.Stroke(Ink, 1);
     }
-    if (low) return;
-    pen.Rectangle(3, 48, width - 6, 15);
+    pen.Rectangle(rim, height - rim - foot, width - 2 * rim, foot);
     pen.Fill(Night);
 }
 
