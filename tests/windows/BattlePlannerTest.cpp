@@ -112,7 +112,12 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     p.WaitFor("GUIAdvBattleReport.btnOwnBP1");
     p.Wait(3);
     p.Screenshot("battle-plans");
-    const auto lossIn = [](int row) { return -std::atoi(TextOf(Concat("GUIAdvBattleReport.lbLostCoh", row)).c_str()); };
+    // Whoever was sent is listed, also those who neither fought nor suffered.
+    std::set<std::string> listed;
+    const auto lossIn = [&](int row) {
+        listed.insert(TextOf(Concat("GUIAdvBattleReport.lbUnitName", row)));
+        return -std::atoi(TextOf(Concat("GUIAdvBattleReport.lbLostCoh", row)).c_str());
+    };
     int lost = 0;
     for (int row = 2; row <= 6; ++row) lost += lossIn(row);
     auto& report = *Widgets.Get<TZekMainForm>("GUIAdvBattleReport");
@@ -121,6 +126,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
         lost += lossIn(6);
     }
     EXPECT_EQ(TextOf("GUIAdvBattleReport.lbTotalCohRec"), WriteFigure(lost)) << "the rows add up";
+    EXPECT_THAT(listed, testing::Contains("Army Staff HQ"));
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbOwnPlan0"), testing::StartsWith("1: Forward Deployment"));
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Not(testing::Contains("On good ground"))) << "in the prairie";
     p.Click("GUIAdvBattleReport.btn_State2");
@@ -130,7 +136,6 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
                       head = TextOf("GUIAdvBattleReport.lbRightLeaderName");
     EXPECT_THAT(leaders, testing::HasSubstr(head.substr(head.rfind(' ') + 1)))
         << "the head names who led in that round";
-    // Whoever was sent is listed, also those who neither fought nor suffered.
     EXPECT_THAT(p.Texts("GUIAdvBattleReport"), testing::Contains("Army Staff HQ"));
     p.Point("GUIAdvBattleReport.imgTotalHitsDone");
     p.Wait(40);

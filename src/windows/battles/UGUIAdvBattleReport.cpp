@@ -7,7 +7,6 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "forces/definitions/UModel.h"
-#include "forces/definitions/UUnitDef.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
@@ -40,16 +39,6 @@ std::string DescribeFighting(const TBattleLogUnitInfo& unit) {
                   line("strGUIBRD_TTSumUnit_DoneCoh", unit.CohesionDone, cohesion),
                   line("strGUIBRD_TTSumUnit_RecHits", unit.HitsReceived, hits),
                   line("strGUIBRD_TTSumUnit_RecCoh", unit.CohesionReceived, cohesion), "\xA7");
-}
-
-bool IsSupport(const TBattleLogUnitInfo& unit) {
-    const TUnitDef* def = UnitDefs.TryGet(unit.UnitDefUID);
-    return def && def->IsSupportOnly();
-}
-
-bool TookPart(const TBattleLogUnitInfo& unit) {
-    return unit.LeaderModelUID != NoUID || unit.HitsDone != 0 || unit.CohesionDone != 0 || unit.HitsReceived != 0 ||
-           unit.CohesionReceived != 0;
 }
 
 TRatingTexts GetRatingsOf(const TBattleLogUnitInfo& unit) {
@@ -218,13 +207,10 @@ TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListUnits(TRecordSide side) con
     return units;
 }
 
-/// Supply trains and the like only show when they took part, or were sent into the shown round. Those who lost most
-/// stand first, and staff and wagons last.
+/// Those who lost most stand first, and staff and wagons last.
 TGUIAdvBattleReport::TUnits TGUIAdvBattleReport::ListTroops(const TUnits& all) const {
     TUnits troops;
-    std::ranges::copy_if(all, std::back_inserter(troops), [&](const TBattleLogUnitInfo& unit) {
-        return HasTroops(unit) && (!IsSupport(unit) || TookPart(unit) || CountOf(all) == 1 || Shown == View::Round);
-    });
+    std::ranges::copy_if(all, std::back_inserter(troops), HasTroops);
     if (Shown != View::Start)
         std::ranges::stable_sort(troops, std::greater(), [](const TBattleLogUnitInfo& unit) {
             return std::tuple(WasDestroyed(unit), !IsTrain(unit), unit.HitsReceived, unit.CohesionReceived);
