@@ -312,6 +312,8 @@ TEST(BattleReport, AFightInTheAir) {
     EXPECT_EQ(countShown("Side1Start"), CountOf(report.Side1.StartPlanes));
     EXPECT_EQ(countShown("Side2Insert"), CountOf(report.Side2.InsertPlanes));
     EXPECT_EQ(countShown("Side2End"), CountOf(report.Side2.EndPlanes));
+    EXPECT_EQ(p.IsDrawn("GUIAirBattle.lbEndSide1Title"),
+              !report.Side1.EndPlanes.empty() || !report.Side2.EndPlanes.empty());
 
     // Opened without a message, it shows nothing.
     GameStates.Show(stAirBattle, false);

@@ -32,7 +32,6 @@ int CountMostPlanes(const TComplexReport& report) {
     return int(most);
 }
 
-/// Whoever can go on with his mission has won.
 std::string TellOutcome(const TComplexReport& report) {
     const bool weFlyOn = !report.Side1.EndPlanes.empty(), theyFlyOn = !report.Side2.EndPlanes.empty();
     return GetLocalString(weFlyOn     ? theyFlyOn ? "strGUIab_AllFlewOn" : "strGUIab_WeFlewOn"
@@ -81,11 +80,16 @@ void TGUIAirBattle::Fill() {
                 : "");
     const int most = CountMostPlanes(report);
     if (Find("lbOutcome", Missing::Ignore)) SetText("lbOutcome", most > 0 ? TellOutcome(report) : "");
+    // What no plane of either side came to is left out.
+    const auto isTold = [&](const TMoment& moment) {
+        return !(report.Side1.*moment.Planes).empty() || !(report.Side2.*moment.Planes).empty();
+    };
     for (const auto& [side, planes] : {std::pair{"Side1", &report.Side1}, std::pair{"Side2", &report.Side2}}) {
         FillNation(side, *planes);
         for (const TMoment& moment : Moments) {
             const std::string column = Concat(side, moment.Name);
-            SetVisible(Concat("lbNone", column), most > 0 && (planes->*moment.Planes).empty());
+            SetVisible(Concat("lb", moment.Name, side, "Title"), isTold(moment));
+            SetVisible(Concat("lbNone", column), isTold(moment) && (planes->*moment.Planes).empty());
             FillPlanes(column, planes->*moment.Planes, moment.Hint, Arrange(most));
         }
     }
