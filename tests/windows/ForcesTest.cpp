@@ -88,6 +88,21 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
     EXPECT_NE(GetSelGroup()->GetName(), next) << "a sentry is passed over";
 }
 
+TEST(Forces, EngagementsAreNamedWhereTheUnitsLeaveRoom) {
+    Commander p({1366, 768});
+    p.Start();
+    for (const auto& [army, isNamed] : {std::pair("First Army", true), {"Royal Army", false}, {"First Army", true}}) {
+        SCOPED_TRACE(army);
+        p.Select(army);
+        EXPECT_EQ(TextOf("GUIStackPanel.lbROE1") != "", isNamed);
+        p.Click("GUIStackPanel.btnSubROE1");
+        EXPECT_EQ(GetSelGroup()->GetROE(), 1) << "the button has moved with its word";
+        p.Click("GUIStackPanel.btnStackActionCbt");
+        p.Wait(2);
+        EXPECT_TRUE(p.IsDrawn("GUIStackPanel.lbArmyTitle")) << "beside its orders";
+    }
+}
+
 TEST(Forces, ThoseOfAlliesAreOnlyLookedAt) {
     Commander p({1366, 768});
     p.Start();

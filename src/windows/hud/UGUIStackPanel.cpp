@@ -21,6 +21,7 @@ namespace {
 enum Storage { PlatesStored = 1, TabsStored = 3, TabColorsStored = 4 };
 
 constexpr std::string_view RemarkFontID = Font::Large;
+constexpr int PostureWords = 76; ///< the room that they take
 
 /// Of names that players type; the mark would begin a control code.
 std::string WithoutCodes(std::string_view name) {
@@ -115,33 +116,33 @@ void TGUIStackPanel::OnFrame() {
 void TGUIStackPanel::Init() {
     VisiblePlates = GetStorageForWidth(PlatesStored);
     VisibleTabs = GetStorageForWidth(TabsStored);
-    SpreadOrders();
+    constexpr int wideEnough = 1600, platesInTheirPlace = 2;
+    if (inoFlatUI && RenderInfos.ScreenWidth >= wideEnough)
+        VisiblePlates -= platesInTheirPlace;
+    else if (inoFlatUI && GetFreeRoom(VisiblePlates) < PostureWords)
+        --VisiblePlates;
+    SpreadOrders(VisiblePlates);
     SpreadPages();
 }
 
-/// Between the arrows behind the last plate and the orders.
-int TGUIStackPanel::GetFreeRoom() const {
+/// Between the arrows behind that many plates and the orders.
+int TGUIStackPanel::GetFreeRoom(int plates) const {
     Root->FitPicture();
     const TZekGraphicButton *first = Button("btnBack", 0), *second = Button("btnBack", 1);
     const TZekDxComponent *line = Find("imgOrdersLine"), *arrow = Find("btnArrowRight");
     if (!first || !second || !line || !arrow) return 0;
-    const int endOfPlates = first->Left + VisiblePlates * (second->Left - first->Left) + arrow->Width;
+    const int endOfPlates = first->Left + plates * (second->Left - first->Left) + arrow->Width;
     return Root->Width - line->Left - line->Width + RoomOfWords - endOfPlates;
 }
 
-/// On a wide screen each posture and engagement has its word beside it, in place of the last plates; on others only the
-/// postures do, in place of the last plate where it leaves no room for them.
-void TGUIStackPanel::SpreadOrders() {
-    constexpr int wideEnough = 1600, besideButton = 6, postureWords = 76, roeWords = 134, platesInTheirPlace = 2;
-    HasWords = inoFlatUI && RenderInfos.ScreenWidth >= wideEnough;
-    if (HasWords)
-        VisiblePlates -= platesInTheirPlace;
-    else if (inoFlatUI && GetFreeRoom() < postureWords)
-        --VisiblePlates;
+/// Each posture has its word beside it, and each engagement where that many plates leave room for it.
+void TGUIStackPanel::SpreadOrders(int plates) {
+    constexpr int besideButton = 6, roeWords = 134;
+    HasWords = inoFlatUI && GetFreeRoom(plates) >= PostureWords + roeWords;
     const auto place = [&](std::string_view family, int shift) {
         ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
     };
-    const int room = inoFlatUI * postureWords + HasWords * roeWords;
+    const int room = inoFlatUI * PostureWords + HasWords * roeWords;
     const int shift = room - std::exchange(RoomOfWords, room);
     place("btnSubPosture", shift);
     LayOutMenus(); // puts the engagements where the form has them, or over the postures
@@ -158,7 +159,7 @@ void TGUIStackPanel::SpreadOrders() {
         });
     };
     placeWords("lbROE", "btnSubROE", roeWords);
-    placeWords("lbPosture", "btnSubPosture", postureWords);
+    placeWords("lbPosture", "btnSubPosture", PostureWords);
     PlaceHead("lbPostureHead", "btnSubPosture");
     PlaceHead("lbROEHead", "btnSubROE");
 }
@@ -173,15 +174,19 @@ void TGUIStackPanel::PlaceHead(std::string_view name, std::string_view buttons) 
     head->Left = std::max(first->Left + first->Width - head->Width, edge);
 }
 
+/// That the force takes up, or at least some.
+int TGUIStackPanel::CountPlates() const {
+    constexpr int fewest = 4;
+    const TGroup* group = GetSelGroup();
+    return std::clamp(group ? group->Count() : 0, std::min(fewest, VisiblePlates), VisiblePlates);
+}
+
 /// They stand beside the last plate, also of a small force. Their places count from the right.
 void TGUIStackPanel::PlaceRightArrows() const {
     Root->FitPicture();
     const TZekGraphicButton *first = Button("btnBack", 0), *second = Button("btnBack", 1);
     if (!first || !second) return;
-    constexpr int fewest = 4;
-    const TGroup* group = GetSelGroup();
-    const int plates = std::clamp(group ? group->Count() : 0, std::min(fewest, VisiblePlates), VisiblePlates);
-    const int left = first->Left + plates * (second->Left - first->Left);
+    const int left = first->Left + CountPlates() * (second->Left - first->Left);
     for (std::string_view name : {"btnArrowRight", "btnDbleArrowRight", "imgArrowsLine", "btnSentry", "btnStackSplit"})
         if (auto* part = Find(name, Missing::Ignore)) part->Left = Root->Width - left - part->Width;
     const TZekDxComponent* line = Find("imgOrdersLine");
@@ -209,10 +214,9 @@ void TGUIStackPanel::Fill() {
     FillRows(VisiblePlates, group->Count(), [&](int plate, int unit) {
         if (unit >= 0) FillPlate(plate, *group->GetUnit(unit));
     });
-    PlaceRightArrows();
+    inoFlatUI ? SpreadOrders(CountPlates()) : PlaceRightArrows();
     UpdateArrows();
     UpdateSelectors();
-    UpdateTitle(*group);
     ShowCommands();
     UpdateSpecialOrders(*group);
     UpdateTabs(*group);
@@ -221,19 +225,26 @@ void TGUIStackPanel::Fill() {
     Display().RefreshWindow("TGUIInspector"); // tells of the same force
 }
 
-void TGUIStackPanel::UpdateTitle(const TGroup& group) {
+/// As much of it as the orders leave room for. The word beside their buttons gives way to it.
+void TGUIStackPanel::UpdateTitle(const TGroup& group) const {
     auto* title = Find<TZekLabel>("lbArmyTitle");
-    if (!title) return;
-    const std::string name = WithoutCodes(group.GetName());
-    const int nameWidth = TextWidthByFont(name, title->FontID);
-    const auto* button = Find<TZekGraphicButton>("btnStackActionCbt");
+    const TZekGraphicButton *order = Button("btnOrderFrame", FirstOrder),
+                            *page = Find<TZekGraphicButton>("btnStackActionCbt");
+    const TZekGraphicButton* next = order ? order : page;
+    if (!title || !next) return;
     constexpr int gap = 8;
-    const int room = button ? Root->Width - button->Left - button->Width - gap - title->Left - nameWidth : 0;
-    const std::string rest = WithoutCodes(button ? FitStackSummary(group, ShowsStrengths, RemarkFontID, room)
-                                                 : GetStackSummary(group, ShowsStrengths));
+    const std::string name = WithoutCodes(group.GetName());
+    const int nameWidth = TextWidthByFont(name, title->FontID),
+              room = Root->Width - next->Left - next->Width - gap - title->Left - nameWidth;
+    const std::string rest = WithoutCodes(FitStackSummary(group, ShowsStrengths, RemarkFontID, room));
     title->SetCaption(Concat(name, "@fontid=", RemarkFontID, "@", rest));
-    TitleWidth = nameWidth + TextWidthByFont(rest, RemarkFontID);
     title->FontColor = GetStackTitleColor(group, TitleColor);
+    title->Show(room >= 0);
+    if (auto* word = Find<TZekLabel>("lbOrders")) {
+        const int end = title->Left + nameWidth + TextWidthByFont(rest, RemarkFontID) + gap,
+                  start = Root->Width - word->Left - TextWidthByFont(word->GetCaption(), word->FontID);
+        word->Show(!OrdersShown && GetCommandedGroup() && end <= start);
+    }
 }
 
 void TGUIStackPanel::UpdateArrows() const {

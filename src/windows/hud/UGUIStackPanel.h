@@ -22,12 +22,13 @@ protected:
 private:
     TZekGraphicButton* Button(std::string_view family, int index) const;
     void BindCommands();
-    void SpreadOrders();
-    int GetFreeRoom() const;
+    void SpreadOrders(int plates);
+    int GetFreeRoom(int plates) const;
+    int CountPlates() const;
     void PlaceRightArrows() const;
     void PlaceHead(std::string_view head, std::string_view buttons) const;
     void PlaceWord(std::string_view label, TZekGraphicButton& button, int room) const;
-    void UpdateTitle(const TGroup& group);
+    void UpdateTitle(const TGroup& group) const;
     void UpdateArrows() const;
     void UpdateTabs(const TGroup& group);
     TColor GetTabColor(int number) const;
@@ -64,7 +65,6 @@ private:
     void TurnToPage(Page page);
     void UpdateSpecialOrders(const TGroup& group);
     void GiveOrder(int order);
-    void PlaceTitle() const;
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int LastTabUID = NoUID; ///< whom the last tab shows of all who have none of their own
@@ -76,7 +76,6 @@ private:
     bool IsSunk = false;
     bool ShowsStrengths = false; ///< in place of names, while the mouse is on the number of a plate
     TColor TitleColor;
-    int TitleWidth = 0;
 
     Page OrderPage = CombatPage;
     bool OrdersShown = false;

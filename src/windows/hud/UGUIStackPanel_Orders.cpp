@@ -240,26 +240,11 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         usable ? button.ShowNormal() : button.ShowDisabled();
         if (usable) OnClick(button, [this, order = order] { GiveOrder(order); });
     }
-    PlaceTitle();
+    UpdateTitle(group);
 }
 
 void TGUIStackPanel::GiveOrder(int order) {
     ToggleSpecOrder(order);
     if (GetSelGroup()) Update();
     ShowWhatIsLeft();
-}
-
-/// It gives way to the orders when there is no room for both, and the word beside their buttons gives way to it.
-void TGUIStackPanel::PlaceTitle() const {
-    const auto* title = Find<TZekLabel>("lbArmyTitle");
-    const TZekGraphicButton* first = Button("btnOrder", FirstOrder);
-    if (!title) return;
-    SetVisible("lbArmyTitle",
-               !first || TitleWidth <= Root->Width - first->Left - PictureWidth("SO_Frame_Red3.png") - title->Left);
-    constexpr int gap = 12;
-    auto* word = Find<TZekLabel>("lbOrders");
-    if (!word) return;
-    const int end = title->Left + TitleWidth + gap,
-              start = Root->Width - word->Left - TextWidthByFont(word->GetCaption(), word->FontID);
-    word->Show(!OrdersShown && GetCommandedGroup() && end <= start);
 }
