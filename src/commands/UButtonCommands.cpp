@@ -551,6 +551,7 @@ TButtonState GetBtnState(int uid) {
     if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
     if (name == "Update" && !CanLaunchUpdater()) return TButtonState::Hidden;
     if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
+    if (name == "ContinueGame" && !GameSim->CanContinue()) return TButtonState::Disabled;
     if (name == "EndTurn" && FindVerdict()) return TButtonState::Hidden; // the way back to it has its place
     if (name == "ToVerdict" && !FindVerdict()) return TButtonState::Hidden;
     if (GameStates.IsBuildingSubMode() && IsOfForcePanel(name)) return TButtonState::Hidden;

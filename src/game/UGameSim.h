@@ -204,6 +204,8 @@ public:
     bool LoadPlayerOrders(std::string_view path);
     /// Back to the game in play, or else to the one played last.
     bool ContinueGame();
+    /// Whether there is one. What the editor has open was never played.
+    bool CanContinue() const;
     /// Writes the player's orders; in edit mode, the scenario.
     bool OnSaveGame();
     /// Hands in the orders and, where the host file is, starts the host.

@@ -250,6 +250,10 @@ bool TGameSim::ContinueGame() {
     return !path.empty() && OnLoadGame_FilePicked(NewestTurnFile(path));
 }
 
+bool TGameSim::CanContinue() const {
+    return (EditorMode && GameInProgress) || !FindLastPlayed().empty();
+}
+
 namespace {
 
 bool Save(TGameSim& game) {

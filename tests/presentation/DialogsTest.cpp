@@ -1,10 +1,17 @@
 // The small dialogs, as they are played.
 #include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
+#include "settings/USettings.h"
 #include "support/screen/Player.h"
 
 TEST(Dialogs, ANameIsTypedIntoTheClassicPanel) {
     Player p({1024, 768}, "", ClassicPanels);
+    const std::string played = std::exchange(LastPlayedGame, "");
+    p.Click("MAINMENU.ContinueGame");
+    p.Wait(3);
+    p.Screenshot("classic-menu-at-first");
+    EXPECT_FALSE(p.FindText("There is no game")) << "the button is grey";
+    LastPlayedGame = played;
     p.Click("MAINMENU.ContinueGame");
     OnSaveGame(AskForName::Yes);
     p.WaitFor("STRINGEDIT");

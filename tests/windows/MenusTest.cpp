@@ -132,6 +132,18 @@ TEST(Menus, TheEditorsScenarioStaysOneWhileSavedGamesAreListed) {
     EXPECT_EQ(GameSim->GameFileKind, GameFile::Scenario);
 }
 
+TEST(Menus, TheEditorGoesBackToAScenarioThatWasNeverPlayed) {
+    Player p;
+    const ScopedValue editing(EditorMode, true);
+    const ScopedValue<std::string> played(LastPlayedGame, "");
+    p.WaitUntil("its map", [] { return OpenStates.IsInSubState(); });
+    p.Press("Escape");
+    p.WaitFor("GUIMainMenu.btnContinue");
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_TRUE(OpenStates.IsInSubState());
+}
+
 TEST(Menus, WithCtrlAGameShowsItsFolder) {
     // In place of the desktop's program, one that notes what it is asked to open.
     const TempFolder programs;

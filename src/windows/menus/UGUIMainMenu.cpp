@@ -8,7 +8,7 @@
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
-#include "game/UGameFile.h"
+#include "game/UGameSim.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 
@@ -85,13 +85,13 @@ void TGUIMainMenu::OnFrame() {
     for (TZekDxComponent* widget : Root->GetWidgets()) widget->Show(!IsMenuPageOpen());
     constexpr int interval = 25; // frames
     const bool isNews = std::exchange(LookedFor, LastPlayedGame) != LastPlayedGame;
-    if ((isNews || RenderInfos.FrameCounter % interval == 0) && HasGame == FindLastPlayed().empty())
+    if ((isNews || RenderInfos.FrameCounter % interval == 0) && HasGame != GameSim->CanContinue())
         LockButtons(IsLocked);
 }
 
 void TGUIMainMenu::LockButtons(bool locked) {
     IsLocked = locked;
-    if (const bool hadGame = std::exchange(HasGame, !FindLastPlayed().empty()); hadGame != HasGame) ShowCaptions();
+    if (const bool hadGame = std::exchange(HasGame, GameSim->CanContinue()); hadGame != HasGame) ShowCaptions();
     for (int place = 0; place < CountOf(MenuButtons); ++place) {
         const bool isUseless = !HasGame && GetRowAt(place) == 0;
         if (auto* button = Find<TZekGraphicButton>(MenuButtons[place].Name))
