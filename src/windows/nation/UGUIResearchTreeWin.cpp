@@ -100,13 +100,12 @@ void TGUIResearchTreeWin::Fill() {
     SetText("lbTechName", GetLocalString(def->Name));
     SetText("lbTechText", GetLocalString(def->Text));
     SetText("lbTechMinDate", DescribeMinDate(*def));
-    ShowEffects(DescribeEffects(*def));
+    ShowEffects(*def);
     SetImage("imgTechProgress", GetProgressPicture(item ? item->Progress : 0));
     SetText("lbTechCost", item && item->IsMastered() ? "" : DescribeCostOfHurry(*def, item));
     SetText("lbHasFacMods", GetLocalString(def->FacModAdd.IsEmpty() ? "strResearchTechTree_NoFacMods"
                                                                     : "strResearchTechTree_HasFacMods"));
-    SetText("lbHasEevents",
-            GetLocalString(def->Triggers.empty() ? "strResearchTechTree_NoEvents" : "strResearchTechTree_HasEvents"));
+    SetText("lbHasEevents", def->Triggers.empty() ? "" : GetLocalString("strResearchTechTree_HasEvents"));
     SetText("lbDiscoveryLevel", GetLocalString(!item                ? "strResearchTechTreeRIUnknown"
                                                : item->IsMastered() ? "strResearchTechTreeRIMastered"
                                                                     : "strResearchTechTreeRIKnown"));
@@ -122,19 +121,29 @@ void TGUIResearchTreeWin::Fill() {
 /// The window is as high as its texts and its tree need.
 void TGUIResearchTreeWin::FoldEmptyPaper(int treeHeight, bool hasExcluded) const {
     constexpr int margin = 16;
-    const auto* tree = Find("imgTree");
+    const auto *tree = Find("imgTree"), *picture = Find("imgTechSelected");
     auto* effects = Find<TZekLabel>("lbTechEffects");
-    if (!tree || !effects) return;
+    if (!tree || !picture || !effects) return;
     const int foot = tree->Top + tree->Height;
-    const int used = hasExcluded ? foot : std::max(tree->Top + treeHeight, effects->Top + effects->GetTextHeight());
+    const int used = hasExcluded ? foot
+                                 : std::max({tree->Top + treeHeight, effects->Top + effects->GetTextHeight(),
+                                             picture->Top + picture->Height});
     Root->SetFold({used + margin, std::max(foot - used - margin, 0)});
 }
 
-/// Right below the description, however long that is.
-void TGUIResearchTreeWin::ShowEffects(std::string_view effects) const {
-    constexpr int gap = 10;
+/// Right below the description, however long that is. Both take the place of a tree that has nothing to show.
+void TGUIResearchTreeWin::ShowEffects(const TResearchDef& def) const {
+    constexpr int gap = 10, width = 520;
     auto *text = Find<TZekLabel>("lbTechText"), *below = Find<TZekLabel>("lbTechEffects");
-    if (!text || !below) return;
+    const auto *picture = Find("imgTechSelected"), *tree = Find("imgTree");
+    if (!text || !below || !picture || !tree) return;
+    const bool hasTree = !def.GetPrerequisites().IsEmpty() || !def.GetUnlocked().IsEmpty();
+    text->Top = hasTree ? picture->Top + picture->Height + gap : tree->Top;
+    for (TZekLabel* label : {text, below}) {
+        label->Left = hasTree ? picture->Left : tree->Left;
+        label->Width = label->DesignWidth = hasTree ? width : tree->Width;
+    }
+    const std::string effects = DescribeEffects(def);
     below->SetCaption(effects.substr(effects.starts_with(BlockDelimiter)));
     below->Top = text->Top + text->GetTextHeight() + gap;
 }
@@ -165,32 +174,26 @@ int TGUIResearchTreeWin::FillTree(const TResearchDef& def) {
     std::vector<TNode> nodes{{&def, -1, -1}};
     AddSuccessors(nodes, 0);
 
-    const int rows = std::clamp(needed.Count(), 1, MostNeighbours) + std::max(CountOf(nodes) - 1, 1);
+    const int rows = std::max(std::min(needed.Count(), MostNeighbours) + CountOf(nodes) - 1, 1);
     const int step = std::min(SignSize + SignGap, (tree->Height - 2 * HeadingHeight - SignGap) / rows);
     int y = 0;
-    const auto place = [&](std::string_view name) {
-        if (auto* widget = Find(name)) {
-            widget->Left = tree->Left;
-            widget->Top = tree->Top + y;
-        }
-    };
-    const auto head = [&](std::string_view heading, std::string_view nothing, bool isEmpty) {
-        place(heading);
-        SetVisible(nothing, isEmpty);
-        place(nothing);
-        auto *title = Find<TZekLabel>(heading), *word = Find<TZekLabel>(nothing);
-        if (title && word) word->Left += TextWidthByFont(title->GetCaption(), title->FontID) + SignGap;
+    const auto head = [&](std::string_view name, bool isEmpty) {
+        SetVisible(name, !isEmpty);
+        auto* heading = Find(name);
+        if (!heading || isEmpty) return;
+        heading->Left = tree->Left;
+        heading->Top = tree->Top + y;
         y += HeadingHeight;
     };
 
-    head("lbInputs", "lbNoTechInput", needed.IsEmpty());
+    head("lbInputs", needed.IsEmpty());
     for (int index = 0; index < MostNeighbours; ++index) {
         const TResearchDef* other = index < needed.Count() ? ResearchDefs.TryGet(needed[index]) : nullptr;
         ShowNode(Concat("TechInput", index + 1), other, 0, y);
         if (other) y += step;
     }
-    y += SignGap;
-    head("lbOutputs", "lbNoTechOutput", CountOf(nodes) == 1);
+    if (!needed.IsEmpty()) y += SignGap;
+    head("lbOutputs", CountOf(nodes) == 1);
     std::vector<int> tops(nodes.size());
     int next = 0, later = 0;
     for (int index = 1; index < CountOf(nodes); ++index) {

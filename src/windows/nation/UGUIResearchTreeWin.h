@@ -23,7 +23,7 @@ private:
     };
     static void AddSuccessors(std::vector<TNode>& nodes, int parent);
 
-    void ShowEffects(std::string_view effects) const;
+    void ShowEffects(const TResearchDef& def) const;
     /// Its height.
     int FillTree(const TResearchDef& def);
     void FoldEmptyPaper(int treeHeight, bool hasExcluded) const;
