@@ -454,7 +454,8 @@ void TGUICustomReport::ShowEffects(const TFactionMod& modifier, TZekLabel& label
     const auto show = [&](int count) {
         Lines shown(effects.begin(), effects.begin() + count);
         if (count < CountOf(effects))
-            shown.back() = FormatLocal(GetLocalString("strReportEffectAndMore"), {shown.back()});
+            shown.back() =
+                FormatLocal(GetLocalString("strReportEffectAndMore"), {shown.back(), CountOf(effects) - count});
         label.SetCaption(Join(shown, "\xA7"));
     };
     int count = std::min(most, CountOf(effects));
