@@ -223,7 +223,7 @@ void TGUIAssetsBalance::ShowGood(int place, const TMerchandise* good, const TBal
 
 /// Money has none.
 void TGUIAssetsBalance::ShowPrice(int place, const TMerchandise* good, int ordered, bool isForSale) {
-    constexpr TColor paleInk = WithAlpha(InkColor, 150), link = MakeRGBA(31, 74, 102, 255);
+    constexpr TColor paleInk = WithAlpha(InkColor, 175), link = MakeRGBA(31, 74, 102, 255);
     auto* label = Find<TZekLabel>(Concat("lbPrice", place));
     if (!label) return;
     IsAnyForSale |= isForSale;
