@@ -55,7 +55,7 @@ void LoadRegionPictures() {
 /// Without one of them the program ends at the first thing that it looks for in there.
 void NoteMissingFolders() {
     for (const std::string* folder : {&GraphicsFolder, &SoundsFolder, &FrontEndFolder, &RegionsFolder})
-        if (!FolderExists(*folder)) NoteNothingIn(*folder);
+        if (!FolderExists(*folder)) NoteLoss(Concat(WholePath(*folder), " is missing."));
 }
 
 /// Without any font the program would show empty buttons, and not even its message boxes could tell why.
