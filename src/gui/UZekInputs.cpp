@@ -194,10 +194,7 @@ void TZekRadioGroup::ReadItems(std::string_view texts) {
         item->Label.SetCaption(Localised(text));
         item->Label.Layout = TLayout::Center;
         item->Button.TwoStates = true;
-        item->Button.OnClick = [this, index = CountOf(Items) - 1](TZekDxComponent&) {
-            ItemIndex = index;
-            Raise(OnClick, *this);
-        };
+        item->Button.OnClick = [this, index = CountOf(Items) - 1](TZekDxComponent&) { Choose(index); };
     }
 }
 
@@ -209,6 +206,21 @@ void TZekRadioGroup::FinishReading() {
 
 void TZekRadioGroup::SetItemIndex(int index) {
     if (index >= -1 && index < GetItemCount()) ItemIndex = index;
+}
+
+void TZekRadioGroup::Choose(int index) {
+    ItemIndex = index;
+    Raise(OnClick, *this);
+}
+
+/// As long as the button is held that went down on one of the items, wherever the mouse goes.
+void TZekRadioGroup::FollowMouse() {
+    const auto isHeld = [](const auto& item) { return item->Button.ButtonUID == RenderInfos.PressedUID; };
+    if (!RenderInfos.LeftDown || std::ranges::none_of(Items, isHeld)) return;
+    int nearest = 0;
+    for (int index = 1; index < GetItemCount(); ++index)
+        if (Items[index]->Button.Visible && Items[index]->Button.Left <= GetMouse().X - AbsoluteX) nearest = index;
+    if (nearest != ItemIndex) Choose(nearest);
 }
 
 TZekGraphicButton* TZekRadioGroup::GetButton(int index) {
@@ -269,4 +281,5 @@ void TZekRadioGroup::Export(TListThings& list) {
         if (Items[i]->Button.Visible) DrawPart(Items[i]->Label, list); // a hidden item has no text either
         DrawPart(Items[i]->Button, list);
     }
+    if (IsSlider) FollowMouse();
 }

@@ -65,6 +65,7 @@ public:
     /// -1 chooses none; what is no item is ignored.
     void SetItemIndex(int index);
     int GetItemCount() const { return CountOf(Items); }
+    bool IsSlider = false; ///< whose knob can be dragged from item to item
     /// Nothing outside the group.
     TZekGraphicButton* GetButton(int index);
     void SetTitle(std::string_view text) { Title.SetCaption(text); }
@@ -86,6 +87,8 @@ private:
     };
     void ReadItems(std::string_view texts);
     void PlaceItem(int index);
+    void Choose(int index);
+    void FollowMouse();
 
     std::vector<std::unique_ptr<TItem>> Items;
     TZekLabel Title;

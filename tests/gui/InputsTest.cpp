@@ -131,3 +131,17 @@ TEST_F(RadioGroup, ChoosesTheClickedItem) {
     Frame();
     EXPECT_FALSE(Shows("Dot.png"));
 }
+
+TEST_F(RadioGroup, OnlyOneThatLooksLikeASliderFollowsTheMouse) {
+    LoadGroup(4, 5);
+    auto& group = Get<TZekRadioGroup>("rg");
+    for (const bool isSlider : {false, true}) {
+        group.IsSlider = isSlider;
+        MoveTo(25, 75);
+        Press();
+        for (const int x : {105, 65, 350}) MoveTo(x, 75);
+        Release();
+        MoveTo(65, 75);
+        EXPECT_EQ(group.GetItemIndex(), isSlider ? 3 : 0);
+    }
+}

@@ -32,6 +32,7 @@ std::string JoinPictures(std::string_view name, int steps, std::string_view look
 
 /// The first step of a switch is "on".
 void ShowSwitch(TZekRadioGroup& group, bool on) {
+    group.IsSlider = false;
     const std::string active = Concat("GameOptions_Switch", on ? "Left" : "Right", "_Active.png");
     group.Width = SwitchWidth;
     group.SetItemImages("GameOptions_SwitchLeft_OFF.png|GameOptions_SwitchRight_OFF.png");
@@ -41,6 +42,7 @@ void ShowSwitch(TZekRadioGroup& group, bool on) {
 
 void ShowSlider(TZekRadioGroup& group, int steps, int step) {
     const TSliderLook& look = Sliders[steps - FewestSliderSteps];
+    group.IsSlider = true;
     group.Width = look.Width;
     group.SetItemImages(JoinPictures(look.Picture, steps, "OFF"));
     group.SetItemDownImages(JoinPictures(look.Picture, steps, "ON"));
