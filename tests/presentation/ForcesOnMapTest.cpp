@@ -464,7 +464,9 @@ TEST_F(ForcesOnMap, WhoIsToAttackReadsWhomHeFaces) {
     enemy.SetInStructure(true);
     EXPECT_THAT(odds(), testing::Not(testing::HasSubstr("against its"))) << "it stays outside the walls";
     EXPECT_THAT(DescribePosture(army, PostureButton::Assault),
-                testing::AllOf(testing::HasSubstr(powers), testing::HasSubstr("2 to 4 times")));
+                testing::AllOf(testing::HasSubstr(powers), testing::HasSubstr("behind walls")));
+    Build("MRV", Millbend, "Fort").Breaches = 1;
+    EXPECT_THAT(DescribePosture(army, PostureButton::Assault), testing::Not(testing::HasSubstr("behind walls")));
     enemy.SetInStructure(false);
 
     TBattleSummary battle;

@@ -283,9 +283,6 @@ private:
             parts.push_back(FormatLocal(Text("strFactBreaches"),
                                         {Emphasize(GameSim->Regions->GetMainStructure(Region.UID)->Breaches)}));
         hint.Add("tower", Capitalised(Join(parts, ", ")));
-        const TStructure* fort = Region.Structures.FindFort();
-        if (fort && fort->IsBuilt() && Region.Owner && Player.IsEnemyOf(*Region.Owner))
-            hint.Warn("sabres", Text("strFactStorm"));
         const TStructure* town = GameSim->Regions->GetMainStructure(Region.UID);
         if (town && town->Faction && Player.IsEnemyOf(town->Faction) && HasOtherBesiegers(*town->Faction))
             hint.Warn("flag", Text("strFactStormShared"));

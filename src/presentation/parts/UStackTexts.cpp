@@ -72,11 +72,12 @@ std::string TellOdds(const TGroup& group, PostureButton posture) {
     const auto measure = [isUnknown](const TGroup& force) {
         return isUnknown ? force.GetSubUnitCount() : force.GetStrength();
     };
-    const bool areInside = AnyWhere(enemies, [](const TGroup* other) { return other->IsSheltered(); });
+    const bool haveWalls = AnyWhere(enemies, [](const TGroup* other) { return other->IsSheltered(); }) &&
+                           GameSim->Regions->GetSiegeState(group.StartSubSpace) != SiegeState::Breached;
     const bool areDugIn = AnyWhere(enemies, [](const TGroup* other) { return other->Entrenchment > 0; });
     Lines told{FormatLocal(GetLocalString(isUnknown ? "strOddsUnknown" : "strOdds"),
                            {SumOver(enemies, measure), measure(group)}),
-               areInside  ? GetLocalString("strOddsInside")
+               haveWalls  ? GetLocalString("strOddsInside")
                : areDugIn ? GetLocalString("strOddsDugIn")
                           : "",
                RecallBattles(*enemies.front()->GetFaction(), group.StartSubSpace)};

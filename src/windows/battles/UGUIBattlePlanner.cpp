@@ -313,12 +313,11 @@ void TGUIBattlePlanner::FillEnemyChoice() {
                                                      : PlainRim}))
             break;
     }
-    if (!counters.empty() && !evens.empty())
-        counters.push_back(FormatLocal(GetLocalString("strGUI_BP_Even"), {Join(evens, ", ")}));
-    TellBeside("btnEnmPlan", "lbEnmPlansTold",
-               {!ownPlan           ? ""
-                : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats")
-                                   : Join(counters, "\xA7")});
+    Lines told{!ownPlan ? "" : counters.empty() ? GetLocalString("strGUI_BP_NoneBeats") : Join(counters, "\xA7")};
+    if (!counters.empty() && !evens.empty()) // beside three cards there is no room for it
+        told.insert(told.begin(),
+                    Concat(told.front(), "\xA7", FormatLocal(GetLocalString("strGUI_BP_Even"), {Join(evens, ", ")})));
+    TellBeside("btnEnmPlan", "lbEnmPlansTold", told);
     SetText("lbEnmCounters", GetLocalString(counters.empty() ? "strGUI_BP_EnemyPlans" : "strGUI_BP_Counters"));
     SetText("lbEnmPlanText",
             Concat(GetLocalString("strGUI_BP_EnemySelected"), " ", deployment.Text, "\xA7",
