@@ -1,5 +1,6 @@
 // Messages: their block, the makers that choose something, and the texts of the sample game.
 #include "factions/UFaction.h"
+#include "factions/messages/UBattleNews.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/messages/UJoinedNews.h"
 #include "foundation/files/UBlockText.h"
@@ -103,7 +104,7 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
         for (const bool isInside : {false, true}) {
             army.SetInStructure(isInside);
             Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
-            EXPECT_EQ(Last().GetDisplayText().ends_with(" Their garrison still held out."), isInside);
+            EXPECT_EQ(Last().GetDisplayText().ends_with(" They still hold Millbend."), isInside);
         }
         Nation("MRV").KillGroup(army, KillWhen::Always);
     }
@@ -112,7 +113,19 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
     stormers.Posture = Posture::Offensive;
     stormers.SetSpecOrder(SpecialOrder::Assault, true);
     Log.MakeBattleWonEvent({.RegionUID = Rgn("Millbend"), .EnemyUID = Nation("MRV").UID, .Day = 9});
-    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("held out"))) << "but not in a storm";
+    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("still hold"))) << "but not in a storm";
+
+    // A fort without a garrison stays theirs until it falls.
+    Build("MRV", Rgn("Gullspire"), "Fort").Name = "Fort Gull";
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Gullspire"), .EnemyUID = Nation("MRV").UID, .Day = 9});
+    const TGameEvent& victory = Last();
+    ReviewVictories(Rgn("Gullspire"), 9);
+    EXPECT_THAT(victory.GetDisplayText(), testing::EndsWith(" They still hold Fort Gull."));
+    for (const auto& [taker, day] : {std::pair("CDV", 10), {"MRV", 20}}) { // and is lost again
+        GameSim->Regions->TransfertStruc(Nation(taker), Rgn("Gullspire"), {.Day = day});
+        ReviewVictories(Rgn("Gullspire"), day);
+        EXPECT_THAT(victory.GetDisplayText(), testing::Not(HasSubstr("still hold")));
+    }
 }
 
 TEST_F(Messages, AStormThatFailedIsNoVictoryForAnybody) {

@@ -9,5 +9,8 @@ enum HeldOut {
     TownBeatOffStorm = 2,
 };
 
+/// Once the day's towns have fallen: whether those whom we have beaten still hold the one beside the field.
+void ReviewVictories(int region, int day);
+
 /// Won, lost or drawn; it holds the report.
 bool TellsOfBattle(const TGameEvent& message);

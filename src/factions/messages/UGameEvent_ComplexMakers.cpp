@@ -165,6 +165,20 @@ HeldOut JudgeTown(int subType, int factionUID, int regionUID, const TListGroups&
 
 } // namespace
 
+void ReviewVictories(int region, int day) {
+    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+    for (const TFaction* faction : *GameSim->Factions)
+        for (TGameEvent* message : *faction->Events) {
+            if (message->SubType != MessageType::BattleWon || message->RegionUID != region ||
+                message->Value2 == TownBeatOffStorm)
+                continue;
+            if (!owner || !owner->IsEnemyOfUID(faction->UID))
+                message->Value2 = TownNotHeld;
+            else if (message->Day == day)
+                message->Value2 = TownNotStormed;
+        }
+}
+
 void TGameEvents::PostBattle(int subType, const TBattleMessage& battle, std::string_view sound) {
     const TRegionDef* region = RegionDefs.Get(battle.RegionUID);
     const std::string title = Concat(GetLocalString("strBRWindowTitle"), ": ", region ? region->Name : "");

@@ -425,7 +425,7 @@ std::string Wording(const TGameEvent& message) {
     const std::string variant = Variant(message, *form);
     const std::string text = variant.empty() ? Filled(message, form->Key, form->Fillers) : variant;
     const bool isSequel = message.TownHeldOut() && message.Value2 != TownBeatOffStorm;
-    return isSequel ? Concat(text, " ", Filled(message, "strBattleWonOutside", {})) : text;
+    return isSequel ? Concat(text, " ", Filled(message, "strBattleWonOutside", {Stormed})) : text;
 }
 
 } // namespace

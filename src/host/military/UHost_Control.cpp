@@ -1,4 +1,5 @@
 // What the day's fighting leaves on the map: control of regions, captured and razed structures, trench networks.
+#include "factions/messages/UBattleNews.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
@@ -287,8 +288,11 @@ bool THost::ChangeControl() {
 
 bool THost::ChangeStrucOwner() {
     return NamedPhase({"ChangeStrucOwner", "Check Structure Owner"}, [&] {
-        for (TRegionCmn* region : *GameSim->Regions)
-            if (!region->Groups.empty() && !region->Structures.IsEmpty()) CaptureIfUndefended(*region, Day);
+        for (TRegionCmn* region : *GameSim->Regions) {
+            if (region->Groups.empty() || region->Structures.IsEmpty()) continue;
+            CaptureIfUndefended(*region, Day);
+            ReviewVictories(region->UID, Day);
+        }
     });
 }
 
