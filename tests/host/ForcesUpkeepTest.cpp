@@ -350,13 +350,24 @@ TEST_F(Campaign, RecruitsInATownSetOutForThePlaceWhereTheyGather) {
               GameSim->GetCoo(recruits.GetFaction(), Ferrygate, recruits.GetKind()));
 }
 
-TEST_F(Campaign, RecruitsWhomTheEnemyKeepsFromGatheringTellThatTheyStay) {
+TEST_F(Campaign, RecruitsWhoCannotGatherTellThatTheyStay) {
     TGroup& recruits = Raise("CDV", Millbend, {"LineBrigade"});
-    recruits.DelayedMoveTarget = Ferrygate;
-    Raise("MRV", Millbend, {"MrvRaiders"});
-    ASSERT_TRUE(Host().CheckUnFixation());
-    EXPECT_FALSE(recruits.IsMoving());
+    const auto gather = [&](int region) {
+        recruits.DelayedMoveTarget = region;
+        ASSERT_TRUE(Host().CheckUnFixation());
+        EXPECT_FALSE(recruits.IsMoving());
+    };
+    TGroup& raiders = Raise("MRV", Millbend, {"MrvRaiders"});
+    gather(Ferrygate);
     EXPECT_EQ(CountMessages("CDV", "strGatheringGivenUp"), 1);
+    Nation("MRV").KillGroup(raiders, KillWhen::Always);
+    Own("ORM", Ferrygate); // by a peace, and Ormivel lets nobody in
+    Record(Ferrygate).LegitOwnerUID = Nation("ORM").UID;
+    GameSim->Regions->UpdateLegitOwners();
+    gather(Ferrygate);
+    EXPECT_EQ(CountMessages("CDV", "strGatheringGivenUp"), 2);
+    gather(Millbend);
+    EXPECT_EQ(CountMessages("CDV", "strGatheringGivenUp"), 2) << "they are there";
 }
 
 TEST_F(Campaign, OnlyTheEndOfAQuarantineIsNoNews) {

@@ -194,10 +194,11 @@ void ApplyActivation(TGroup& group) {
 // --- Gathering and release
 
 bool FindWay(TGroup& group, int regionUID) {
-    if (group.PathExists(regionUID)) return true;
+    const auto leads = [&] { return group.PathExists(regionUID) && !group.Path.empty(); }; // none to a closed region
+    if (leads()) return true;
     if (!group.CanUseSpecOrder(SpecialOrder::RiverTransport)) return false;
     group.SetSpecOrder(SpecialOrder::RiverTransport, true);
-    if (group.PathExists(regionUID)) return true;
+    if (leads()) return true;
     group.SetSpecOrder(SpecialOrder::RiverTransport, false);
     return false;
 }
@@ -208,7 +209,7 @@ void SendToGatheringPlace(TGroup& group) {
     TFaction& faction = FactionOf(group);
     const int enemies = GameSim->Regions->CountGroups(AnyKind, &faction, Tally::Wholes, 0, WallSide::Any,
                                                       Relation::Enemy, group.StartSubSpace);
-    if (!RegionDefs.IsRegion(target)) return;
+    if (!RegionDefs.IsRegion(target) || target == group.StartSubSpace) return; // a retreat may have led there
     const bool leaves = enemies == 0 && FindWay(group, target);
     if (leaves) {
         group.SetDestination(target);
