@@ -71,7 +71,7 @@ std::span<const TMenuOption> GetGeneral() {
          TidyCounters},
         {"ToolTipDelay", "strToolTipDelay", ToolTipDelay, 0, 4, {"strToolTipDelayHint"}},
         {"HostScaleDelay", "strHostScaleDelay", HostScaleDelay, 1, 4, {"strHostScaleDelayHint"}},
-        {"FocusDelay", "strFocusOnMoveDelay", FocusDelay, 2, 4, {"strFocusOnMoveDelayHint"}},
+        {"FocusDelay", "strFocusOnMoveDelay", FocusDelay, 1, 4, {"strFocusOnMoveDelayHint"}},
         {"Use3D", "strUse3DModels", Use3D, 0, 2, {"strUse3DModelsHint"}, [] { return inoCanUse3DStuff; }},
         {"UseZip", "strUseZip", UseZip, 0, 2, {"strUseZipHint"}},
         {"inoReplay", "SaveReplayOpt", inoReplay, 1, 2, {"SaveReplayOptHint"}, [] { return inoCanUseReplay; }},
