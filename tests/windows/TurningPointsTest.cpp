@@ -282,7 +282,7 @@ TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
     Screen.Messages.OpenImportant = true;
     p.WaitFor("GUIDiplomacy.btReplyAcceptTreaty");
     p.Screenshot("plea-for-peace");
-    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("cedes Redferry, Cutwater.")));
+    EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("cedes Redferry and")));
     EXPECT_THAT(p.Texts("GUIDiplomacy"), testing::Contains(HasSubstr("More than we refused before.")));
 
     for (int region = 0; region < RegionDefs.Count(); ++region)

@@ -4,6 +4,7 @@
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/messages/UJoinedNews.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 
@@ -35,7 +36,7 @@ void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDe
     TellOfDiplomacy(from, "strOurDiploObjBilateralSent", {to.GetName(), option.Name});
     const std::string proposal =
         request.HasTerm(Term::Claims.Give)
-            ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, Join(request.NameClaims(), ", ")})
+            ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, NameAll(request.NameClaims())})
             : option.Name;
     TGameEvent* question =
         to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), proposal});

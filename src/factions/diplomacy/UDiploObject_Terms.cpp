@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "factions/messages/UJoinedNews.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
@@ -79,7 +80,7 @@ std::string TellLand(const TDiploObject& peace, const std::string& loser, TermLi
         if (const TFaction* nation = GameSim->Factions->GetFactionByUID(uid)) nations.push_back(nation->GetName());
     std::string text;
     const auto tell = [&](std::string_view key, Lines names) {
-        if (lines == TermLines::Joined && !names.empty()) names = {Join(names, ", ")};
+        if (lines == TermLines::Joined && !names.empty()) names = {NameAll(names)};
         for (const std::string& name : names) text += TellTerm(key, {loser, name});
     };
     tell("strDiploProposalCedeRegion", peace.NameClaims());

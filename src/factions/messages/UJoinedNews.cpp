@@ -124,15 +124,19 @@ void JoinNewsOfForces(TGameEvents& news) {
     }
 }
 
+std::string NameAll(Lines names) {
+    if (names.empty()) return "";
+    const std::string last = std::move(names.back());
+    names.pop_back();
+    return names.empty() ? last : FormatLocal(GetLocalString("strBoth"), {Join(names, ", "), last});
+}
+
 std::string NameForces(Lines forces) {
-    if (forces.empty()) return "";
     if (const int count = CountOf(forces); count > MostNamed) {
         forces.resize(MostNamed - 1);
         forces.push_back(FormatLocal(GetLocalString("strOtherForces"), {count - CountOf(forces)}));
     }
-    const std::string last = std::move(forces.back());
-    forces.pop_back();
-    return forces.empty() ? last : FormatLocal(GetLocalString("strBoth"), {Join(forces, ", "), last});
+    return NameAll(std::move(forces));
 }
 
 std::string ReadForces(std::string_view text) {

@@ -11,6 +11,8 @@ void JoinNewsOfForces(TGameEvents& news);
 
 /// Of many the first are named, and the others counted.
 std::string NameForces(Lines forces);
+/// "Cutwater, Redferry and Gatehorn"
+std::string NameAll(Lines names);
 /// A text of a message, which may hold the names of several forces.
 std::string ReadForces(std::string_view text);
 /// All forces of whom the line counts some; else empty.
