@@ -616,7 +616,11 @@ TEST(Hud, DecisionsAreTakenAndPaidFor) {
     EXPECT_EQ(TextOf("GUIDecisionsPanel.lbPanelTitle"), title);
     EXPECT_EQ(TextOf("GUIDecisionsPanel.lbRGD_FP0"), left);
     build();
+    const std::string unspent = TextOf("GUITopLeft.lb_Money");
     p.Press("I");
+    p.BeginHosting();
+    p.WaitUntil("the second day", [] { return GameSim->Host->Day > 1; });
+    EXPECT_EQ(TextOf("GUITopLeft.lb_Money"), unspent);
     for (int turn = 0; turn < 4; ++turn) p.EndTurn();
     EXPECT_EQ(GameSim->Regions->GetItem(region).TransportLvl, Transport::Road);
 }

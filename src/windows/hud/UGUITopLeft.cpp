@@ -2,6 +2,7 @@
 #include "windows/hud/UGUITopLeft.h"
 
 #include "commands/UClickSounds.h"
+#include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "factions/economy/UMissingMoney.h"
 #include "foundation/display/UDisplay.h"
@@ -215,7 +216,7 @@ void TGUITopLeft::SetOutValues() const {
 
 void TGUITopLeft::Fill() {
     TFaction* player = GameSim->PlayerFaction;
-    if (!player) return;
+    if (!player || IsHosting()) return; // the host has not paid for the orders yet, and the figures have
     player->UpdateBalance();
     for (const TValueRow& row : ValueRows)
         FillValue(row.Name, player->GetBalanceValue(AssetMerchandise[row.Asset]), row.Title, row.Text(*player));
