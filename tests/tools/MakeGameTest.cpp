@@ -149,6 +149,26 @@ TEST(MakeGame, ARebuildTouchesOnlyItsOwnFiles) {
     EXPECT_EQ(game.Read("Saves/Mine/Mine.hst"), "my game");
 }
 
+TEST(MakeGame, ABlockKeepsTheNumberThatSavedGamesKnow) {
+    TempFolder data, game;
+    const auto make = [&](const std::string& blocks) {
+        data.Write("lists/Models.txt", ListHead + blocks);
+        return MakeDraft(data.Path(), TGameFolder());
+    };
+    const auto slipsOf = [&](const std::string& blocks) {
+        CheckSavedNumbers(game.Path(), make(blocks));
+        return TNotedSlips::Take();
+    };
+    make("== Line\n== Guard\n").Write(game.Path(), PlayerOptions::Keep);
+    EXPECT_EQ(slipsOf("== Line\n== Axe\n== Guard\n"), "") << "nobody has played yet";
+    game.Write("Saves/Mine/Mine.hst", "my game");
+    EXPECT_THAT(slipsOf("== Line\n== Axe\n== Guard\n"), HasSubstr("Models.txt:5: saved games would take another for"));
+    EXPECT_THAT(slipsOf("== Guard\n"), HasSubstr("Models.txt:4: saved games would take another for $mdlGuard"));
+    EXPECT_EQ(slipsOf("== Foot\n== Guard\n== Axe\n"), "") << "another name, and a new one at the end";
+    EXPECT_THAT(slipsOf("== Line\n== Guard\n== Line\n"), testing::Not(HasSubstr("saved games")))
+        << "it has only been copied, which is told";
+}
+
 TEST(MakeGame, TheSameSourcesGiveTheSameBytes) {
     TempFolder elsewhere;
     copy(SourceDir() / "data", elsewhere.Path(), std::filesystem::copy_options::recursive);

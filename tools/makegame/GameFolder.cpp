@@ -68,6 +68,11 @@ void TGameFolder::AddAlias(const std::string& name, const std::string& value, co
     AliasFile += "$" + name + " = " + value + LineEnd;
 }
 
+void TGameFolder::AddAlias(const std::string& name, int number, const TPlace& place) {
+    AddAlias(name, std::to_string(number), place);
+    Numbered.push_back({name, number, place});
+}
+
 void TGameFolder::CheckAliases(const TLine& line, AliasEnd end) const {
     if (!HasAllNames) return;
     const std::string text = WithoutComment(line.Text);
@@ -98,7 +103,7 @@ void TGameFolder::Finish(const Path& sources) {
     if (HasAllNames) Tolerating([&] { CheckReferences(TextFiles, *this); });
     CheckTriggeredEvents(TextFiles);
     // One file, so that the order in which aliases are read does not depend on names of files.
-    AddFile("Aliases/All.ini", AliasFile, {});
+    AddFile(AliasesName, AliasFile, {});
 
     std::string list;
     for (const auto& [name, lines] : TextFiles) {

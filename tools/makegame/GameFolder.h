@@ -40,6 +40,9 @@ inline constexpr const char* PictureListName = ".pictures";
 /// Where the lines of the text files come from, for the tools that find slips in them: "file;source;12 13 17".
 inline constexpr const char* SourceListName = ".sources";
 
+/// The file that defines the aliases, in the game folder.
+inline constexpr const char* AliasesName = "Aliases/All.ini";
+
 /// In a draft of the game folder: the slips that have been told already.
 inline constexpr const char* ToldSlipsName = ".slips";
 
@@ -72,6 +75,16 @@ public:
 
     /// The name is without its "$". The value can only use aliases that were added before.
     void AddAlias(const std::string& name, const std::string& value, const TPlace& place);
+    /// The same for what bears the number of its place in a list, by which saved games know it.
+    void AddAlias(const std::string& name, int number, const TPlace& place);
+
+    struct TNumbered {
+        std::string Alias;
+        int Number;
+        TPlace Place;
+    };
+    /// List by list, in their order.
+    const std::vector<TNumbered>& AllNumbered() const { return Numbered; }
 
     /// Finish asks for it unless a line uses the alias.
     void ExpectUse(const std::string& alias, const std::string& question, const TPlace& place) {
@@ -119,6 +132,7 @@ private:
     std::map<std::string, std::string> Contents;
     TUniqueNames FileNames{"file"}, AliasNames{"alias"};
     std::string AliasFile;
+    std::vector<TNumbered> Numbered;
     std::vector<TAliasUse> AliasUses;
     std::vector<TExpectedUse> ExpectedUses;
     std::map<std::string, std::vector<TLine>> TextFiles;
@@ -136,5 +150,9 @@ void CheckTriggeredEvents(const std::map<std::string, std::vector<TLine>>& files
 
 /// A slip for each value that is of another kind than those that the same key has elsewhere (Habits.cpp).
 void CheckHabits(const std::map<std::string, std::vector<TLine>>& files);
+
+/// A slip for each list of the new game that numbers something otherwise than the saved games in the folder do
+/// (SavedNumbers.cpp).
+void CheckSavedNumbers(const Path& folder, const TGameFolder& game);
 
 } // namespace makegame

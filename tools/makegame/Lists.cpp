@@ -296,14 +296,15 @@ void AddList(const TList& list, TGameFolder& game) {
     int count = 0;
     std::map<std::string, std::vector<TLine>> ownNames;
     for (const TBlock& block : list.Blocks) {
-        const std::string uid = std::to_string(count++);
+        const int number = count++;
+        const std::string uid = std::to_string(number);
         const std::string zeros(FileNameDigits - std::min(FileNameDigits, uid.size()), '0');
         game.AddTextFile(list.Folder + "/" + zeros + uid + "." + list.Extension, DefinitionLines(block, uid),
                          block.Place, end);
         if (list.AliasPrefix.empty() || !block.HasAlias) continue;
         const std::string alias = list.AliasPrefix + block.Name;
         NoteOwnNames(block, "$" + alias, ownNames);
-        game.AddAlias(alias, uid, block.Place);
+        game.AddAlias(alias, number, block.Place);
         for (const auto& [prefix, question] : NeedingUse)
             if (prefix == list.AliasPrefix && block.Name != "None")
                 game.ExpectUse(alias, WithName(std::string(question), block.Name), block.Place);

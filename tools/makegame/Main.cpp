@@ -51,6 +51,7 @@ int main(int count, char** arguments) {
     try {
         const TGameFolder game =
             size.Regions > 0 ? MakeScaleWorld(data, out / "Sources", size) : MakeDraft(data, TGameFolder(playedWith));
+        CheckSavedNumbers(out, game);
         std::cerr << TakeQuestions();
         if (const std::string slips = TNotedSlips::Take(); !slips.empty()) {
             std::cerr << slips << "\n";

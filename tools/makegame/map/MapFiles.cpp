@@ -155,7 +155,7 @@ private:
 
         // The map editor looks for a region's file under this name.
         text.AddTo(Game, "Regions/" + std::to_string(uid) + region.Name + ".rgn");
-        Game.AddAlias("rgn" + ShortName(region.Name), std::to_string(uid), region.Place);
+        Game.AddAlias("rgn" + ShortName(region.Name), uid, region.Place);
     }
 
     void AddAreas() {

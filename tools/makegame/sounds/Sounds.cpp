@@ -6,8 +6,7 @@ namespace makegame {
 
 void AddSounds(const Path& folder, TGameFolder& game) {
     int number = 0;
-    for (const TSoundRow& row : ReadSoundTable(folder))
-        game.AddAlias("snd" + row.Name, std::to_string(number++), row.Place);
+    for (const TSoundRow& row : ReadSoundTable(folder)) game.AddAlias("snd" + row.Name, number++, row.Place);
 }
 
 } // namespace makegame
