@@ -5,7 +5,6 @@
 #include "commands/UNotice.h"
 #include "commands/USelection.h"
 #include "foundation/files/UDataFaults.h"
-#include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULabels.h"
@@ -146,19 +145,16 @@ bool RenameGame(std::string_view gameFile, std::string_view newName) {
     const std::string target = JoinPath(ExtractFileDir(game.Path), newName);
     if (FolderExists(target) || FileExists(target)) return false;
 
-    const std::string oldBase = THost::GetScenarioBaseName(gameFile);
+    const std::string oldBase = THost::GetScenarioBaseName(gameFile), played = FindLastPlayed();
     TRenames done;
     if (!RenameFilesIn(game.Path, oldBase, newName, done) || !RenameFile(game.Path, target)) {
         Undo(done);
         return false;
     }
     GameSim->GameFilePath = Follow(GameSim->GameFilePath, game.Path, target, oldBase, newName);
-    const std::size_t path = LastPlayedGame.find('|') + 1; // the side comes before, if at all
-    const std::string played = Follow(LastPlayedGame.substr(path), game.Path, target, oldBase, newName);
-    if (played != LastPlayedGame.substr(path)) {
-        LastPlayedGame.replace(path, std::string::npos, played);
-        TFileParser::WriteValue(JoinPath(SettingsFolder, "General.opt"), "LastPlayedGame", LastPlayedGame);
-    }
+    const std::size_t bar = LastPlayedGame.find('|'); // the side comes before, if at all
+    if (const std::string path = Follow(played, game.Path, target, oldBase, newName); path != played)
+        RememberLastPlayed(bar == std::string::npos ? "" : LastPlayedGame.substr(0, bar), path);
     return true;
 }
 

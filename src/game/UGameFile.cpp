@@ -153,11 +153,20 @@ std::string TitleOfGame(std::string_view path, const TScenInfos& infos) {
     return isNamedByFile && !infos.DisplayName.empty() ? infos.DisplayName : folder;
 }
 
+void RememberLastPlayed(std::string_view side, std::string_view path) {
+    const std::string saves = JoinPath(SavesFolder, "");
+    LastPlayedGame = Concat(side, "|", StartsWithText(path, saves) ? path.substr(saves.size()) : path);
+    TFileParser::WriteValue(JoinPath(SettingsFolder, "General.opt"), "LastPlayedGame", LastPlayedGame);
+}
+
 std::string FindLastPlayed() {
-    const std::string path = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
-    if (path.empty() || FileExists(path)) return path;
-    const std::string moved = JoinPath(JoinPath(SavesFolder, NameOfGame(path)), ExtractFileName(path));
-    if (FileExists(moved)) return moved;
+    const std::string played = LastPlayedGame.substr(LastPlayedGame.find('|') + 1); // the side comes before, if at all
+    if (played.empty()) return played;
+    // Older options have the whole path. In a copied folder that is still the game of the original.
+    const std::string path = StartsWithText(played, JoinPath(MPSavesFolder, ""))
+                                 ? played
+                                 : JoinPath(JoinPath(SavesFolder, NameOfGame(played)), ExtractFileName(played));
+    if (FileExists(path)) return path;
     // A friend's next turn may come without the "(1)" that a browser has given to the last one.
     const std::string next = NewestTurnFile(path);
     return FileExists(next) ? next : "";

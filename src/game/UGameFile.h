@@ -84,7 +84,9 @@ std::string NameOfGame(std::string_view path);
 /// A browser calls the second of two downloads "Narrows~STU (1).trn". Of all sound files of that nation the one with
 /// the latest turn.
 std::string NewestTurnFile(std::string_view turnFile);
-/// The game that was played last, where it is now: it may have moved to another folder since. Empty when it is gone.
+/// The game that was played last, for Continue, with the side of whoever played it: one file can hold the game for all.
+void RememberLastPlayed(std::string_view side, std::string_view path);
+/// Always one of the game folder that runs, which may have been moved or copied since. Empty when it is gone.
 std::string FindLastPlayed();
 
 /// Whether the settings want the files of a game wrapped.

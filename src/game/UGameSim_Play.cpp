@@ -6,7 +6,7 @@
 #include "foundation/display/UReadingTime.h"
 #include "foundation/files/UDataFaults.h"
 #include "foundation/files/UFileNames.h"
-#include "foundation/files/UFileParser.h"
+#include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
@@ -21,16 +21,6 @@
 #include "settings/USettings.h"
 
 namespace {
-
-std::string GeneralOptionsFile() {
-    return JoinPath(SettingsFolder, "General.opt");
-}
-
-/// With the side, since one file can hold the game for all of them.
-void RememberAsLastPlayed(const TGameSim& game) {
-    LastPlayedGame = Concat(game.PlayerFaction->GetTag(), "|", game.GameFilePath);
-    TFileParser::WriteValue(GeneralOptionsFile(), "LastPlayedGame", LastPlayedGame);
-}
 
 /// With a wrong password the world is emptied.
 bool CheckPassword(TGameSim& game) {
@@ -85,7 +75,7 @@ bool ReadBackOrders(TGameSim& game) {
 
 void OpenMap(TGameSim& game) {
     game.GameFileKind = GameFile::Turn;
-    if (!EditorMode) RememberAsLastPlayed(game);
+    if (!EditorMode) RememberLastPlayed(game.PlayerFaction->GetTag(), game.GameFilePath);
     HidePasswords(game.PlayerFaction->Slots[Slot::GamePassword]);
     *game.Script = {}; // its variables and aliases were another game's
     game.ForcedTurn = 0;

@@ -190,7 +190,7 @@ TEST_F(SavedGame, OfSeveralDownloadsTheLatestSoundOneIsPlayed) {
         copy[HeaderLine::CurrentTurn] = turn;
         std::string text = JoinLines(copy);
         if (ends == Ends::Damaged) text[text.size() - 40] = '\0';
-        return Folder.Write(name, text);
+        return Folder.Write(Concat("Saves/Narrows/", name), text);
     };
     const std::string first = download("Narrows~STU.trn", "3"), second = download("Narrows~STU (1).trn", "4");
     EXPECT_EQ(NewestTurnFile(first), second);

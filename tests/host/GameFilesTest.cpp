@@ -77,10 +77,15 @@ TEST_F(GameFiles, AScenarioBecomesAGameUnderTheNameTyped) {
     EXPECT_TRUE(Folder.Has("Saves/Mine/Mine.hst"));
     EXPECT_TRUE(Nation("ORM").IsComputerPlayer());
 
-    for (const std::string& path : {LastPlayedGame, std::string("STU|\\where it was before\\Saves\\Mine\\Mine.hst")}) {
+    EXPECT_EQ(LastPlayedGame, "STU|Mine\\Mine~STU.trn")
+        << "so that a copy of the whole folder plays on in its own games";
+    const std::string original =
+        Folder.Write("Original/Saves/Mine/Mine~STU.trn", Folder.Read("Saves/Mine/Mine~STU.trn"));
+    for (const std::string& path : {LastPlayedGame, "STU|" + original}) {
         GameSim->Flush();
         LastPlayedGame = path;
         ASSERT_TRUE(GameSim->ContinueGame()) << path;
+        EXPECT_EQ(GameSim->GameFilePath, JoinPath(SavesFolder, "Mine\\Mine~STU.trn"));
         EXPECT_EQ(GameSim->PlayerFaction->GetTag(), "STU");
         EXPECT_EQ(GameSim->ScenarioName, "Start");
     }

@@ -6,6 +6,7 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "game/UGameFile.h"
 #include "gui/UZekInputs.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
@@ -376,7 +377,7 @@ TEST_F(GameFolders, ARenamedGameIsFoundByItsNewName) {
     EXPECT_FALSE(FolderExists(Game));
     EXPECT_EQ(ExtractFileName(GameSim->GameFilePath).substr(0, 8), "Heritage");
     EXPECT_TRUE(FileExists(GameSim->GameFilePath));
-    EXPECT_EQ(LastPlayedGame, "CDV|" + GameSim->GameFilePath);
+    EXPECT_EQ(FindLastPlayed(), GameSim->GameFilePath);
     // "tag" is in its name, which was once taken for a marker.
     EXPECT_TRUE(RestoreBackupFolder(GameSim->GameFilePath));
 }
