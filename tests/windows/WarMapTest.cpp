@@ -9,6 +9,7 @@
 #include "gui/UClearPlace.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/UMapView.h"
+#include "rules/UFactionDef.h"
 #include "rules/URegionDecisionsDef.h"
 #include "support/screen/Commander.h"
 #include "support/screen/Seen.h"
@@ -100,8 +101,11 @@ TEST(WarMap, ShowsTheForcesThatTheFilterLeavesAndLeadsToThem) {
     p.Press("Escape");
     EXPECT_EQ(Screen.Map.Filter, -1) << "the map shows again what it showed before";
 
+    const ScopedValue people(const_cast<TFactionDef&>(Nation("ORM").GetDef()).StateEthnic,
+                             Nation("CDV").GetNationality());
     p.Press("F9");
     p.WaitFor("GUIWarmap");
+    EXPECT_TRUE(IsShaded(Rgn("Crownharbour"))) << "where two nations are at home, the print may show the other";
     EXPECT_TRUE(FindStamps().empty()) << "the window keeps its filter";
     p.Click("GUIWarmap.btnFilter4");
     p.Point("GUIWarmap.imgWarmap");

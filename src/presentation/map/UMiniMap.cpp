@@ -9,6 +9,7 @@
 #include "gui/UFrontEnd.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UMapView.h"
+#include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
 
@@ -130,6 +131,15 @@ std::string GetPictureOf(int region, std::string_view kind) {
     return Concat(std::string_view(picture).substr(0, picture.rfind('.')), kind, ".bmp");
 }
 
+/// Those of two nations. Their land is painted in the colour of one of them.
+std::set<int> FindSharedPeoples() {
+    std::set<int> peoples, shared;
+    for (const TFactionDef* nation : FactionDefs)
+        if (const int people = nation->StateEthnic; people != NoUID && !peoples.insert(people).second)
+            shared.insert(people);
+    return shared;
+}
+
 } // namespace
 
 TPoint MapToMinimap(TPoint point) {
@@ -169,10 +179,11 @@ TColor GetLandColor(const TFaction& holder) {
 std::vector<THeldLand> FindHeldLand() {
     std::vector<THeldLand> found;
     if (!inoWarmapTools) return found; // then there are no shapes
+    const std::set<int> shared = FindSharedPeoples();
     for (const TRegionCmn* region : *GameSim->Regions) {
         const TFaction* holder = region->Owner;
         if (!holder || !RegionDefs.IsLandRegion(region->UID) || !IsRegionExplored(region->UID) ||
-            holder->IsHomeland(region->UID))
+            (holder->IsHomeland(region->UID) && !shared.contains(holder->GetNationality())))
             continue;
         found.push_back({region->UID, GetLandColor(*holder)});
     }
