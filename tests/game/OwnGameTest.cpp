@@ -12,6 +12,8 @@
 #include "settings/USettings.h"
 #include "shell/headless/UHeadless.h"
 #include "support/Support.h"
+#include "world/regions/URegionCommon.h"
+#include "world/views/URegion.h"
 
 #include <fstream>
 #include <regex>
@@ -39,6 +41,7 @@ protected:
 
     /// The computer plays for everybody.
     void Start(std::string_view scenario, std::string_view playerTag) {
+        Game.reset();
         ResetFoundation();
         ResetSettings();
         ClearLocalStrings();
@@ -121,7 +124,31 @@ constexpr struct {
     {"strings/campaign.txt", "strSilver = "},
 };
 
-TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEvents) {
+/// What the land of Saltspire has under Caldrevin, on which the nation rises in the second month of another game.
+constexpr std::string_view LandOfOthers =
+    "@land Saltspire ; 90 ; 40 ; Track ; 0\n"
+    "@people Saltspire ; 0 260 50 14 2 1 ; 55 ; 25 ; Westlander 100 ; Hearth 100\n"
+    "@works Saltspire ; MineralMine ; Minerals 2\n";
+constexpr std::string_view Rising = "SelectFaction = CDV\n"
+                                    "StartEvent = evt_Rising|1|0|NULL|NULL|NULL|NULL\n"
+                                    "Conditions\n"
+                                    "MinDate = 1001/05/01\n"
+                                    "Actions\n"
+                                    "CreateFaction = SAL\n"
+                                    "Risen.inc\n"
+                                    "EndEvent\n";
+
+void AddRising(const TempFolder& folder) {
+    std::string scenario = ExampleWith("ScenName = River.scn");
+    const std::string before = "Caldrevin.inc\n";
+    folder.Write("data/scenarios/River.ini", scenario.insert(scenario.find(before) + before.size(), LandOfOthers));
+    folder.Write("data/files/Events/River.sct", Rising);
+    const std::string risen = std::regex_replace(folder.Read("data/scenarios/Saltspire.inc"),
+                                                 std::regex("@people.*\n@works.*\n"), ExampleWith("; City 2 ;"));
+    folder.Write("data/scenarios/Risen.inc", risen);
+}
+
+TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEventsAndCanRiseLater) {
     const fs::path data = Folder.Path() / "data";
     fs::copy(SourceDir() / "data", data, fs::copy_options::recursive);
     const std::string old = "data/scenarios/Caldrevin.inc";
@@ -133,12 +160,21 @@ TEST_F(OwnGame, TheNationOfTheDocumentsHearsOfItsEvents) {
         text.insert(before ? text.find(before) : text.size(), added);
         Folder.Write(file, text);
     }
+    AddRising(Folder);
     Make(data);
     Start("Narrows", "SAL");
     Play(1);
     const std::string saved = Folder.Read("Saves/Narrows/Narrows.hst");
     for (const char* news : {"The miners have struck silver.", "Silver for sale"})
         EXPECT_TRUE(ContainsStr(saved, news)) << news;
+
+    Start("River", "CDV");
+    Play(4);
+    const TFaction& risen = Need(Game->Factions->GetFactionByTag("SAL"), "the new nation");
+    const TRegion& land = Need(risen.GetCapitalRegion(), "its capital");
+    EXPECT_EQ(land.GetName(), "Saltspire");
+    EXPECT_EQ(land.Control, 100);
+    EXPECT_LT(land.GetCmn().GetPopTotal(), 400) << "its people are still the same";
 }
 
 constexpr std::pair<const char*, const char*> OwnLand[] = {{"map/regions.txt", "0 ; Nowhere"},

@@ -60,6 +60,7 @@ public:
 private:
     void WriteLand() {
         NeedCells(5, 5, "region ; loyalty ; development ; transport ; victory points");
+        Add("ChangeRgnOwner", "ALL"); // for a nation that rises on the land of another
         Add("AddNationalRegions", "$rgn" + Cells[0]);
         Add("SetControl", "100");
         Add("SetLoyalty", Cells[1]);
