@@ -372,6 +372,7 @@ TEST(Nation, AResearchIsBoosted) {
     p.Point(Concat("GUIResearch.imgBgProgess", row));
     p.Wait(2);
     EXPECT_GT(topOfNext(), atTop) << "what can follow stands below the researches";
+    EXPECT_THAT(TextOf("GUIResearch.lbNext"), testing::HasSubstr("the nearest 6 of ")) << "there is no room for all";
     p.Screenshot("research");
     p.Click("GUIResearch.btnFieldArmy");
     p.Wait(2);

@@ -209,7 +209,10 @@ void TGUIResearchWin::FillNext(int rowsAbove) {
     std::vector<const TResearchDef*> next;
     if (rowsAbove <= mostAbove) {
         next = ListNext(*GameSim->PlayerFaction);
-        next.resize(std::min(CountOf(next), (rows - rowsAbove) * Columns));
+        const int all = CountOf(next), shown = std::min(all, (rows - rowsAbove) * Columns);
+        next.resize(shown);
+        SetText("lbNext", shown < all ? FormatLocal(GetLocalString("strResearchNextSome"), {shown, all})
+                                      : GetLocalString("strResearchNext"));
     }
     const int moved = rowsAbove * rowHeight, shift = moved - std::exchange(NextMoved, moved);
     if (auto* heading = Find("lbNext")) heading->Top += shift;
