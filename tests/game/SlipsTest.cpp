@@ -554,6 +554,15 @@ const TSpoilt LandsLeftOut[] = {
     {"scenarios/Mervanth.inc", "@people Redferry", "// ", {"Redferry has no people"}},
     {"scenarios/Mervanth.inc", "@land Dustmarket", "// ", {"Dustmarket belongs to nobody"}},
     {"scenarios/Lesson2.ini", "SetRegionsAllKnown", "", {"CDV has no map of its own land (SetRegionsAllKnown)"}},
+    {"scenarios/Lesson1.ini",
+     "ScenText = $strTutorialText",
+     "ScenText = A story that every maker of a game would like to tell whoever begins to play it, with all that went "
+     "before, and with whoever was king then, and whoever would have liked to be king.",
+     {"ScenText has "}},
+    {"scenarios/Lesson1.ini",
+     "WinParams = $strEndVictory",
+     "WinParams = The Greatest Victory That Anybody Has Ever Remembered",
+     {"title of WinParams has 53 letters"}},
     {"strings/scenarios.txt",
      "strTollsPayHint = ",
      "strTollsPayHint = The clerks of the treasury have counted for three nights and three days, and find that nobody "
@@ -615,7 +624,14 @@ const TSpoilt Doubts[] = {
      "Modifier3 = $modMaxPopTax",
      {"\"Modifier0 = $modMaxPopTax|40\" names the same"}},
     {"settings/Population.opt", "CityPop4 = 195", "CityPop4 = 19", {"All others are higher than the one before them"}},
-    {"lists/Units.txt", "", "== SlipArmada : Frigates\nName = Slip\nModelType0 = $mdlFrigate|30\n", {"is 30 meant?"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipArmada : Frigates\n"
+     "Name = The Great Armada of Whoever Has Ever Ruled the Northern Seas\n"
+     "ModelType0 = $mdlFrigate|30\n"
+     "== SlipArmada2 : Frigates\n"
+     "Name = The Second Armada of Whoever Has Ever Ruled the Northern Seas\n",
+     {"is 30 meant?", "is a text of 60 letters meant? All others have up to ", "is a text of 61 letters meant?"}},
     {"lists/Rulers.txt",
      "",
      "== SlipKing : Aldrec\nName = Slip\nStartDate = 1002/01/01\n",

@@ -32,6 +32,8 @@ constexpr std::string_view KeyListName = "Keys.txt";
 /// Whose value is the tag of a nation.
 constexpr std::string_view KeysOfTags[] = {"NationTag", "FactionTag"};
 
+constexpr std::string_view KeysOfTexts[] = {"Name", "ShortName", "Title", "Text"};
+
 /// A number outside would be taken, and make the thing vanish from its lists. The heads of data/lists/ tell what they
 /// say.
 constexpr struct {
@@ -288,6 +290,7 @@ void CheckLine(const std::string& path, int index, std::string_view line,
         Tell(place, Concat(key, " is ", expected, ", and not \"", value, "\""));
     } else if (const int number = StrToIntDef(value, NotANumber); wanted == ValueWanted::Number)
         Reading.Numbers[Concat(ExtractFileDir(path), ' ', key)].emplace(place, number);
+    if (Contains(KeysOfTexts, key)) NoteLength(Concat(ExtractFileDir(path), ' ', key), place, value);
     if (key == "Attributes" || key == "ElectionAttributes")
         NoteAttributes(value, place);
     else

@@ -16,6 +16,11 @@ void NoteNumberInScript(const std::string& place, std::string_view line);
 /// may be meant.
 void WarnOfOddNumbers();
 
+/// Keeps the length of a text among others of its kind, for AskForLongTexts (Rooms.cpp).
+void NoteLength(const std::string& kind, const std::string& place, std::string_view text);
+/// Prints the few texts that are far longer than all others of their kind.
+void AskForLongTexts();
+
 /// Prints the attributes of definitions for which neither the rules nor another definition nor a script asks. They may
 /// be misspelt, or wait for a script that somebody is about to write. For after the other checks.
 void WarnOfUnusedAttributes();

@@ -225,6 +225,7 @@ bool MakeScenarios() {
     RehearseSharedEvents(game, sources, made);
     WarnOfUnusedAttributes();
     WarnOfOddNumbers();
+    AskForLongTexts();
     return sound && CountToldSlips() == 0 && ForgetOldScenarios(made);
 }
 

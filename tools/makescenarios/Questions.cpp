@@ -6,7 +6,6 @@
 #include "foundation/files/UFileParser.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
-#include "foundation/texts/ULocalize.h"
 #include "makegame/Nearest.h"
 #include "script/UKeywords.h"
 
@@ -47,17 +46,6 @@ std::string_view ValueOf(std::string_view identifier, const std::vector<std::str
     return {};
 }
 
-/// What the window with the answers has room for, in letters. More would be cut off, or run under the next one.
-constexpr std::pair<std::string_view, int> Rooms[] = {
-    {"Title", 64},       {"MsgString", 420},   {"TextChoice1", 34},  {"TextChoice2", 34},  {"TextChoice3", 34},
-    {"TextChoice4", 34}, {"ToolChoice1", 140}, {"ToolChoice2", 140}, {"ToolChoice3", 140}, {"ToolChoice4", 140}};
-
-void CheckRooms(const std::vector<std::string_view>& parameters, const std::string& place) {
-    for (const auto& [identifier, room] : Rooms)
-        if (const int length = CountOf(GetLocalString(Trim(ValueOf(identifier, parameters)))); length > room)
-            Tell(place, Concat(identifier, " has ", length, " letters, and there is room for ", room));
-}
-
 void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& parameters, TQuestions& questions) {
     const std::string_view option = Trim(parameters[0]), name = ValueOf("SubType", parameters);
     const bool asks = option == Asking;
@@ -73,7 +61,6 @@ void NoteQuestion(const TScriptLine& line, const std::vector<std::string_view>& 
     const int choices = StrToIntDef(ValueOf("MaxChoices", parameters), 0);
     int texts = 0;
     for (int choice = 1; choice <= 4; ++choice) texts += !ValueOf(Concat("TextChoice", choice), parameters).empty();
-    if (texts > 0) CheckRooms(parameters, line.Place);
     const bool isSwitch = !asks && choices <= 1 && texts == 0;
     if (choices != texts && !isSwitch && !IsTold(line.Place))
         Tell(line.Place, Concat("MaxChoices is ", choices, ", but ", texts, " have a TextChoice"));

@@ -176,6 +176,7 @@ void CheckWords(const TSources& sources, const std::string& path) {
     for (int line = 0; line < CountOf(lines); ++line) {
         NoteWhatScriptsName(lines[line]);
         NoteNumberInScript(sources.PlaceOf(path, line), lines[line]);
+        CheckRooms(sources.PlaceOf(path, line), lines[line]);
         const std::string_view word = KeywordOf(lines[line]);
         if (word.starts_with('@'))
             Tell(sources.PlaceOf(path, line),

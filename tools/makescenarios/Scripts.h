@@ -32,6 +32,11 @@ void RemoveFaultyLines(const Lines& report, std::vector<TScriptLine>& script);
 /// posts (Nations.cpp).
 void CheckNations(const TGameSim& game, const std::vector<TScriptLine>& script);
 
+/// Tells the texts for which the windows have no room (Rooms.cpp).
+void CheckRooms(const std::string& place, std::string_view line);
+/// The same for one text, or the key of one. The room is in letters.
+void CheckRoom(const std::string& place, std::string_view what, std::string_view text, int room);
+
 /// Tells the questions to the player that nobody could hear of or answer (Questions.cpp).
 void CheckQuestions(const std::vector<TScriptLine>& lines);
 
