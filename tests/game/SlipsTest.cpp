@@ -105,6 +105,12 @@ const TSpoilt Sources[] = {
      "== SlipUnit4 : LineBrigade\n"
      "ModelType0 = LineInfantry|4\n",
      {"ModelType0 = LineInfantry|4 is not written like"}},
+    {"lists/Units.txt",
+     "",
+     "== SlipUnit5 : LineBrigade\n"
+     "Name = Slip\n"
+     "ModelType0 = $mdlLineInfantry|0\n",
+     {"a unit has at least one element"}},
     {"lists/Models.txt",
      "",
      "= SlipModel4 : LineInfantry\n"
@@ -242,8 +248,10 @@ const TSpoilt Sources[] = {
      "@force Crownharbour ; Squadron ; sea ; Foxleigh, Frigates\n"
      "@force Millbend ; Foot ; land, brave ; LineBrigade\n"
      "@force Millbend ; Foot\n"
-     "@force Millbend ; Nobody ; land ;\n"
+     "@force Millbend ; Nobody ; land ; Militia 0\n"
      "@works Oakmantle ; Fort 50 ; \n"
+     "@works Ironcrest ; Harbor 2 ; \n"
+     "@works Oakmantle ; City 2 The Town of Twenty-Three Acorns ; \n"
      "@people Sandstep ; 0 400 90 45 7 2 ; 60 ; 35 ; Westlander 90, Shorefolk 90 ; Hearth 100\n"
      "@people Ironcrest ; 0 400 90 45 7 2 3 ; 60 ; 35 ; Westlander 100 ; Hearth 100\n"
      "@land Oakmantle ; 150 ; 40 ; Road ; 0\n"
@@ -255,16 +263,32 @@ const TSpoilt Sources[] = {
      "Objectives = $rgnRedferry\n"
      "EvalRgnOwned = $rgnRedferry\n"
      "SelectFaction = CDW",
-     {"Frigate Squadron is naval, and can't join the army", "Millbend has no harbor for the fleet",
-      "is no ship, and can't join the fleet", "Foxleigh can't command the fleet", "a force cannot be brave",
-      "expected @force region", "this force has no units", "unknown alias $trsRode", "unknown alias $rgnOakmantel",
-      "expected @land, @people, @works or @force", "Fort has the levels 1 to 3, and not 50",
-      "these shares add up to 180, and not 100", "there are six classes, and no place for 3",
-      "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc", "SetCapitals: Sandstep is no number",
-      "there is no keyword SetRegionsAllKnwon", "Objectives", "is a condition, and belongs behind Conditions",
+     {"Frigate Squadron is naval, and can't join the army",
+      "Millbend has no harbor for the fleet",
+      "is no ship, and can't join the fleet",
+      "Foxleigh can't command the fleet",
+      "a force cannot be brave",
+      "expected @force region",
+      "this force has no units",
+      "unknown alias $trsRode",
+      "unknown alias $rgnOakmantel",
+      "expected @land, @people, @works or @force",
+      "Fort has the levels 1 to 3, and not 50",
+      "is a Harbour meant for Ironcrest? There is no water beside it",
+      "this name has 31 letters, and there is room for 22",
+      "these shares add up to 180, and not 100",
+      "there are six classes, and no place for 3",
+      "the row @land Oakmantle is already given at data/scenarios/Caldrevin.inc",
+      "SetCapitals: Sandstep is no number",
+      "there is no keyword SetRegionsAllKnwon",
+      "Objectives",
+      "is a condition, and belongs behind Conditions",
       "the scenario does not create CDW"}},
     {"scenarios/Lesson1.ini", "ScenDispName = $strTutorialName\n", "", {"the scenario has no ScenDispName"}},
-    {"scenarios/Lesson1.ini", "Side2 = MRV", "Side2 = MRV|STU", {"the scenario does not create STU"}},
+    {"scenarios/Lesson1.ini",
+     "Side2 = MRV",
+     "Side2 = MRV|STU|ORM|IXR|SLB",
+     {"the scenario does not create STU", "SLB could not be chosen"}},
     {"scenarios/Nameless.ini",
      "",
      "StartEvent = Setup|1|0|NULL|NULL|NULL|NULL\n"
@@ -299,6 +323,7 @@ const TSpoilt Sources[] = {
      "Conditions\n"
      "ChangeMoneyPool = 5\n"
      "MinDate = 1001/13/01\n"
+     "MaxDate = 1001/02/30\n"
      "EvalMoney = 100\n"
      "Actions\n"
      "ChangeMoneyPool\n"
@@ -349,6 +374,7 @@ const TSpoilt Sources[] = {
       "Start event command, erroneous number of params",
       "ChangeMoneyPool is no condition, and belongs behind the line Actions",
       "1001/13/01",
+      "1001/02/30 is no date",
       "EvalMoney",
       "number of params",
       "lots is no number",
@@ -382,13 +408,17 @@ const TSpoilt Sources[] = {
       "the event evt_SlipActions is already begun",
       "ChangeMoneyPool stands in no event",
       "the event evt_SlipOpen has no EndEvent"}},
-    {"files/Events/Tutorail.sct", "", "// Mine\n", {"nothing runs these events"}},
+    {"files/Events/Tutorail.sct", "", "", {"nothing runs these events"}},
+    {"files/Events/Wide.sct", "", {"S\0e\0l\0", 6}, {"this is no text in UTF-8"}},
+    {"files/GameData/Wide.ini", "", {"$\0a\0r\0", 6}, {"this is no text in UTF-8"}},
 };
 
 /// Without its map a game has too few names for the other checks.
 const TSpoilt Maps[] = {
     {"map/regions.txt", "", "é ; Slipland ; $terClaer\n", {"ground.txt has no row for $terClaer"}},
     {"map/areas.txt", "Crown Lands, South Caldrevin", "Crown Land, South Caldrevin", {"unknown name: Crown Land"}},
+    {"map/areas.txt", "Fenhollow, Sandstep", "Gullspire, Sandstep", {"Gullspire lies in North Caldrevin already"}},
+    {"map/areas.txt", "Fenhollow, Sandstep", "Fenhollow, Fenhollow", {"Fenhollow stands here twice"}},
     {"map/grid.txt", "", "0000\n", {"the row is not as long as the first"}},
     {"map/grid.txt", "of44", "1f44", {"Gullspire is in two pieces: its sign in column "}},
     {"map/crossings.txt",
@@ -508,7 +538,10 @@ const TSpoilt Causes[] = {
 /// These hide what rests on them, or are told in one line where many fail.
 const TSpoilt Missing[] = {
     {"scenarios/Narrows.ini", "Mervanth.inc", "Mervant.inc", {"there is no script Mervant.inc"}},
+    {"scenarios/Lesson2.ini", "Nobody.inc\n", "Nobody.inc\nCircle.inc\n", {}},
+    {"scenarios/Circle.inc", "", "Circle.inc\n", {"Circle.inc takes in itself"}},
     {"files/Events/Lesson1.sct", "", "Regions.sct\n", {"a decision, hazard or research runs belongs in a file"}},
+    {"strings/menu.txt", "", {"\0", 1}, {"this is no text in UTF-8"}},
 };
 
 /// These are only looked for where nothing is wrong with the lines themselves.
@@ -588,8 +621,9 @@ const TSpoilt Doubts[] = {
     {"scenarios/Lesson1.ini",
      "@force Oakmantle ",
      "@force Redferry ; Lost Wagons ; land ; SupplyTrain\n"
+     "@works Oakmantle ; City 1 Acornby Depot ;\n"
      "@force Oakmantle ",
-     {"is Redferry meant? It belongs to MRV, and this force to CDV"}},
+     {"is Redferry meant? It belongs to MRV, and this force to CDV", "or is a comma missing before Depot?"}},
     {"scenarios/Narrows.ini",
      "SetWinLevel = 24",
      "SetObjective = $rgnMiddleOcean|2\n"

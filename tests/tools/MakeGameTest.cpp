@@ -120,6 +120,7 @@ TEST(MakeGame, ASlipNamesItsFileAndLine) {
         {"strings/S.txt", "strDay = a\nstrday = b", "S.txt:2: the string strday is already given"},
         {"strings/S.txt", "strDay = a; b", "S.txt:1: the game cannot read"},
         {"files/Events/E.sct", "MinDate = 1001/5/1", "E.sct:1: 1001/5/1 is no date"},
+        {"scenarios/S.ini", "", "S.ini:1: the script is empty"},
         {"files/Events/E.sct", "// other.inc\nOther.inc", "E.sct:2: there is no script Other.inc"},
         {"files/Events/E.sct", "// $Fine\nSelectRegion = $rgnNowhere", "E.sct:2: unknown alias $rgnNowhere"},
     };

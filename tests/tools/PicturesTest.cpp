@@ -111,8 +111,12 @@ TEST(Pictures, OnesOwnDrawingFillsItsArea) {
     };
     const std::string before = paint("ink");
     EXPECT_NE(paint("ivory"), before) << "the drawing has changed";
-    EXPECT_THAT([&] { PaintPictures(ListOf("Face.png ; image ; 9x9 ; His.png"), graphics.Path(), "1"); },
-                testing::ThrowsMessage<std::runtime_error>(HasSubstr("there is no PNG file")));
+    drawn.Write("Photo.png", "\xFF\xD8\xFF\xE0, a JPEG under another name");
+    for (const auto& [file, slip] : {std::pair("His.png", "there is no file "), {"Photo.png", "is no PNG file"}}) {
+        const TPictureList list = ListOf(std::string("Face.png ; image ; 9x9 ; ") + file);
+        EXPECT_THAT([&] { PaintPictures(list, graphics.Path(), "1"); },
+                    testing::ThrowsMessage<std::runtime_error>(HasSubstr(slip)));
+    }
 }
 
 TEST(Pictures, ALongTitleFitsIntoItsLogo) {

@@ -36,12 +36,14 @@ void AddSettings(const Path& folder, TGameFolder& game) {
 }
 
 void AddCopiedFiles(const Path& folder, TGameFolder& game) {
+    constexpr std::string_view texts[] = {".sct", ".ini", ".opt"};
     for (const Path& file : ListSources(folder)) {
         const std::string name = file.lexically_relative(folder).string();
         if (name.starts_with("Events/") && file.extension() != ".sct")
             TNotedSlips::Add({{file.string()}, "expected a file that ends in .sct"});
         std::string bytes = ReadBytes(file);
-        const bool isBinary = bytes.find('\0') != std::string::npos;
+        const bool isBinary =
+            std::ranges::count(texts, file.extension().string()) == 0 && bytes.find('\0') != std::string::npos;
         if (isBinary)
             game.AddFile(name, std::move(bytes), {file.string()});
         else

@@ -57,7 +57,7 @@ void TGameFolder::AddTextFile(const std::string& name, const std::vector<TLine>&
         if (line.Text.find('$') != std::string::npos) AliasUses.push_back({line, end});
     }
     AddFile(name, std::move(bytes), place);
-    TextFiles[name] = lines;
+    TextFiles[name] = lines.empty() ? std::vector<TLine>{{"", place}} : lines; // an empty one has a place as well
 }
 
 void TGameFolder::AddAlias(const std::string& name, const std::string& value, const TPlace& place) {

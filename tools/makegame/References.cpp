@@ -38,12 +38,13 @@ bool IsDate(std::string_view word) {
 
 /// "1001/05/01" or "01/05/1001"
 bool IsInCalendar(const std::string& date) {
+    constexpr int daysOfMonths[] = {31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
     const std::vector<std::string> parts = Split(date, '/');
     const std::string& day = parts.front().size() == 4 ? parts.back() : parts.front();
     const auto isUpTo = [](const std::string& part, int most) {
         return part.size() == 2 && std::stoi(part) >= 1 && std::stoi(part) <= most;
     };
-    return date.size() == 10 && isUpTo(parts[1], 12) && isUpTo(day, 31);
+    return date.size() == 10 && isUpTo(parts[1], 12) && isUpTo(day, daysOfMonths[std::stoi(parts[1]) - 1]);
 }
 
 /// The tag of a nation takes the place of these letters when a treaty runs the event.

@@ -33,7 +33,7 @@ std::vector<TEntry> ReadEntries(const std::string& cell, const TPlace& place) {
 
 /// "@works Gullspire ; City 2, Harbor 2" gives its first word and its cells.
 std::pair<std::string, std::vector<std::string>> SplitRow(const std::string& text) {
-    const std::size_t blank = std::min(text.find(' '), text.size());
+    const std::size_t blank = std::min(text.find_first_of(" \t"), text.size());
     return {text.substr(0, blank), Split(text.substr(blank), ';')};
 }
 
@@ -128,9 +128,9 @@ private:
         Add("Apply");
         Add("FixType", std::to_string(trait("fixed")));
 
-        if (Cells[3].empty()) throw TSlip(Place, "this force has no units");
         std::vector<std::string> units;
         for (const TEntry& unit : Entries(Cells[3])) units.insert(units.end(), unit.Number, unit.Name);
+        if (units.empty()) throw TSlip(Place, "this force has no units");
         for (const std::string& unit : units) {
             Add("CreateUnit");
             Add("SetType", "$uni" + unit);
@@ -282,7 +282,9 @@ void AddScenarios(const Path& folder, TGameFolder& game) {
         if (!isScenario && file.extension() != ".inc")
             throw TSlip(place, std::string("expected a file that ends in .ini or .inc") +
                                    (file.extension() == ".sct" ? "; events stand in data/files/Events" : ""));
-        game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, Expanded(file), place, AliasEnd::AlsoBlank);
+        const std::vector<TLine> script = Expanded(file);
+        if (isScenario && script.empty()) throw TSlip(place, "the script is empty");
+        game.AddTextFile((isScenario ? "Scripts/" : "Includes/") + name, script, place, AliasEnd::AlsoBlank);
         if (!isScenario) return;
         batch.push_back({name, place});
         TRowsOfScenario().Check(file);

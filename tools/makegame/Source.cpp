@@ -79,6 +79,12 @@ void WriteBytes(const Path& file, const std::string& bytes) {
 std::vector<TLine> ReadAllLines(const Path& file) {
     constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
     std::string bytes = ReadBytes(file);
+    // Without them UTF-16 can be read, and nothing else seems to be missing.
+    const bool isWide = std::erase(bytes, '\0') > 0;
+    if (isWide) {
+        TNotedSlips::Add({{file.string()}, "this is no text in UTF-8; save the file as one"});
+        bytes.erase(0, bytes.find_first_not_of("\xFF\xFE"));
+    }
     if (bytes.starts_with(byteOrderMark)) bytes.erase(0, byteOrderMark.size());
 
     std::vector<TLine> lines;
@@ -86,7 +92,7 @@ std::vector<TLine> ReadAllLines(const Path& file) {
     TPlace place{file.string()};
     for (std::string text; std::getline(stream, text); ++place.Line) {
         if (text.ends_with('\r')) text.pop_back();
-        lines.push_back({InGameCodePage(text, place), place});
+        lines.push_back({isWide ? text : InGameCodePage(text, place), place});
     }
     return lines;
 }

@@ -302,6 +302,8 @@ void CheckLine(const std::string& path, int index, std::string_view line,
 void CheckWhole(const std::string& path, const DataFile& file) {
     if (IsIn("Units", path) && !file.Has("ModelType0"))
         Tell(Reading.Sources->PlaceOf(path, 0), "a unit is made of models, and needs a ModelType0");
+    if (IsIn("Units", path) && Trim(GetField(file.Text("ModelType0"), 2)) == "0")
+        Tell(Reading.Sources->PlaceOf(path, file.LineOf("ModelType0")), "a unit has at least one element of its model");
     constexpr std::pair<std::string_view, std::string_view> dates[] = {
         {"StartDate", "AbsEndDate"}, {"StartDate", "EndDate"}, {"DateIn", "DateOut"}};
     for (const auto& [first, last] : dates)

@@ -59,6 +59,8 @@ const std::string& PlaceOf(std::string_view keyword, const std::vector<TScriptLi
     return (line ? *line : script.front()).Place;
 }
 
+constexpr int SidesShown = 4;
+
 /// What a scenario needs so that it can be offered, played and saved.
 void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<TScriptLine>& script) {
     std::string missing;
@@ -86,6 +88,9 @@ void CheckFrame(const TGameSim& game, std::string_view name, const std::vector<T
             !IsTold(PlaceOf("ScenVictoryCond", script)))
             Tell(PlaceOf(keyword, script), Concat("whoever chooses this side is not told how it wins: ",
                                                   leader->GetTag(), " has no ScenVictoryCond"));
+        if (const std::string_view last = Trim(GetField(*side, SidesShown + 1)); !last.empty())
+            Tell(PlaceOf(keyword, script), Concat("\"New game\" shows the first ", SidesShown,
+                                                  " nations of a side, and ", last, " could not be chosen"));
         if (leader && leader->IsTribal())
             Ask(PlaceOf(keyword, script), Concat("is ", leader->GetTag(),
                                                  " meant to lead this side? Whoever plays a tribe (Kind = 3) has no "
@@ -135,7 +140,8 @@ TMadeScenario MakeScenario(TGameSim& game, const TSources& sources, const std::s
     const std::vector<TScriptLine> script = ReadScript(sources, path);
     if (std::ranges::all_of(script, [](const TScriptLine& line) { return KeywordOf(line.Text).empty(); }))
         Tell(sources.PlaceOf(path, 0), "the script is empty");
-    if (!FindLine("StartEvent", script) || !FindLine("Actions", script)) { // none of its lines would run
+    const bool isEndless = std::ranges::any_of(script, &TScriptLine::TakesInItself);
+    if (isEndless || !FindLine("StartEvent", script) || !FindLine("Actions", script)) { // none of its lines would run
         const TScriptLine* name = FindLine("ScenName", script);
         return {name ? std::string(TFileParser::ValueOfLine(name->Text)) : ""};
     }

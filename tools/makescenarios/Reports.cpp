@@ -116,7 +116,7 @@ std::string WithNameOf(std::string_view keyword, const std::string& complaint) {
 
 void TellSlip(const TSlip& slip, const std::vector<TScriptLine>& script) {
     if (!IsIndexOf(slip.Line, script)) return Tell("data/scenarios", slip.Text);
-    const auto& [text, place] = script[slip.Line];
+    const std::string &text = script[slip.Line].Text, &place = script[slip.Line].Place;
     const std::string_view value = TFileParser::ValueOfLine(text);
     if (slip.Text == NotCreated) return TellOfScenario(place, Concat(NotCreated, value));
     const auto isCreated = [&](std::string_view tag) {

@@ -9,26 +9,31 @@
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFields.h"
+#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "makegame/Nearest.h"
 #include "rules/UFactionDef.h"
 #include "rules/UStrucDef.h"
 #include "script/UKeywords.h"
+#include "world/map/URegionDefs.h"
 
 #include <set>
 
 namespace {
 
-void AddScript(const TSources& sources, std::string_view path, int depth, std::vector<TScriptLine>& script) {
-    if (depth > incMaxNumber) return; // the script that includes itself is refused when it runs
+/// `open` are the scripts that take this one in.
+void AddScript(const TSources& sources, std::string_view path, Lines open, std::vector<TScriptLine>& script) {
+    open.emplace_back(path);
     const Lines lines = ReadLines(path).value_or(Lines{});
     for (int line = 0; line < CountOf(lines); ++line) {
         const std::string_view word = KeywordOf(lines[line]);
         const std::string included = JoinPath(word.ends_with(".sct") ? EventsFolder : IncludesFolder, word);
         const bool isInclude = IsInclude(word) && FileExists(included);
+        const bool isOpen = std::ranges::any_of(open, [&](const std::string& one) { return SameText(one, included); });
+        if (isInclude && isOpen) Tell(sources.PlaceOf(path, line), Concat(word, " takes in itself, over this line"));
         // One that is refused would have a slip in each event.
-        if (isInclude && !IsTold(sources.PlaceOf(path, line))) AddScript(sources, included, depth + 1, script);
-        script.push_back({isInclude ? "" : lines[line], sources.PlaceOf(path, line)});
+        if (isInclude && !IsTold(sources.PlaceOf(path, line))) AddScript(sources, included, open, script);
+        script.push_back({isInclude ? "" : lines[line], sources.PlaceOf(path, line), isInclude && isOpen});
     }
 }
 
@@ -135,9 +140,12 @@ bool LooksLikeTag(std::string_view text) {
 }
 
 /// Whose parameters are names and texts, which may be three capitals as well.
-constexpr std::string_view FreeTexts[] = {"SetName",    "ShortName",       "Text",         "FlavorName",
-                                          "GMEParam",   "PlannedCityName", "ScenDispName", "ScenText",
-                                          "GenTextMsg", "PopUpText",       "SetActorPool", "ObsoleteModelGen"};
+constexpr std::string_view FreeTexts[] = {
+    "SetName",  "ShortName",       "Text",       "FlavorName", "GMEParam",     "PlannedCityName", "ScenDispName",
+    "ScenText", "ScenVictoryCond", "GenTextMsg", "PopUpText",  "SetActorPool", "ObsoleteModelGen"};
+
+/// They have no parameter beside it.
+constexpr std::string_view WholeTexts[] = {"ScenDispName", "ScenText", "ScenVictoryCond"};
 
 constexpr std::string_view KeywordsOfDates[] = {"ScenStart", "ScenEnd", "MinDate", "MaxDate", "FixedDate"};
 
@@ -190,9 +198,14 @@ void CheckWords(const TSources& sources, const std::string& path) {
         if (value.starts_with('|') || ContainsStr(value, "||"))
             Tell(sources.PlaceOf(path, line), "a parameter without a text moves all others up; write NULL");
         if (std::ranges::any_of(FreeTexts, isWord)) {
+            const bool isWhole = std::ranges::any_of(WholeTexts, isWord);
             if (const std::string_view text = TFileParser::ValueOfLine(lines[line]);
-                ContainsStr(text, ";") && ContainsStr(text, "|"))
+                ContainsStr(text, ";") && (isWhole || ContainsStr(text, "|")))
                 Tell(sources.PlaceOf(path, line), "a text can't hold \";\", which parts the parameters as \"|\" does");
+            for (const std::string_view text : Fields(value))
+                if (ContainsStr(GetLocalString(Trim(text)), "|"))
+                    Tell(sources.PlaceOf(path, line),
+                         Concat("the text ", Trim(text), " can't hold \"|\", which parts the parameters"));
             continue;
         }
         for (const auto& [keyword, least, most] : LastNumbers)
@@ -218,22 +231,48 @@ void CheckWords(const TSources& sources, const std::string& path) {
     }
 }
 
-/// A structure would be built up to its last level, without a word.
-void CheckLevels(const std::vector<TScriptLine>& script) {
+int NumberOf(std::string alias) {
+    TFileParser::ParseLine(alias);
+    return StrToIntDef(alias, NotANumber);
+}
+
+/// "City 2 Whalehaven Harbor 2" lacks a comma, and the town would bear the harbour in its name.
+void CheckNameOfTown(const TScriptLine& line) {
+    constexpr int roomOnPlate = 22;
+    const std::string_view name = FirstOf(line.Text);
+    CheckRoom(line.Place, "this name", name, roomOnPlate);
+    for (const std::string_view word : Fields(name.substr(TextBefore(name, " ").size()), ' '))
+        if (StrucDefs.TryGet(NumberOf(Concat("$stc", word))))
+            Ask(line.Place, Concat("is \"", name, "\" meant as a name, or is a comma missing before ", word, '?'));
+}
+
+bool LiesAtWater(int region) {
+    return std::ranges::any_of(RegionDefs.GetRegionsList(region, 1),
+                               [](int near) { return RegionDefs.IsWaterRegion(near); });
+}
+
+/// The game builds them without a word: up to their last level, and harbours without a coast.
+void CheckStructures(const std::vector<TScriptLine>& script) {
     const ScopedValue blanksEndNames(TFileParser::NamesMayContainBlanks, false);
     const TStrucDef* structure = nullptr;
     bool isOfStructure = false;
+    int region = NoUID;
     for (const TScriptLine& line : script) {
         const std::string_view word = KeywordOf(line.Text);
+        if (SameText(word, "SelectRegion")) region = NumberOf(std::string(FirstOf(line.Text)));
         if (StartsWithText(word, "Create")) {
             isOfStructure = SameText(word, "CreateStruc");
             structure = nullptr;
         }
         if (!isOfStructure || !StartsWithText(word, "Set")) continue;
+        if (SameText(word, "SetName")) CheckNameOfTown(line);
         std::string text = line.Text;
         TFileParser::ParseLine(text);
         const int number = StrToIntDef(FirstOf(text), NotANumber);
         if (SameText(word, "SetType")) structure = StrucDefs.TryGet(number);
+        if (structure && structure->IsHarbor && RegionDefs.IsRegion(region) && !LiesAtWater(region))
+            Ask(line.Place, Concat("is a ", structure->Name, " meant for ", RegionDefs.Get(region)->Name,
+                                   "? There is no water beside it"));
         if (structure && SameText(word, "SetLevel") && (number < 1 || number > structure->MaxLevel))
             Tell(line.Place,
                  Concat(structure->Name, " has the levels 1 to ", structure->MaxLevel, ", and not ", number));
@@ -319,7 +358,7 @@ std::string_view FirstOf(std::string_view line) {
 
 std::vector<TScriptLine> ReadScript(const TSources& sources, std::string_view path) {
     std::vector<TScriptLine> script;
-    AddScript(sources, path, 0, script);
+    AddScript(sources, path, {}, script);
     return script;
 }
 
@@ -341,7 +380,7 @@ void CheckScripts(const TSources& sources) {
         reader.Finish();
     }
     CheckCounts(all);
-    CheckLevels(all);
+    CheckStructures(all);
     CheckQuestions(all);
     NoteExamples(all);
 }

@@ -7,6 +7,7 @@ class TGameSim;
 
 struct TScriptLine {
     std::string Text, Place;
+    bool TakesInItself = false; ///< it names a script that names this one
 };
 
 /// Whether the word is the name of a script. ReadScript leaves the line empty, unless there is no such script.

@@ -154,6 +154,25 @@ bool Holds(const TMapPlan& plan, int area, int wanted, std::size_t depth = 0) {
            });
 }
 
+void AddRegionsOf(const TMapPlan& plan, int area, std::set<int>& regions) {
+    regions.insert(plan.Areas[area].Regions.begin(), plan.Areas[area].Regions.end());
+    for (const int part : plan.Areas[area].SubAreas) AddRegionsOf(plan, part, regions);
+}
+
+/// A region lies in one mid area and in one theatre.
+void CheckLevels(const TMapPlan& plan) {
+    std::map<std::pair<int, int>, std::string> known; ///< by the level and the region
+    for (std::size_t index = 0; index < plan.Areas.size(); ++index) {
+        const TMapPlan::TArea& area = plan.Areas[index];
+        std::set<int> regions;
+        if (area.Level >= 0) AddRegionsOf(plan, static_cast<int>(index), regions);
+        for (const int region : regions)
+            if (const auto [other, isNew] = known.emplace(std::pair(area.Level, region), area.Name); !isNew)
+                throw TSlip(area.Place, plan.Regions[region].Name + " lies in " + other->second +
+                                            " already, which is an area of the same level");
+    }
+}
+
 void ReadAreas(const Path& file, TMapPlan& plan) {
     const std::vector<TRow> rows = ReadTable(file, 3);
     for (const TRow& row : rows)
@@ -162,15 +181,19 @@ void ReadAreas(const Path& file, TMapPlan& plan) {
     // An area may be made of areas that stand after it.
     for (std::size_t index = 0; index < rows.size(); ++index) {
         TMapPlan::TArea& area = plan.Areas[index];
-        for (const std::string& member : Split(rows[index].Cells[2], ','))
+        const std::vector<std::string> members = Split(rows[index].Cells[2], ',');
+        for (const std::string& member : members) {
+            if (std::ranges::count(members, member) > 1) throw TSlip(area.Place, member + " stands here twice");
             if (const int region = FindByName(plan.Regions, member); region >= 0)
                 area.Regions.push_back(region);
             else
                 area.SubAreas.push_back(NeedByName(plan.Areas, member, area.Place));
+        }
     }
     for (std::size_t index = 0; index < plan.Areas.size(); ++index)
         if (Holds(plan, static_cast<int>(index), static_cast<int>(index)))
             throw TSlip(plan.Areas[index].Place, "the area is a part of itself");
+    CheckLevels(plan);
 }
 
 void ReadCrossings(const Path& file, TMapPlan& plan) {

@@ -18,7 +18,8 @@ void PaintImage(paint::TPen& pen, const paint::TArea& area, paint::TWords& words
     const std::shared_ptr<cairo_surface_t> image(cairo_image_surface_create_from_png(file.c_str()),
                                                  cairo_surface_destroy);
     if (cairo_surface_status(image.get()) != CAIRO_STATUS_SUCCESS)
-        throw std::invalid_argument("there is no PNG file " + file.string());
+        throw std::invalid_argument(exists(file) ? file.string() + " is no PNG file, whatever its name says"
+                                                 : "there is no file " + file.string());
     const double width = cairo_image_surface_get_width(image.get()),
                  height = cairo_image_surface_get_height(image.get()),
                  scale = std::min(area.Width / width, area.Height / height);
