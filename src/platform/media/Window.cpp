@@ -63,11 +63,11 @@ Window::Window(const Options& options) : Own(std::make_unique<Cursors>()) {
     const PixelSize desktop = DesktopSize();
     Extent = {options.Width > 0 ? options.Width : desktop.Width, options.Height > 0 ? options.Height : desktop.Height};
     const PixelSize size = options.FullScreen ? desktop : Extent;
-    const int place = options.FullScreen ? 0 : SDL_WINDOWPOS_CENTERED;
     const std::uint32_t flags = options.FullScreen   ? SDL_WINDOW_FULLSCREEN_DESKTOP
                                 : options.Borderless ? SDL_WINDOW_BORDERLESS
                                                      : 0;
-    Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), place, place, size.Width, size.Height, flags);
+    Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              size.Width, size.Height, flags);
     if (!Handle) throw std::runtime_error(SDL_GetError());
     Own->ByNumber[WaitCursor].reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_WAIT));
     SDL_DisableScreenSaver();
