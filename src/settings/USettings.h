@@ -56,6 +56,10 @@ extern int DesktopWidth, DesktopHeight; ///< The size to which the screen goes b
 inline constexpr int KeepFrequency = -1;
 extern int ScreenFrequency;
 extern bool Windowed, Borderless, FullScreen, SoftwareCursor;
+/// The panels of the desktop and all. Some would lie over a window that is only as large as the screen.
+inline bool CoversScreen() {
+    return FullScreen || (Borderless && !Windowed);
+}
 
 // --- Loading
 

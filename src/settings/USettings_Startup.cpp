@@ -10,6 +10,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/maths/UDice.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 
@@ -20,8 +21,20 @@ namespace {
 constexpr int LowestFrequency = 75;
 constexpr int KeepColorDepth = -1;
 
-int SizeOrDesktop(int size, int desktop) {
-    return size == 0 ? desktop : size;
+int SizeOr(int size, int usual) {
+    return size == 0 ? usual : size;
+}
+
+/// The layouts are made for pictures between these sizes. To a smaller screen, and to a far larger one, the picture is
+/// scaled as a whole.
+TSize ChoosePictureFor(TSize screen) {
+    constexpr TSize smallest{1024, 720}, largest{1920, 1080};
+    constexpr double farLarger = 1.5;
+    const auto scaleOf = [screen](TSize picture) {
+        return std::min(double(screen.Width) / picture.Width, double(screen.Height) / picture.Height);
+    };
+    const double scale = scaleOf(largest) >= farLarger ? scaleOf(largest) : std::min(scaleOf(smallest), 1.0);
+    return scale > 0 ? TSize{Round(screen.Width / scale), Round(screen.Height / scale)} : screen;
 }
 
 int FrequencyOf(const DataFile& file) {
@@ -34,11 +47,12 @@ int FrequencyOf(const DataFile& file) {
 void LoadDisplayOptions() {
     const TSize desktop = Display().DesktopSize();
     const DataFile file(SettingsFolder + "\\Display.opt");
-    ScreenHeight = SizeOrDesktop(file.SafeInt("ScreenHeight"), desktop.Height);
-    ScreenWidth = SizeOrDesktop(file.SafeInt("ScreenWidth"), desktop.Width);
     Windowed = file.Flag("Windowed", Windowed);
     Borderless = file.Flag("Borderless", Borderless);
     FullScreen = file.Flag("FullScreen", FullScreen);
+    const TSize usual = CoversScreen() ? ChoosePictureFor(desktop) : desktop;
+    ScreenWidth = SizeOr(file.SafeInt("ScreenWidth"), usual.Width);
+    ScreenHeight = SizeOr(file.SafeInt("ScreenHeight"), usual.Height);
     ScreenFrequency = FrequencyOf(file);
     if (const auto cursor = file.Find("Cursor")) SoftwareCursor = *cursor == "Software";
 

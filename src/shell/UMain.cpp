@@ -128,10 +128,8 @@ void TMain::InstallUpdater() {
 
 void TMain::OpenWindow() {
     platform::Window::Options options{.Title = strAppTitle, .Width = ScreenWidth, .Height = ScreenHeight};
-    // A window that is only as large as the screen would lie under the panels of some desktops.
-    options.FullScreen = FullScreen || (Borderless && !Windowed);
+    options.FullScreen = CoversScreen();
     options.Borderless = Borderless;
-    if (Borderless && !Windowed) options.Width = options.Height = 0;
     Window = std::make_unique<platform::Window>(options);
     Canvas = std::make_unique<platform::Canvas>(*Window);
     const platform::GraphicsDriver driver = Canvas->GetDriver();

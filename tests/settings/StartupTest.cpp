@@ -15,11 +15,12 @@ namespace {
 
 struct TDesktop : TDisplay {
     bool IsPresent() const override { return true; }
-    TSize DesktopSize() const override { return {1920, 1080}; }
+    TSize DesktopSize() const override { return Size; }
     bool SetDisplayMode(const TDisplayMode& mode) override {
         Modes.push_back(mode);
         return true;
     }
+    TSize Size{1920, 1080};
     std::vector<TDisplayMode> Modes;
 };
 
@@ -73,6 +74,28 @@ TEST_F(Startup, OnlyFullScreenSwitchesTheMode) {
     const TDisplayMode mode = Desktop.Modes[0];
     EXPECT_EQ(std::tuple(mode.Width, mode.Height, mode.Frequency, mode.Permanent), std::tuple(1024, 768, 85, false));
     EXPECT_EQ(std::pair(DesktopWidth, DesktopHeight), std::pair(1920, 1080));
+}
+
+TEST_F(Startup, APictureThatCoversTheScreenIsNeitherTooSmallNorTooLargeToRead) {
+    constexpr struct {
+        TSize Screen;
+        std::string_view Options;
+        TSize Picture;
+    } rows[] = {
+        {{1366, 768}, "", {1366, 768}},
+        {{2560, 1440}, "", {2560, 1440}},
+        {{3840, 2160}, "", {1920, 1080}},
+        {{5120, 2160}, "", {2560, 1080}},
+        {{1024, 600}, "", {1229, 720}},
+        {{3840, 2160}, "ScreenWidth = 1280\nScreenHeight = 720", {1280, 720}},
+        {{3840, 2160}, "Windowed = 1", {3840, 2160}},
+    };
+    for (const auto& [screen, options, picture] : rows) {
+        Desktop.Size = screen;
+        StartWithDisplayOptions(options);
+        EXPECT_EQ(std::pair(ScreenWidth, ScreenHeight), std::pair(picture.Width, picture.Height))
+            << screen.Width << ' ' << options;
+    }
 }
 
 TEST_F(Startup, TheFrequencyIsAtLeast75) {

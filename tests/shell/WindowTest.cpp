@@ -35,16 +35,17 @@ kill $program 2>/dev/null
 wait $program
 )sh";
 
-std::string PlaceOfContinue(TSize window) {
-    const TPoint place = Player(window).Find("GUIMainMenu.btnContinue");
-    return Concat(place.X, " ", place.Y);
+constexpr TSize Desktop{1024, 600}, Picture{1229, 720}; ///< which is scaled to it
+
+std::string PlaceOfContinue() {
+    const TPoint place = Player(Picture).Find("GUIMainMenu.btnContinue");
+    return Concat(place.X * Desktop.Width / Picture.Width, " ", place.Y * Desktop.Height / Picture.Height);
 }
 
 } // namespace
 
 TEST(Window, IsClickedTypedInAndClosedFromOutside) {
-    constexpr TSize Desktop{1366, 768};
-    const std::string place = PlaceOfContinue(Desktop);
+    const std::string place = PlaceOfContinue();
     const TempFolder folder;
     const fs::path root = folder.Path();
     fs::copy(BuildDir() / "zek", root / "zek");
