@@ -97,7 +97,7 @@ private:
 
     bool MouseInside = false;
     bool MapDragged = false;
-    TPoint GrabPoint;
+    TPoint GrabbedPlace;             ///< of the map, which stays under the mouse
     std::int64_t PressTime = 0;      ///< 0 when no button is held
     std::int64_t LastInsideTime = 0; ///< when the pointer was last away from the edges
     std::int64_t LastEdgeScroll = 0;

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int EdgeWidth = 5;           ///< pixels at the window's edges that scroll the map
 constexpr int ShortestScrollStep = 30; ///< milliseconds
-constexpr int DragStep = 2;            ///< pixels that the mouse moves before a dragged map follows
 constexpr int LowestZoom = 2;
 
 constexpr int Darkest = -255, BrightnessStep = 5;
@@ -31,6 +30,12 @@ void ShadeByKey(const platform::Event& event) {
     int& level = event.Ctrl ? MapBrigthness : BrigthnessLevel;
     if (event.Key == platform::Key::PageUp) Brighten(level);
     if (event.Key == platform::Key::PageDown) Darken(level);
+}
+
+/// Of a point of the window.
+TPoint GetPlaceOnMap(TPoint point) {
+    const auto place = [](int pixels, int offset) { return MulDiv(pixels, 100, RenderInfos.Zoom) - offset; };
+    return {place(point.X, RenderInfos.OffsetX), place(point.Y, RenderInfos.OffsetY)};
 }
 
 /// Pixels of the window that show the table beyond the map's edges.
@@ -122,7 +127,7 @@ void TRenderer::EdgeScroll() {
     const bool left = infos.MouseX <= EdgeWidth, right = infos.MouseX >= infos.ScreenWidth - EdgeWidth;
     const bool up = infos.MouseY <= EdgeWidth, down = infos.MouseY >= infos.ScreenHeight - EdgeWidth;
     const std::int64_t now = platform::Milliseconds();
-    if (!MouseInside || !(left || right || up || down)) LastInsideTime = now;
+    if (!MouseInside || MapDragged || !(left || right || up || down)) LastInsideTime = now;
     if (now - LastInsideTime < ScrollDelay || LastInsideTime == now) {
         infos.ScrollSpeed = 0;
         return;
@@ -197,7 +202,7 @@ void TRenderer::MouseDown(const platform::Event& event) {
 
     if (uid == MapUID && MapCanBeDragged) {
         MapDragged = true;
-        GrabPoint = {event.X, event.Y};
+        GrabbedPlace = GetPlaceOnMap({event.X, event.Y});
     }
     if (uid >= 0 && Listener) Listener->OnMouseDown(uid, event.Button);
 }
@@ -226,15 +231,13 @@ void TRenderer::MouseMove(const platform::Event& event) {
 }
 
 void TRenderer::DragMap(TPoint point) {
-    if (!MapDragged) return;
-    const int amount = ScrollAmount / 4;
-    auto follow = [&](int place, int& grabbed, Direction back, Direction ahead) {
-        if (std::abs(place - grabbed) < DragStep) return;
-        Scroll(place > grabbed ? back : ahead, amount);
-        grabbed = place;
-    };
-    follow(point.X, GrabPoint.X, Direction::Left, Direction::Right);
-    follow(point.Y, GrabPoint.Y, Direction::Up, Direction::Down);
+    TRenderInfos& infos = RenderInfos;
+    if (!MapDragged || !infos.MapInput) return;
+    const TPoint place = GetPlaceOnMap(point);
+    infos.OffsetX += place.X - GrabbedPlace.X;
+    infos.OffsetY += place.Y - GrabbedPlace.Y;
+    KeepMapInSight(RoomForPanels, Centre::No);
+    infos.ViewMoved = true;
 }
 
 void TRenderer::MouseWheel(const platform::Event& event) {

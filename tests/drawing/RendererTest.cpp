@@ -237,15 +237,15 @@ TEST_F(RendererTest, TheMapIsDraggedAndThingsAreClicked) {
     Renderer.MouseUp(Mouse(50, 50, MouseButton::Right));
     EXPECT_THAT(Listener.Heard, testing::ElementsAre("down 1", "up 1", "up 50001"));
 
+    RenderInfos.Zoom = 50;
     Renderer.MouseDown(Mouse(50, 50));
-    Renderer.MouseMove(Mouse(51, 50));
-    EXPECT_EQ(RenderInfos.OffsetX, 0);
-    Renderer.MouseMove(Mouse(52, 50));
-    EXPECT_GT(RenderInfos.OffsetX, 0);
-    const int moved = RenderInfos.OffsetX;
-    Renderer.MouseUp(Mouse(52, 50));
-    Renderer.MouseMove(Mouse(60, 50));
-    EXPECT_EQ(RenderInfos.OffsetX, moved);
+    for (int x = 51; x <= 70; ++x) Renderer.MouseMove(Mouse(x, 50)); // slowly,
+    EXPECT_EQ(RenderInfos.OffsetX, 40);
+    Renderer.MouseMove(Mouse(60, 80)); // and at once
+    EXPECT_EQ(std::pair(RenderInfos.OffsetX, RenderInfos.OffsetY), std::pair(20, 60));
+    Renderer.MouseUp(Mouse(60, 80));
+    Renderer.MouseMove(Mouse(90, 80));
+    EXPECT_EQ(RenderInfos.OffsetX, 20);
 }
 
 TEST_F(RendererTest, BrightnessStaysWithinItsLimits) {
