@@ -204,7 +204,8 @@ bool ReadFile(const char* operation, std::string_view path, Read extent, TReplay
 } // namespace
 
 bool TReplay::Save(std::string_view path) {
-    return Guarded({"TReplay.Save", Critical, MainLog, "Exception caught"}, false, [&] {
+    // Not critical either: on a full disk the host refuses the turn itself.
+    return Guarded({"TReplay.Save", Error, MainLog, "Exception caught"}, false, [&] {
         SortForDrawing(FirstShot);
         for (TReplayItem& shot : Days) SortForDrawing(shot);
         TFileWriter file;

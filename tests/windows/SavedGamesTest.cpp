@@ -566,6 +566,18 @@ TEST(SavedGames, ANewGameThatCannotBeWrittenIsNotBegun) {
     EXPECT_FALSE(Display().TerminationRequested);
 }
 
+TEST(SavedGames, ATurnThatCannotBeRecordedIsRefusedAndTheProgramGoesOn) {
+    AllowLog("Unable to");
+    AllowLog("Hosting aborted");
+    Commander p;
+    p.Start();
+    const platform::FullDisk full("Replay_");
+    p.Press("Ctrl+F9");
+    p.WaitUntil("the refusal", [] { return GameStates.IsMainMenuOnly(); });
+    EXPECT_EQ(Screen.Status.Text, GetLocalString("strSaveLocked"));
+    EXPECT_FALSE(Display().TerminationRequested);
+}
+
 TEST(SavedGames, AGameWhoseSideWasNotChosenIsNotSavedOverItsOrders) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();
