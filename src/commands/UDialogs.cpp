@@ -9,6 +9,7 @@
 #include "commands/USelection.h"
 #include "commands/UTurnCommands.h"
 #include "commands/UTurningPoints.h"
+#include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UMediaLibrarian.h"
@@ -219,12 +220,15 @@ void ToggleModelDetail(const TModel& model) {
 }
 
 std::string GetQuitQuestion() {
-    return GameSim->GameLoaded ? strDialogTitleQuitGame : GetLocalString("strDialogTitleQuitMenu");
+    // Nobody keeps count of what is changed in a scenario.
+    const bool losesWork = EditorMode ? GameSim->GameLoaded : HasUnsavedOrders();
+    return losesWork ? strDialogTitleQuitGame : GetLocalString("strDialogTitleQuitMenu");
 }
 
 void AskWhetherToQuit() {
     constexpr int onlyQuitDialog = 2;
     if (inoNewYesNoDialog == onlyQuitDialog) return GameStates.Show(stGUIQuitDialog, true);
+    Screen.Question = GetQuitQuestion();
     GameStates.Show(stYesNoDialog, true);
     GameStates.YesNoKind = Question::Quit;
 }

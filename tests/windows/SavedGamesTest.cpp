@@ -1,4 +1,5 @@
 // What becomes of a saved game that the player renames, restores, copies and deletes, from the menus to the next turn.
+#include "commands/UDialogs.h"
 #include "commands/UGameFolders.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -11,6 +12,7 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
+#include "foundation/texts/UScreenTexts.h"
 #include "game/UGameFile.h"
 #include "gui/UZekInputs.h"
 #include "host/UHost.h"
@@ -607,8 +609,10 @@ TEST(SavedGames, WhoLeavesAGameIsAskedAboutOrdersThatWereNotSaved) {
     p.Select("Royal Army");
     p.Wait(5);
     EXPECT_FALSE(HasUnsavedOrders()) << "he has only looked around";
+    EXPECT_EQ(GetQuitQuestion(), "Do you want to quit?");
     p.Press("P");
     EXPECT_TRUE(HasUnsavedOrders());
+    EXPECT_EQ(GetQuitQuestion(), strDialogTitleQuitGame);
 
     const auto take = [&](DialogButton answer) {
         p.OpenSavedGames();

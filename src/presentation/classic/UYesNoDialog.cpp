@@ -32,11 +32,11 @@ const TQuestion Questions[] = {
     {Question::RestoreGame, strDialogTitleRestoreSave},
     {Question::HostWithoutOrders, strDialogTitleRevertToAI},
     {Question::Logout, AskLogout},
+    {Question::Quit, Screen.Question},
     {Question::Other, Screen.Question},
 };
 
 std::optional<std::string> GetQuestion() {
-    if (GameStates.YesNoKind == Question::Quit) return GetQuitQuestion();
     const auto found = std::ranges::find(Questions, GameStates.YesNoKind, &TQuestion::Kind);
     return found == std::end(Questions) ? std::nullopt : std::optional(found->Text);
 }
