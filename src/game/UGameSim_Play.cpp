@@ -246,16 +246,21 @@ bool TGameSim::CanContinue() const {
 
 namespace {
 
+/// It stays as long as it takes to read.
+void Complain(std::string_view reason) {
+    Display().SetStatusText(reason, ReadingTime(reason));
+}
+
 bool Save(TGameSim& game) {
     return Guarded({"TGameSim.OnSaveGame", Error, MainLog, "Exception caught"}, false, [&] {
         TBusyCursor cursor(curWait);
         if (EditorMode && !DataFault().empty()) {
-            Display().SetStatusText(DataFault());
+            Complain(DataFault());
             return false;
         }
         if (!(HasNoTurns(game) ? WriteScenario(game) : WritePlayerOrders(game))) {
             LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", game.GameFilePath}, Warning);
-            Display().SetStatusText(GetLocalString("strSaveLocked"));
+            Complain(GetLocalString("strSaveLocked"));
             return false;
         }
         Display().SetStatusText(FormatLocal(GetLocalString("strSaveFinish"), {ExtractFileName(game.GameFilePath)}),
@@ -270,7 +275,7 @@ bool SaveUnlessOver(TGameSim& game, FileOnDisk hostFile) {
     if (hostFile != FileOnDisk::OfAnotherTurn && (hostFile != FileOnDisk::Missing || !IsTurnOver(game)))
         return Save(game);
     LogMsg({"TGameSim.OnSaveGame", game.GameFilePath, "is no longer in turn", game.CurrentTurn}, Warning);
-    Display().SetStatusText(GetLocalString("strTurnIsOver"));
+    Complain(GetLocalString("strTurnIsOver"));
     return false;
 }
 
@@ -279,7 +284,7 @@ bool SaveUnlessOver(TGameSim& game, FileOnDisk hostFile) {
 bool TGameSim::OnSaveGame() {
     if (!GameLoaded) return false;
     if (EditorMode && GameFileKind == GameFile::None) {
-        Display().SetStatusText(GetLocalString("strMustBeScnOrHst"), 1000);
+        Complain(GetLocalString("strMustBeScnOrHst"));
         return false;
     }
     return HasNoTurns(*this) ? Save(*this) : SaveUnlessOver(*this, FindFileOfGame(GetHostFilePath()));
@@ -287,7 +292,7 @@ bool TGameSim::OnSaveGame() {
 
 EndTurnResult TGameSim::EndTurn() {
     if (HasNoTurns(*this)) {
-        Display().SetStatusText(GetLocalString("strCantEndTurn"));
+        Complain(GetLocalString("strCantEndTurn"));
         return EndTurnResult::NotSaved;
     }
     if (!GameLoaded) return EndTurnResult::NotSaved;
@@ -298,7 +303,7 @@ EndTurnResult TGameSim::EndTurn() {
 
     if (const TLateOrders late = FindLateOrders(); !late.Reason.empty()) {
         LogMsg({"TGameSim.EndTurn", late.Reason}, Display().IsPresent() ? Reporting : Error);
-        Display().SetStatusText(late.Reason, ReadingTime(late.Reason));
+        Complain(late.Reason);
         // The computer may play for who is late, but not in the place of somebody's orders.
         if (!late.Unusable) Display().Notify(GameMoment::OrdersMissing);
         return EndTurnResult::OrdersMissing;
