@@ -121,6 +121,7 @@ void TMain::Handle(const Event& event) {
         Widgets.ClearEditFocus();
         return Renderer->MouseUp(event);
     case Kinds::CloseRequest: return FormClose();
+    case Kinds::EndRequest: return RequestTermination();
     }
 }
 

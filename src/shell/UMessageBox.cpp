@@ -112,6 +112,7 @@ int TMessageBox::Take(const Event& event) {
             return -1;
         }
         return event.Key == platform::Key::Enter ? 0 : event.Key == platform::Key::Escape ? last : -1;
+    case Kinds::EndRequest: Display().RequestTermination(); return last;
     case Kinds::CloseRequest: return last;
     case Kinds::Activated:
     case Kinds::Deactivated: NotForBox.push_back(event); return -1;

@@ -86,8 +86,9 @@ void TSplash::TakeKeys() {
         Corners.Status = Concat(name, mode ? " ON" : " OFF");
     };
     while (const auto event = Window.WaitEvent()) {
-        if (event->Kind == platform::Event::Kinds::CloseRequest) Display().RequestTermination();
-        if (event->Kind != platform::Event::Kinds::KeyDown) continue;
+        using enum platform::Event::Kinds;
+        if (event->Kind == CloseRequest || event->Kind == EndRequest) Display().RequestTermination();
+        if (event->Kind != KeyDown) continue;
         KeyPressed = true;
         if (event->Key == KeyF9) toggle(EditorMode, "Edit Mode");
         if (event->Key == KeyF10) toggle(MapEditorMode, "Map Edit Mode");

@@ -32,6 +32,11 @@ until_changed Game/Settings/General.opt "xdotool mousemove $CONTINUE click 1" &&
         sleep 0.5
     done
 kill $program 2>/dev/null
+wait $program || exit
+mv 'Game/Logs/!Main log.txt' played
+./zek & program=$!
+xdotool search --sync --pid $program
+kill $program # as the system does when the player logs out
 wait $program
 )sh";
 
@@ -64,7 +69,8 @@ TEST(Window, IsClickedTypedInAndClosedFromOutside) {
         "cd ", root.string(), " && env -u SDL_VIDEODRIVER -u SDL_RENDER_DRIVER ASAN_OPTIONS=detect_leaks=0 CONTINUE='",
         place, "' xvfb-run -a -s '-screen 0 ", Desktop.Width, "x", Desktop.Height, "x24' sh session >out 2>&1");
     EXPECT_EQ(std::system(command.c_str()), 0) << folder.Read("out");
-    const std::string log = folder.Read("Game/Logs/!Main log.txt");
+    EXPECT_THAT(folder.Read("Game/Logs/!Main log.txt"), testing::HasSubstr("End of Log"));
+    const std::string log = folder.Read("played");
     EXPECT_THAT(log, testing::HasSubstr("Starting Game"));
     for (const char* trouble : {"[Warning", "[Error", "[Critical", "Unable to find MediaInfo"})
         EXPECT_THAT(log, testing::Not(testing::HasSubstr(trouble)));

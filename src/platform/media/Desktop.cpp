@@ -17,12 +17,15 @@ void EndWithDisplay() {
     if (setter) reinterpret_cast<Handler (*)(Handler)>(setter)([](void*) -> int { std::_Exit(EXIT_FAILURE); });
 }
 
+bool EndRequestsAreHeard = false;
+
 /// Connects at the first call, and disconnects when the program ends.
 class Video {
 public:
     Video() {
-        // A request to end the program is the system's business, not that of the window's close box.
-        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, EndRequestsAreHeard ? "0" : "1");
+        // The close box only asks whether to end the program.
+        SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
         SDL_SetHint(SDL_HINT_APP_NAME, "ZEK");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         // The click that makes the window active counts like any other.
@@ -57,6 +60,10 @@ const Video& TheVideo() {
 }
 
 } // namespace
+
+void HearEndRequests() {
+    EndRequestsAreHeard = true;
+}
 
 bool HasDisplay(std::string* reason) {
     if (reason) *reason = TheVideo().Reason;

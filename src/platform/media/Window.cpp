@@ -170,6 +170,10 @@ void Window::TakeEvent(const SDL_Event& from) {
             break;
         Add(event);
         break;
+    case SDL_QUIT:
+        event.Kind = Kinds::EndRequest;
+        Add(event);
+        break;
     }
 }
 

@@ -42,6 +42,7 @@ struct Event {
         Activated, ///< the window has the keyboard
         Deactivated,
         CloseRequest,
+        EndRequest, ///< of the system, which asks nobody; see HearEndRequests
     } Kind = Kinds::MouseMove;
 
     int Key = 0; ///< see platform::Key
@@ -51,6 +52,9 @@ struct Event {
     int Wheel = 0; ///< above 0 away from the player
     bool Shift = false, Alt = false, Ctrl = false;
 };
+
+/// From now on the system's requests to end the program are events. To be called before all others of these functions.
+void HearEndRequests();
 
 /// False, with the reason, where no window can be opened.
 bool HasDisplay(std::string* reason = nullptr);

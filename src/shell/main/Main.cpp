@@ -23,6 +23,7 @@ bool Host(const Lines& arguments) {
 }
 
 bool Play(const Lines& arguments) {
+    platform::HearEndRequests();
     std::string reason;
     if (!platform::HasDisplay(&reason)) {
         platform::PrintError(Concat("ZEK needs a display, and cannot open one: ", reason));
