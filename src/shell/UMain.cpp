@@ -131,6 +131,7 @@ void TMain::OpenWindow() {
     options.FullScreen = CoversScreen();
     options.Borderless = Borderless;
     Window = std::make_unique<platform::Window>(options);
+    Window->SetIcon(JoinPath(GraphicsFolder, "logo_LightON.png"));
     Canvas = std::make_unique<platform::Canvas>(*Window);
     const platform::GraphicsDriver driver = Canvas->GetDriver();
     GraphicsInfo = {.Adapter = driver.Adapter, .DriverFile = driver.Name, .DriverVersion = driver.Version};

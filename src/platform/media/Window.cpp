@@ -84,6 +84,10 @@ bool Window::IsActive() const {
     return SDL_GetWindowFlags(Handle) & SDL_WINDOW_INPUT_FOCUS;
 }
 
+void Window::SetIcon(std::string_view path) {
+    if (const SurfacePointer icon = DecodeSurface(ReadFile(path).value_or(""))) SDL_SetWindowIcon(Handle, icon.get());
+}
+
 // --- Events
 
 std::optional<Event> Window::WaitEvent(std::int64_t until) {

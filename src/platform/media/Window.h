@@ -82,6 +82,8 @@ public:
 
     PixelSize Size() const { return Extent; }
     bool IsActive() const;
+    /// What the desktop shows in its lists of windows. Nothing happens without that picture.
+    void SetIcon(std::string_view path);
 
     /// The next event, waiting for it until Milliseconds() reaches that time; a time in the past only looks.
     /// Mouse moves that follow each other are one event, with the last place.
