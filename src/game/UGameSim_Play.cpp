@@ -275,7 +275,9 @@ bool SaveUnlessOver(TGameSim& game, FileOnDisk hostFile) {
     if (hostFile != FileOnDisk::OfAnotherTurn && (hostFile != FileOnDisk::Missing || !IsTurnOver(game)))
         return Save(game);
     LogMsg({"TGameSim.OnSaveGame", game.GameFilePath, "is no longer in turn", game.CurrentTurn}, Warning);
-    Complain(GetLocalString("strTurnIsOver"));
+    // Until he does so, whatever he orders is in vain.
+    constexpr int anHour = 3'600'000;
+    Display().SetStatusText(GetLocalString("strTurnIsOver"), anHour);
     return false;
 }
 
