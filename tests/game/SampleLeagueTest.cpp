@@ -113,6 +113,51 @@ TEST_F(SampleLeague, EachQuestionOfTheLaterYearsIsAnsweredByPayingOrBySilence) {
     }
 }
 
+TEST_F(SampleLeague, AWarClosesAQuestionForGood) {
+    const struct {
+        std::string_view Asked, Date;
+        std::array<std::string_view, 2> Foes;
+        std::string_view Silence;
+    } rows[] = {{"Ultimatum", "1002/11/01", {"CDV", "STU"}, "evt_UltimatumRefused"},
+                {"DukesWool", "1003/10/01", {"CDV", "ORM"}, "evt_DukeRefused"},
+                {"Convoy", "1001/05/01", {"STU", "CDV"}, "evt_ConvoyPassed"},
+                {"Exiles", "1001/12/01", {"STU", "CDV"}, "evt_ExilesSent"},
+                {"CanalTrade", "1002/02/01", {"MRV", "CDV"}, "evt_CanalLeft"}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.Asked);
+        const bool isOfCaldrevin = row.Foes[0] == "CDV";
+        Begin("Narrows", isOfCaldrevin ? "CDV" : "STU");
+        if (isOfCaldrevin)
+            for (const char* rival : {"STU", "ORM"}) LeaveToTheComputer(rival);
+        RunEventsOf("1001/04/01");
+        RunEventsOf(row.Date);
+        ASSERT_EQ(Occurrences(Concat("evt_", row.Asked)), 1);
+        DeclareWar(row.Foes[0], row.Foes[1]);
+        RunEvents();
+        ASSERT_TRUE(Nation(row.Foes[0]).MakeWhitePeaceWith(Nation(row.Foes[1])));
+        RunEvents();
+        EXPECT_EQ(Occurrences(row.Silence), 0);
+    }
+}
+
+TEST_F(SampleLeague, NobodyPaysAnEnemyNorPromisesHimAnything) {
+    RunEvents();
+    const std::string firstDay = SavedGameText();
+    DeclareWar("CDV", "MRV");
+    RunEventsOf("1002/02/01");
+    EXPECT_EQ(Occurrences("evt_CanalTrade"), 0) << "Caldrevin would not pay for the canal";
+
+    Rewind(firstDay);
+    RunEventsOf("1002/06/01");
+    ASSERT_EQ(Occurrences("evt_DukeAsks"), 1);
+    DeclareWar("STU", "ORM");
+    Raise("STU", Rgn("Lanternbay"), {"StuLineBrigade", "StuLineBrigade"});
+    const int points = Nation("STU").GetVP();
+    RunEventsOf("1002/12/01");
+    EXPECT_EQ(Occurrences("evt_DukeReassured"), 0) << "they have come to take it";
+    EXPECT_GE(Nation("STU").GetVP(), points);
+}
+
 TEST_F(SampleLeague, TheRivalSignsNoPeaceOnceTheCongressIsNear) {
     LeaveToTheComputer("CDV");
     const auto liking = [] { return Nation("CDV").AI.Guide->GetDiploItemBias(Nation("STU"), "*Peace*"); };
