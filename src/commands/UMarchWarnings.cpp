@@ -68,12 +68,12 @@ std::string GetFortsOnWayText(const TGroup& fleet) {
     return "";
 }
 
-/// Of an enemy's canal on their way, where an army may bar it. Empty when they pass none.
+/// Of a canal on their way that an army may close to them. Empty when they pass none.
 std::string GetCanalOnWayText(const TGroup& fleet) {
     for (int stop = 1; stop + 1 < fleet.Path.Count(); ++stop) {
         const int region = fleet.Path[stop];
-        if (GameSim->Regions->HasCanal(region) && fleet.GetFaction()->IsFoeAtSea(GameSim->Regions->GetOwner(region)))
-            return FormatLocal(GetLocalString("strPassesEnemyCanal"), {RegionDefs.Get(region)->Name});
+        if (MayArmiesCloseCanal(*fleet.GetFaction(), region))
+            return FormatLocal(GetLocalString("strPassesCanal"), {RegionDefs.Get(region)->Name});
     }
     return "";
 }

@@ -470,16 +470,20 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     EXPECT_FALSE(isTold("UpperGulf"));
 }
 
-TEST_F(DropOrders, AFleetIsToldThatAnEnemysCanalMayBeBarredToIt) {
+TEST_F(DropOrders, AFleetIsToldOfACanalThatAnArmyCanCloseToIt) {
+    rulDiplomacyMode = 1;
+    rulColonialMode = 0;
     const int canal = Rgn("Cutwater");
     Own("MRV", canal);
-    Build("MRV", canal, "Canal");
+    for (const char* structure : {"City", "Canal"}) Build("MRV", canal, structure);
     const TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
-    for (const bool atWar : {false, true}) {
-        if (atWar) DeclareWar("CDV", "MRV");
+    constexpr std::pair<int, bool> cases[] = {{0, true}, {Relationship::Allied, false}, {Relationship::Min, true}};
+    for (const auto& [relations, isTold] : cases) {
+        for (const auto& [one, other] : {std::pair("CDV", "MRV"), {"MRV", "CDV"}})
+            Nation(one).AlterRelationship(Nation(other), relations, RelationChange::Set);
         Drop(Counter(fleet), Rgn("EasternSound"));
         ASSERT_TRUE(Contains(fleet.Path, canal));
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "The canal of Cutwater is the enemy's"), atWar) << Screen.Status.Text;
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "through the canal of Cutwater"), isTold) << relations;
         Drop(Counter(fleet), fleet.StartSubSpace);
     }
 }
