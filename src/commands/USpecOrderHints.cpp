@@ -286,8 +286,8 @@ std::string TellCoastsInRange(const TGroup& fleet) {
 }
 
 Hint ShellingHint(const TGroup& fleet) {
-    const std::string coasts = TellCoastsInRange(fleet);
-    return ChooseAtSea(fleet, Bombard, strSpecBombard + coasts, strSpecToBombard + coasts, strSpecBombardNo);
+    const std::string more = Concat('\xA7', GetLocalString("strShelledFireBack"), TellCoastsInRange(fleet));
+    return ChooseAtSea(fleet, Bombard, strSpecBombard + more, strSpecToBombard + more, strSpecBombardNo);
 }
 
 /// In the field it all is lost. Ships never shelter.
