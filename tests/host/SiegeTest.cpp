@@ -145,6 +145,8 @@ TEST_F(Siege, AnArmyInTheFieldLiftsItAndTheWallsMend) {
     Resolve(20);
     EXPECT_FALSE(Garrison.Killed);
     EXPECT_EQ(Fort.Breaches, 1);
+    EXPECT_EQ(CountMessages("CDV", MessageType::SiegeRepairOwn), 1);
+    EXPECT_EQ(CountMessages("MRV", MessageType::SiegeRepairOpp), 1);
 }
 
 TEST_F(Siege, GoesOnWhenTheWarHasCooledDown) {

@@ -263,6 +263,18 @@ private:
     int Result = 0; ///< above 0 the besiegers have the better of it
 };
 
+/// Nobody besieges the place any more. Its owner reads of it, and so do enemies who still stand there.
+void CloseBreach(const TRegionCmn& region, TStructure& walls) {
+    --walls.Breaches;
+    if (!walls.Faction) return;
+    const auto tell = [&](const TFaction& nation, int message) {
+        nation.Events->MakeSiegeEvent(message, "", walls.Name, region.UID, walls.Breaches, 0, 0);
+    };
+    tell(*walls.Faction, MessageType::SiegeRepairOwn);
+    for (const TFaction* nation : NationsOf(region.Groups))
+        if (walls.Faction->IsAtWarWith(*nation)) tell(*nation, MessageType::SiegeRepairOpp);
+}
+
 /// As `TSiege::ReportProspects` tells them.
 bool IsSiegeProspect(const TGameEvent& message) {
     return message.Title.starts_with("strSiegeProspects") || message.Title.starts_with("strSiegeNeeds");
@@ -285,7 +297,7 @@ bool THost::CheckSiege() {
                 continue;
             }
             for (TStructure* structure : region->Structures)
-                if (structure->Breaches > 0) --structure->Breaches;
+                if (structure->Breaches > 0) CloseBreach(*region, *structure);
         }
     });
 }
