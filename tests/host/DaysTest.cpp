@@ -485,6 +485,16 @@ TEST_F(Campaign, APassiveGarrisonCanBeStormed) {
     EXPECT_GE(CountMessages("MRV", MessageType::BattleWon), 1);
 }
 
+TEST_F(Campaign, CavalryIsToldThatItCannotStormATown) {
+    Raise("CDV", Millbend, {"Militia"}).SetInStructure(true);
+    Build("CDV", Millbend, "Fort").Breaches = 1;
+    TGroup& riders = Raise("MRV", Millbend, {"CavalryBrigade"});
+    riders.SetPosture(Posture::Offensive);
+    riders.SetSpecOrder(SpecialOrder::Assault, true);
+    PassDays(1, 1);
+    EXPECT_EQ(CountMessages("MRV", "strCallOffAssaultLackInfantry"), 1);
+}
+
 TEST_F(Campaign, AnArmyWithTheStaffStormsATownThoughOthersStandBy) {
     RetreatRule = false;
     Raise("CDV", Millbend, {"Militia"}).SetInStructure(true);

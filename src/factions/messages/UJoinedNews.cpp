@@ -32,6 +32,7 @@ constexpr TForceNews NewsWithTitle[] = {
     {"strCallOffAssault", &TGameEvent::Arg2},
     {"strCallOffAssaultLackBreach", &TGameEvent::Arg2},
     {"strCallOffAssaultLackCohesion", &TGameEvent::Arg2},
+    {"strCallOffAssaultLackInfantry", &TGameEvent::Arg2},
     {"strRestsAfterVictory", &TGameEvent::Arg2},
     {"strMarchesOn", &TGameEvent::Arg2},
     {"strShunBattle", &TGameEvent::Arg2},

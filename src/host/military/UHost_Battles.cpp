@@ -130,9 +130,11 @@ void ReviewOrders(const TRegionCmn& region) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
         if (check == AssaultCheck::GoesOn || !owner->IsEnemyOfUID(group->FactionUID) || group->IsLeadersOnly())
             continue;
-        FactionOf(*group).Events->AddMessage(check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
-                                                                                : "strCallOffAssaultLackBreach",
-                                             region.UID, MessageCategory::Combat, {region.Name, group->GetName()});
+        const char* reason = check == AssaultCheck::NoBreach      ? "strCallOffAssaultLackBreach"
+                             : check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
+                                                                  : "strCallOffAssaultLackInfantry";
+        FactionOf(*group).Events->AddMessage(reason, region.UID, MessageCategory::Combat,
+                                             {region.Name, group->GetName()});
     }
 }
 
