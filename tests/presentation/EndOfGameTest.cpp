@@ -55,6 +55,7 @@ TEST_F(EndOfGame, WhoeverIsLevelOnPointsHasNotReachedTheLead) {
     rival.SetVP(100);
     const auto leads = [&](int points) {
         ours.SetVP(points);
+        ours.UpdateBalance();
         const TProgress line = ListProgress(ours).back();
         return line.Reached >= line.Needed;
     };

@@ -334,6 +334,12 @@ TEST(Lists, WhatTheMinistersSignIsCarriedOut) {
     p.Click("GUIGameOptions.imgMainImagePortrait4");
     EXPECT_EQ(player.GetAssets().VP, victoryPoints) << "what is withdrawn costs nothing";
     p.Click("GUIGameOptions.imgMainImagePortrait4");
+    GameStates.Show(stObjectives, true);
+    p.WaitFor("GUIObjectives");
+    const int left = player.GetBalanceValue(AssetMerchandise[Asset::VP]);
+    EXPECT_LT(left, victoryPoints);
+    EXPECT_THAT(TextOf("GUIObjectives.lbVPOur"), HasSubstr(Concat(": ", left, " "))) << "as in the bar above";
+    EXPECT_THAT(p.Texts("GUIObjectives"), testing::Contains(testing::StartsWith(Concat(left, " (")))) << "of the rival";
 
     player.Rulers->SetRulerOnPosition(Id("rulMaelis"), RulerPosition::HeadOfState, RemoveOld::Yes, ApplyGroups::No);
     player.Rulers->SetRulerOnPosition(Id("rulMinorCabinet"), RulerPosition::Cabinet, RemoveOld::Yes, ApplyGroups::No);

@@ -212,7 +212,8 @@ void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
     if (!atWar) {
         column.AddFigure(GetLocalString("strLedgerGain"), std::to_string(ForecastVPGain(player)));
         if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
-        if (HasMorale()) column.AddFigure(GetLocalString("strLedgerMorale"), std::to_string(player.GetMorale()));
+        if (HasMorale())
+            column.AddFigure(GetLocalString("strLedgerMorale"), std::to_string(GetStanding(player, Asset::Morale)));
     }
     if (GameSim->IsGameOverTurn()) return column.AddRemark(strGameEnded);
     column.AddFigure(FormatLocal(GetLocalString("strLedgerTurns"), {TurnDateLabel(last, WithComma::Yes)}),
@@ -222,8 +223,8 @@ void AddToWin(TColumn& column, const TFaction& player, bool atWar) {
 
 void AddMorale(TColumn& column, const TFaction& player, const TFaction* enemy) {
     column.AddHeading(strLEDMoraleTitle);
-    column.Add(FormatLocal(strLEDCurrentMorale,
-                           {player.GetMorale(), player.Victory.MoraleWinLevel, player.Victory.MoraleLoseLevel}));
+    column.Add(FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
+                                                 player.Victory.MoraleLoseLevel}));
     if (enemy) column.Add(FormatLocal(strLEDEnemyMorale, {enemy->GetNameField4(), enemy->GetMorale()}));
     column.NextLine();
 }
@@ -265,11 +266,12 @@ void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     if (column.IsTable() && !enemy && prisoners.empty() && player.Victory.LossPoints == 0) return;
     column.AddHeading(strLEDVPTitle);
     if (enemy) {
-        column.Add(FormatLocal(strLEDCurrentVP, {player.GetVP(), enemy->GetVP()}));
+        column.Add(FormatLocal(strLEDCurrentVP, {GetStanding(player, Asset::VP), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
         if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
     } else if (!column.IsTable()) { // which tells it above
-        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"), {player.GetVP(), ForecastVPGain(player)}));
+        column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"),
+                               {GetStanding(player, Asset::VP), ForecastVPGain(player)}));
     }
     if (!prisoners.empty()) column.Add(FormatLocal(strLedgerObj_Prisoners, {prisoners}));
     if (enemy)

@@ -7,6 +7,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "rules/UMerchandise.h"
 
 std::string NameOfPlace(int region) {
     const TStructure* city = GameSim->Regions->GetItem(region).Structures.FindCity();
@@ -72,6 +73,11 @@ int GetTownsToWin(const TFaction& nation) {
     return CanGoalsWin(nation) ? nation.Victory.ObjectivesToWin : 0;
 }
 
+int GetStanding(const TFaction& nation, int asset) {
+    const int merchandise = AssetMerchandise[asset];
+    return &nation == GameSim->PlayerFaction ? nation.GetBalanceValue(merchandise) : nation.GetResource(merchandise);
+}
+
 std::vector<TProgress> ListProgress(const TFaction& nation) {
     std::vector<TProgress> progress;
     const bool decide = CanGoalsWin(nation);
@@ -89,7 +95,7 @@ std::vector<TProgress> ListProgress(const TFaction& nation) {
     if (decide && GameSim->IsTutorial) return progress; // points win no lesson
 
     const TFaction* rival = FindBestRival(nation, TRanking::Victory);
-    const int points = nation.GetVP(), most = rival ? rival->GetVP() : 0;
+    const int points = GetStanding(nation, Asset::VP), most = rival ? GetStanding(*rival, Asset::VP) : 0;
     add(decide && !progress.empty() ? "strWinOrPoints" : "strWinPoints", "strWinPointsHint",
         rival ? FormatLocal(GetLocalString("strWinRival"), {points, rival->GetShortName(), most}) : WriteFigure(points),
         points, most + 1); // who is level doesn't lead

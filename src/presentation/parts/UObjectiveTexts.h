@@ -25,6 +25,8 @@ std::string DescribeVPGain(const TFaction& nation);
 /// What its towns must be worth for it to win; 0 where that decides nothing, or where all towns of the map are worth
 /// less.
 int GetTownsToWin(const TFaction& nation);
+/// Its morale or points. Of the player what this turn's orders leave, as in the bar at the top.
+int GetStanding(const TFaction& nation, int asset);
 /// One thing that a nation needs to win, and how far it is.
 struct TProgress {
     std::string Name, Figures, Hint;

@@ -10,6 +10,7 @@
 #include "gui/UShareBar.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "rules/UFactionDef.h"
+#include "rules/UMerchandise.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {
@@ -111,16 +112,18 @@ void TGUIObjectives::FillCapital() {
 
 void TGUIObjectives::FillStanding() const {
     TFaction& player = *GameSim->PlayerFaction;
-    SetText("lbMoraleOur", FormatLocal(strLEDCurrentMorale, {player.GetMorale(), player.Victory.MoraleWinLevel,
-                                                             player.Victory.MoraleLoseLevel}));
-    SetText("lbVPOur", FormatLocal(GetLocalString("strGUIObj_VPTally"),
-                                   {player.GetVP(), WriteFigure(ForecastVPGain(player), Figure::Change)}));
+    SetText("lbMoraleOur",
+            FormatLocal(strLEDCurrentMorale, {GetStanding(player, Asset::Morale), player.Victory.MoraleWinLevel,
+                                              player.Victory.MoraleLoseLevel}));
+    SetText("lbVPOur",
+            FormatLocal(GetLocalString("strGUIObj_VPTally"),
+                        {GetStanding(player, Asset::VP), WriteFigure(ForecastVPGain(player), Figure::Change)}));
     SetText("lbVPGain", DescribeVPGain(player));
     Lines unsecured;
     for (const int region : ListUnsecuredTowns(player)) unsecured.push_back(RegionDefs.Get(region)->Name);
     SetHint("lbVPGain",
             unsecured.empty() ? "" : Concat(GetLocalString("strLedgerNotSecuredHint"), "\xA7", Join(unsecured, ", ")));
-    SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {player.GetEP()}));
+    SetText("lbEngagPts", FormatLocal(GetLocalString("strGUIObj_EP"), {GetStanding(player, Asset::EP)}));
     SetText("lbFE", DescribeForeignEntry(player));
 }
 
