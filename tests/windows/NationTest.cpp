@@ -317,8 +317,10 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
         p.Wait(2);
     };
     Nation("MRV").Power = GameSim->PlayerFaction->Power; // forces whose loss would hurt
+    EXPECT_THAT(TextOf("GUIDiplomacy.lbAnswer"), testing::HasSubstr(" accept")) << "also where sliders are";
     disarm(90);
     EXPECT_FALSE(p.IsDrawn("GUIDiplomacy.btValidateSend"));
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbAnswer"), "");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbWarscore"), testing::StartsWith("War score lacking"));
     p.Screenshot("diplomacy-lacking");
     disarm(0);
@@ -333,6 +335,7 @@ TEST(Nation, APeaceIsDictatedWithinTheWarScore) {
     p.Point(send);
     p.Wait(30);
     EXPECT_TRUE(p.FindText("too few diplomats"));
+    EXPECT_EQ(TextOf("GUIDiplomacy.lbAnswer"), "") << "nobody can be asked";
     p.Screenshot("diplomacy-no-envoy");
     GameSim->PlayerFaction->SetDiplomats(diplomats);
     GameSim->PlayerFaction->UpdateBalance();

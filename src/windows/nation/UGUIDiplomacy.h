@@ -106,6 +106,8 @@ private:
     const TFaction& GetPayer() const;
     std::string DescribeRisk() const;
     void FillWarscore();
+    /// As it is now, and paid for.
+    bool CanBeSent() const;
     void Send();
     /// It leaves at the end of the turn, and is seen among what was sent, where a click withdraws it.
     void Dispatch(const TDiplomacyDef& act, const TFaction& receiver,

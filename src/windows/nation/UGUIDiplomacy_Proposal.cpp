@@ -368,7 +368,7 @@ void TGUIDiplomacy::TellTerms(const TDiploObject* request, std::string_view term
                          Option->Unilateral ? "" : DescribeMood(*Option, *GetTarget()))
             : request ? DescribeRequest(*request)
                       : "");
-    const bool canBeSent = Option && !isTooDear && GetBalance() >= 0;
+    const bool canBeSent = CanBeSent();
     FillNote(request ? DescribePlea(*request) : canBeSent && !FindSliders(term) ? DescribeAnswer(MakeDraft()) : "");
     if (canBeSent && Option->Has(DiploTrait::DOW)) AddToTerms(DescribeClaimsToGoals(*GetTarget()));
 }
@@ -597,6 +597,9 @@ void TGUIDiplomacy::FillWarscore() {
     SetVisible("imgCuWarscore", isShown);
     SetVisible("lbWarscore", isShown);
     SetVisible("btValidateSend", Option && balance >= 0);
+    // Sliders leave room for the first line alone.
+    const bool hasSliders = Option && Tab >= 0 && FindSliders(Option->GetSubProposal(Tab));
+    SetText("lbAnswer", hasSliders && CanBeSent() ? KeyBefore(DescribeAnswer(MakeDraft()), '\xA7') : "");
     if (!isShown) return;
     SetImage("imgCuWarscore", WarscorePicture(balance));
     const bool asksNothing = Option && !Terms.empty() && MakeDraft().Terms.empty();
@@ -608,10 +611,13 @@ void TGUIDiplomacy::FillWarscore() {
             balance < 0 && !war ? FormatLocal(GetLocalString("strGUIDIP_WarscoreLacking"), {-balance}) : text);
 }
 
+bool TGUIDiplomacy::CanBeSent() const {
+    return Option && GetTarget() && GetBalance() >= 0 && !IsTooDear(*Option, *GetTarget());
+}
+
 void TGUIDiplomacy::Send() {
-    const TFaction* target = GetTarget();
-    if (!Option || !target || !IsOwnView() || GetBalance() < 0 || IsTooDear(*Option, *target)) return;
-    Dispatch(*Option, *target, [this, draft = MakeDraft()](TDiploObject& request) {
+    if (!IsOwnView() || !CanBeSent()) return;
+    Dispatch(*Option, *GetTarget(), [this, draft = MakeDraft()](TDiploObject& request) {
         request.Warscore = GetBaseBalance();
         request.Terms = draft.Terms;
         if (const auto* margin = Find<TZekTrackBar>("tbSendMargin")) request.SendMargin = margin->GetPosition();
