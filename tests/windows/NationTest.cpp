@@ -500,6 +500,18 @@ TEST(Nation, WhoOrdersReplacementsReadsWhereAWholeElementIsGone) {
     EXPECT_THAT(told, testing::ElementsAre(testing::StartsWith("Line infantry")));
 }
 
+TEST(Nation, CapturedGunsHaveAFlagOfTheirOwnAmongTheReplacements) {
+    Commander p({1366, 768});
+    p.StartNew(2);
+    Raise("STU", Rgn("Greathaven"), {"CoastalBattery"});
+    p.Press("F2");
+    p.WaitFor("GUIMilitaryProduction");
+    Lines hints;
+    for (int flag = 1; flag <= 2; ++flag)
+        hints.push_back(Get<TZekGraphicButton>(Concat("GUIMilitaryProduction.img_ProdStocksFacBtn", flag)).Hint);
+    EXPECT_THAT(hints, testing::UnorderedElementsAre("Sethuane League", "All Nations"));
+}
+
 TEST(Nation, ReplacementsAreOrderedByArm) {
     Commander p({1366, 768}, "inoNewMilitaryProdScreen = 2\nrulRPLCategories = 1\nrulEconomyMode = 1");
     p.Start();

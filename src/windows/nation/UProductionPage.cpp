@@ -75,9 +75,13 @@ std::string DescribeTraining() {
                              : FormatLocal(GetLocalString("strMilProdNext"), {CountOf(units), next});
 }
 
-/// What all nations have in common is raised under the player's own flag.
+/// What all nations have in common is raised under the player's own flag, unless arms of his own have that: then it has
+/// been captured.
 const TFactionDef* FindNation(const std::string& tag) {
-    return tag == FactionTag::Common ? &GameSim->PlayerFaction->GetDef() : FactionDefs.GetByTag(tag);
+    const TFaction& player = *GameSim->PlayerFaction;
+    const bool sharesFlag =
+        tag == FactionTag::Common && !Contains(SplitToList(player.ReplacementMaximaText()), player.GetTag());
+    return sharesFlag ? &player.GetDef() : FactionDefs.GetByTag(tag);
 }
 
 /// What the player has ordered in this turn.
