@@ -167,7 +167,7 @@ TEST_F(Messages, ValuesComeInTheOrderOfTheirText) {
     EXPECT_EQ(Last().SoundIndex, Id("sndDefeat"));
 
     Log.MakeResourcesSoldEvent(Nation("ORM").UID, 12, Id("merCoal"), 90);
-    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90 of private capital.");
+    EXPECT_EQ(Last().GetDisplayText(), "We have sold 12 Coal to the Duchy of Ormivel for 90 private capital.");
     EXPECT_EQ(Last().GetImportance(), 5);
 
     Log.MakeGroupArrivedEvent("1. Army", 5000, 3);
@@ -184,7 +184,7 @@ TEST_F(Messages, WhatWasNotLostIsNotTold) {
         Log.MakePOLCostDismissedArmyEvent("Harrow", Rgn("Millbend"), points, morale);
         return Concat(retreat, ' ', Last().GetDisplayText());
     };
-    const std::string retreat = "Forces of ours retreated from Millbend on day 9, in round 2.",
+    const std::string retreat = "Our forces retreated from Millbend on day 9, in round 2.",
                       slight = " Harrow resents the loss of the army.", where = " Region: Millbend.";
     EXPECT_EQ(told(0, 0, 0), Concat(retreat, slight, where));
     EXPECT_EQ(told(10, 0, 3), Concat(retreat, " Hits lost to pursuit: 10.", slight, " Morale lost: 3.", where));

@@ -319,8 +319,7 @@ TEST_F(SampleEconomy, InWarMerchantsAreHuntedAndTheCoastIsBlockaded) {
     for (TUnit* merchants : Force("CDV", "Eastern Merchants").Units) merchants->SetHitsAll(1);
     Arrange();
     Play(9);
-    EXPECT_THAT(Told("STU", MessageType::SeaExchange),
-                testing::Contains(HasSubstr("Far Cruisers (Caldrevin) ran down")));
+    EXPECT_THAT(Told("STU", MessageType::SeaExchange), testing::Contains(HasSubstr("Far Cruisers (Caldrevin) caught")));
     EXPECT_LT(Force("STU", "Pearl Merchants").GetTotalHits(), hits);
     EXPECT_FALSE(FindForce("CDV", "Eastern Merchants")) << "sunk by the Sound Escort";
 

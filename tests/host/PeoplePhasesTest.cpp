@@ -104,7 +104,7 @@ TEST_F(People, ATownThatGathersTheTrafficAroundItTellsWhatTheWorksThereMakeOfIt)
         EXPECT_EQ(CountMessages("CDV", "strCityOtherRoads"), CountOf(works));
         for (const auto& [farm, before] : works) {
             const std::string told = Concat("the works there ", farm->GetOwnerTransportCoeff(),
-                                            "% of their yield now, in place of ", before, "%");
+                                            "% of their yield now, instead of ", before, "%");
             EXPECT_TRUE(FirstWhere(*Nation("CDV").Events, [&](const TGameEvent& news) {
                 return news.GetDisplayText().find(told) != std::string::npos;
             })) << told;

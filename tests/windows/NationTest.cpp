@@ -156,7 +156,7 @@ TEST(Nation, TreatiesAreProposedAnsweredAndEnded) {
         return TextOf("GUIDiplomacy.lbTerms");
     };
     EXPECT_THAT(foretell(PlayedBy::NormalAI), testing::HasSubstr("They will hardly accept."));
-    EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("A person leads this nation"));
+    EXPECT_THAT(foretell(PlayedBy::Human), testing::HasSubstr("Another player leads this nation"));
     p.Press("Escape");
     p.EndTurn();
     EXPECT_TRUE(GameSim->PlayerFaction->HasTreatyAttribWith(Nation("ORM"), "*State*"));
@@ -189,8 +189,8 @@ TEST(Nation, PeaceWithATribeTellsThatOurTroopsInItsCapitalEndIt) {
     TDiplomat p("SetFacRelationships = IXR|0");
     p.Face("Ixoruma");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"),
-                testing::StartsWith("We are at peace with them, but if our relations fall below 0, it is war. Troops "
-                                    "of ours in Palmreach, their capital, cost 1 a month."));
+                testing::StartsWith("We are at peace with them, but if our relations fall below 0, it is war. Our "
+                                    "troops in Palmreach, their capital, cost 1 a month."));
     p.Propose("Declaration of War");
     p.Click("GUIDiplomacy.btValidateSend");
     EXPECT_THAT(TextOf("GUIDiplomacy.lbNation"), testing::StartsWith("We are at peace until our "));
