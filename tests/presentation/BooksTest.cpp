@@ -34,7 +34,7 @@ TEST_F(Books, TellWhatALoanBringsWhileThereIsCapitalForIt) {
     loan.Cost.Capital = 120;
     loan.Cost.Money = -40;
     nation.SetActorPool(IndustryOption, loan);
-    const auto offer = testing::HasSubstr("a loan turns @120 of private capital into @40 crowns");
+    const auto offer = testing::HasSubstr("a loan turns @120 private capital into @40 crowns");
     for (const bool isPaid : {true, false}) {
         nation.SetCapital(isPaid ? 120 : 119);
         nation.UpdateBalance();
