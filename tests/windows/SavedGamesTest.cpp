@@ -295,7 +295,7 @@ TEST(SavedGames, TheClassicListMarksOrdersAndTellsOfDamage) {
     p.Wait(2);
     p.Click("MAINMENU.LoadGame");
     p.Wait(5);
-    EXPECT_NE(p.FindText("Damaged, and so not in the list: Narrows."), nullptr);
+    EXPECT_NE(p.FindText("Damaged, so not in the list: Narrows."), nullptr);
     p.Screenshot("classic-damaged-left-out");
 }
 
