@@ -556,7 +556,7 @@ TEST(SpecialOrders, WhoTakesTheTrainsOfSuppliesIsTold) {
     const int weight = engineers.GetShippingWeight();
     for (const int trains : {2 * weight, 2 * weight - 1}) {
         player.Caches.RailCapacity = trains;
-        const bool isTold = ContainsStr(GetSpecOrderHint(engineers, RailMove).Text, "Too few trains");
+        const bool isTold = ContainsStr(GetSpecOrderHint(engineers, RailMove).Text, "too few trains");
         engineers.SetSpecOrder(RailMove, true);
         EXPECT_EQ(isTold, player.GetRailSupplyIterations() == 0) << trains;
         EXPECT_EQ(isTold, trains < 2 * weight) << trains;
