@@ -31,6 +31,34 @@ protected:
 
 } // namespace
 
+TEST_F(SampleDecisions, LettersNameThePricesThatAreAsked) {
+    const auto expect = [](std::string_view letter, const std::string& told) {
+        EXPECT_THAT(GetLocalString(letter), HasSubstr(told));
+    };
+    for (const auto& [card, letter, months] :
+         {std::tuple("Protectorate", "strProtectorateReadyText", "three"), {"Colony", "strColonyReadyText", "four"}}) {
+        const TRgnDecisionDef& claim = *RgnDecisionDefs.Get(Id(Concat("rgd", card)));
+        const TCosts& price = claim.Input.Abs;
+        EXPECT_EQ(price.Diplomats, 1);
+        EXPECT_EQ(claim.Duration, std::string_view(months) == "three" ? 3 : 4);
+        expect(letter, Concat("It costs ", price.Money, " crowns, ", price.EP,
+                              " engagement points and a diplomat, and takes ", months, " months."));
+        expect(letter, Concat("That earns ", claim.Output.Abs.VP, " victory points"));
+    }
+
+    const TCosts loan = Nation("CDV").GetActorPool(Id("actIndustry"), "LargeLoan").Cost;
+    for (const char* letter : {"strSurplusText", "strMissionLoanHint", "strCapitalWaits", "strIdleCapitalText"}) {
+        expect(letter, Concat(" ", loan.Capital, " "));
+        expect(letter, Concat(" into ", -loan.Money, " crowns"));
+    }
+
+    for (const char* tag : {"CDV", "STU"}) {
+        const TCosts museum = Nation(tag).GetStructureCost(Id("stcMuseum"), NoUID, CountNewOne::Yes);
+        EXPECT_EQ(museum.Capital, museum.Money);
+        expect("strLargerPlansText", Concat("about ", Round(museum.Money / 100.0) * 100, " crowns and as much"));
+    }
+}
+
 TEST_F(SampleDecisions, RoadsAndPublicWorksArePaidAtOnceAndTakeFourMonths) {
     Decide("CDV", "Roads", "Mistmoor");
     Decide("CDV", "Development", "Oakmantle");
