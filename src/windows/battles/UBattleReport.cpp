@@ -486,9 +486,10 @@ std::string TBattleReportWindow::DescribeVerdict() const {
 void TBattleReportWindow::FillTolls(bool besidePart) const {
     const bool atSea = IsAtSea();
     const TToll own = CountToll(Battle.Own, atSea), enemy = CountToll(Battle.Enemy, atSea);
+    const std::string nothingLost = GetLocalString(atSea ? "strBattleNoShipLost" : "strBattleNothingLost");
     const auto fill = [&](std::string_view label, const TToll& toll) {
         const std::string told = toll.Lost <= 0
-                                     ? GetLocalString("strBattleNothingLost")
+                                     ? nothingLost
                                      : FormatLocal(GetLocalString(atSea ? "strBattleShipsLost" : "strBattleMenLost"),
                                                    {toll.Lost, toll.Count});
         const std::string_view inAll = atSea ? "strBattleShipsLostInAll" : "strBattleMenLostInAll";
@@ -499,12 +500,12 @@ void TBattleReportWindow::FillTolls(bool besidePart) const {
     fill("lbRightToll", enemy);
     const int share = GetPercentOfBoth(enemy.Lost, own.Lost);
     SetImage("imgGauge", GetSharePicture(share));
-    const std::string_view gauge = besidePart ? "strBattleGaugeOfWhole" : "strBattleGauge";
+    const std::string gauge = Concat("strBattleGauge", atSea ? "Ships" : "", besidePart ? "OfWhole" : "");
     SetText("lbGauge", own.Lost + enemy.Lost > 0 ? FormatLocal(GetLocalString(gauge), {share}) : "");
     SetHint("imgGauge",
             own.Lost + enemy.Lost > 0
                 ? FormatLocal(GetLocalString(atSea ? "strBattleGaugeShipsHint" : "strBattleGaugeHint"), {share})
-                : GetLocalString("strBattleNothingLost"));
+                : nothingLost);
 }
 
 /// Of the whole battle, also when the troops that he led were spared, unless they only fought in other rounds: then the
