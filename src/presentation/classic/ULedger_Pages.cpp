@@ -263,13 +263,14 @@ std::string ListPrisoners(const TFaction& player) {
 
 void AddScore(TColumn& column, TFaction& player, TFaction* enemy) {
     const std::string prisoners = rulPrisoners ? ListPrisoners(player) : "";
-    if (column.IsTable() && !enemy && prisoners.empty() && player.Victory.LossPoints == 0) return;
-    column.AddHeading(strLEDVPTitle);
+    const bool pointsAreAbove = column.IsTable() && !enemy;
+    if (pointsAreAbove && prisoners.empty() && player.Victory.LossPoints == 0) return;
+    column.AddHeading(pointsAreAbove ? GetLocalString("strLedgerToll") : strLEDVPTitle);
     if (enemy) {
         column.Add(FormatLocal(strLEDCurrentVP, {GetStanding(player, Asset::VP), enemy->GetVP()}));
         column.Add(FormatLocal(strLEDAccruedVP, {ForecastVPGain(player), ForecastVPGain(*enemy)}));
         if (HasOtherVPGains(player)) column.AddRemark(DescribeVPGain(player));
-    } else if (!column.IsTable()) { // which tells it above
+    } else if (!pointsAreAbove) {
         column.Add(FormatLocal(GetLocalString("strLEDScoreAtPeace"),
                                {GetStanding(player, Asset::VP), ForecastVPGain(player)}));
     }
