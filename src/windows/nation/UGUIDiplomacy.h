@@ -96,6 +96,7 @@ private:
     void FillTermList();
     std::vector<int> ListTermItems() const;
     std::string NameTermItem(int uid) const;
+    const TFaction& FindHolder(int uid) const;
     std::string DescribeClaims() const;
     void PickTermItem(int uid);
     /// The proposal as it would be sent now.

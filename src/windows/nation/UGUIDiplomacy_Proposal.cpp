@@ -478,6 +478,14 @@ std::string TGUIDiplomacy::NameTermItem(int uid) const {
     return GameSim->Factions->GetFactionByUID(uid)->GetShortName();
 }
 
+/// Of a region, who has it now: it may be a conquest. A nation that can be set free flies its own flag.
+const TFaction& TGUIDiplomacy::FindHolder(int uid) const {
+    const TFaction* holder = List == Listed::Claims     ? GameSim->Regions->GetStructureOwner(uid)
+                             : List == Listed::Freeable ? GameSim->Factions->GetFactionByUID(uid)
+                                                        : nullptr;
+    return holder ? *holder : GetPayer();
+}
+
 void TGUIDiplomacy::FillTermList() {
     const std::vector<int> uids = ListTermItems();
     ForEach<TZekImage>("imgHeadFlag", [](TZekImage& flag, int) { flag.SetImage("blank"); });
@@ -485,7 +493,7 @@ void TGUIDiplomacy::FillTermList() {
         auto* button = Find<TZekGraphicButton>(Concat("btnListImg", row));
         if (!button) return;
         button->Show(entry >= 0);
-        SetImage(Concat("imgListFlag", row), "blank");
+        SetImage(Concat("imgListFlag", row), entry < 0 ? "blank" : FindHolder(uids[entry]).GetMiniFlagImage());
         SetText(Concat("lbListName", row), entry < 0 ? "" : NameTermItem(uids[entry]));
         for (int column = 0; column < CountFamily("imgHeadFlag"); ++column) ShowOpinion(row, column, nullptr, nullptr);
         if (entry < 0) return;
