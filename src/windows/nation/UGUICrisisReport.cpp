@@ -115,29 +115,31 @@ void TGUICrisisReport::LayOutRounds() const {
     const int count = std::clamp(Crisis ? Crisis->GetCrisisDataInt() : Rounds, 1, Rounds);
     const int step = (ofAll + gap) / count, width = step - gap;
     const int card = count <= roundsOfWide ? wideCard : narrowCard;
-    bool haveFriends = false;
-    for (int round = 1; Crisis && round <= count; ++round) {
-        const TCrisisRoundSave played = Crisis->ReadCrisisRound(round);
-        haveFriends |= DiplomacyDefs.TryGet(played.ThirdPartyCard) || DiplomacyDefs.TryGet(played.FourthPartyCard);
-    }
     const auto* head = Find("lbRoundHead1");
     if (!head) return;
-    const auto place = [&](std::string_view family, int shift, int wide) {
-        for (int round = 1; round <= Rounds; ++round) {
+    const int left = head->Left;
+    for (int round = 1; round <= Rounds; ++round) {
+        const auto place = [&](std::string_view family, int shift, int wide) {
             auto* widget = Find(Concat(family, round));
-            if (!widget) continue;
-            widget->Left = head->Left + (round - 1) * step + shift;
+            if (!widget) return;
+            widget->Left = left + (round - 1) * step + shift;
             widget->Width = wide;
             if (auto* label = dynamic_cast<TZekLabel*>(widget)) label->DesignWidth = wide;
-        }
-    };
-    for (const char* family : {"lbCardInit", "lbCardTrgt", "lbPres", "lbDom", "lbJC", "lbCI", "lbControl", "imgStats",
-                               "imgShare", "lbRoundHead"})
-        place(family, 0, width);
-    const int toCards = (width - card - (haveFriends ? card + betweenCards : 0)) / 2;
-    for (const char* family : {"btInit", "btTrgt"}) place(family, toCards, card);
-    for (const char* family : {"bt3P", "bt4P"}) place(family, toCards + card + betweenCards, card);
-    for (int round = 1; round <= Rounds; ++round) SetVisible(Concat("lbRoundHead", round), round <= count);
+        };
+        for (const char* family : {"lbCardInit", "lbCardTrgt", "lbPres", "lbDom", "lbJC", "lbCI", "lbControl",
+                                   "imgStats", "imgShare", "lbRoundHead"})
+            place(family, 0, width);
+        const auto placeCards = [&](std::string_view own, std::string_view ofFriend, int friendsCard) {
+            const int toFriend = card + betweenCards;
+            const int shift = (width - card - (DiplomacyDefs.TryGet(friendsCard) ? toFriend : 0)) / 2;
+            place(own, shift, card);
+            place(ofFriend, shift + toFriend, card);
+        };
+        const TCrisisRoundSave played = Crisis && round <= Round ? Crisis->ReadCrisisRound(round) : TCrisisRoundSave{};
+        placeCards("btInit", "bt3P", played.ThirdPartyCard);
+        placeCards("btTrgt", "bt4P", played.FourthPartyCard);
+        SetVisible(Concat("lbRoundHead", round), round <= count);
+    }
 }
 
 void TGUICrisisReport::Fill() {
