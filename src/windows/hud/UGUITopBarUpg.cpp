@@ -205,8 +205,10 @@ void TGUITopBarUpg::Fill() {
         if (!button || !label) return false;
         label->SetCaption(told.Label);
         button->SetAllImages(Concat(mode.Pictures, place, ".png"));
-        button->PlainHint = true;
-        button->SetHint(told.Hint);
+        for (TZekDxComponent* widget : {static_cast<TZekDxComponent*>(button), static_cast<TZekDxComponent*>(label)}) {
+            widget->PlainHint = true;
+            widget->SetHint(told.Hint);
+        }
         figures.push_back({button, label});
         words.push_back(GetLocalString(Concat(mode.Words, place)));
         return true;
