@@ -8,7 +8,8 @@
 void TGUIMsgBar::Init() {
     for (int category = 0; category < MessageCategories; ++category) {
         const std::string button = Concat("btnMsgCat", category + 1);
-        SetHint(button, GetCategoryHint(category));
+        for (const std::string& part : {button, Concat("btnNumMsg", category + 1)})
+            SetHint(part, GetCategoryHint(category));
         OnClick(button, [category] {
             PlaySoftTick();
             if (auto* list = Window<TGUIMsgCat>) list->OpenCategory(category);

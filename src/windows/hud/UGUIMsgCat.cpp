@@ -53,7 +53,8 @@ TGUIMsgCat::TGUIMsgCat() : TGUIWindow("GUIMsgCat") {
 void TGUIMsgCat::Init() {
     for (int category = 0; category < MessageCategories; ++category) {
         const std::string button = Concat("btnMsgCat", category + 1);
-        SetHint(button, GetCategoryHint(category));
+        for (const std::string& part : {button, Concat("btnNumMsg", category + 1)})
+            SetHint(part, GetCategoryHint(category));
         OnClick(button, [this, category] {
             PlaySoftTick();
             SetFilter(Filter == category ? AllMessages : category);
