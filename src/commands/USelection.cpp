@@ -374,7 +374,8 @@ void SelectUnitsUpTo(TUnit& last) {
 
 bool AreUnitDetailsOpen() {
     constexpr int liesOnMap = 3;
-    if (ArePanelsFolded()) return false;
+    const TUnit* unit = Screen.Selection.DetailUnit;
+    if (ArePanelsFolded() || !unit || unit->GetParentGroup() != GetSelGroup()) return false;
     TFrontEndDef* def = FrontEnds.GetFED("DETAILWIN", false);
     return Screen.Selection.UnitPicked || !def || def->GetParam(liesOnMap, false) == 0;
 }

@@ -508,6 +508,7 @@ TEST(ClassicPanels, ThePanelOfAForceScrollsBackWhenItsLastUnitsLeave) {
     const auto drawn = std::ranges::count_if(
         column.Units, [&](const TUnit* unit) { return p.IsDrawn({unit->GetDisplayName(), unit->UID}); });
     EXPECT_EQ(drawn, FrontEnds.GetFED("STACKWIN")->BaseCapacity) << "no place stays empty";
+    EXPECT_THAT(p.Texts("DETAILWIN"), testing::Contains("Perrin Foxleigh")) << "who is selected, and out of view";
 }
 
 TEST(ClassicPanels, TheTitleOfAForceLeavesOutWhatDoesNotFit) {

@@ -388,9 +388,9 @@ private:
             ExportUnit({.Panel = Panel, .Unit = unit, .Index = i, .Place = *place, .MayBeDouble = true});
             if (RenderInfos.HoveredUID == unit.UID && Screen.Drag.EltUID == NoUID && !GameStates.IsInState(stLedger))
                 AddUnitHint(unit);
-            if (&unit == Screen.Selection.DetailUnit && AreUnitDetailsOpen()) ExportUnitDetail(Panel.List, unit);
             slot += unit.GetUnitDef().DoubleLength ? 2 : 1;
         }
+        if (AreUnitDetailsOpen()) ExportUnitDetail(Panel.List, *Screen.Selection.DetailUnit);
     }
 
     /// Beside the arrows, when some are out of view.
