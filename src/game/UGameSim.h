@@ -202,7 +202,9 @@ public:
     bool OnLoadGame_FilePicked(std::string_view path);
     /// False when the orders are not for this turn, or the password is wrong (the world is emptied then).
     bool LoadPlayerOrders(std::string_view path);
-    /// Back to the game in play, or else to the one played last.
+    /// Whether ContinueGame leads back to the game in play.
+    bool WaitsAsItWasLeft() const;
+    /// Opens the game played last otherwise.
     bool ContinueGame();
     /// Whether there is one. What the editor has open was never played.
     bool CanContinue() const;

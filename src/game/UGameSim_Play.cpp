@@ -231,8 +231,12 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
     return true;
 }
 
+bool TGameSim::WaitsAsItWasLeft() const {
+    return GameInProgress && PlayerFaction && !aiFlushOnCalc && (EditorMode || !IsTurnOver(*this));
+}
+
 bool TGameSim::ContinueGame() {
-    if (GameInProgress && PlayerFaction && !aiFlushOnCalc && (EditorMode || !IsTurnOver(*this))) {
+    if (WaitsAsItWasLeft()) {
         Display().Notify(GameMoment::MapOpened);
         return true;
     }

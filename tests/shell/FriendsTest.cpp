@@ -256,6 +256,9 @@ TEST_F(Friends, LoseNoOrdersInTenMonths) {
         p.Press("Ctrl+Shift+S");
         p.Wait(3);
         EXPECT_THAT(Screen.Status.Text, HasSubstr("hosted already"));
+        p.Press("Escape");
+        EXPECT_TRUE(GameStates.IsMainMenuOnly());
+        EXPECT_EQ(Screen.Status.Text, "") << "\"Continue\" leads to the next month, and not back";
         EXPECT_FALSE(fs::exists(program / "Narrows/Narrows~CDV.ord"));
     });
     ++month;

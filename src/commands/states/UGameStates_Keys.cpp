@@ -215,7 +215,7 @@ void ClosePanel() {
 /// One Esc too many leads here as well.
 void LeaveMap() {
     GameStates.ToMainMenu();
-    if (GameSim->GameInProgress && GameSim->PlayerFaction) ShowNotice(GetLocalString("strGameWaits"));
+    if (GameSim->WaitsAsItWasLeft()) ShowNotice(GetLocalString("strGameWaits"));
 }
 
 TGUIWindow* GetGameChooser() {
