@@ -221,6 +221,10 @@ TEST_F(Unit, CountsAsWhatItsElementsHaveBecome) {
     EXPECT_EQ(militia.GetSubType(), SubType::Regular);
 }
 
+TEST_F(Unit, ShowsTheFlagOfItsOwnerWhenAllNationsHaveItsLike) {
+    EXPECT_EQ(Army({"General", "LineBrigade"}).GetDisplayFaction(), &Nation("CDV").GetDef());
+}
+
 TEST_F(Unit, KeepsElementsOfAnUnknownFamilyLast) {
     EditModel("Cavalry").Family = Family::None;
     TUnit& mixed = Lone("MixedBrigade");

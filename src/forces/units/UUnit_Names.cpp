@@ -115,5 +115,5 @@ const TFactionDef* TUnit::GetNationDef() const {
     const TUnitDef& def = GetUnitDef();
     const std::string_view tag = def.NationTag == owner.FactionTag ? "" : ShownNationTag(def, owner);
     const TFactionDef* nation = tag.empty() ? nullptr : FactionDefs.GetByTag(tag);
-    return Caches.NationDef = nation ? nation : &owner;
+    return Caches.NationDef = nation && nation != FactionDefs.Common ? nation : &owner;
 }
