@@ -66,7 +66,7 @@ TCounterElt ExportGroupCounterClassic(TListThings& list, const TGroup& group, co
     paint.AddLayer(Nationality, GetFlag(group), paint.Color);
 
     const TPoint number = paint.FindPlace(Number).value_or(TPoint{});
-    if (wide) {
+    if (wide || paint.IsDragged) {
         paint.AddLayer(Number, "numbers.png", paint.Color,
                        group.IsNaval() ? paint.FindPlace(FleetNumberShift).value_or(TPoint{}) : TPoint{});
         paint.Elt->Slaves.back().AnimTick = NumberFrame(from);
