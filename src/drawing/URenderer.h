@@ -51,6 +51,8 @@ public:
     enum class Direction { Left, Right, Up, Down };
     /// Nothing without RenderInfos.MapInput.
     void Scroll(Direction direction, int amount, HoldSpeed hold = HoldSpeed::No);
+    /// The offset becomes this, or the nearest that leaves the map in sight.
+    void MoveTo(TPoint offset);
     /// To 100 percent.
     static constexpr int ResetZoom = -99;
     void ZoomAtCentre(int delta);

@@ -84,15 +84,22 @@ void TRenderer::Scroll(Direction direction, int amount, HoldSpeed hold) {
     TRenderInfos& infos = RenderInfos;
     if (!infos.MapInput) return;
     const int step = infos.ScrollStep(amount, hold);
+    TPoint offset{infos.OffsetX, infos.OffsetY};
     switch (direction) {
-    case Direction::Left: infos.OffsetX += step; break;
-    case Direction::Right: infos.OffsetX -= step; break;
-    case Direction::Up: infos.OffsetY += step; break;
-    case Direction::Down: infos.OffsetY -= step; break;
+    case Direction::Left: offset.X += step; break;
+    case Direction::Right: offset.X -= step; break;
+    case Direction::Up: offset.Y += step; break;
+    case Direction::Down: offset.Y -= step; break;
     }
-    KeepMapInSight(RoomForPanels, Centre::No);
+    MoveTo(offset);
     infos.LastInputTime = platform::Milliseconds();
-    infos.ViewMoved = true;
+}
+
+void TRenderer::MoveTo(TPoint offset) {
+    RenderInfos.OffsetX = offset.X;
+    RenderInfos.OffsetY = offset.Y;
+    KeepMapInSight(RoomForPanels, Centre::No);
+    RenderInfos.ViewMoved = true;
 }
 
 void TRenderer::ZoomAtCentre(int delta) {
@@ -231,13 +238,9 @@ void TRenderer::MouseMove(const platform::Event& event) {
 }
 
 void TRenderer::DragMap(TPoint point) {
-    TRenderInfos& infos = RenderInfos;
-    if (!MapDragged || !infos.MapInput) return;
+    if (!MapDragged || !RenderInfos.MapInput) return;
     const TPoint place = GetPlaceOnMap(point);
-    infos.OffsetX += place.X - GrabbedPlace.X;
-    infos.OffsetY += place.Y - GrabbedPlace.Y;
-    KeepMapInSight(RoomForPanels, Centre::No);
-    infos.ViewMoved = true;
+    MoveTo({RenderInfos.OffsetX + place.X - GrabbedPlace.X, RenderInfos.OffsetY + place.Y - GrabbedPlace.Y});
 }
 
 void TRenderer::MouseWheel(const platform::Event& event) {

@@ -104,9 +104,7 @@ std::optional<TMapOffset> TMain::GetMapOffset() const {
 
 void TMain::SetMapOffset(TMapOffset offset) {
     const TMapOffset shift = GetShiftOfZoom();
-    RenderInfos.OffsetX = offset.X + shift.X;
-    RenderInfos.OffsetY = offset.Y + shift.Y;
-    RenderInfos.ViewReset = true;
+    Renderer->MoveTo({offset.X + shift.X, offset.Y + shift.Y});
 }
 
 // --- States and windows

@@ -177,6 +177,13 @@ TEST(MapLooks, AfterATurnTheMapIsWhereThePlayerLeftItOrAScriptLedHim) {
     }
 }
 
+TEST(MapLooks, AContinuedGameOpensWithItsMapInTheMiddleOfAWiderScreen) {
+    Player p({5120, 1440});
+    p.Click("GUIMainMenu.btnContinue");
+    p.Wait(2);
+    EXPECT_EQ(RenderInfos.OffsetX, (5120 - sysGameSimWidth) / 2);
+}
+
 TEST(MapLooks, AMinimapOfAPartOfTheWorldShowsNothingBesideIt) {
     Player p({1920, 1080});
     p.Click("GUIMainMenu.btnContinue");
