@@ -63,9 +63,12 @@ Window::Window(const Options& options) : Own(std::make_unique<Cursors>()) {
     const PixelSize desktop = DesktopSize();
     Extent = {options.Width > 0 ? options.Width : desktop.Width, options.Height > 0 ? options.Height : desktop.Height};
     const PixelSize size = options.FullScreen ? desktop : Extent;
-    const std::uint32_t flags = options.FullScreen   ? SDL_WINDOW_FULLSCREEN_DESKTOP
-                                : options.Borderless ? SDL_WINDOW_BORDERLESS
-                                                     : 0;
+    std::uint32_t flags = options.FullScreen   ? SDL_WINDOW_FULLSCREEN_DESKTOP
+                          : options.Borderless ? SDL_WINDOW_BORDERLESS
+                                               : 0;
+    // Its lower end would lie under a panel of the desktop, or below the screen.
+    const bool leavesNoRoom = size.Width >= desktop.Width || size.Height >= desktop.Height;
+    if (!options.FullScreen && leavesNoRoom) flags |= SDL_WINDOW_RESIZABLE | SDL_WINDOW_MAXIMIZED;
     Handle = SDL_CreateWindow(WesternToUtf8(options.Title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                               size.Width, size.Height, flags);
     if (!Handle) throw std::runtime_error(SDL_GetError());

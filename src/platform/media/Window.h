@@ -71,7 +71,7 @@ class Window {
 public:
     struct Options {
         std::string Title;
-        int Width = 0, Height = 0; ///< 0 is the desktop's
+        int Width = 0, Height = 0; ///< 0 is the desktop's. What leaves no room there is scaled to fit
         bool Borderless = false;
         bool FullScreen = false; ///< the picture is scaled to the desktop
     };
