@@ -1,6 +1,7 @@
 // The player's mouse and keys, queued so that no frame misses any of them.
 #include "commands/UScreen.h"
 #include "commands/states/KeyRules.h"
+#include "foundation/files/UDataFaults.h"
 #include "foundation/files/UPaths.h"
 #include "gui/UZekDxComponents.h"
 #include "platform/Clock.h"
@@ -148,6 +149,7 @@ void TMain::FormKeyUp(const Event& event) {
     if (event.Key == KeyF12)
         ZekMessageDlg(Concat("FULLDEBUG:\n\rSeveral errors have been generated and the application is stalling. Please "
                              "send the logs and the saved game that you play:\n\r",
-                             LogsFolder, "\n\r", SavesFolder, "\n\rWould you like to terminate the application?"),
+                             WholePath(LogsFolder), "\n\r", WholePath(SavesFolder),
+                             "\n\rWould you like to terminate the application?"),
                       DialogType::Confirmation, {DialogButton::Yes, DialogButton::No, DialogButton::Cancel});
 }
