@@ -734,7 +734,7 @@ TEST_F(Campaign, MarchingInStepEndsWithTheArmyOrWhenItsHeadquartersJoinsOthersAn
     }
 }
 
-TEST_F(Campaign, WhenAnArmyLosesItsHeadquartersItsForcesReadHowToFormANewOne) {
+TEST_F(Campaign, WhenAnArmyLosesItsHeadquartersItsForcesReadSoOnce) {
     TGroup &army = Raise("CDV", Millbend, {"Marshal", "LineBrigade"}), &corps = Raise("CDV", Millbend, {"General"});
     ASSERT_TRUE(army.CreateGHQStack());
     ASSERT_EQ(corps.CreateHQStack(&army, AllowCombined::No, WithinGHQRange::No), HQCreation::Done);
@@ -755,7 +755,7 @@ TEST_F(Campaign, AFleetThatHasLandedAnArmyIsNotSaidToHaveLostIt) {
     ASSERT_TRUE(Host().CheckActivation());
     ASSERT_TRUE(fleet.SplitLandFromNav());
     ASSERT_TRUE(Host().CalcGroupsActivations());
-    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy") + CountMessages("CDV", "strMayFormArmy"), 0);
+    EXPECT_EQ(CountMessages("CDV", "strNeedsArmy"), 0);
 }
 
 TEST_F(Campaign, TheNewsTellOfTroopsWhoseFleetStayedInItsHarbour) {

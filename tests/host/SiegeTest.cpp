@@ -195,7 +195,7 @@ TEST_F(Siege, InATutorialItOnlyBreaches) {
     EXPECT_EQ(Garrison.GetTotalHits(), 80);
 }
 
-TEST_F(Siege, WhoeverIsNoLongerToStormReadsHowToOrderItAgain) {
+TEST_F(Siege, WhoeverIsNoLongerToStormReadsSo) {
     Besiegers.SetPosture(Posture::Passive); // they are no part of this
     constexpr int hesitates = 6, isReady = 1;
     struct {

@@ -73,7 +73,7 @@ const TStructure* FindTownToStorm(const TGroup& group) {
     return isHostile ? GameSim->Regions->GetMainStructure(region) : nullptr;
 }
 
-/// The order to storm ends with the attack, and when a general hesitates: it has to be given again.
+/// The order to storm ends with the attack, and when a general hesitates.
 std::string_view FindNewsOfStorm(const TGroup& group, bool hesitated) {
     const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
     if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? "strStormHeldUp" : "";
@@ -105,10 +105,8 @@ void TellOfLostOrders(TGroup& group) {
 /// Its general has fallen, or that of its army. From a fleet that carried it, it has only gone ashore.
 void TellOfLostArmy(const TGroup& group) {
     if (!group.Turn.WasInArmy || !group.IsPlainStack() || group.IsNaval()) return;
-    const char* news = group.CanUseSpecOrder(SpecialOrder::CreateGHQ)     ? "strMayFormArmy"
-                       : group.CanUseSpecOrder(SpecialOrder::AttachToGHQ) ? "strMayJoinArmy"
-                                                                          : "strNeedsArmy";
-    FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Forces, {group.GetName()});
+    FactionOf(group).Events->AddMessage("strNeedsArmy", group.StartSubSpace, MessageCategory::Forces,
+                                        {group.GetName()});
 }
 
 /// Its general has fallen, or its headquarters is no more.
