@@ -296,31 +296,24 @@ TEST_F(SampleDecisions, ARivalOfAClaimIsWarnedAndCanStopItInTime) {
     EXPECT_FALSE(Nation("STU").IsDecisionTaken(Rgn("Palmreach"), Id("rgdProtectorate")));
 }
 
-TEST_F(SampleDecisions, OnlyAnEnemyWhoTakesATownEndsTheClaimToIt) {
-    ClaimGreenCoast("CDV", 60);
-    Play();
-    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Palmreach"), {.FromFaction = Nation("IXR").UID});
-    Arrange();
-    const auto check = [] {
-        return Nation("CDV").CanTakeRegionDecision(Rgn("Palmreach"), Id("rgdProtectorate"), GameSim->CurrentTurn,
-                                                   DecisionCheck::Continuation);
-    };
-    EXPECT_EQ(check(), DecisionCode::Valid);
-    DeclareWar("STU", "CDV");
-    EXPECT_EQ(check(), DecisionCode::ColonyOfAnother);
-}
-
-TEST_F(SampleDecisions, ANewProtectorHasTheRightToATownThatAnotherHoldsInPeace) {
-    GameSim->Regions->TransfertStruc(Nation("STU"), Rgn("Highcanopy"), {.FromFaction = Nation("IXR").UID});
-    Raise("STU", Rgn("Highcanopy"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
-    ClaimGreenCoast("CDV", 60);
-    Play();
-    ArrangeOn("1001/04/01");
-    Play();
-    Play();
-    EXPECT_EQ(Region("Reedbend").LegitOwner, &Nation("CDV"));
-    EXPECT_EQ(Region("Highcanopy").LegitOwner, &Nation("CDV"));
-    EXPECT_EQ(Region("Highcanopy").Owner, &Nation("STU"));
+TEST_F(SampleDecisions, ANewProtectorHasTheRightToTownsThatAnotherHoldsInPeaceAndInWar) {
+    for (const bool isWar : {false, true}) {
+        SCOPED_TRACE(isWar);
+        Begin("Narrows");
+        ArrangeOn("1001/02/01");
+        for (const char* town : {"Palmreach", "Highcanopy"})
+            GameSim->Regions->TransfertStruc(Nation("STU"), Rgn(town), {.FromFaction = Nation("IXR").UID});
+        Raise("STU", Rgn("Highcanopy"), {"StuLineBrigade", "StuLineBrigade", "StuLineBrigade"});
+        if (isWar) DeclareWar("STU", "CDV");
+        ClaimGreenCoast("CDV", 60);
+        Play();
+        ArrangeOn("1001/04/01");
+        Play();
+        Play();
+        for (const char* region : {"Palmreach", "Reedbend", "Highcanopy"})
+            EXPECT_EQ(Region(region).LegitOwner, &Nation("CDV")) << region;
+        EXPECT_EQ(Region("Highcanopy").Owner, &Nation("STU"));
+    }
 }
 
 TEST_F(SampleDecisions, AProtectorateOverAContestedClaimBringsACrisis) {

@@ -90,8 +90,6 @@ public:
 
     /// Settles the statuses in the regions of an area (NoUID: of all) from the status at its capital.
     void SetColonyStatus(int areaUID, RivalDecay decay);
-    /// Influence alone wins no land that a nation at war with the claimant holds. Warriors have no say in it.
-    static bool IsInEnemyHands(const TRegionCmn& region, const TFaction& claimant);
     /// The land is by right the owner's from now on. Whoever has held it reads so, and whose influence will fade there.
     /// False when it was his before.
     static bool GiveTitle(TRegionCmn& region, const TFaction& owner, int status);

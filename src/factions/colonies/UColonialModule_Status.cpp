@@ -146,7 +146,6 @@ private:
         const std::optional<TStatusRules> rules = RulesOf(Status);
         if (!rules && Status != ColonyStatus::National) return;
         if (rules && points < rules->MinCP) return view.SetColonialCP(points + 1);
-        if (view.GetCmn().LegitOwnerUID != Owner->UID && TColonialModule::IsInEnemyHands(view.GetCmn(), *Owner)) return;
         const bool isRaised = view.ColonialStatus < Status;
         view.SetColonialStatus(Status);
         if (isRaised) TColonialModule::TellOfLandHeldByOthers(view.GetCmn(), *Owner, Status);
@@ -162,11 +161,6 @@ private:
 };
 
 } // namespace
-
-bool TColonialModule::IsInEnemyHands(const TRegionCmn& region, const TFaction& claimant) {
-    const TFaction* holder = region.Owner;
-    return holder && holder->IsNation() && claimant.IsEnemyOf(holder);
-}
 
 bool TColonialModule::GiveTitle(TRegionCmn& region, const TFaction& owner, int status) {
     const int before = std::exchange(region.LegitOwnerUID, owner.UID);

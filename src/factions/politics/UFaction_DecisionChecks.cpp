@@ -53,10 +53,10 @@ public:
 
     DecisionCode Run() const {
         constexpr DecisionCode (TDecisionTests::* Tests[])() const = {
-            &TDecisionTests::TestAccess, &TDecisionTests::TestPlace,      &TDecisionTests::TestCost,
-            &TDecisionTests::TestLevels, &TDecisionTests::TestOwner,      &TDecisionTests::TestOtherDecisions,
-            &TDecisionTests::TestColony, &TDecisionTests::TestClaim,      &TDecisionTests::TestTarget,
-            &TDecisionTests::TestForces, &TDecisionTests::TestStructures,
+            &TDecisionTests::TestAccess,     &TDecisionTests::TestPlace,  &TDecisionTests::TestCost,
+            &TDecisionTests::TestLevels,     &TDecisionTests::TestOwner,  &TDecisionTests::TestOtherDecisions,
+            &TDecisionTests::TestColony,     &TDecisionTests::TestTarget, &TDecisionTests::TestForces,
+            &TDecisionTests::TestStructures,
         };
         for (auto test : Tests)
             if (const DecisionCode code = (this->*test)(); code != Valid) return code;
@@ -218,12 +218,6 @@ private:
         if (mindsOthers && owner && owner != &Faction && status >= Def.ExcludeThisColAreaStatusOther)
             return ColonyOfAnother;
         return Valid;
-    }
-
-    DecisionCode TestClaim() const {
-        return IsColonyStatus(Def.Effect_RiseOwnColStatusTo) && TColonialModule::IsInEnemyHands(Region, Faction)
-                   ? ColonyOfAnother
-                   : Valid;
     }
 
     DecisionCode TestTarget() const {
