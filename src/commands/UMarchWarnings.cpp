@@ -13,7 +13,6 @@
 #include "foundation/UDates.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UPathFinder.h"
-#include "world/weather/UWeather.h"
 
 namespace {
 
@@ -23,7 +22,7 @@ constexpr int DaysWithoutFatigue = 20;
 /// In percent of the power of troops. What costs less is not told.
 constexpr int NotableLoss = 10;
 
-/// In days. Whoever could save as much is told how.
+/// In days. Whoever could save as much is told so.
 constexpr int NotableGain = 5;
 
 /// Troops on land and ships at sea, as far as the player sees them.
@@ -148,35 +147,15 @@ TIntList FindShorterWay(const TGroup& group) {
     return direct.Count() < group.Path.Count() ? direct : TIntList();
 }
 
-/// Of a march that now takes so many days.
-int CountDaysBy(const TIntList& way, const TGroup& group, int days) {
-    return days + group.GetPathCost(TGroup::WholePath, &way) - group.GetPathCost();
-}
-
-/// It has been sent elsewhere before, and goes there first.
-bool WouldGainBy(const TIntList& direct, const TGroup& group, int days) {
-    return !direct.empty() && TellWhatCloses(group, direct).empty() &&
-           CountDaysBy(direct, group, days) + NotableGain <= days;
-}
-
 /// Why a march goes round. Empty when it does not.
 std::string GetDetourText(const TGroup& group, int days) {
     const TIntList direct = FindShorterWay(group);
     if (direct.empty()) return "";
     if (const std::string closed = TellWhatCloses(group, direct); !closed.empty()) return closed;
-    const int directDays = CountDaysBy(direct, group, days);
+    const int directDays = days + group.GetPathCost(TGroup::WholePath, &direct) - group.GetPathCost();
     if (directDays > days) return FormatLocal(GetLocalString("strDirectWaySlower"), {directDays});
-    return WouldGainBy(direct, group, days) ? FormatLocal(GetLocalString("strDirectWayQuicker"),
-                                                          {RegionDefs.Get(group.EndSubSpace)->Name, directDays})
-                                            : "";
-}
-
-bool MayRideAllTheWay(const TGroup& group) {
-    const auto lacksRails = [&](int from, int to) {
-        return !group.GetFaction()->AreRegionsConnected(from, to, UsableRail::Yes);
-    };
-    return !group.HasSpecOrder(SpecialOrder::RailMove) && group.CanUseSpecOrder(SpecialOrder::RailMove) &&
-           std::ranges::adjacent_find(group.Path, lacksRails) == group.Path.end();
+    // It has been sent elsewhere before, and goes there first.
+    return directDays + NotableGain <= days ? FormatLocal(GetLocalString("strDirectWayQuicker"), {directDays}) : "";
 }
 
 /// Of patrols that may keep it where it is. Empty when they can't.
@@ -187,33 +166,15 @@ std::string GetPatrolsText(const TGroup& group) {
                : "";
 }
 
-/// What spares a force some of what a march costs. Nobody rests where he meets the enemy.
-std::string TellRelief(const TGroup& group, AfterMarch then) {
-    if (MayRideAllTheWay(group)) return GetLocalString("strTrainsSpareIt");
-    const bool isHarsh =
-        std::ranges::any_of(group.Path, [](int region) { return GameSim->Weather->GetFatigue(region) != 0; });
-    const bool hasStages = group.Path.Count() > 2;
-    if (hasStages) return GetLocalString(isHarsh ? "strWeatherAndRestsSpareIt" : "strRestsSpareIt");
-    Lines told;
-    if (isHarsh) told.push_back(GetLocalString("strFairWeatherSparesIt"));
-    if (then == AfterMarch::Rests) told.push_back(GetLocalString("strRestRestoresIt"));
-    return Join(told, " ");
-}
-
 /// Of the power that a march costs. Empty when that is not notable, or a rest soon restores it.
 std::string GetLossOnMarchText(const TGroup& group, int days) {
     const bool fights = HasEnemiesInTheOpen(group.EndSubSpace);
     if (!fights && days <= DaysWithoutFatigue) return "";
-    const AfterMarch then = fights ? AfterMarch::Fights : AfterMarch::Rests;
-    const int loss = ForecastLossOnMarch(group, then);
+    const int loss = ForecastLossOnMarch(group, fights ? AfterMarch::Fights : AfterMarch::Rests);
     if (loss < NotableLoss) return "";
-    const std::string text = fights
-                                 ? FormatLocal(GetLocalString("strMarchIntoBattle"), {days, loss})
-                                 : FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
-                                               {days, group.GetName(), loss});
-    // The straight way spares it most, and that is told next.
-    const std::string relief = WouldGainBy(FindShorterWay(group), group, days) ? "" : TellRelief(group, then);
-    return relief.empty() ? text : Concat(text, " ", relief);
+    return fights ? FormatLocal(GetLocalString("strMarchIntoBattle"), {days, loss})
+                  : FormatLocal(GetLocalString(days > DaysPerTurn ? "strLongerMarch" : "strLongMarch"),
+                                {days, group.GetName(), loss});
 }
 
 /// Of a town whose last defenders leave it to enemies who stand beside it.

@@ -984,7 +984,7 @@ TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
-TEST_F(DropOrders, WhoMarchesToAnEnemyIsNotAdvisedToRestWithHim) {
+TEST_F(DropOrders, WhoMarchesToAnEnemyReadsInWhatStateItMeetsHim) {
     FoWActivated = false;
     Own("CDV", Lockspan);
     DeclareWar("CDV", "MRV");
@@ -996,7 +996,7 @@ TEST_F(DropOrders, WhoMarchesToAnEnemyIsNotAdvisedToRestWithHim) {
         Drop(Counter(army), Millbend);
         ASSERT_EQ(army.Path.Count(), 2);
         EXPECT_EQ(ContainsStr(Screen.Status.Text, "It will meet the enemy after"), isHeld);
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "Let it rest there"), !isHeld) << Screen.Status.Text;
+        EXPECT_EQ(ContainsStr(Screen.Status.Text, "on the march will cost"), !isHeld) << Screen.Status.Text;
         Drop(Counter(army), Lockspan);
     }
 }
@@ -1020,14 +1020,14 @@ TEST_F(DropOrders, TheLastDefendersOfATownAreToldWhoCanWalkIn) {
     EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("can walk in")));
 }
 
-TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowToGoStraight) {
+TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowMuchQuickerTheDirectWayIs) {
     Own("CDV", Lockspan);
     Own("CDV", Millbend);
     TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
     Drop(Counter(army), Rgn("Mistmoor"));
-    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("drop it where it stands")));
+    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("It first goes")));
     Drop(Counter(army), Millbend);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it where it stands, then on Millbend"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("It first goes where it was sent before. The direct way"));
     Drop(Counter(army), Lockspan);
     Drop(Counter(army), Millbend);
     EXPECT_THAT(army.Path, testing::ElementsAre(Lockspan, Millbend));
