@@ -145,3 +145,28 @@ TEST_F(Cheat, NoLineOfAnOrdersFileGivesMoreThanAnOrder) {
                 << "the host has believed the file";
         }
 }
+
+TEST_F(Cheat, NobodyBoardsShipsThatAreElsewhere) {
+    const int port = Rgn("Crownharbour"), waters = RegionDefs.GetAdjWaterRegionsList(port).front(),
+              farWaters = RegionDefs.GetAdjWaterRegionsList(Rgn("Greathaven")).front();
+    const int fleetUID = Raise("CDV", farWaters, {"Transports"}).UID,
+              troopsUID = Raise("CDV", port, {"LineBrigade"}).UID,
+              friendUID = Raise("CDV", port, {"LineBrigade"}).GetUnit(0)->UID;
+    for (const bool byPursuit : {false, true}) {
+        GameSim->GameFileKind = GameFile::Host;
+        StartGame("CDV");
+        TFaction& nation = Nation("CDV");
+        TGroup &fleet = *nation.GetGroupByUID(fleetUID), &troops = *nation.GetGroupByUID(troopsUID);
+        const int uid = troops.GetUnit(0)->UID;
+        troops.MakeLinking(fleet);
+        if (byPursuit) {
+            troops.InterceptFactionUID = nation.UID;
+            troops.InterceptUnitUID = friendUID;
+        } else {
+            troops.Path = {port, waters};
+            troops.EndSubSpace = waters;
+        }
+        ASSERT_TRUE(HostTurn());
+        EXPECT_EQ(Nation("CDV").GetUnitByUID(uid)->StartSubSpace, port) << byPursuit;
+    }
+}

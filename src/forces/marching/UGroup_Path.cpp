@@ -212,7 +212,9 @@ int TGroup::GetNextSubSpaceUID() {
 bool TGroup::CanAllUnitsMove(int regionUID, WithPartner partner) const {
     if (AllWhere(Units, [&](const TUnit& unit) { return unit.CanEnterRegion(regionUID); })) return true;
     const TGroup* linked = partner == WithPartner::Yes ? GetLinkingGroup() : nullptr;
-    return linked && CanTransportInto(regionUID, nullptr, linked);
+    // No ships carry anybody from afar.
+    const bool isAtHand = linked && (linked->StartSubSpace == regionUID || linked->StartSubSpace == StartSubSpace);
+    return isAtHand && CanTransportInto(regionUID, nullptr, linked);
 }
 
 // --- Costs
