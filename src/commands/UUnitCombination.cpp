@@ -115,10 +115,10 @@ std::string GetCombineHint() {
 
 bool CanSplitSelected() {
     const Units& units = Screen.Selection.Units;
-    if (units.empty() || !GetCommandedGroup() || units[0]->IsFixed()) return false;
+    if (units.empty() || !GetCommandedGroup()) return false;
     const TUnit& unit = *units[0];
     if (unit.HasFamily11Element() && unit.IsGHQUnit() && unit.GetLeaderRank() >= GHQLeaderRank) return false;
-    return IsLedTroop(unit) || unit.CanSplitCombined();
+    return unit.CanBeParted();
 }
 
 void SplitSelected() {

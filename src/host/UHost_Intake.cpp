@@ -222,17 +222,13 @@ void TakeGroupOrders(TFaction& faction, TFaction& request) {
     auto partners = PairTransports(request);
     auto matches = MatchGroups(faction, request);
 
-    std::unordered_set<const TGroup*> wanted;
     for (TGroup* requested : request.Groups) {
         TGroup* group = matches[requested];
         requested->Turn.GameGroupUID = group ? group->UID : NoUID;
         if (!group) continue;
         const TGroup* partner = matches[partners[requested]];
         group->LinkedGroupUID = partner ? partner->UID : NoUID;
-        wanted.insert(group);
     }
-    for (TGroup* group : faction.Groups.Snapshot())
-        if (!wanted.contains(group)) faction.KillGroup(*group);
 }
 
 // --- The state in which a turn begins
@@ -319,8 +315,11 @@ bool THost::CheckGroups() {
         PendingUnits.Clear();
         for (const TFaction* faction : *GameSim->Factions)
             for (TGroup* group : faction->Groups)
-                while (!group->IsEmpty())
-                    PendingUnits.Add(group->ExtractUnit(*group->GetUnit(group->Count() - 1)))->RedeployRegion = NoUID;
+                while (!group->IsEmpty()) {
+                    TUnit& unit = *PendingUnits.Add(group->ExtractUnit(*group->GetUnit(group->Count() - 1)));
+                    unit.RedeployRegion = NoUID;
+                    unit.ParentGroupUID = group->UID; // where it stays if the orders have no place for it
+                }
         Log({"Finished limbo'ing units."});
         ForEachRequest(TakeGroupOrders);
     });

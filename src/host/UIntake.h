@@ -13,7 +13,7 @@ class TUnit;
 /// formed.
 void RaiseRecruits(TFaction& faction, TFaction& request);
 
-/// Puts the game's troops into the units and groups of the requests. What these do not place leaves the game.
+/// Puts the game's troops into the units and groups of the requests. Whom these do not place stays where he was.
 /// Gives the UIDs of the units that have been given a division, an army or a corps.
 std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests);
 

@@ -14,10 +14,13 @@ namespace {
 
 /// What the elements of a unit were part of when the last turn ended.
 struct TOrigin {
-    int UnitUID, Region, Activated, Count, AppointedLeader, Fixed;
+    int UnitUID, FactionUID, GroupUID, Region, Activated, Count, AppointedLeader, Fixed;
     bool Unpaid;
+    bool StaysWhole; ///< it is no division that could be parted again
+    bool IsNamed;    ///< in the orders
     TMarch March;
     std::vector<int> Defs; ///< of the unit, and then of those that it had taken in
+    int HomeUID = UnitUID; ///< the unit that it goes on in
 };
 
 /// The elements of the game while they have no unit.
@@ -25,33 +28,64 @@ class TMuster {
 public:
     struct TPlace {
         std::unique_ptr<TSubUnit> Element; ///< until it is placed
-        const TOrigin* Origin = nullptr;
+        TOrigin* Origin = nullptr;
     };
 
-    explicit TMuster(const TOwnedList<TUnit>& units) {
-        for (TUnit* unit : units) TakeFrom(*unit);
+    TMuster(const TOwnedList<TUnit>& units, const TFactions& requests) {
+        for (TUnit* unit : units) {
+            const TFaction* request = requests.GetFactionByUID(unit->FactionUID);
+            TakeFrom(*unit, request && request->GetUnitByUID(unit->UID));
+        }
     }
     ~TMuster() {
         for (auto& [uids, place] : Places)
             if (place.Element) Retire(std::move(place.Element));
     }
 
-    /// Nothing for an element that is unknown or placed, stands elsewhere, or has still to be paid with its unit.
+    /// Nothing for an element that is unknown or placed, stands elsewhere, or can't leave its unit.
     TPlace* FindWaiting(const TUnit& requested, const TSubUnit& listed) {
         const auto found = Places.find({requested.FactionUID, listed.UID});
         if (found == Places.end() || !found->second.Element) return nullptr;
         const TOrigin& origin = *found->second.Origin;
         const int region = requested.RedeployRegion != NoUID ? requested.RedeployRegion : requested.StartSubSpace;
-        return origin.Region == region && (!origin.Unpaid || origin.UnitUID == requested.UID) ? &found->second
-                                                                                              : nullptr;
+        const bool isBound = origin.Unpaid || (origin.StaysWhole && origin.IsNamed);
+        return origin.Region == region && (!isBound || origin.UnitUID == requested.UID) ? &found->second : nullptr;
     }
     TPlace* FindFirstWaiting(const TUnit& requested) {
         for (const TSubUnit* listed : requested.Elements)
             if (TPlace* place = FindWaiting(requested, *listed)) return place;
         return nullptr;
     }
+    /// The unit as which a new one goes on, or a division out of which it comes. Nothing when there is none: a plain
+    /// unit that the orders no longer name may have joined a division and left it again, but it does not come back as
+    /// several.
+    TOrigin* FindForebear(const TUnit& requested) {
+        std::map<int, int> shares; // by the UID of the former unit
+        TOrigin* forebear = nullptr;
+        for (const TSubUnit* listed : requested.Elements) {
+            const TPlace* place = FindWaiting(requested, *listed);
+            if (!place) continue;
+            TOrigin& origin = *place->Origin;
+            if (!origin.StaysWhole) return &origin;
+            const int share = ++shares[origin.UnitUID];
+            if (origin.HomeUID == origin.UnitUID && (!forebear || share > shares[forebear->UnitUID]))
+                forebear = &origin;
+        }
+        return forebear;
+    }
     const TOrigin& OriginOf(const TSubUnit& element) const {
         return *Places.at({element.FactionUID, element.UID}).Origin;
+    }
+    bool WasFleet(int groupUID) const { return Fleets.contains(groupUID); }
+    /// It has no place any more.
+    void TakeBack(TUnit& unit, TSubUnit& element) {
+        TPlace& place = Places.at({element.FactionUID, element.UID});
+        place.Element = unit.ExtractSubUnit(element);
+    }
+    template <class Visit>
+    void ForEachWaiting(Visit visit) {
+        for (auto& [uids, place] : Places)
+            if (place.Element) visit(place);
     }
     /// Whether an element of the unit has been in one of that sort.
     bool HasServedIn(const TUnit& unit, int unitDefUID) const {
@@ -62,14 +96,19 @@ public:
     }
 
 private:
-    void TakeFrom(TUnit& unit) {
+    void TakeFrom(TUnit& unit, bool isNamed) {
+        if (unit.GetKind() == ForceKind::Naval && !unit.IsLeaderOnly()) Fleets.insert(unit.ParentGroupUID);
         TOrigin& origin = Origins.emplace_back(TOrigin{.UnitUID = unit.UID,
+                                                       .FactionUID = unit.FactionUID,
+                                                       .GroupUID = unit.ParentGroupUID,
                                                        .Region = unit.StartSubSpace,
                                                        .Activated = unit.Activated,
                                                        .Count = unit.Count(),
                                                        .AppointedLeader = unit.GetAppointedLeader(),
                                                        .Fixed = unit.Fixed,
                                                        .Unpaid = unit.IsNewRecruit(),
+                                                       .StaysWhole = unit.Count() > 1 && !unit.CanBeParted(),
+                                                       .IsNamed = isNamed,
                                                        .March = unit.GetMarch(),
                                                        .Defs = {unit.UnitType}});
         for (const TCombinedEntry& entry : unit.GetCombinedEntries()) origin.Defs.push_back(entry.DefUID);
@@ -79,6 +118,7 @@ private:
 
     std::map<std::pair<int, int>, TPlace> Places; ///< by the UIDs of the nation and of the element
     std::list<TOrigin> Origins;
+    std::set<int> Fleets; ///< the UIDs of the groups that had ships
 };
 
 // --- Units and their elements
@@ -94,13 +134,12 @@ void VetEntries(TUnit& unit, const TMuster& muster) {
 void TakeElements(TUnit& unit, TUnit& requested, TMuster& muster) {
     for (const TSubUnit* listed : requested.Elements) {
         TMuster::TPlace* place = muster.FindWaiting(requested, *listed);
-        if (!place) {
+        if (!place || unit.IsFull()) {
             THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "can't have the element", listed->UID, listed->Name},
                        GameSim->Host->DebugLevel);
             continue;
         }
-        place->Element->Name = listed->Name;                    // one that is on its own again is called like its unit
-        if (unit.Fixed == 0) unit.Fixed = place->Origin->Fixed; // under another name it is held in place as well
+        place->Element->Name = listed->Name; // one that is on its own again is called like its unit
         unit.AddSubUnit(std::move(place->Element));
     }
     unit.SortSubUnits();
@@ -140,9 +179,8 @@ TGroup* FindPlace(const TFaction& faction, const TUnit& unit, const TUnit& reque
     return nullptr;
 }
 
-/// A unit that the orders do not place leaves the game, and so does what the orders say of it. Nothing without one that
-/// has got a command.
-TUnit* PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TMuster& muster) {
+/// What the orders say of a unit that they can't place does not count. Gives a unit that has got a command.
+TUnit* PlaceUnit(std::unique_ptr<TUnit>& unit, const TFactions& requests, TMuster& muster) {
     TFaction& faction = Need(GameSim->Factions->GetFactionByUID(unit->FactionUID), "faction of a unit");
     const TFaction* request = requests.GetFactionByUID(faction.UID);
     TUnit* requested = request ? request->GetUnitByUID(unit->UID) : nullptr;
@@ -157,7 +195,6 @@ TUnit* PlaceUnit(std::unique_ptr<TUnit> unit, const TFactions& requests, TMuster
     if (!group) {
         if (requested) requested->Elements.Clear();
         faction.ForgetUnit(*unit);
-        Retire(std::move(unit));
         return nullptr;
     }
     TUnit& placed = *group->AddUnit(std::move(unit), UpdateLevel::None);
@@ -177,13 +214,23 @@ int ChooseDef(const TUnit& requested, const TMuster::TPlace& first, const TMuste
     return muster.HasServedIn(requested, wanted) || (own && own->UID == wanted) ? wanted : first.Origin->Defs.front();
 }
 
+/// Where its elements come from, it was as ready, as far on the march and as much held in place.
+TUnit* CreateOutOf(const TOrigin& origin, TGroup& group, int defUID, const std::string& name) {
+    TUnit* unit = group.CreateUnit(defUID, NewUID, name);
+    if (!unit) return nullptr;
+    unit->Activated = origin.Activated;
+    unit->SetMarch(origin.March); // the force that it marches with would wait for it
+    unit->Fixed = origin.Fixed;
+    return unit;
+}
+
 TUnit* CreatePart(TGroup& group, const TFaction& request, TUnit& requested, TMuster& muster) {
     const TMuster::TPlace* first = muster.FindFirstWaiting(requested);
-    if (!first) return nullptr;
-    TUnit* unit = group.CreateUnit(ChooseDef(requested, *first, muster), NewUID, requested.GetDisplayName());
+    TOrigin* forebear = muster.FindForebear(requested);
+    if (!first || !forebear) return nullptr;
+    TUnit* unit = CreateOutOf(*first->Origin, group, ChooseDef(requested, *first, muster), requested.GetDisplayName());
     if (!unit) return nullptr;
-    unit->Activated = first->Origin->Activated;
-    unit->SetMarch(first->Origin->March); // the force that it marches with would wait for it
+    if (forebear->StaysWhole) forebear->HomeUID = unit->UID;
     // Whoever takes the place of a headquarters pays for its changes.
     unit->SetAppointedLeader(request.GetUnitByUID(first->Origin->UnitUID) ? NoUID : first->Origin->AppointedLeader);
     unit->RedeployRegion = requested.RedeployRegion;
@@ -229,21 +276,121 @@ bool IsTooLarge(const TUnit& unit, const TMuster& muster) {
            });
 }
 
-/// A combination that is too large for a unit of its sort, or no unit at all, comes apart again.
-void BreakUpMisfits(TUnit& unit, const TMuster& muster) {
-    if (!IsTooLarge(unit, muster) && !HoldShipsAndTroops(std::array{&unit})) return;
-    THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large or mixed, and comes apart"},
-               GameSim->Host->DebugLevel);
+bool MixesHeldAndFree(const TUnit& unit, const TMuster& muster) {
+    const TOrigin& first = muster.OriginOf(*unit.GetSubUnit(0));
+    return AnyWhere(unit.Elements, [&](const TSubUnit* element) {
+        const TOrigin& origin = muster.OriginOf(*element);
+        return &origin != &first && (origin.Fixed != 0 || first.Fixed != 0);
+    });
+}
+
+/// A combination that is too large for a unit of its sort, or no unit at all, gives back whom it has taken in. False
+/// when it need not.
+bool BreakUpMisfit(TUnit& unit, TMuster& muster) {
+    if (!IsTooLarge(unit, muster) && !HoldShipsAndTroops(std::array{&unit}) && !MixesHeldAndFree(unit, muster))
+        return false;
     const bool isKnown =
         AnyWhere(unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).UnitUID == unit.UID; });
-    std::map<int, TUnit*> former{{isKnown ? unit.UID : muster.OriginOf(*unit.GetSubUnit(0)).UnitUID, &unit}};
-    for (TSubUnit* element : unit.Elements.Snapshot()) {
-        const TOrigin& origin = muster.OriginOf(*element);
-        const auto [own, isNew] = former.try_emplace(origin.UnitUID);
-        if (isNew) own->second = unit.GetParentGroup()->CreateUnit(origin.Defs.front());
-        if (own->second && own->second != &unit) own->second->AddSubUnit(*element);
-    }
+    const int former = isKnown ? unit.UID : muster.OriginOf(*unit.GetSubUnit(0)).UnitUID;
+    const int count = unit.Count();
+    for (TSubUnit* element : unit.Elements.Snapshot())
+        if (muster.OriginOf(*element).UnitUID != former) muster.TakeBack(unit, *element);
+    if (unit.Count() == count) return false;
+    THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large or mixed, and comes apart"},
+               GameSim->Host->DebugLevel);
+    unit.Fixed = muster.OriginOf(*unit.GetSubUnit(0)).Fixed;
     VetEntries(unit, muster);
+    return true;
+}
+
+bool BreakUpMisfits(TMuster& muster) {
+    bool haveAny = false;
+    for (const TFaction* faction : *GameSim->Factions)
+        for (const TGroup* group : faction->Groups)
+            for (TUnit* unit : group->Units.Snapshot()) haveAny |= BreakUpMisfit(*unit, muster);
+    return haveAny;
+}
+
+// --- Whoever has no place in the orders
+
+/// The group that a unit was in, or one beside it when that has gone, is full, or has become a fleet.
+TGroup* FindFormerGroup(TFaction& faction, const TOrigin& origin, const TMuster& muster) {
+    TGroup& group = Need(faction.GetGroupByUID(origin.GroupUID), "former group of a unit");
+    const bool isTheSame = group.IsEmpty() || group.IsNaval() == muster.WasFleet(group.UID);
+    return isTheSame && group.StartSubSpace == origin.Region && !group.IsFull()
+               ? &group
+               : faction.CreateGroupFrom(origin.Region, origin.Region, group);
+}
+
+using TUnplaced = std::vector<std::unique_ptr<TUnit>>;
+
+/// The unit that an element was in, or another one when that has gone elsewhere.
+TUnit* FindHome(TOrigin& origin, TUnplaced& unplaced, const TMuster& muster) {
+    TFaction& faction = Need(GameSim->Factions->GetFactionByUID(origin.FactionUID), "faction of an element");
+    if (TUnit* unit = faction.GetUnitByUID(origin.HomeUID); unit && unit->StartSubSpace == origin.Region) return unit;
+    TGroup* group = FindFormerGroup(faction, origin, muster);
+    if (!group) return nullptr;
+    const auto own = std::ranges::find_if(unplaced, [&](const auto& unit) {
+        return unit && unit->FactionUID == origin.FactionUID && unit->UID == origin.UnitUID;
+    });
+    TUnit* unit = own != unplaced.end() ? group->AddUnit(std::move(*own), UpdateLevel::None)
+                                        : CreateOutOf(origin, *group, origin.Defs.front(), "");
+    if (unit) origin.HomeUID = unit->UID;
+    return unit;
+}
+
+/// Nobody leaves the game because the orders forget him, or send him where he can't be. He stays where he was.
+void SendHome(TMuster& muster, TUnplaced& unplaced) {
+    muster.ForEachWaiting([&](TMuster::TPlace& place) {
+        TUnit* home = FindHome(*place.Origin, unplaced, muster);
+        if (home && !home->IsFull()) home->AddSubUnit(std::move(place.Element));
+    });
+}
+
+// --- Going aboard, and ashore
+
+const TOrigin& OriginOf(const TUnit& unit, const TMuster& muster) {
+    return muster.OriginOf(*unit.GetSubUnit(0));
+}
+
+/// The harbours where more are aboard than all the ships there can carry.
+std::set<int> FindCrowdedHarbours(const TFaction& faction) {
+    std::map<int, int> rooms; // by region
+    for (TGroup* group : faction.Groups) {
+        if (group->IsEmpty() || !group->IsNaval() || !RegionDefs.IsLandRegion(group->StartSubSpace)) continue;
+        group->ResetAllCaches();
+        rooms[group->StartSubSpace] += group->GetFreeTransportCapacity();
+    }
+    std::set<int> crowded;
+    for (const auto& [region, room] : rooms)
+        if (room < 0) crowded.insert(region);
+    return crowded;
+}
+
+/// Whoever has gone aboard there comes back.
+void KeepAshore(TFaction& faction, const TMuster& muster) {
+    const std::set<int> crowded = FindCrowdedHarbours(faction);
+    for (const TGroup* fleet : faction.Groups.Snapshot()) {
+        if (!crowded.contains(fleet->StartSubSpace) || !fleet->IsNaval()) continue;
+        for (TUnit* unit : fleet->Units.Snapshot()) {
+            const TOrigin& origin = OriginOf(*unit, muster);
+            if (unit->GetKind() != ForceKind::Land || muster.WasFleet(origin.GroupUID)) continue;
+            if (TGroup* ashore = FindFormerGroup(faction, origin, muster)) ashore->AddUnit(*unit, UpdateLevel::None);
+        }
+    }
+}
+
+/// Troops can't be left at sea: those who don't go ashore from there stay aboard.
+void KeepAboard(TFaction& faction, const TMuster& muster) {
+    for (const TGroup* group : faction.Groups.Snapshot()) {
+        const int waters = group->StartSubSpace;
+        if (group->IsEmpty() || !group->IsLand() || RegionDefs.IsLandRegion(waters)) continue;
+        const TGroup* carrier = group->GetLinkingGroup();
+        TGroup* fleet = faction.Regions->At(waters).FindBestTransportFleet();
+        if (!fleet || (carrier && carrier->StartSubSpace == waters)) continue;
+        for (TUnit* unit : group->Units.Snapshot())
+            if (muster.WasFleet(OriginOf(*unit, muster).GroupUID)) fleet->AddUnit(*unit, UpdateLevel::None);
+    }
 }
 
 /// Whoever follows a unit that has been taken into another goes on after that one.
@@ -275,19 +422,24 @@ bool MayLeadDivision(const TFaction& faction, const TSubUnit& leader, int combiK
 
 std::vector<int> MusterUnits(TOwnedList<TUnit>& pending, TFactions& requests) {
     std::vector<int> withNewCommand;
-    TMuster muster(pending);
-    for (auto& unit : pending.ExtractAll())
-        if (const TUnit* placed = PlaceUnit(std::move(unit), requests, muster)) withNewCommand.push_back(placed->UID);
+    TMuster muster(pending, requests);
+    TUnplaced units = pending.ExtractAll();
+    for (auto& unit : units)
+        if (const TUnit* placed = PlaceUnit(unit, requests, muster)) withNewCommand.push_back(placed->UID);
 
     THost::Log({"Cleaning units"});
     const ScopedValue frozen(GameSim->Regions->Frozen, true);
     for (TFaction* request : requests)
         if (TFaction* faction = GameSim->Factions->GetFactionByUID(request->UID))
             CreateParts(*faction, *request, muster, withNewCommand);
-    for (const TFaction* faction : *GameSim->Factions)
-        for (const TGroup* group : faction->Groups)
-            for (TUnit* unit : group->Units.Snapshot()) BreakUpMisfits(*unit, muster);
+    do SendHome(muster, units);
+    while (BreakUpMisfits(muster));
+    for (TFaction* faction : *GameSim->Factions) {
+        KeepAshore(*faction, muster);
+        KeepAboard(*faction, muster);
+    }
     FollowElements(muster);
+    for (auto& unit : units) Retire(std::move(unit));
     return withNewCommand;
 }
 

@@ -102,8 +102,10 @@ protected:
         nation.AddTakenDecision(Rgn(region), uid, turn);
     }
 
+    /// Gone from the game itself, since orders make nobody vanish.
     void Disband(std::string_view tag, std::string_view force) const {
         Nation(tag).KillGroup(Force(tag, force), KillWhen::Always);
+        Arrange();
     }
 
     /// All forces there are gone.

@@ -19,7 +19,7 @@ namespace {
 /// taxes, markets, options and decisions. All others tell only what the host knows better.
 const std::map<std::string_view, std::set<int>> OrderLines = {
     {"Faction", {6, 7, 8, 80, 92, 95, 96, 114, 116, 126, 129, 136, 137, 139}},
-    {"Group", {1, 2, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42, 44}},
+    {"Group", {1, 2, 5, 7, 8, 10, 14, 15, 16, 17, 19, 22, 23, 25, 26, 28, 29, 34, 36, 37, 38, 39, 40, 42, 44}},
     {"Unit", {1, 2, 19, 21, 23, 25, 26, 27, 30, 32}},
     {"SubUnit", {28}},
     {"Region", {1}},
@@ -86,6 +86,21 @@ protected:
         return owned;
     }
 
+    /// Who is in one unit, where it stands, and whether it is free to go.
+    static std::multiset<std::string> ListUnits() {
+        std::multiset<std::string> units;
+        for (const TGroup* group : Nation("CDV").Groups)
+            for (const TUnit* unit : group->Units) {
+                std::set<int> elements;
+                for (const TSubUnit* element : unit->Elements) elements.insert(element->UID);
+                std::string text = Concat(group->GetStartRegionName(), group->IsNaval() ? ", aboard" : "",
+                                          unit->IsFixed() ? ", held in place:" : ":");
+                for (const int uid : elements) text += Concat(' ', uid);
+                units.insert(text);
+            }
+        return units;
+    }
+
     int ArmyUID;
 };
 
@@ -141,9 +156,64 @@ TEST_F(Cheat, NoLineOfAnOrdersFileGivesMoreThanAnOrder) {
             SCOPED_TRACE(Concat(block, ", line ", number));
             const auto now = Possessions();
             EXPECT_TRUE(std::ranges::includes(owned, now)) << "the forger has gained something";
-            EXPECT_TRUE(orderLines.contains(number) || now.size() < ownedBefore.size())
-                << "the host has believed the file";
+            EXPECT_TRUE(orderLines.contains(number)) << "the host has believed the file";
         }
+}
+
+TEST_F(Cheat, NobodyIsInAUnitOrAPlaceWhereNoPlayerCouldHavePutHim) {
+    const int port = Rgn("Crownharbour"), waters = RegionDefs.GetAdjWaterRegionsList(port).front();
+    const auto raise = [](int region, const char* kind) { return Raise("CDV", region, {kind}).GetUnit(0)->UID; };
+    const int brigade = raise(port, "LineBrigade"), other = raise(port, "LineBrigade"),
+              held = raise(port, "LineBrigade"), passengers = raise(port, "LineBrigade"),
+              atSea = raise(waters, "Transports"), inPort = raise(port, "Transports");
+    const auto unit = [](int uid) -> TUnit& { return *Nation("CDV").GetUnitByUID(uid); };
+    const auto group = [&](int uid) -> TGroup& { return *unit(uid).GetParentGroup(); };
+    const auto moveElements = [](TUnit& from, TUnit& to) {
+        for (TSubUnit* element : from.Elements.Snapshot()) ASSERT_TRUE(to.AddSubUnit(*element));
+    };
+    std::vector<int> crowd;
+    for (int count = 0; count < 12; ++count) crowd.push_back(raise(port, "LineBrigade"));
+    unit(held).Fixed = FixedForGood;
+    group(atSea).AddUnit(unit(passengers), UpdateLevel::Full);
+    GameSim->GameFileKind = GameFile::Host;
+    StartGame("CDV");
+
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"no orders", [] {}},
+        {"forgotten", [&] { Nation("CDV").KillGroup(group(brigade), KillWhen::Always); }},
+        {"a regiment in another brigade", [&] { unit(other).AddSubUnit(*unit(brigade).GetSubUnit(0)); }},
+        {"a brigade in parts",
+         [&] {
+             TUnit& part = *group(brigade).CreateUnit(unit(brigade).UnitType);
+             part.AddSubUnit(*unit(brigade).GetSubUnit(0));
+         }},
+        {"a brigade in parts, under other numbers",
+         [&] {
+             TUnit& part = *group(brigade).CreateUnit(unit(brigade).UnitType);
+             part.AddSubUnit(*unit(brigade).GetSubUnit(0));
+             moveElements(unit(brigade), *group(brigade).CreateUnit(unit(brigade).UnitType));
+         }},
+        {"held in place, but part of a free brigade", [&] { moveElements(unit(held), unit(other)); }},
+        {"more aboard than there is room",
+         [&] {
+             for (const int uid : crowd) group(inPort).AddUnit(unit(uid), UpdateLevel::None);
+         }},
+        {"left at sea",
+         [&] {
+             TGroup& fleet = group(atSea);
+             Nation("CDV").CreateGroupFrom(waters, waters, fleet)->AddUnit(unit(passengers), UpdateLevel::None);
+         }},
+    };
+    std::multiset<std::string> before;
+    for (const auto& [name, cheat] : cases) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        cheat();
+        ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
+        HostedWith(ReadLines(THost::GetOrdersPath(Nation("CDV"))).value());
+        if (before.empty()) before = ListUnits();
+        EXPECT_EQ(ListUnits(), before);
+    }
 }
 
 TEST_F(Cheat, NobodyBoardsShipsThatAreElsewhere) {

@@ -103,6 +103,7 @@ private:
     const char* Join(TGroup& troops) {
         for (TGroup* other : Nation.Groups)
             if (other != &troops && !other->IsEmpty() && other->StartSubSpace == troops.StartSubSpace &&
+                (other->IsLand() || other->GetFreeTransportCapacity() >= troops.GetWeight()) &&
                 other->AddGroup(troops, FreeEmpty::Yes))
                 return other->IsLand() ? "join" : "embark";
         return nullptr;
@@ -140,10 +141,37 @@ protected:
     }
 
     std::string OrderFromWholeGame(unsigned number) {
+        OpenWholeGame();
+        return GiveOrders(number);
+    }
+
+    void OpenWholeGame() const {
         GameSim->GameFilePath = PathOf("Narrows.hst");
         EXPECT_TRUE(GameSim->UnSerialize(ReadGameToLoad(GameSim->GameFilePath)));
         GameSim->PlayerFaction = &Nation("CDV");
-        return GiveOrders(number);
+    }
+
+    std::string GiveOrders(unsigned number) {
+        for (const auto& [kind, count] : TOrderGiver(Nation("CDV"), number).Given) Given[kind] += count;
+        EXPECT_TRUE(THost::WriteOrders(Nation("CDV")));
+        return *ReadFileBytes(PathOf("Narrows~CDV.ord"));
+    }
+
+    /// Which of these elements are together, in units and in forces.
+    static std::multiset<std::set<int>> ListCompanies(const std::multiset<int>& elements) {
+        std::multiset<std::set<int>> companies;
+        for (const TGroup* group : Nation("CDV").Groups) {
+            std::set<int> force;
+            for (const TUnit* unit : group->Units) {
+                std::set<int> company;
+                for (const TSubUnit* element : unit->Elements)
+                    if (elements.contains(element->UID)) company.insert(element->UID);
+                force.insert(company.begin(), company.end());
+                if (!company.empty()) companies.insert(company);
+            }
+            if (!force.empty()) companies.insert(force);
+        }
+        return companies;
     }
 
     std::string HostedWith(const std::string& orders) {
@@ -169,12 +197,6 @@ private:
     void CopyFolder(const char* from, const char* to) const {
         std::filesystem::remove_all(Folder.Path() / to);
         std::filesystem::copy(Folder.Path() / from, Folder.Path() / to, std::filesystem::copy_options::recursive);
-    }
-
-    std::string GiveOrders(unsigned number) {
-        for (const auto& [kind, count] : TOrderGiver(Nation("CDV"), number).Given) Given[kind] += count;
-        EXPECT_TRUE(THost::WriteOrders(Nation("CDV")));
-        return *ReadFileBytes(PathOf("Narrows~CDV.ord"));
     }
 };
 
@@ -237,4 +259,19 @@ TEST_F(Guest, TheComputerPlaysForWhoMissesAMonthAndTheNextIsHisAgain) {
     HostMonth(false);
     EXPECT_EQ(listForces(), ofSilentPlayer) << "the computer plays for nobody";
     EXPECT_EQ(CountMessages(Nation("STU"), "strOurOrdersStood"), 1);
+}
+
+TEST_F(Guest, FindsHisTroopsInTheUnitsAndForcesThatHeHasMade) {
+    AllowLog("");
+    for (unsigned number = 1; number <= 20; ++number) {
+        OpenWholeGame();
+        const std::multiset<int> veterans = ElementUIDs(Nation("CDV")); // recruits get other numbers
+        GiveOrders(number);
+        const auto ordered = ListCompanies(veterans);
+        OpenWholeGame();
+        THost& host = *GameSim->Host;
+        host.ReadOrdersFiles();
+        ASSERT_TRUE(host.CheckStructures() && host.CheckRegions() && host.CheckGroups() && host.CheckUnits());
+        EXPECT_EQ(ListCompanies(veterans), ordered) << number;
+    }
 }

@@ -239,14 +239,8 @@ TEST_F(Intake, TwoPlayersRecruitsGetDifferentUIDs) {
     EXPECT_EQ(std::set(all.begin(), all.end()).size(), all.size());
 }
 
-TEST_F(Intake, WhatTheOrdersNoLongerHoldIsGone) {
-    Nation("CDV").KillGroup(Army(), KillWhen::Always);
-    SaveAndTakeIn();
-    EXPECT_EQ(Nation("CDV").Groups.Count(), 1);
-    EXPECT_EQ(Nation("STU").Groups.Count(), 1);
-}
-
-TEST_F(Intake, ANationMayDisbandItsWholeArmyAndRaiseAnother) {
+TEST_F(Intake, WhomTheOrdersForgetStaysAlsoBesideRecruits) {
+    const int groups = Nation("CDV").Groups.Count();
     for (const int recruits : {0, 1}) {
         ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)));
         TFaction& nation = Nation("CDV");
@@ -254,7 +248,7 @@ TEST_F(Intake, ANationMayDisbandItsWholeArmyAndRaiseAnother) {
         if (recruits > 0)
             nation.CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
         SaveAndTakeIn();
-        EXPECT_EQ(Nation("CDV").Groups.Count(), recruits);
+        EXPECT_EQ(Nation("CDV").Groups.Count(), groups + recruits);
     }
 }
 
@@ -509,7 +503,7 @@ TEST_F(Intake, NobodyIsRedeployedAgainstTheRules) {
         SaveAndTakeIn();
         EXPECT_EQ(Brigade().StartSubSpace, region);
         EXPECT_EQ(Army().GetSubUnitCount(), armySize - inPart);
-        EXPECT_EQ(Brigade().GetSubUnitCount(), size - inPart);
+        EXPECT_EQ(Brigade().GetSubUnitCount(), size);
     }
 }
 

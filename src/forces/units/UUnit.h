@@ -228,6 +228,8 @@ public:
                  SkipCombineTest skip = SkipCombineTest::No);
     bool CombineWith(TUnit& unit, RecordEntries record = RecordEntries::Yes,
                      SkipCombineTest skip = SkipCombineTest::No);
+    /// It is a division, or troops with a leader or a staff of their own. Others stay whole.
+    bool CanBeParted() const;
     bool CanSplitCombined() const;
     /// The last entry becomes a unit of the group again.
     bool SplitCombined(SplitBy size = SplitBy::Excess, UpdateGroup update = UpdateGroup::Yes);

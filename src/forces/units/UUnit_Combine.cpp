@@ -248,6 +248,10 @@ bool TUnit::CanSplitOff(const TCombinedEntry& entry) const {
            });
 }
 
+bool TUnit::CanBeParted() const {
+    return !IsFixed() && ((Count() > 1 && (HasElementOfType12() || HasLeader())) || CanSplitCombined());
+}
+
 bool TUnit::CanSplitCombined() const {
     if (IsFixed() || IsArriving(*this) || CombinedInfo.empty()) return false;
     const std::vector<TCombinedEntry> entries = GetCombinedEntries();
