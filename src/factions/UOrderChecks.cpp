@@ -157,6 +157,20 @@ bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID) {
            CanReceiveUnits(faction, toUID);
 }
 
+bool HasReadableNames(const TFaction& request) {
+    constexpr std::size_t longest = 200;
+    const auto isReadable = [](const std::string& name) { return name.size() <= longest; };
+    return AllWhere(request.Groups, [&](const TGroup* group) {
+        return isReadable(group->Name) && isReadable(group->CustomName) && isReadable(group->DebugName) &&
+               AllWhere(group->Units, [&](const TUnit* unit) {
+                   return isReadable(unit->Name) && isReadable(unit->ShortName) && isReadable(unit->LeaderTitle) &&
+                          isReadable(unit->CreationName) && isReadable(unit->CombiName) && isReadable(unit->GHQText) &&
+                          isReadable(unit->ForceName) &&
+                          AllWhere(unit->Elements, [&](const TSubUnit* element) { return isReadable(element->Name); });
+               });
+    });
+}
+
 bool KnowsTroopsOf(const TFaction& faction, const TFaction& request) {
     const auto known = ListElements(faction), listed = ListElements(request);
     return known.empty() || std::ranges::any_of(listed, [&](const auto& each) { return known.contains(each.first); }) ||

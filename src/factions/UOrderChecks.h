@@ -28,8 +28,9 @@ constexpr int ControlToReceive = 25; ///< in percent, of the region that they ar
 bool CanReceiveUnits(const TFaction& faction, int regionUID);
 bool CanRedeployUnits(const TFaction& faction, int fromUID, int toUID);
 
-/// Orders of another game speak of other troops. Recruits are new to every game, and may be all that is left to a
-/// nation that disbands its army.
+/// Everybody reads the names of forces and leaders, and none that the game gives or takes is endless.
+bool HasReadableNames(const TFaction& request);
+/// Orders of another game speak of other troops. Recruits are new to every game, and may be all that a nation has.
 bool KnowsTroopsOf(const TFaction& faction, const TFaction& request);
 /// Only a redeployment takes troops to another region at once. Where others stand elsewhere, an older game has been
 /// hosted anew since, or somebody cheats.

@@ -40,7 +40,7 @@ TOrders JudgeRequest(const TFaction& faction, const TFaction* request, std::stri
         return {OrdersFit::Unusable,
                 {},
                 FormatLocal(GetLocalString("strOrdersDontFitData"), {loss.substr(0, loss.size() - 1)})};
-    if (!request) return {OrdersFit::Unusable, {}, GetLocalString("strFileIsDamaged")};
+    if (!request || !HasReadableNames(*request)) return {OrdersFit::Unusable, {}, GetLocalString("strFileIsDamaged")};
     if (!KnowsTroopsOf(faction, *request)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
     if (!StandsWhereItCan(faction, *request))
         return {OrdersFit::OtherHosting, {}, GetLocalString("strOrdersBeforeRehosting")};

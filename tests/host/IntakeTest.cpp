@@ -300,6 +300,10 @@ TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
     ASSERT_TRUE(GameSim->OnSaveGame() && THost::WriteOrders(Nation("STU")));
     const std::string own = *ReadFileBytes(OrdersPath());
     const std::string foreign = *ReadFileBytes(THost::GetOrdersPath(Nation("STU")));
+    Brigade().CustomName = std::string(1000, 'x');
+    ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
+    const std::string endless = *ReadFileBytes(OrdersPath());
+    Brigade().CustomName.clear();
     ++GameSim->CurrentTurn;
     ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
 
@@ -311,6 +315,7 @@ TEST_F(Intake, OrdersThatDoNotFitCountAsMissing) {
                  {"another nation", foreign, 1},
                  {"cut off", own.substr(0, own.size() / 2), 1},
                  {"empty", "", 1},
+                 {"a name without end", endless, 1},
                  {"a broken archive", std::string("PK\3\4") + std::string(200, '\xFF'), 1}};
     AllowLog("");
     for (const auto& c : cases) {
@@ -544,7 +549,12 @@ TEST_F(Intake, TroopsBecomeNoPartOfASquadron) {
 }
 
 TEST_F(Intake, EverybodyFindsAForceWhereItStands) {
-    const TPoint place{Army().StartX, Army().StartY};
+    const TRegionDef& region = *RegionDefs.Get(Army().StartSubSpace);
+    const TPoint place{region.XC, region.PolyMinY - 140}; // of a counter that was dropped on the northern border
+    Army().StartX = place.X;
+    Army().StartY = place.Y;
+    SaveAndTakeIn();
+    EXPECT_EQ(Army().StartY, place.Y);
     Army().StartX = Army().StartY = -99'999;
     SaveAndTakeIn();
     EXPECT_LT(std::hypot(Army().StartX - place.X, Army().StartY - place.Y), 1000);
