@@ -25,12 +25,18 @@ constexpr std::size_t MostOptionValues = 128;
 int NumberOf(std::string_view text) {
     const std::string_view word = Trim(text);
     if (word.empty() || word == NullText) return 0;
-    const int value = SafeStrToInt(word, NotANumber);
+    const int value = ReadNumber(word, NotANumber);
     if (value == NotANumber) throw TNoNumber{std::string(word)};
     return value;
 }
 
 } // namespace
+
+int ReadNumber(std::string_view text, int fallback) {
+    text = Trim(text);
+    const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
+    return SafeStrToInt(text.substr(hasPlus ? 1 : 0), fallback);
+}
 
 std::vector<const TKeyword*> AllKeywords() {
     const std::span<const TKeyword> topics[] = {
@@ -82,7 +88,7 @@ int TOption::Int(int index) const {
 }
 
 int TOption::Int(int index, int fallback) const {
-    return SafeStrToInt(Word(index), fallback);
+    return ReadNumber(Word(index), fallback);
 }
 
 TCall::TCall(TScriptEngine& engine, std::string_view keyword, std::string_view value)
@@ -100,7 +106,7 @@ int TCall::Int(int index) const {
 
 int TCall::Int(int index, int fallback) const {
     // Saved games could not tell the lowest int from a damaged number.
-    const int value = SafeStrToInt(Text(index), fallback);
+    const int value = ReadNumber(Text(index), fallback);
     return value == NotANumber ? fallback : value;
 }
 

@@ -42,6 +42,9 @@ struct TKeyword {
     void (*Handle)(TCall&);
 };
 
+/// The decimal number in a script's line, which may have a "+"; the fallback for any other text.
+int ReadNumber(std::string_view text, int fallback = 0);
+
 /// The first word of a line; empty for a comment, and for a line that says nothing.
 std::string_view KeywordOf(std::string_view line);
 /// In any letter case; nothing for an unknown word.

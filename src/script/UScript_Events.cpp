@@ -20,7 +20,7 @@ enum : int { Title, Occurs, DisplayType, FlavorText, ImageID, RegionFocus, Sound
 constexpr int TitleOnly = 1, WithFlavorText = 2;
 
 int NumberOrNone(std::string_view text) {
-    return text == NullText ? -1 : SafeStrToInt(ResolveAliases(text));
+    return text == NullText ? -1 : ReadNumber(ResolveAliases(text));
 }
 
 TEventMessage ReadMessage(const TCall& call) {

@@ -134,7 +134,7 @@ TEST_F(SetupActions, Nations) {
         {"ClearGarrisons", NOW(Cdv.GetGarrisonsCount()), "0"},
         {"ChgOneTurnMod = *ForcedMarchMod*;CDV;-1;10\nChgOneTurnMod = *ForcedMarchMod*;CDV;-1;10",
          NOW(Cdv.GetOneTurnMod("CDV", 1)), "20"},
-        {"Replacement = CDV;23;10", replacements, "10"},
+        {"Replacement = CDV;23;+10", replacements, "10"},
         {"ChgAutoRaise = $uniMilitia;9;9\nChgAutoRaise = $uniMilitia;3;50\nAutoRaiseOn = 1", autoRaise, "3 50 1"},
         {"SetAutoRaise = $uniMilitia;2;5\nAutoRaiseOn = yes", autoRaise, "5 55 0"},
         {"ChangeSellTransaction = $areaCrownLands;$merCoal;50;7\nChangeBuyTransaction = $areaCrownLands;$merCoal;9;-1",
@@ -148,7 +148,7 @@ TEST_F(SetupActions, Nations) {
     Cdv.AILevel = PlayedBy::VeryHardAI;
     Engine().ExposedVars[5] = 10;
     rulSimpleLoyalty = true;
-    Play({{"Replacement = CDV;23;esvIntVar5", replacements, "28"}, {"Alliance = 1", NOW(Cdv.Side), "1"}});
+    Play({{"Replacement = CDV; 23; esvIntVar5", replacements, "28"}, {"Alliance = 1", NOW(Cdv.Side), "1"}});
 }
 
 TEST_F(SetupActions, Victory) {

@@ -31,7 +31,7 @@ void FixedDate(TCall& call) {
 int StepInTurns(std::string_view step) {
     const std::size_t word = step.find("STEP");
     const std::string_view days = SubText(step, word == step.npos ? 5 : static_cast<int>(word) + 6);
-    return SafeStrToInt(days) / std::max(1, DaysPerTurn);
+    return ReadNumber(days) / std::max(1, DaysPerTurn);
 }
 
 void MinDate(TCall& call) {
@@ -63,7 +63,7 @@ void MaxDate(TCall& call) {
 void TurnIndex(TCall& call) {
     const int index = TurnInYear(GameSim->CurrentTurn);
     for (std::string_view param : call.All())
-        if (SafeStrToInt(param) == index)
+        if (ReadNumber(param) == index)
             return call.Report({"TurnIndex:", "Testing", Concat(param, ' '), "vs current turn index:", index, true});
     call.Require(false);
     call.Report({"TurnIndex:", "Testing", "", "vs current turn index:", index, false});

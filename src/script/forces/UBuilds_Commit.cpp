@@ -95,7 +95,7 @@ void ReportExcess(TCall& call, const TUnit& base, std::span<TUnit* const> others
 }
 
 bool Recombine(TCall& call, TGroup& group) {
-    const int count = std::min(SafeStrToInt(call.Engine.GMEParam), group.Count());
+    const int count = std::min(ReadNumber(call.Engine.GMEParam), group.Count());
     if (!call.Check(
             count >= 2,
             {"=> ApplyCreateUnit command, not enough units declared or possible for the recombination:", count}))

@@ -36,7 +36,7 @@ bool SetField(TActorPoolRec& entry, std::string_view identifier, std::string_vie
     // clang-format on
     for (const auto& [name, field] : numbers)
         if (SameText(name, identifier)) {
-            *field = SafeStrToInt(value);
+            *field = ReadNumber(value);
             return true;
         }
     for (const auto& [name, field] : texts)

@@ -21,7 +21,7 @@ constexpr int ScriptedPriority = 500;
 
 // The lines of AI.AddLeaderAgent arrive with their aliases as they were written.
 int ReadUID(const TCall& call, int index) {
-    return SafeStrToInt(GetLocalString(Trim(call.Text(index))));
+    return ReadNumber(GetLocalString(Trim(call.Text(index))));
 }
 
 /// The UIDs after an option's name. A word that names none counts as an error and is left out.

@@ -171,7 +171,7 @@ void SetDiploItemBias(TCall& call) {
     if (!target) return;
     for (int index = 1; index + 1 < call.Count(); index += 2) {
         const std::string_view attribute = call.Text(index), value = WithoutStars(call.Text(index + 1));
-        Guide(call).SetDiploItemBias(*target, attribute, SafeStrToInt(value, NoBias));
+        Guide(call).SetDiploItemBias(*target, attribute, ReadNumber(value, NoBias));
         call.Report({"AI.SetDiploItemBias", call.Faction().GetName(), "bias for Diplo Item Attribute", attribute,
                      "toward", target->GetName(), "is", value});
     }

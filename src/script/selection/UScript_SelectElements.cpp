@@ -15,7 +15,7 @@ namespace {
 
 /// The lines of this keyword come with their aliases unresolved.
 int NumberOrAlias(std::string_view word, int fallback) {
-    return SafeStrToInt(ResolveAliases(word), fallback);
+    return ReadNumber(ResolveAliases(word), fallback);
 }
 
 /// An option that lists numbers.

@@ -245,7 +245,7 @@ void SelUnqSubUnit(TCall& call) {
 
 bool FixationFits(const TUnit& unit, std::string_view wanted) {
     if (SameText(Trim(wanted), "FIXED")) return unit.IsFixed();
-    return unit.Fixed == SafeStrToInt(wanted, unit.Fixed);
+    return unit.Fixed == ReadNumber(wanted, unit.Fixed);
 }
 
 bool SelectUniqueUnit(TCall& call, std::string_view name) {
