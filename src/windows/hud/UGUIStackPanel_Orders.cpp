@@ -31,7 +31,8 @@ constexpr TOrderKey OrderKeys[] = {
     {SpecialOrder::EnterStructure, "Shift+T"}, {SpecialOrder::BuildFort, "Shift+F"},
     {SpecialOrder::Sortie, "Shift+S"},         {SpecialOrder::ForcedMarch, "Shift+M"},
     {SpecialOrder::DestroyDepot, "Shift+B"},   {SpecialOrder::RailMove, "Shift+R"},
-    {SpecialOrder::CombineUnits, "Ctrl+C"},    {SpecialOrder::SplitUnit, "Ctrl+D"},
+    {SpecialOrder::Bombard, "Shift+B"},        {SpecialOrder::CombineUnits, "Ctrl+C"},
+    {SpecialOrder::SplitUnit, "Ctrl+D"},
 };
 
 std::string WithKey(const std::string& text, std::string_view key) {
