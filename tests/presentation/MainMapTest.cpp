@@ -127,6 +127,16 @@ TEST_F(MainMap, TheSelectedRegionPulsesAndUnknownOnesAreDark) {
     EXPECT_FALSE(FindPicture(picture));
 }
 
+TEST_F(MainMap, APicturePutOnARegionLiesOnItsLayer) {
+    const std::string picture = "RedAlt32.bmp";
+    GameSim->Regions->GetItem(Redferry).AddDynGraphic({.Image = picture, .AltImage = picture, .Layer = 20});
+    Draw();
+    const auto sight = std::ranges::find(Loose, picture, [](const auto& thing) { return thing->Picture; });
+    ASSERT_NE(sight, Loose.end());
+    EXPECT_EQ((*sight)->Level, 20);
+    EXPECT_FALSE((*sight)->Pickable) << "it has no hint";
+}
+
 TEST_F(MainMap, NeighboursToWhichPatrolsMayBarTheWayAreRedAsTheirHintsWarn) {
     const std::string picture = RegionDefs.Get(Redferry)->GetBitmapName();
     Save(picture, 8, 8);

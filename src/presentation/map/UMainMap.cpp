@@ -161,7 +161,7 @@ void AddSights(const TThing& map, TListThings& list) {
             AddGameElt(list, {.UID = sight,
                               .FrontEndUID = map.UID,
                               .Subspace = uid,
-                              .Level = map.Level + 1,
+                              .Level = std::max(map.Level + 1, image.Layer),
                               .X = def.X + image.X,
                               .Y = def.Y + image.Y,
                               .Picture = IsWinter(def) ? image.AltImage : image.Image,

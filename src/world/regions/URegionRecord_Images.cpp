@@ -25,8 +25,9 @@ TPoint ResolvePlace(const TRegionDef& def, int x, int y) {
 } // namespace
 
 void TRegionCmn::AddDynGraphic(const TDynImage& image) {
+    // An empty field would be passed over, and the layer read as the tooltip.
     std::string entry = Concat(image.Image, '|', image.AltImage, '|', image.Terrain, '|', image.X, '|', image.Y, '|',
-                               image.Tooltip, '|', image.Layer, "|PH1|PH2|PH3|PH4|PH5");
+                               NullIfEmpty(image.Tooltip), '|', image.Layer, "|PH1|PH2|PH3|PH4|PH5");
     if (Contains(DynGraphics, entry)) return;
     DynGraphics.push_back(std::move(entry));
     BuildDynGraphics();
