@@ -168,6 +168,16 @@ TEST_F(FactionBlock, ReplacementsComeInWholeRecords) {
     EXPECT_FALSE(faction.HasReplacements(ReplacementList::Current));
 }
 
+TEST_F(FactionBlock, ANumberThatIsTooLargeShiftsNoSlot) {
+    TFaction& faction = Nation("ORM");
+    faction.Slots[Slot::DisplayTag] = "ABC";
+    Lines block = LinesOf(faction);
+    block[28] = "99999999999";
+    ASSERT_TRUE(Read(faction, block));
+    EXPECT_EQ(faction.Victory.LossPoints, 0);
+    EXPECT_EQ(faction.GetDisplayTag(), "ABC");
+}
+
 TEST_F(FactionBlock, DamagedBlocksAreRefused) {
     TFaction& faction = Nation("ORM");
     Lines block = LinesOf(faction);

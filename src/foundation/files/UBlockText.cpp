@@ -16,11 +16,12 @@ std::string_view WithoutBlanks(std::string_view line) {
     return {first, last};
 }
 
+/// A number that is too large for an int leaves the value as it is, and counts as a number all the same.
 bool ParseInt(std::string_view line, int& value) {
     line = WithoutBlanks(line);
     const char* end = line.data() + line.size();
     const auto parsed = std::from_chars(line.data(), end, value);
-    return parsed.ec == std::errc() && parsed.ptr == end;
+    return parsed.ec != std::errc::invalid_argument && parsed.ptr == end;
 }
 
 bool IsTag(std::string_view line, std::string_view tag) {
