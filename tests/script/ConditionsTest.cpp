@@ -321,4 +321,12 @@ TEST_F(Conditions, ASlipIsCountedAndDoesNotStopTheEvent) {
     }
 }
 
+TEST_F(Conditions, AWordInPlaceOfAnAliasIsReportedAsWhatItShouldHaveBeen) {
+    for (const auto& [line, told] : {std::pair("FacModifierExists = Tribal", "not a known Faction Modifier"),
+                                     {"EvalRgnDecisionDef = Roads;>;1", "Invalid decision, UID found Roads"}}) {
+        EXPECT_EQ(ErrorsOf(line), 1);
+        EXPECT_THAT(ReportText(), testing::HasSubstr(told));
+    }
+}
+
 } // namespace

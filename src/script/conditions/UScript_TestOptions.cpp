@@ -137,9 +137,9 @@ void CheckScriptOption(TCall& call) {
 
 /// Decision 0 is refused, since a misspelt alias reads as 0.
 const TRgnDecisionDef* CheckDecision(TCall& call) {
-    const int uid = call.Int(0);
+    const int uid = call.Int(0, 0);
     const TRgnDecisionDef* def = uid > 0 ? RgnDecisionDefs.TryGet(uid) : nullptr;
-    call.Check(def, {Concat("=> ", call.Keyword, ", Invalid decision, UID found"), uid});
+    call.Check(def, {Concat("=> ", call.Keyword, ", Invalid decision, UID found"), call.Text(0)});
     return def;
 }
 

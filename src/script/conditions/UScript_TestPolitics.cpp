@@ -91,7 +91,7 @@ void EvalFacAttribute(TCall& call) {
 // --- Modifiers
 
 void FacModifierExists(TCall& call) {
-    const int uid = call.Int(0);
+    const int uid = call.Int(0, 0);
     const TFactionMod* modifier = uid != 0 ? FactionMods.TryGet(uid) : nullptr;
     CheckSyntaxAndFaction(call, call.Count() == 1 || call.Count() == 2,
                           "=> FacModifierExists command, syntax is: FacModifierExists = ModUID [;NOT]");
