@@ -238,6 +238,21 @@ TEST_F(RegionRules, AReserveMarchesToTheBattleAndBackIntoItsTrenches) {
     EXPECT_FALSE(reserve.IsMoving());
 }
 
+TEST_F(RegionRules, WhoCannotReachTheBattleKeepsHisOwnMarch) {
+    rulOpReserve = 1;
+    resBaseChanceDef = 1000;
+    Raise("CDV", Here, {"General", "LineBrigade"});
+    TGroup& reserve = Raise("CDV", Rgn("Millbend"), {"General", "LineBrigade"});
+    const int goal = Rgn("Lockspan");
+    ASSERT_TRUE(reserve.PathExists(goal));
+    reserve.SetDestination(goal);
+    Record.BlockState = Block::ByEvent;
+
+    Records.CheckOperationnalReserve(1, 0, Here);
+    EXPECT_EQ(reserve.StartSubSpace, Rgn("Millbend"));
+    EXPECT_EQ(reserve.EndSubSpace, goal);
+}
+
 TEST_F(RegionRules, AReserveCountsAmongThoseWhoFought) {
     rulOpReserve = 1;
     resBaseChanceDef = 1000;

@@ -2,6 +2,7 @@
 #include "combat/UBattleEngine.h"
 #include "combat/plans/UBattlePlanDef.h"
 #include "combat/records/UBattleRecords.h"
+#include "forces/UFoundWay.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
@@ -30,11 +31,6 @@ void RememberState(TGroup& group) {
     group.Reserve.EndY = group.EndY;
 }
 
-void RestorePath(TGroup& group) {
-    group.Path = group.Reserve.Path;
-    group.CalcPathCosts();
-}
-
 bool HasCommandTies(const TGroup& group, const TRegion& battlefield) {
     if (rulOpReserve == OpReserve::ByChainOfCommand)
         return !group.IsPlainStack() && group.HasLinkedStackInRegion(battlefield.UID);
@@ -50,22 +46,23 @@ bool IsOnCall(const TGroup& group, const TRegion& battlefield, int day) {
            !group.IsBesieged();
 }
 
-/// The days to the battlefield by the best means at hand; nothing when there is no way. The group stays as it is.
+/// The days to the battlefield by the best means at hand; nothing when there is no way. The group's own march stays.
 std::optional<int> MeasureMarch(TGroup& group, int region) {
     const TIntList orders = group.SpecOrders;
     const OnExit restore([&] {
         for (const int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
             if (group.HasSpecOrder(order) != orders.Contains(order))
                 group.SetSpecOrder(order, orders.Contains(order), SideEffects::No);
-        RestorePath(group);
     });
     for (const int order : {SpecialOrder::RailMove, SpecialOrder::RiverTransport})
         if (group.CanUseSpecOrder(order)) group.SetSpecOrder(order, true, SideEffects::No);
 
     if (!group.GetFaction()->LinkExists(group.StartSubSpace, region) || !group.HasOpMobility(group.StartSubSpace) ||
-        !group.PathExists(region))
+        group.GetUnit(0)->IsRegionClosed(group.StartSubSpace))
         return std::nullopt;
-    return group.GetPathCost();
+    const std::optional<TIntList> way = FindOrderedWay(group, region);
+    const int days = way ? group.GetPathCost(TGroup::WholePath, &*way) : Impassable;
+    return days < Impassable ? std::optional(days) : std::nullopt;
 }
 
 int BaseChance(const TGroup& group) {
@@ -145,7 +142,8 @@ void MarchBack(TGroup& group) {
     group.SetEndX(group.Reserve.EndX);
     group.SetEndY(group.Reserve.EndY);
     group.RestoreUnitsMoveProgress();
-    RestorePath(group);
+    group.Path = group.Reserve.Path;
+    group.CalcPathCosts();
     GameSim->Regions->Update(group.StartSubSpace);
 }
 
