@@ -99,6 +99,10 @@ public:
     bool IsFarmMineOrIndustry() const { return SubKind >= StrucSubKind::Farm && SubKind <= StrucSubKind::Industry; }
     bool IsBuildableByUnits() const;
     bool IsECC() const { return HasAttribute("*ECC*"); }
+    /// The attribute of what puts a picture on the map: image, winter image, terrain, X, Y, tooltip.
+    static constexpr std::string_view PictureOnMap = "*AddDynGraphic*";
+    /// Some structures are only works on others, or on the region: none stands when they are finished.
+    bool IsUsedUpWhenBuilt() const { return Attributes.HasAnyTag("*LevelUp*|*ConvertOther*|*Railroad1*|*Railroad2*"); }
     /// Merchandise UID to amount: the assets, then the goods, so a merchandise can stand twice.
     TDoubleList GetInputs() const;
     TDoubleList GetOutputs() const;

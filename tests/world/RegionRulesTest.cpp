@@ -34,6 +34,16 @@ TEST_F(RegionRules, AFrozenRecordStillForgetsWhatLeavesTheGame) {
     EXPECT_TRUE(Record.Structures.IsEmpty());
 }
 
+TEST_F(RegionRules, APictureOnTheMapGoesWithTheLastStructureThatPutItThere) {
+    TStructure& ours = Build("CDV", Here, "Lighthouse");
+    TStructure& theirs = Build("MRV", Here, "Lighthouse");
+    Record.AddDynGraphic({.Image = "Sight_Lighthouse.png", .AltImage = "Sight_Lighthouse.png"});
+    View.RemoveStructure(ours);
+    EXPECT_EQ(Record.DynImages.size(), 1u);
+    theirs.GetRegion()->RemoveStructure(theirs);
+    EXPECT_TRUE(Record.DynImages.empty());
+}
+
 TEST_F(RegionRules, AStructureThatIsRefusedElsewhereStaysWhereItIs) {
     TStructure& depot = Build("CDV", Here, "Depot");
     Build("CDV", Rgn("Millbend"), "Depot");

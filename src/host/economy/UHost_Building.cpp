@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr std::string_view LevelUp = "*LevelUp*", ConvertOther = "*ConvertOther*", AddDynGraphic = "*AddDynGraphic*";
+constexpr std::string_view LevelUp = "*LevelUp*", ConvertOther = "*ConvertOther*";
 
 /// A name of its own stays.
 void Redefine(TStructure& structure, const TStrucDef& def) {
@@ -16,30 +16,21 @@ std::vector<TStructure*> NamedBy(const TStrucDef& def, std::string_view attribut
 }
 
 TDynImage ImageOf(const TStrucDef& def) {
-    const auto text = [&](int number) { return std::string(def.GetAttributeParam(AddDynGraphic, number)); };
-    const auto value = [&](int number) { return def.GetAttributeIntParam(AddDynGraphic, number); };
+    const auto text = [&](int number) { return std::string(def.GetAttributeParam(TStrucDef::PictureOnMap, number)); };
+    const auto value = [&](int number) { return def.GetAttributeIntParam(TStrucDef::PictureOnMap, number); };
     return {
         .Image = text(1), .AltImage = text(2), .Terrain = value(3), .X = value(4), .Y = value(5), .Tooltip = text(6)};
 }
 
-/// Some structures are only works on others, or on the region. True when it is used up by that.
-bool ApplyWorks(const TStrucDef& def, TRegion& region) {
-    bool usedUp = false;
-    if (def.HasAttribute(LevelUp)) {
+void ApplyWorks(const TStrucDef& def, TRegion& region) {
+    if (def.HasAttribute(LevelUp))
         for (TStructure* other : NamedBy(def, LevelUp, region)) other->SetLevel(other->Level + 1);
-        usedUp = true;
-    }
-    if (def.HasAttribute(ConvertOther)) {
+    if (def.HasAttribute(ConvertOther))
         if (const TStrucDef* newDef = StrucDefs.FindByAttribute(def.GetAttributeParam(ConvertOther, 2)))
             for (TStructure* other : NamedBy(def, ConvertOther, region)) Redefine(*other, *newDef);
-        usedUp = true;
-    }
-    if (const bool single = def.HasAttribute("*Railroad1*"); single || def.HasAttribute("*Railroad2*")) {
+    if (const bool single = def.HasAttribute("*Railroad1*"); single || def.HasAttribute("*Railroad2*"))
         region.GetCmn().TransportLvl = single ? Transport::Rail : Transport::DoubleRail;
-        usedUp = true;
-    }
-    if (def.HasAttribute(AddDynGraphic)) region.GetCmn().AddDynGraphic(ImageOf(def));
-    return usedUp;
+    if (def.HasAttribute(TStrucDef::PictureOnMap)) region.GetCmn().AddDynGraphic(ImageOf(def));
 }
 
 /// False when the order names a way that the definition does not have.
@@ -84,12 +75,6 @@ bool RazedByOrder(const TStructure& structure, const TRegion& region) {
     return true;
 }
 
-/// Works that are used up leave theirs behind.
-void RemovePicture(const TStructure& structure, TRegionCmn& region) {
-    const std::string_view image = structure.GetDef().GetAttributeParam(AddDynGraphic, 1);
-    if (!image.empty()) region.RemoveDynGraphics(image);
-}
-
 class TDayOfWork {
 public:
     explicit TDayOfWork(int day) : Day(day) {}
@@ -103,11 +88,8 @@ public:
             else if (structure->IsBuilt() && structure->UpgradeOrder > UpgradePath::None &&
                      !Upgrade(*structure, region))
                 continue;
-            if (!goes && (CannotBeKeptUp(*structure, region) || RazedByOrder(*structure, region))) {
-                RemovePicture(*structure, region.GetCmn());
-                goes = true;
-            }
-            if (goes) lost.push_back(structure);
+            if (goes || CannotBeKeptUp(*structure, region) || RazedByOrder(*structure, region))
+                lost.push_back(structure);
         }
         for (TStructure* structure : lost) {
             structure->OnLost(nullptr);
@@ -137,7 +119,8 @@ private:
         faction.Events->MakeStrucFinishedEvent(def.Name, region.UID, Day);
         RegionsWithNews.Add(&region.GetCmn());
         Finished.push_back(&structure);
-        return ApplyWorks(def, region);
+        ApplyWorks(def, region);
+        return def.IsUsedUpWhenBuilt();
     }
 
     const int Day;

@@ -35,6 +35,17 @@ void WithdrawFromRecord(TRegion& view) {
         for (const TGroup* group : view.Groups) std::erase(record->Groups, group);
 }
 
+/// Works that are used up leave their picture behind, and one is enough for two of a kind.
+void RemovePicture(const TStructure& lost, TRegionCmn& record) {
+    const TStrucDef& def = lost.GetDef();
+    const std::string_view image = def.GetAttributeParam(TStrucDef::PictureOnMap, 1);
+    if (image.empty() || !lost.IsBuilt() || def.IsUsedUpWhenBuilt()) return;
+    const auto isAnother = [&](const TStructure& other) {
+        return &other != &lost && other.DefUID == lost.DefUID && other.IsBuilt();
+    };
+    if (!record.Structures.FindFirst(isAnother)) record.RemoveDynGraphics(image);
+}
+
 } // namespace
 
 TRegion::TRegion(int uid, TListRegions& list) : UID(uid), Structures(uid), Name(GetDef().Name), List(list) {}
@@ -139,6 +150,7 @@ TStructure* TRegion::AddStructure(std::unique_ptr<TStructure> structure) {
 }
 
 void TRegion::RemoveStructure(TStructure& structure) {
+    RemovePicture(structure, GetCmn());
     Retire(Structures.Extract(structure));
     GameSim->Regions->Update(UID);
 }
