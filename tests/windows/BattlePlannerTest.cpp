@@ -170,42 +170,27 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     EXPECT_THAT(TextOf("GUIAdvBattleReport.lbLeftPlans"), testing::EndsWith(" It failed for some."));
 }
 
-TEST(BattlePlanner, APlanThatHasWonHoldsForTheMonth) {
+TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
             RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+    const int turn = GameSim->CurrentTurn;
+    std::vector<int> days;
     ASSERT_TRUE(Attack(p));
-    p.Click("GUIBattlePlanner.btnHelper");
-    p.Click("GUIBattlePlanner.btnCommitSelection");
-    const TBattlePlans& plans = GameSim->Host->BattleEngine->Plans;
-    const int chosen = plans.GetPlanInfo(1, TPlanSide::A).PlanUID;
-    enum class Outcome { Won, Lost };
-    const auto askAgain = [](Outcome outcome) {
-        TGameEvents& events = *GameSim->PlayerFaction->Events;
-        const TBattleMessage battle{.RegionUID = Rgn("Redferry"),
-                                    .EnemyUID = Nation("CDV").UID,
-                                    .Day = GameSim->Host->Day++,
-                                    .Turn = GameSim->CurrentTurn};
-        outcome == Outcome::Won ? events.MakeBattleWonEvent(battle) : events.MakeBattleLostEvent(battle);
-        Display().OpenBattlePlanner(GameSim->PlayerFaction->UID, Rgn("Redferry"));
-        return IsPlanning();
-    };
-    const auto choose = [&p] {
-        p.WaitFor("GUIBattlePlanner.btnHelper");
+    while (IsPlanning()) {
+        days.push_back(GameSim->Host->Day);
+        EXPECT_EQ(GameSim->Host->BattleEngine->Plans.GetPlanDef(1, TPlanSide::A), nullptr)
+            << "nothing is left of before";
+        p.Wait(2);
+        EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
         p.Click("GUIBattlePlanner.btnHelper");
         p.Click("GUIBattlePlanner.btnCommitSelection");
-    };
-    EXPECT_FALSE(askAgain(Outcome::Won));
-    EXPECT_EQ(plans.GetPlanInfo(1, TPlanSide::A).PlanUID, chosen);
-    EXPECT_TRUE(askAgain(Outcome::Lost)) << "it has failed";
-    choose();
-    Display().Notify(GameMoment::WorldLoaded);
-    EXPECT_TRUE(askAgain(Outcome::Won)) << "the player has gone back to play the month again";
-    choose();
-    ++GameSim->CurrentTurn;
-    EXPECT_TRUE(askAgain(Outcome::Won)) << "in the next month";
+        p.WaitUntil("the next plan or turn", [=] { return IsPlanning() || GameSim->CurrentTurn != turn; }, 8000);
+    }
+    EXPECT_GT(CountOf(days), 1);
+    EXPECT_EQ(std::set(days.begin(), days.end()).size(), days.size()) << "once a day";
 }
 
-TEST(BattlePlanner, TheStaffAdvisesAStormOnlyToManyFreshTroops) {
+TEST(BattlePlanner, TheStaffChoosesWhatSuitsTheOddsBest) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
             RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
@@ -218,10 +203,6 @@ TEST(BattlePlanner, TheStaffAdvisesAStormOnlyToManyFreshTroops) {
     for (int brigade = 0; brigade < 8; ++brigade) army.CreateUnit(Id("uniLineBrigade"))->Reinforce();
     army.Update(UpdateLevel::Full);
     EXPECT_THAT(askStaff(), testing::HasSubstr("Storm the Line"));
-    constexpr int tired = 20;
-    for (TGroup* group : GameSim->Regions->GetItem(Rgn("Redferry")).Groups)
-        for (TUnit* unit : group->Units) unit->SetCohesionAll(tired);
-    EXPECT_THAT(askStaff(), testing::HasSubstr("Steady Line"));
 }
 
 using TFileBytes = std::pair<std::string, std::optional<std::string>>;

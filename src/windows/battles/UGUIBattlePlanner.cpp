@@ -8,10 +8,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
-#include "factions/messages/UMessageTypes.h"
 #include "foundation/display/UDisplay.h"
-#include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
@@ -64,39 +61,11 @@ void TGUIBattlePlanner::OnOpen() {
         LogMsg({"TGUIBattlePlanner.Update", "No enemy faction found in region", Region}, FullDebug ? Error : Reporting);
     if (!Enemy.Leader || Own.Deployments.empty()) return GameStates.Show(stGUIBattlePlanner, false);
     Advise(Enemy);
-    if (GoesOnAsBefore()) return GameStates.Show(stGUIBattlePlanner, false);
     Update();
 }
 
-/// Armies meet again and again in a month. Whoever has won with his plan is not asked again, unless the enemy has grown
-/// since then.
-bool TGUIBattlePlanner::GoesOnAsBefore() {
-    constexpr double newEnemy = 1.25;
-    const TChoice last = LastChoices[Region];
-    const bool hasWon = AnyWhere(*GameSim->PlayerFaction->Events, [&](const TGameEvent& message) {
-        return message.SubType == MessageType::BattleWon && message.RegionUID == Region && message.Day == last.Day &&
-               message.Turn == last.Turn;
-    });
-    const bool goesOn = hasWon && last.Turn == GameSim->CurrentTurn && Enemy.Power < newEnemy * last.EnemyPower &&
-                        Contains(Own.Deployments, last.Deployment);
-    if (!goesOn) return false;
-    Own.Deployment = last.Deployment;
-    if (!Contains(ListPlans(Own), last.Plan)) {
-        Own.Deployment = NoUID;
-        return false;
-    }
-    Own.Plan = last.Plan;
-    CommitBattlePlans();
-    return true;
-}
-
-void TGUIBattlePlanner::Reset() {
-    TBattleWindow::Reset();
-    LastChoices.clear();
-}
-
 void TGUIBattlePlanner::OnClose() {
-    TBattleWindow::Reset(); // the choices are kept until the month is over
+    TBattleWindow::OnClose();
     Region = NoUID;
     Own = Enemy = {};
 }
@@ -115,7 +84,10 @@ void TGUIBattlePlanner::Init() {
     bind("btnCancelDeploy", [this] { Choose(NoUID); });
     bind("btnCancelPlan", [this] { Choose(Own.Deployment); });
     bind("btnCancelSelection", [this] { Choose(NoUID); });
-    bind("btnHelper", [this] { AskStaff(); });
+    bind("btnHelper", [this] {
+        Advise(Own);
+        Update();
+    });
     bind("btnCommitSelection", [this] {
         CommitBattlePlans();
         GameStates.Show(stGUIBattlePlanner, false);
@@ -155,16 +127,6 @@ void TGUIBattlePlanner::Advise(TSide& side) const {
     side.Plan = faction.SelectBattlePlan(Region, ListPlans(side), side.Leader);
 }
 
-/// Our staff leaves out a plan that is more likely to fail than to hold, unless every plan is.
-void TGUIBattlePlanner::AskStaff() {
-    constexpr int evenChance = 50;
-    Advise(Own);
-    std::vector<int> plans = ListPlans(Own);
-    std::erase_if(plans, [&](int plan) { return GetChance(*BattlePlanDefs.Get(plan)) < evenChance; });
-    if (!plans.empty()) Own.Plan = Own.Leader->GetFaction()->SelectBattlePlan(Region, plans, Own.Leader);
-    Update();
-}
-
 void TGUIBattlePlanner::Choose(int deployment, int plan) {
     Own.Deployment = deployment;
     Own.Plan = plan;
@@ -177,7 +139,6 @@ void TGUIBattlePlanner::CommitBattlePlans() {
         return LogMsg({"TGUIBattlePlanner.CommitBattlePlans",
                        "Invalid values for Player Battle Plans: ", Own.Deployment, " // ", Own.Plan},
                       Error);
-    LastChoices[Region] = {GameSim->CurrentTurn, GameSim->Host->Day, Own.Deployment, Own.Plan, Enemy.Power};
     TBattlePlans& plans = EnginePlans();
     plans.AddPlanA(Own.Deployment);
     plans.AddPlanB(Enemy.Deployment);

@@ -14,8 +14,6 @@ public:
     /// With nobody to plan against, or for, it closes at once: the host never waits in vain.
     void OnOpen() override;
     void OnClose() override;
-    /// The month may be played again.
-    void Reset() override;
 
 protected:
     void Init() override;
@@ -38,10 +36,8 @@ private:
     void ListDeployments(TSide& side) const;
     std::vector<int> ListPlans(const TSide& side) const;
     void Advise(TSide& side) const;
-    void AskStaff();
     void Choose(int deployment, int plan = NoUID);
     void CommitBattlePlans();
-    bool GoesOnAsBefore();
     bool CanSeeEnemyChoice() const;
     int GetChance(const TBattlePlanDef& plan) const;
 
@@ -57,11 +53,6 @@ private:
     void FillStaff(std::string_view side, const TSide& own) const;
     void NameStaff(std::string_view side, const std::vector<const TSubUnit*>& staff) const;
 
-    struct TChoice {
-        int Turn = 0, Day = 0, Deployment = NoUID, Plan = NoUID;
-        int EnemyPower = 0;
-    };
-    std::map<int, TChoice> LastChoices; ///< by region
     int Region = NoUID;
     TSide Own, Enemy; ///< while it is open
 };
