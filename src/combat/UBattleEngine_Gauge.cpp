@@ -82,23 +82,14 @@ int SumShipsOrMen(const TListGroups& groups, TSideTest belongs, int factionUID, 
     return sum;
 }
 
-/// Of those who fight already, as the report of the round names him; else the faction's best in the region.
-const TSubUnit* FindLeaderOfFight(const TFaction& faction, const TGroup& group, const TListGroups& engaged) {
-    const TSubUnit* fighting = FindPrevailingLeader(engaged, group.GetKind(), [&](const TGroup& other) {
-        return IsAllyOf(other, faction.UID) ? other.GetCommander() : nullptr;
-    });
-    return fighting ? fighting : faction.Regions->At(group.StartSubSpace).FindSubUnitInGroups(group.GetKind());
-}
-
-/// Shows the leader under the flag of his own nation.
-TCombatGaugeInfos::TSide DescribeSide(const TFaction& faction, const TGroup& group, const TListGroups& engaged,
-                                      std::string flag, std::string TFactionDef::* nationsFlag) {
+/// Shows the best leader that the faction has for the group, under the flag of his own nation.
+TCombatGaugeInfos::TSide DescribeSide(const TFaction& faction, const TGroup& group, std::string flag,
+                                      std::string TFactionDef::* nationsFlag) {
     TCombatGaugeInfos::TSide side;
     side.Flag = std::move(flag);
     side.Name = faction.GetName();
     side.Entrenchment = group.Entrenchment;
-    side.Portrait = Concat("Unit_", faction.GetTag(), "_unknown.png"); // his nation's arms, if nobody leads
-    if (const TSubUnit* leader = FindLeaderOfFight(faction, group, engaged)) {
+    if (const TSubUnit* leader = faction.Regions->At(group.StartSubSpace).FindSubUnitInGroups(group.GetKind())) {
         side.Portrait = leader->GetModel().Portrait;
         side.Name = leader->GetModel().ShortName;
         if (const TFactionDef* nation = FactionDefs.GetByTag(leader->GetNationTag())) side.Flag = nation->*nationsFlag;
@@ -126,9 +117,9 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
     gauge.ForceRatio = GetPlayerForceRatio(engaged);
     gauge.Day = GameSim->Host->Day;
     gauge.Range = range;
-    gauge.Friendly = DescribeSide(*GameSim->PlayerFaction, friendly, engaged, friends.GetBattleLeftFlag(),
-                                  &TFactionDef::LeftFlagImg);
-    gauge.Enemy = DescribeSide(foes, enemy, engaged, foes.GetBattleRightFlag(), &TFactionDef::RightFlagImg);
+    gauge.Friendly =
+        DescribeSide(*GameSim->PlayerFaction, friendly, friends.GetBattleLeftFlag(), &TFactionDef::LeftFlagImg);
+    gauge.Enemy = DescribeSide(foes, enemy, foes.GetBattleRightFlag(), &TFactionDef::RightFlagImg);
     gauge.Friendly.Strength = SumFriendlyStrength(friends.UID, engaged, naval);
     gauge.Enemy.Strength = SumEnemyStrength(friends.UID, engaged, naval);
 
