@@ -2,7 +2,6 @@
 #include "combat/UBattleEngine.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/UFactions.h"
 #include "forces/definitions/UModel.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/display/UDisplay.h"
@@ -107,9 +106,7 @@ void TBattleEngine::PlayGeneralNoise(bool onLand, int round, int range, const TS
 
     auto& [melee, weapon, musketry] = Battle.SoundTimers;
     if (TimerRings(melee, onLand) && IsAssault(range)) {
-        const TFaction* nation = GameSim->Factions->GetFactionByUID(acting.FactionUID);
-        const bool tribal =
-            (nation && nation->IsTribal()) || acting.GetNationTag() == "IRO" || acting.GetNationTag() == "IND";
+        const bool tribal = acting.GetNationTag() == "IRO" || acting.GetNationTag() == "IND";
         display.PlayBattleNoise(tribal ? BattleNoise::TribalCloseQuarters : BattleNoise::CloseQuarters);
     }
     if (TimerRings(weapon, onLand)) display.PlaySound(WeaponSound(model));
