@@ -82,7 +82,7 @@ TEST_F(Unit, ALeaderWithoutTroopsIsSavedKilledOrCaptured) {
     TUnit& saved = strikeDown();
     const TGroup& army = *saved.GetParentGroup();
     EXPECT_EQ(saved.ResolveLeaderFate(), DamageResult::OnlyLeadersLeft);
-    EXPECT_EQ(std::tuple(saved.StartSubSpace, saved.Fixed, saved.GetTotalHits()), std::tuple(Next, 7, 1));
+    EXPECT_EQ(std::tuple(saved.StartSubSpace, saved.Fixed, saved.GetTotalHits()), std::tuple(Next, 6, 1));
     EXPECT_FALSE(army.GetCommander());
 
     LoadDice(91);

@@ -108,7 +108,7 @@ bool TUnit::Evacuate(TRegion* region) {
         group.UpdateName();
         if (const TSubUnit* leader = GetLeader()) {
             faction.Events->MakeLeaderRecoverEvent(leader->GetName(), region->UID);
-            Fixed = 1 + Dice(cbtLdrLockedByWoundDice); // the end of this turn counts as one
+            Fixed = Dice(cbtLdrLockedByWoundDice);
         }
         return true;
     });
