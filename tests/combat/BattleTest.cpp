@@ -294,7 +294,7 @@ TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
     EXPECT_FALSE(gone.IsMoving()) << "it has its own way out";
 }
 
-TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSoUnlessHeSoughtNoFight) {
+TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
     sysDebugAlwaysWantRetreat = 0;
     for (const int posture : {Posture::Defensive, Posture::Passive}) {
         ClearField();
@@ -304,10 +304,9 @@ TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSoUnlessHeSoughtNoFight) {
         ASSERT_TRUE(SendTo(marching, Rgn("Dustmarket")));
         marching.SetPosture(posture);
         Engine.CheckRetreats(Field, WeatherKind::Fair, 1, 1, 0);
-        const bool goesOn = posture == Posture::Passive;
-        EXPECT_EQ(marching.IsMoving(), goesOn);
-        EXPECT_EQ(marching.Posture, posture);
-        EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), !goesOn);
+        EXPECT_FALSE(marching.IsMoving());
+        EXPECT_EQ(marching.Posture, Posture::Defensive);
+        EXPECT_EQ(CountMessages(Red, "strCallOffMarch"), 1);
     }
 }
 

@@ -190,11 +190,13 @@ TEST_F(GroupCombat, RetreatsWhereItCameFromOrStandsWhenCornered) {
     TGroup& cornered = Army({"LineBrigade"});
     EXPECT_EQ(cornered.MakeRetreat(int(TCombatStance::Retreat)), NoUID);
     EXPECT_EQ(cornered.Posture, Posture::Defensive);
-    EXPECT_FALSE(cornered.IsSheltered());
 
     Build("CDV", Home, "City");
-    EXPECT_EQ(cornered.MakeRetreat(int(TCombatStance::Retreat)), NoUID);
-    EXPECT_TRUE(cornered.IsSheltered()) << "its own gates are open to it, whatever its orders were";
+    for (const bool ordered : {false, true}) {
+        cornered.SetSpecOrder(SpecialOrder::EnterStructure, ordered);
+        EXPECT_EQ(cornered.MakeRetreat(int(TCombatStance::Retreat)), NoUID);
+        EXPECT_EQ(cornered.IsSheltered(), ordered);
+    }
 }
 
 TEST_F(GroupCombat, WhoLeavesABattleHidesAsHeThenDoesWhoeverHasLookedAtHimBefore) {
@@ -213,7 +215,6 @@ TEST_F(GroupCombat, WhoLeavesABattleHidesAsHeThenDoesWhoeverHasLookedAtHimBefore
         TGroup& staying = Army({"LineBrigade"});
         staying.SetPosture(Posture::Passive);
         Own("STU", Next);
-        Nation("CDV").Regions->At(Home).Contested = true; // the gates are shut
         if (!isCornered) enemy.SetPosture(Posture::Defensive);
         ASSERT_EQ(look(staying), passive);
         ASSERT_EQ(staying.MakeRetreat(int(TCombatStance::Retreat)), NoUID);

@@ -28,18 +28,6 @@ void StayInRegion(TGroup& group, const char* how) {
     group.ClearAgendas();
 }
 
-void FleeInside(TGroup& group) {
-    group.SetInStructure(true);
-    group.Battle.FledInside = true;
-    StayInRegion(group, "is retreating into the region structure");
-}
-
-/// Whoever was leaving anyway, and sought no fight, is still on his way.
-void MarchOn(TGroup& group) {
-    LogBattle({"Group", group.UID, group.GetName(), "marches on from", group.GetStartRegionName()});
-    group.Battle.RetreatChecked = false;
-}
-
 bool FallsBackIntoTown(const TGroup& group) {
     return group.HasUnitShelteredIn(group.StartSubSpace) ||
            (group.HasSpecOrder(SpecialOrder::EnterStructure) && !HomeOf(group).Contested);
@@ -178,7 +166,9 @@ int TGroup::MakeRetreat(int mode) {
     SetSpecOrder(SpecialOrder::SynchMove, false);
     const bool hasTown = HasShelterAtHand();
     if (hasTown && FallsBackIntoTown(*this)) {
-        FleeInside(*this);
+        SetInStructure(true);
+        Battle.FledInside = true;
+        StayInRegion(*this, "is retreating into the region structure");
         return NoUID;
     }
     if (hasTown && IsSheltered()) {
@@ -190,18 +180,13 @@ int TGroup::MakeRetreat(int mode) {
         return NoUID;
     }
     if (!FacesOffensiveEnemy()) {
-        if (IsMoving() && Posture == Posture::Passive)
-            MarchOn(*this);
-        else
-            StayInRegion(*this, "will retreat in same region");
+        StayInRegion(*this, "will retreat in same region");
         return NoUID;
     }
 
     const TRegion* region = ChooseRegion(*this);
     if (region)
         SetOut(*this, *region);
-    else if (hasTown && !HomeOf(*this).Contested)
-        FleeInside(*this); // without an order to do so as well: there is no other way out
     else
         StandCornered(*this);
     return region ? region->UID : NoUID;
