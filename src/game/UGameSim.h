@@ -103,7 +103,7 @@ public:
     bool SkipOrdersCheck = false;   ///< the next EndTurn does not wait for missing orders
     bool ScenarioGenerated = false; ///< the world was made by a scenario script
     bool ReplayMode = false;
-    bool SeeAll = false; ///< a debugging switch: nothing is hidden
+    bool SeeAll = false; ///< while the computer plays an automatic turn: nothing is hidden
     bool AirWarTest = false;
     int NoRetreatRound = -1; ///< a debugging switch: up to this round of a battle nobody gets away
 

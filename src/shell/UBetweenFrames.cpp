@@ -153,22 +153,28 @@ bool HostNextDay() {
     return true;
 }
 
-/// AllAI is on for this turn only. Where a game asks for it in its files, it stays on.
-bool InAutomaticTurn = false;
+/// While an automatic turn lasts. Where a game asks for AllAI in its files, it stays on.
+std::optional<bool> AllAIBefore;
+
+void EndAutomaticTurn() {
+    if (!AllAIBefore) return;
+    AllAI = *std::exchange(AllAIBefore, std::nullopt);
+    GameSim->SeeAll = false;
+}
 
 /// A debugging aid: the computer plays turn after turn.
 void PlayAutomaticTurns() {
+    if (!FullDebug || !IsHosting()) EndAutomaticTurn();
     if (!FullDebug) {
         AllAI = aiFlushOnCalc = false;
         aiAutoTurn = aiAutoTurnCount = 0;
         return;
     }
     if (IsHosting()) return;
-    if (std::exchange(InAutomaticTurn, false)) AllAI = false;
     const bool isOver = GameSim->CurrentTurn > GameSim->LastTurn || GameSim->IsGameOverTurn();
     if (aiAutoTurnCount <= 0 || isOver || !GameStates.IsInSubState()) return;
-    InAutomaticTurn = !AllAI;
-    AllAI = true;
+    AllAIBefore = AllAI;
+    AllAI = GameSim->SeeAll = true;
     --aiAutoTurnCount;
     EndTurn();
 }

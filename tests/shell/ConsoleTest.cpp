@@ -105,16 +105,18 @@ TEST(ConsoleOnScreen, AutomaticTurnsAreHaltedWhileOneIsHosted) {
     EXPECT_EQ(aiAutoTurnCount, 0);
 }
 
-TEST(ConsoleOnScreen, AfterAnAutomaticTurnThePlayerCommandsAgain) {
+TEST(ConsoleOnScreen, AnAutomaticTurnHidesNothingAndAfterItThePlayerCommandsAgain) {
     Player p({1366, 768}, "FullDebug = 1");
     p.Click("GUIMainMenu.btnContinue");
     p.Press("`");
     p.Type("AutoTurn 1");
     p.Press("Enter");
     p.Press("`");
+    p.WaitUntil("the days", [] { return GameSim->Host->Day > 2; });
+    EXPECT_TRUE(GameSim->SeeAll);
     p.WaitUntil("the next turn", [] { return GameSim->CurrentTurn > GameSim->StartTurn && !IsHosting(); });
     p.Wait(2);
-    EXPECT_FALSE(AllAI);
+    EXPECT_FALSE(AllAI || GameSim->SeeAll);
 }
 
 TEST(ConsoleOnScreen, TheMapStaysWhileItsPlacesAreDragged) {
