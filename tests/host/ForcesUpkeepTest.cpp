@@ -493,6 +493,21 @@ TEST_F(Campaign, AUnitThatSpawnsItsOwnKindDoublesOnceATurn) {
     EXPECT_TRUE(Nation("CDV").Groups.IsEmpty());
 }
 
+TEST_F(Campaign, TheGroundAloneMayLetAnAbilityRaiseAUnit) {
+    const auto raise = [&](const std::vector<int>& pair) {
+        TAbiDef& ability = AbilityDefs.Edit(Id("abiRecruiter"));
+        ability.Params = {pair[0], pair[1]};
+        ability.Params[8] = ability.Params[9] = 100; // in the open and in the wild
+        ability.Params[TAbiDef::AreaParam] = TAbiDef::Any;
+        Models.Edit(Id("mdlLineInfantry")).Abilities = {{.AbiUID = ability.UID, .Def = &ability, .Level = 1}};
+        TGroup& army = Raise("CDV", Grainheart, {"LineRegiment"});
+        EXPECT_TRUE(Host().DoUnitsSpawningFromAbi());
+        return army.Count() - 1;
+    };
+    EXPECT_EQ(raise({0, 0}), 0) << "no unit is named";
+    EXPECT_EQ(raise({Id("uniLineRegiment"), 0}), 1);
+}
+
 TEST_F(Campaign, CiviliansRepairRailwaysByDevelopment) {
     Record(Grainheart).TransportLvl = Transport::DestroyedDoubleRail;
     for (const auto& [die, level] : {std::pair{7, Transport::DestroyedDoubleRail}, {6, Transport::DoubleRail}}) {

@@ -59,7 +59,8 @@ int RollOffspring(const TSubUnit& parent, const TSpawning& spawning, const TTerr
     int total = 0, number = 0;
     for (const TSpawning::TOffspring& offspring : spawning.Offspring) {
         // A pair that the definition leaves out has no chance, however favourable the ground.
-        const int chance = offspring.Chance == 0 ? 0 : std::max(0, offspring.Chance + modifier);
+        const bool isGiven = offspring.UnitDefUID > 0 || offspring.Chance != 0;
+        const int chance = isGiven ? std::max(0, offspring.Chance + modifier) : 0;
         LogDebug({Concat("Chance for Unit", ++number, ":"), chance, "UID", offspring.UnitDefUID});
         kinds.Add(offspring.UnitDefUID, chance);
         total += chance;
