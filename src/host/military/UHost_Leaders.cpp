@@ -231,10 +231,10 @@ private:
         group.SetName(unit.GetName());
         Leaders.push_back(&leader);
         THost::Log({capital.Name, Faction.GetName(), leader.GetName()});
-        Faction.Events->MakeScriptEventMessage({.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ",
-                                                                leader.GetModel().Name, " (", capital.Name, ")"),
-                                                .Body = unit.GetName(),
-                                                .RegionUID = capital.UID});
+        Faction.Events->MakeScriptEventMessage(
+            {.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ", leader.GetModel().Name),
+             .Body = unit.GetName(),
+             .RegionUID = capital.UID});
     }
 
     TFaction& Faction;
