@@ -192,24 +192,21 @@ TEST_F(Besieging, AWeakArmyOnlyCovers) {
     EXPECT_FALSE(Storms(army));
 }
 
-TEST_F(Besieging, WhoeverRunsOutOfFoodStormsWithAllWhateverThePlaceIsWorth) {
-    TGroup &first = Army("Redferry", 1), &second = Army("Redferry", 1);
-    const auto stormsAfter = [&](double turnsOfFood) {
-        for (TGroup* group : {&first, &second}) {
-            group->ClearAgendas();
-            for (TUnit* unit : group->Units) {
-                unit->RemoveSupplies(SupplyType::General, unit->GetTotalCurrentSupplies(SupplyType::General));
-                unit->AddSupplies(SupplyType::General,
-                                  Round(turnsOfFood * unit->GetTotalSupUsage(SupplyType::General)));
-            }
-        }
-        Values("Redferry") = {.AIThreat = 10 * first.GetStrength(), .AIOppPower = first.GetStrength()};
-        Run(&TAIEngine::CheckBesieging);
-        return !IsIdle(first) && Storms(first);
-    };
-    EXPECT_FALSE(stormsAfter(2));
-    EXPECT_TRUE(stormsAfter(1));
-    EXPECT_EQ(first.Count(), 2);
+TEST_F(Besieging, WhoIsNotNeededForTheCommonAssaultCovers) {
+    TGroup &spare = Army("Redferry", ldrCommandMaximaRank1), &first = Army("Redferry", ldrCommandMaximaRank1);
+    Army("Redferry", ldrCommandMaximaRank1);
+    Besiege(first.GetStrength() * 10 / 9); // all three are more than two and a half times that
+    EXPECT_EQ(first.Count(), 2 * ldrCommandMaximaRank1);
+    EXPECT_TRUE(Storms(first));
+    EXPECT_FALSE(Storms(spare));
+}
+
+TEST_F(Besieging, WhoIsFarTooStrongAndTooSmallToBeDividedIsLeftToTheLaterSteps) {
+    TGroup& army = Army("Redferry", 1);
+    Values("Redferry") = {.PickVal = 50, .AIThreat = army.GetStrength() / 3, .AIOppPower = 1};
+    Run(&TAIEngine::CheckBesieging);
+    EXPECT_TRUE(IsIdle(army));
+    EXPECT_EQ(Values("Redferry").PickVal, 50);
 }
 
 // --- Garrisons

@@ -104,8 +104,8 @@ public:
 
     void PressAll() {
         for (TRegion* region : Faction.Regions->Snapshot())
-            if (!region->Groups.empty() && region->AI.AIOppPower != 0 && Theater.IsCoreRegion(region->UID) &&
-                (region->AI.PickVal != 0 || CantWait(*region)) &&
+            if (!region->Groups.empty() && region->AI.PickVal != 0 && region->AI.AIOppPower != 0 &&
+                Theater.IsCoreRegion(region->UID) &&
                 Regions.IsEnemyStructureRegion(Faction.UID, region->UID, TRegionCmns::JudgeBy::Owner))
                 Press(*region);
     }
@@ -116,12 +116,11 @@ private:
     struct TSiege {
         TRegion& Region;
         int FortLevel;
-        int Needed;    ///< for an assault
-        bool CantWait; ///< so that everybody takes part
+        int Needed; ///< for an assault
 
         bool IsOverkill(int strength) const {
             constexpr std::int64_t MostPercent = 250;
-            return !CantWait && std::int64_t{100} * strength > MostPercent * Needed;
+            return std::int64_t{100} * strength > MostPercent * Needed;
         }
         /// Those present that could take the town.
         TListGroups Besiegers() const {
@@ -132,29 +131,17 @@ private:
         }
     };
 
-    /// Whoever will be hungry after the next month before the walls storms them now, or never.
-    static bool CantWait(const TRegion& region) {
-        constexpr double EnoughToWait = 2; // turns
-        return AnyWhere(region.Groups, [](const TGroup& group) {
-            return group.IsLand() && group.GetSupplyDays(SupplyType::General) < EnoughToWait;
-        });
-    }
-
     void Press(TRegion& region) {
-        constexpr int Margin = 75, MarginInNeed = 25, MarginPerFortLevel = 75; // percent of the defenders
+        constexpr int Margin = 75, MarginPerFortLevel = 75; // percent of the defenders
         const bool breached = Regions.GetSiegeState(region.UID) == SiegeState::Breached;
         const int fortLevel = breached ? 0 : Regions.GetEnemyFortLevel(Faction.UID, region.UID);
         const bool needsBreach = rulBreachForAssault > 0 && fortLevel >= rulBreachForAssault;
         if (needsBreach && HarshnessOfRegion(region.UID) >= Harshness::Harsh) return;
 
-        const auto toStorm = [&](int margin) {
-            return PercentOf(region.AI.AIOppPower, 100 + margin + fortLevel * MarginPerFortLevel);
-        };
-        const bool cantWait = CantWait(region);
-        const int needed = cantWait ? toStorm(MarginInNeed) : std::max(toStorm(Margin), region.AI.AIThreat);
-        const TSiege siege{region, fortLevel, needed, cantWait};
-        if (cantWait && StormTogether(siege)) return;
-        if (StormAlone(siege) || StormWithDetachment(siege) || StormTogether(siege) || StormInForce(siege)) return;
+        const int needed = PercentOf(region.AI.AIOppPower, 100 + Margin + fortLevel * MarginPerFortLevel);
+        const TSiege siege{region, fortLevel, std::max(needed, region.AI.AIThreat)};
+        if (StormAlone(siege) || StormWithDetachment(siege)) return;
+        StormTogether(siege);
         Cover(siege);
     }
 
@@ -210,7 +197,7 @@ private:
         return true;
     }
 
-    bool StormTogether(const TSiege& siege) {
+    void StormTogether(const TSiege& siege) {
         const TListGroups besiegers = siege.Besiegers();
         TListGroups party;
         int total = 0;
@@ -220,24 +207,13 @@ private:
             total += group->GetStrength();
             party.insert(party.begin(), group);
         }
-        if (party.empty() || total < siege.Needed) return false;
+        if (party.empty() || total < siege.Needed) return;
         for (TGroup* group : std::span(party).subspan(1)) party.front()->AddGroup(*group, FreeEmpty::Yes);
         Log({"Check Besieging, concentrated assault"});
         Commit(*party.front(), siege.Region, Storm::Yes);
-        return true;
     }
 
-    /// A force that is far too strong for the town, but too small to be divided, doesn't sit before it for ever.
-    bool StormInForce(const TSiege& siege) {
-        TGroup* group = FirstWhere(siege.Besiegers(), [&](const TGroup& each) {
-            return LockOf(each) <= LockLevel::Weak && each.CountLineUnits() > 0 && each.GetStrength() >= siege.Needed;
-        });
-        if (!group) return false;
-        Log({"Check Besieging, assault in force"});
-        Commit(*group, siege.Region, Storm::Yes);
-        return true;
-    }
-
+    /// Also beside a common assault, by one who takes no part in it.
     void Cover(const TSiege& siege) {
         TGroup* group = FirstWhere(siege.Besiegers(), [&](const TGroup& each) {
             return LockOf(each) <= LockLevel::Weak && each.CountLineUnits() >= ldrCommandMaximaRank1 &&
