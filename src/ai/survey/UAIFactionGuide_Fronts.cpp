@@ -5,8 +5,6 @@
 #include "forces/UForceRules.h"
 #include "game/UGameSim.h"
 
-#include <limits>
-
 namespace {
 
 using Strict = TAIFactionGuide::Strict;
@@ -141,8 +139,9 @@ private:
 
     /// A region next to `fromUID` on the way to `toUID` that the front lacks, or NoUID.
     int FindGap(int fromUID, int toUID) const {
+        constexpr int TooFar = 9999;
         int closest = NoUID, second = NoUID;
-        int closestDistance = std::numeric_limits<int>::max(), secondDistance = closestDistance;
+        int closestDistance = TooFar, secondDistance = TooFar;
         for (int near : RegionDefs.GetRegionsList(fromUID, 1)) {
             if (!RegionDefs.IsLandRegion(near)) continue;
             if (const int distance = Distance(near, toUID); distance < closestDistance) {
@@ -220,14 +219,20 @@ int TAIFactionGuide::GetSecondaryAnchorValue(const TRegion& region, Strict stric
 
 std::vector<std::vector<int>> TAIFactionGuide::CreateFrontsLists() const {
     std::vector<std::vector<int>> fronts;
-    Guarded("TAIFactionGuide.CreateFrontsLists", [&] {
+    const char* phase = "Preparing lists";
+    try {
         for (TRegion* region : *Faction->Regions) region->AI.IsFront = region->AI.IsFrontZone = false;
+        phase = "Determining Best Primary Anchor";
         const std::vector<int> anchors = FindPrimaryAnchors(*Faction);
+        phase = "Determining others Primary Anchors (additional fronts)";
         for (int anchor : anchors) {
             LogMsg({"Front #", fronts.size() + 1, "/", anchors.size(), "calculations:", "Primary Anchor Region", anchor,
                     NameOf(anchor)});
             fronts.push_back(TFrontLine(*Faction, anchor).Draw());
         }
-    });
+    } catch (const std::exception& failure) {
+        LogMsg({"TAIFactionGuide.CreateFrontsLists", "Exception caught:", failure.what(), phase, Faction->GetName()},
+               Error);
+    }
     return fronts;
 }
