@@ -145,7 +145,7 @@ TEST_F(Field, HungerDrivesTheBesiegedOutOnlyOnceTheirWallsAreBreached) {
     Enemy("Millbend");
     garrison.SetInStructure(true);
     garrison.GetUnit(0)->Supplied = 0;
-    Values("Millbend").AIThreat = garrison.GetStrength();
+    Values("Millbend").AIThreat = garrison.GetStrength() * 8 / 5; // twice what it dares otherwise
     for (const int breaches : {0, 1}) {
         Us.Regions->At(Rgn("Millbend")).FindCity()->Breaches = breaches;
         Run(&TAIEngine::CheckBesiegedGroups);

@@ -36,7 +36,7 @@ private:
         const TStructure* main = region.Structures.GetMainStructure();
         const bool wallsHold = main && (main->IsCity() || main->IsFort()) && !main->IsFullyBreached();
         const bool desperate = !wallsHold && HasGoneHungry(group);
-        return Round(PercentOfThreat(group.GetStrength(), region)) * (desperate ? 2 : 1) >= Enough;
+        return Round((desperate ? 2 : 1) * PercentOfThreat(group.GetStrength(), region)) >= Enough;
     }
 
     void Help(TGroup& group, TRegion& region) {
