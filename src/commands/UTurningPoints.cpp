@@ -4,7 +4,6 @@
 #include "commands/UButtonCommands.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
-#include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -208,19 +207,6 @@ bool AskCrisis(const TFaction& player) {
     return false;
 }
 
-/// They would wear out there for another month, and nobody has told them what for.
-bool AskTroopsAtSea(const TFaction& player) {
-    for (TGroup* fleet : player.Groups) {
-        const int loss =
-            fleet->IsMoving() || fleet->GetLandingShore() != NoUID ? 0 : GetMonthlyLossAboard(*fleet, *fleet);
-        if (loss == 0 || !AskOnce(Concat("troops on ", fleet->UID))) continue;
-        GoToForce(fleet);
-        ShowNotice(FormatLocal(GetLocalString("strTroopsLieAtSea"), {fleet->GetName(), loss}));
-        return true;
-    }
-    return false;
-}
-
 } // namespace
 
 TGameEvent* FindMessageOfCrisis(const TDiploObject& crisis) {
@@ -292,8 +278,7 @@ bool TurnToUnreadPage() {
 
 bool AskWhatIsOpen() {
     const TFaction* player = GameSim->PlayerFaction;
-    return player && !AllAI && !EditorMode &&
-           (AskQuestion(*player) || AskCrisis(*player) || AskProposal(*player) || AskTroopsAtSea(*player));
+    return player && !AllAI && !EditorMode && (AskQuestion(*player) || AskCrisis(*player) || AskProposal(*player));
 }
 
 void ForgetWhatWasAsked() {

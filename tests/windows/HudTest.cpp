@@ -762,15 +762,13 @@ TEST(Hud, ALessonStepsAsideForThePanelsOfAForceAndComesBack) {
     EXPECT_EQ(placeOf("GUITutorWin").Right, home.Right);
 }
 
-TEST(Hud, AnArmyAboardAFleetStaysInTheListAndIsNotForgottenAtSea) {
+TEST(Hud, AnArmyAboardAFleetStaysInTheList) {
     Commander p({1366, 768});
     p.Start();
     TGroup &fleet = Commander::Force("Transport Fleet"), &army = Commander::Force("Royal Army");
-    army.ChangeCohesionPercent(-10); // whoever is fresh does not tire
     ASSERT_TRUE(fleet.AddGroup(army, FreeEmpty::Yes));
     GameSim->PlayerFaction->Regions->At(Rgn("WesternShore")).MoveGroupInto(fleet);
     fleet.SetDestination(fleet.StartSubSpace);
-    fleet.SetPosture(Posture::Offensive);
     fleet.Update(UpdateLevel::Full);
     Display().RefreshWindow("TGUIArmyOutliner");
     p.Wait(2);
@@ -778,14 +776,6 @@ TEST(Hud, AnArmyAboardAFleetStaysInTheListAndIsNotForgottenAtSea) {
     p.Click("GUIArmyOutliner.btLeaderFace01");
     EXPECT_EQ(GetSelGroup(), &fleet);
     EXPECT_NO_THROW(p.Find(p.Group("Royal Army")));
-
-    SetSelGroup(nullptr);
-    p.Press("Ctrl+F9");
-    EXPECT_FALSE(IsHosting());
-    EXPECT_EQ(GetSelGroup(), &fleet);
-    EXPECT_THAT(Screen.Status.Text, HasSubstr("the troops of Royal Army will lose about"));
-    p.Press("Ctrl+F9");
-    EXPECT_TRUE(IsHosting()) << "he has been asked";
 }
 
 TEST(Hud, ArmiesAndFiguresStandBesideTheMap) {
