@@ -246,12 +246,7 @@ std::string TellJourney(int days, int delay) {
 }
 
 std::string TellHesitation(const TGroup& group) {
-    std::string text =
-        FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
-    const TUnit* commanding = group.GetCommanderUnit();
-    if (commanding && commanding->IsLeaderOnly() && group.IsPlainStack() && !group.IsLeadersOnly())
-        text.insert(std::min(text.find('\xA7'), text.size()), " " + GetLocalString("strAttackWithoutHim"));
-    return text;
+    return FormatLocal(strUnActivated, {MarkNumber(group.GetCommandCapacity()), MarkNumber(group.GetCommandNeed())});
 }
 
 std::string TellReach(const TGroup& army) {

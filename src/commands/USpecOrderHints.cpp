@@ -290,17 +290,15 @@ Hint ShellingHint(const TGroup& fleet) {
     return ChooseAtSea(fleet, Bombard, strSpecBombard + more, strSpecToBombard + more, strSpecBombardNo);
 }
 
-/// In the field it all is lost. Ships never shelter.
+/// In the field it all is lost.
 std::string TellRefund(const TGroup& group) {
-    const TCosts refund = group.IsLand() ? GetRefundOfDisbanding(group) : TCosts{};
+    const TCosts refund = IsRefunded(group) ? GetRefundOfDisbanding(group) : TCosts{};
     Lines parts;
     for (const auto& [need, amount] : {std::pair(StrucNeed::Money, refund.Money),
                                        {StrucNeed::Conscripts, refund.Conscripts},
                                        {StrucNeed::WarSupply, refund.WSU}})
         if (amount > 0) parts.push_back(Concat(NameOfNeed(need), " ", MarkNumber(amount)));
-    if (parts.empty()) return "";
-    return "\xA7" + FormatLocal(GetLocalString(IsRefunded(group) ? "strDisbandReturns" : "strDisbandInTown"),
-                                {Join(parts, ", ")});
+    return parts.empty() ? "" : "\xA7" + FormatLocal(GetLocalString("strDisbandReturns"), {Join(parts, ", ")});
 }
 
 Hint DestructHint(const TGroup& group) {
@@ -378,7 +376,7 @@ std::string GetNoArmyText(const TGroup& group) {
     if (group.IsGHQStack()) return GetLocalString("strFormGHQIsArmy");
     if (!commander || commander->GetLeaderRank() < GHQLeaderRank) return strFormGHQNo;
     if (const TGroup* army = group.GetGHQGroup())
-        return FormatLocal(GetLocalString("strFormGHQIsCorps"), {army->GetName()});
+        return FormatLocal(GetLocalString("strGUI_AttachedAlready"), {army->GetName()});
     const TFaction& faction = *GameSim->PlayerFaction;
     const bool hasRoom = !faction.Military.FreeHQNames.empty() && faction.GetHQStacksLeft(CommandLevel::GHQ) > 0;
     return GetLocalString(hasRoom ? "strFormGHQNotNow" : "strFormGHQNoMore");

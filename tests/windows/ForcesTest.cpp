@@ -127,7 +127,7 @@ TEST(Forces, TheHintOfDisbandingNamesWhatTheHostCharges) {
     p.Select("Southern Column");
     const auto hint = [] { return GetSpecOrderHint(*GetSelGroup(), SpecialOrder::Destruct).Text; };
     EXPECT_THAT(hint(), HasSubstr("no victory points")) << "at home";
-    EXPECT_THAT(hint(), HasSubstr("Inside one of our towns or forts it would give back"));
+    EXPECT_THAT(hint(), Not(HasSubstr("We get back"))) << "in the field all is lost";
     GetSelGroup()->SetInStructure(true);
     EXPECT_THAT(hint(), HasSubstr("We get back"));
     GameSim->PlayerFaction->Regions->At(GetSelGroup()->StartSubSpace).SetControl(50);

@@ -93,8 +93,7 @@ std::string DescribeRecruit(const TUnitDef& def, const TFaction& player) {
     for (const auto& [merchandise, amount] : player.GetUnitDefCostResources(def.UID))
         text += Concat("\xA7  ", GetLocalString(Merchandises.Get(merchandise)->DisplayName), ": @",
                        DescribeRecruitPrice(def, player, merchandise, amount));
-    if (pool != UnlimitedForcePool && pool <= onMap)
-        return Concat(text, "\xA7\xA7", GetLocalString("strGUI_RP_LimitsGrow"));
+    if (pool != UnlimitedForcePool && pool <= onMap) return text;
     return Concat(text, "\xA7\xA7",
                   GetLocalString(inoUseNewWindowsCW ? "strGUI_RP_FocusProcedure" : "strRecDragProcedure"));
 }

@@ -197,12 +197,7 @@ std::string DescribeActivation(const TGroup& group) {
     const TUnit* commanding = group.GetCommanderUnit();
     if (!commanding) return FormatLocal(strActivatedLeaderless, {need});
     if (commanding->GetActivationValue() == 0) return TellHesitation(group);
-    const int has = group.GetCommandCapacity();
-    const std::string text = FormatLocal(strActivatedLeader, {MarkNumber(has), MarkNumber(need)});
-    if (has >= need) return text;
-    const bool formsArmy = !group.IsGHQStack() && group.CanUseSpecOrder(SpecialOrder::CreateGHQ);
-    return Concat(text, "\xA7", GetLocalString("strMoreCommand"),
-                  formsArmy ? " " + GetLocalString("strFormArmyForCommand") : "");
+    return FormatLocal(strActivatedLeader, {MarkNumber(group.GetCommandCapacity()), MarkNumber(need)});
 }
 
 std::string DescribeSupply(const TGroup& group) {

@@ -52,18 +52,6 @@ std::string DescribeCommander(const TGroup& group) {
                      : GetLocalString(group.IsNaval() ? "strInspectorNoAdmiral" : "strInspectorNoLeader");
 }
 
-/// Who could lead these troops, and how he gets to them.
-std::string DescribeWantOfLeader(const TGroup& group) {
-    if (group.GetCommander() || !group.IsLand() || group.GetFaction() != GameSim->PlayerFaction) return "";
-    constexpr int mostNamed = 4;
-    Lines free;
-    for (const TGroup* each : GameSim->PlayerFaction->Groups)
-        if (each->IsLand() && each->IsLeadersOnly() && each->GetCommander() && CountOf(free) < mostNamed)
-            free.push_back(Concat(each->GetCommander()->GetName(), " (", each->GetStartRegionName(), ")"));
-    return free.empty() ? GetLocalString("strInspectorNobodyFree")
-                        : Tell("strInspectorFreeLeaders", {Join(free, ", ")});
-}
-
 } // namespace
 
 void TGUIInspector::SetFigure(int row, std::string_view picture, std::string_view text, std::string_view hint) const {
@@ -93,7 +81,6 @@ void TGUIInspector::ShowStackStatus(const TGroup& group) const {
     if (group.IsPlainStack()) header = nullptr;
     SetTitles(RemoveChar(group.GetName(), '@'), DescribeCommander(group),
               commander ? DescribeRatings(*commander) : DescribePassengers(group), header ? header->Width : 0);
-    SetHint("lbTitle2", DescribeWantOfLeader(group));
     if (auto* ratings = Find<TZekLabel>("lbTitle3"); ratings && header && !group.IsGHQStack())
         ratings->SetHint(DescribeCorps(group)); // by whom they have risen
     if (header) {

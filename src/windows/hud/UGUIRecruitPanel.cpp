@@ -61,9 +61,8 @@ std::string TellLimit(const TUnitDef& def) {
     const TFaction& player = *GameSim->PlayerFaction;
     const int own = player.GetUnitDefCounts(def.UID);
     const int above = own - player.GetForcePoolAvailable(def.UID, IgnorePeace::Yes); // gifts, or a less warlike ruler
-    return Concat(
-        FormatLocal(GetLocalString(above > 0 ? "strGUI_RP_AboveLimit" : "strGUI_RP_NoneLeft"), {def.Name, own, above}),
-        " ", GetLocalString("strGUI_RP_LimitsGrow"));
+    return FormatLocal(GetLocalString(above > 0 ? "strGUI_RP_AboveLimit" : "strGUI_RP_NoneLeft"),
+                       {def.Name, own, above});
 }
 
 } // namespace

@@ -282,8 +282,7 @@ void TGUIWMReqs::FillTexts() {
     name->Top = rule->Top + rule->GetTextHeight() + gap;
     label->Top = name->Top + (decision ? name->GetTextHeight() : 0) + gap;
     label->Height = rule->Top + room - label->Top;
-    const std::string more = isOpen ? "" : "\xA7\xA7" + GetLocalString("strGUIWMR_InForce");
-    ShowSentencesThatFit(*label, decision ? decision->Text + more : GetLocalString(advice));
+    ShowSentencesThatFit(*label, decision ? decision->Text : GetLocalString(advice));
     if (!choices.empty() && label->GetTextHeight() > label->Height) label->SetCaption(" "); // its entry says enough
     constexpr int aboveList = 8;
     ShowChoices(area, region, choices, label->Top + label->GetTextHeight() + aboveList);
