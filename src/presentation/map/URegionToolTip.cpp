@@ -6,7 +6,6 @@
 #include "commands/UDrops.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchRefusals.h"
-#include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"
 #include "commands/UStructureCommands.h"
@@ -86,11 +85,6 @@ bool IsCollectedAround(const TRegion& view, const TFaction& player) {
            });
 }
 
-/// Behind walls they hide from nobody who sees far enough.
-bool IsGarrisonOfUnknownPower(const TGroup& group) {
-    return group.IsLand() && group.IsSheltered() && !group.IsLeadersOnly() && IsEnemyOfUnknownPower(group);
-}
-
 class TRegionHint {
 public:
     TRegionHint(const TRegionCmn& region, const TFaction& player)
@@ -121,7 +115,6 @@ public:
         TMapHint hint = StartFacts();
         AddMarchTo(hint);
         AddEnemiesTo(hint);
-        AddOnlookersTo(hint);
         return hint;
     }
 
@@ -199,7 +192,6 @@ public:
         AddTownFactsTo(hint);
         AddStraitTo(hint);
         AddEnemiesTo(hint);
-        AddOnlookersTo(hint);
         if (Region.IsPillaged()) hint.Warn("fire", strPillaged);
         const bool concernsUs = GetSelGroup() || (View && !View->Groups.empty());
         if (GameSim->Weather->IsIcedUp(Region.UID))
@@ -341,15 +333,9 @@ private:
         if (power > 0)
             hint.Add("swords", FormatLocal(Text(isPart ? "strFactEnemyPart" : "strFactEnemy"), {Emphasize(power)}));
         else if (isPart)
-            hint.Add("swords", Text(AnyWhere(Region.Groups, IsGarrisonOfUnknownPower) ? "strFactGarrisonUnknown"
-                                                                                      : "strFactEnemyUnknown"));
+            hint.Add("swords", Text("strFactEnemyUnknown"));
         else if (GameSim->IsRegionFogged(Region.UID))
             hint.Add("eye", strInFoW);
-    }
-
-    void AddOnlookersTo(TMapHint& hint) const {
-        const TGroup* group = GetSelGroup();
-        if (group && !ListOnlookers(*group, Region.UID).empty()) hint.Warn("sabres", Text("strFactOnlookers"));
     }
 
     bool IsShelter() const {
