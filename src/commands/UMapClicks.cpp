@@ -137,47 +137,6 @@ bool TakesBackRecruits(int uid) {
     return true;
 }
 
-// --- Cards that are dropped on the map
-
-/// The name of the chosen one, if it could be dropped there.
-std::string FindCardFor(int region) {
-    const TFaction& player = *GameSim->PlayerFaction;
-    const TSelection& chosen = Screen.Selection;
-    if (IsPlanning(Planning::Recruits) && chosen.Recruit)
-        return player.CanRecruitUnitIn(region, chosen.Recruit->UID) == RecruitRefusal::None ? chosen.Recruit->Name : "";
-    if (IsPlanning(Planning::Decisions) && chosen.Decision)
-        return CheckDecision(*chosen.Decision, region) == DecisionCode::Valid ? chosen.Decision->Name : "";
-    if (IsPlanning(Planning::Buildings) && chosen.Building)
-        return player.CanBuildStructure(region, *chosen.Building) == BuildCode::Allowed ? chosen.Building->Name : "";
-    return "";
-}
-
-/// A click on a region where the card fits orders nothing, and would otherwise seem to fail.
-void TellToDragCard(int region) {
-    if (const std::string card = FindCardFor(region); !card.empty())
-        SetStatusMessage(FormatLocal(GetLocalString("strDragTheCard"), {card, RegionDefs.Get(region)->Name}));
-}
-
-/// As far as the map shows.
-bool MayGoTo(const TGroup& group, int region) {
-    return region != group.StartSubSpace && !group.HasFixedUnit() && group.IsLand() == RegionDefs.IsLandRegion(region);
-}
-
-/// In many games the right button sends a force. Whoever has sent one this month knows how it is done here.
-void TellToDragForce(int region) {
-    const TGroup* group = GetCommandedGroup();
-    if (!group || !MayGoTo(*group, region) || inoClickAndMove || !GameStates.IsInState(stMilitary) ||
-        std::ranges::any_of(group->GetFaction()->Groups, &TGroup::IsMoving))
-        return;
-    SetStatusMessage(FormatLocal(GetLocalString("strDragTheForce"), {group->GetName(), RegionDefs.Get(region)->Name}));
-}
-
-void TellToDrag() {
-    const int region = Screen.Mouse.HoveredRegion;
-    if (region == NoUID || !GameSim->PlayerFaction || IsHosting()) return;
-    IsLeftClick() ? TellToDragCard(region) : TellToDragForce(region);
-}
-
 // --- Sending a force
 
 bool SendsBySingleClick(int uid) {
@@ -198,7 +157,6 @@ After ClickMap(int uid) {
     if (IsGroupTab(RenderInfos.HoveredName)) return ClickTab(uid);
     if (TakesBackStructure() || TakesBackRecruits(uid)) return After::Stop;
     if (TStructure* structure = FindExportedStructure(uid)) ClickStructure(*structure);
-    TellToDrag();
     if (!SendsBySingleClick(uid)) return After::Commands;
     SendSelGroup();
     return After::Stop;
