@@ -3,7 +3,6 @@
 
 #include "commands/UBars.h"
 #include "commands/UCorpsInStep.h"
-#include "commands/UForceTexts.h"
 #include "commands/UGroupDrop.h"
 #include "commands/ULandings.h"
 #include "commands/UMapClicks.h"
@@ -100,12 +99,7 @@ void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* le
 std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
     std::string text = GetLostGeneralText(source, group);
     if (text.empty()) text = GetLostGeneralText(group, source);
-    if (text.empty()) text = FormatLocal(strNewGroupCreated, {group.GetName()});
-    if (source.IsSheltered() && !group.IsSheltered() && !group.IsMoving())
-        text += " " + FormatLocal(GetLocalString("strStandsOutside"), {group.GetName()});
-    return group.IsLand() && source.IsNaval()
-               ? WithPostureAshore(text, source, {group.Units.begin(), group.Units.end()}, group.EndSubSpace)
-               : text;
+    return text.empty() ? FormatLocal(strNewGroupCreated, {group.GetName()}) : text;
 }
 
 /// Those of its own nation that were to join it, and have no way to where it is going: troops that a fleet leaves
@@ -123,20 +117,9 @@ Lines ListThoseLeftBehind(const TGroup& group) {
     return warnings;
 }
 
-/// Empty for a force that will stand in the field.
-std::string TellGarrison(const TGroup& group) {
-    const int region = group.EndSubSpace;
-    const bool enters = group.IsLand() && group.IsMoving() && !group.IsBeingLoaded() &&
-                        group.HasSpecOrder(SpecialOrder::EnterStructure) && group.FindsShelterIn(region);
-    return enters ? FormatLocal(GetLocalString("strWillGoInside"),
-                                {group.GetName(), GameSim->Regions->GetMainStructure(region)->Name})
-                  : "";
-}
-
 /// Of the way before it, and of those whom it leaves.
 Lines ListWarnings(TGroup& group) {
-    Lines warnings{TellGarrison(group)};
-    std::ranges::copy(ListWarningsOfMarch(group), std::back_inserter(warnings));
+    Lines warnings = ListWarningsOfMarch(group);
     std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(warnings));
     warnings.push_back(GetLandingInPortText(group));
     std::ranges::copy(ListWarningsInStep(group), std::back_inserter(warnings));
@@ -228,11 +211,8 @@ void DropUnits(TUnit& unit, const TGameElt* on) {
         return chosen->GetKind() == ForceKind::Naval && !chosen->IsLeaderOnly();
     };
     // They would sail off with the name of the troops.
-    if (const TGroup* troops = AllWhere(Screen.Selection.Units, isShip) ? FindTroopsToBoard(source, on) : nullptr) {
-        const std::string held = GetFixedText(*troops);
-        return ShowNotice(held.empty() ? FormatLocal(GetLocalString("strBoardsWhenDropped"), {troops->GetName()})
-                                       : held);
-    }
+    if (const TGroup* troops = AllWhere(Screen.Selection.Units, isShip) ? FindTroopsToBoard(source, on) : nullptr)
+        return ShowNotice(FormatLocal(GetLocalString("strShipsJoinNoTroops"), {troops->GetName()}));
     const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);

@@ -1,6 +1,7 @@
 // How a force takes the order of a drop: it marches, boards, lands, pursues or joins others, or enters a town.
 #include "commands/UGroupDrop.h"
 
+#include "commands/UCarriers.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/ULandings.h"
@@ -11,7 +12,6 @@
 #include "commands/UNotice.h"
 #include "commands/UScreen.h"
 #include "commands/USpecialOrders.h"
-#include "commands/UWayBySea.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UThing.h"
 #include "forces/UDelays.h"
@@ -99,8 +99,7 @@ bool IsOnTab(const TGameElt* on) {
 void TGroupDrop::TellHowToStorm(int region) {
     const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
     if (!Group->IsLand() || region != From || !owner || !Group->GetFaction()->IsAtWarWith(owner)) return;
-    const bool storms = Group->HasSpecOrder(SpecialOrder::Assault);
-    Notice = FormatLocal(GetLocalString(storms ? "strStormsAlready" : "strStormsIfTold"), {Group->GetName()});
+    Notice = FormatLocal(GetLocalString("strStormsTown"), {Group->GetName()});
 }
 
 /// A locked force takes nobody in.
@@ -131,10 +130,8 @@ void TGroupDrop::ChooseInStructure(const TGameElt& on) {
     if (Group->IsNaval() && To != From) return; // it enters the harbour, and stays by itself
     if (TGroup* fleet = FindFleetToJoin(*Group, To)) return AimAt(*fleet);
     if (To == From)
-        Notice = Group->IsNaval()
-                     ? TellWhereItIs()
-                     : Concat(FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name}), " ",
-                              TellWayBySea(*Group));
+        Notice = Group->IsNaval() ? TellWhereItIs()
+                                  : FormatLocal(GetLocalString("strNobodyInHarbour"), {RegionDefs.Get(To)->Name});
 }
 
 void TGroupDrop::FindTarget(const TGameElt& on) {
@@ -194,21 +191,16 @@ bool TGroupDrop::CheckRoom() const {
     return fits || Refuse(strNotEnoughTransport);
 }
 
-std::string TGroupDrop::GetNoWayText() const {
-    return ::GetNoWayText(*Group, To, Source ? Source : Group->GetLinkingGroup());
-}
-
 /// Of the region that it can't enter.
 std::string TGroupDrop::TellWhyItStaysOut() const {
-    if (!Group->IsLand() || RegionDefs.IsLandRegion(To)) return GetBarText(*Group, To);
     const bool isAboard = !RegionDefs.IsLandRegion(From) || (Source && Source->IsNaval());
-    return isAboard ? strExcludingTransport : TellWayBySea(*Group);
+    return isAboard && Group->IsLand() && !RegionDefs.IsLandRegion(To) ? strExcludingTransport : GetBarText(*Group, To);
 }
 
 /// Adds the legs to those that it has. With Shift they may lead back home. An empty refusal says why there is no way.
 bool TGroupDrop::CheckWay(const std::string& refusal) const {
     return Group->PathExists(To, ReplacePath::No, FullSearch{!RenderInfos.Ctrl}, ForceAction{RenderInfos.Shift}) ||
-           Refuse(refusal.empty() ? GetNoWayText() : refusal);
+           Refuse(refusal.empty() ? GetNoWayText(*Group, To) : refusal);
 }
 
 // --- The orders
@@ -245,15 +237,6 @@ void TGroupDrop::SetOut() {
     PlayMoveSound(*Group, To);
 }
 
-/// Whoever was told to enter a town before he set out does so wherever that march ends.
-void TGroupDrop::ChooseSideOfWalls(bool hadMarch) {
-    const bool wouldEnter = Group->HasSpecOrder(SpecialOrder::EnterStructure);
-    if (Enters || hadMarch) Group->SetSpecOrder(SpecialOrder::EnterStructure, Enters);
-    if (wouldEnter && hadMarch && !Enters && Group->FindsShelterIn(To))
-        Notice = FormatLocal(GetLocalString("strWillStayOutside"),
-                             {Group->GetName(), GameSim->Regions->GetMainStructure(To)->Name});
-}
-
 bool TGroupDrop::Go() {
     if (!CanEnter(*Group, To)) return Refuse(TellWhyItStaysOut());
     const bool hadMarch = Group->IsMoving();
@@ -265,7 +248,8 @@ bool TGroupDrop::Go() {
     Group->ClearInterceptTarget();
     if (lands) Group->MakeLinking(*Source);
     SetOut();
-    ChooseSideOfWalls(hadMarch);
+    // Whoever was told to enter a town before he set out does so wherever that march ends.
+    if (Enters || hadMarch) Group->SetSpecOrder(SpecialOrder::EnterStructure, Enters);
     return true;
 }
 
@@ -293,9 +277,8 @@ bool TGroupDrop::Put() {
 
 /// Enemies in one region fight by their postures.
 bool TGroupDrop::RefuseToJoinForeigners() const {
-    const char* text = !Group->GetFaction()->IsAtWarWith(Target->GetFaction()) ? "strJoinsNoForeigners"
-                       : Group->Posture == Posture::Offensive                  ? "strAttacksHereAlready"
-                                                                               : "strAttacksHereIfTold";
+    const char* text =
+        Group->GetFaction()->IsAtWarWith(Target->GetFaction()) ? "strAttacksHere" : "strJoinsNoForeigners";
     return Refuse(FormatLocal(GetLocalString(text), {Group->GetName(), GetKnownName(*Target)}));
 }
 
@@ -343,7 +326,7 @@ bool TGroupDrop::Board() {
     if (!Target->IsNaval() || Target->GetFaction() != Group->GetFaction()) return Refuse(GetBarText(*Group, To));
     if (!Target->CanTransportInto(To, nullptr, Group)) return Refuse(TellLackOfShips(*Target, *Group));
     const bool wasLinked = Group->LinkedGroupUID != NoUID;
-    const std::string noWay = GetNoWayText();
+    const std::string noWay = GetNoWayText(*Group, To);
     LeaveShelter();
     Group->MakeLinking(*Target);
     Group->SetDestination(To);
@@ -357,7 +340,6 @@ bool TGroupDrop::Board() {
     }
     Group->ClearInterceptTarget();
     Notice = FormatLocal(strWillBoardFleet, {Group->GetName(), Target->GetName()});
-    if (!Target->IsMoving()) Notice += Concat(" ", GetLocalString("strFleetWaitsForThem"));
     Notice += TellGivenUp(ListArmiesLeft({Group->GetGHQGroup()}, *Target), Notice);
     Place = {Target->StartX, Target->StartY};
     SetOut();
@@ -391,7 +373,7 @@ bool TGroupDrop::Meet() {
                          {Group->GetName(), Target->GetName(), RegionDefs.Get(To)->Name});
     // In a harbour nobody boards a fleet that stays there.
     if (Group->IsLand() && Target->IsNaval() && To == Target->EndSubSpace && RegionDefs.IsLandRegion(To))
-        Notice += Concat(" ", GetLocalString("strSailOnOrLand"));
+        Notice += Concat(" ", GetLocalString("strBoardsIfItSailsOn"));
     if (!held.empty()) Notice += Concat(" ", held);
     if (waits) {
         PlayTick();

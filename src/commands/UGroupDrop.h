@@ -39,12 +39,10 @@ private:
 
     bool CheckLinks() const;
     bool CheckRoom() const;
-    std::string GetNoWayText() const;
     std::string TellWhyItStaysOut() const;
     bool CheckWay(const std::string& refusal = {}) const;
     bool EndShipping();
 
-    void ChooseSideOfWalls(bool hadMarch);
     bool Go();
     bool Put();
     bool RefuseToJoinForeigners() const;

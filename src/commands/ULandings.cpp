@@ -76,20 +76,8 @@ void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
                     {fleet.GetName(), RegionDefs.Get(fleet.EndSubSpace)->Name, RegionDefs.Get(shore)->Name});
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
     std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
-    if (const std::string enemies = fights ? "" : GetEnemiesText(shore); !enemies.empty()) text += " " + enemies;
-    for (const std::string& warning : ListWarningsOfVoyage(fleet)) text += " " + warning;
-    text = WithPostureAshore(text, fleet, troops, shore);
-    if (fleet.FindsShelterIn(shore))
-        text +=
-            " " + FormatLocal(GetLocalString("strWillLandOutside"), {GameSim->Regions->GetMainStructure(shore)->Name});
+    if (const std::string guns = GetFortsOnWayText(fleet); !guns.empty()) text += " " + guns;
     ShowNotice(WithStayWarning(text, shore));
-}
-
-std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
-                              int shore) {
-    const bool isPassive =
-        fleet.Posture == Posture::Passive && !HaveToFightAshore(troops, fleet.GetFaction()->Regions->At(shore));
-    return isPassive ? Concat(text, " ", GetLocalString("strPassiveLikeFleet")) : text;
 }
 
 std::string TellSiege(int region) {
@@ -102,10 +90,7 @@ std::string GetLandingInPortText(const TGroup& fleet) {
     const bool landsThere = fleet.IsNaval() && fleet.IsMoving() && RegionDefs.IsLandRegion(port) &&
                             !ListPassengers(fleet).empty() && regions.GetDockableHarbor(*fleet.GetFaction(), port);
     if (!landsThere) return "";
-    std::string text = FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
-    if (!fleet.FindsShelterIn(port))
-        text = WithPostureAshore(text, fleet, ListPassengers(fleet), port); // behind walls they are on the defensive
-    return regions.GetSiegeState(port) == SiegeState::None
-               ? text
-               : Concat(text, " ", TellSiege(port), " ", GetLocalString("strLandToAttack"));
+    const std::string text =
+        FormatLocal(GetLocalString("strWillLandInPort"), {fleet.GetName(), RegionDefs.Get(port)->Name});
+    return regions.GetSiegeState(port) == SiegeState::None ? text : Concat(text, " ", TellSiege(port));
 }

@@ -12,9 +12,6 @@ int FindLandingWater(const TGroup& fleet, int shore);
 /// Of a fleet that sails to such a water: there it puts them ashore, and the player reads what awaits them.
 void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);
 
-/// Who goes ashore takes over the posture of the fleet. But whoever has to fight for the shore then holds it.
-std::string WithPostureAshore(const std::string& text, const TGroup& fleet, const std::vector<TUnit*>& troops,
-                              int shore);
 /// To whoever will be inside the walls.
 std::string TellSiege(int region);
 /// A harbour parts ships and troops, who are then inside its walls if it has any. Empty for a fleet that goes

@@ -2,9 +2,7 @@
 #include "commands/UMarchRefusals.h"
 
 #include "commands/UForceTexts.h"
-#include "commands/ULandings.h"
 #include "commands/UMarchWarnings.h"
-#include "commands/UWayBySea.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "world/weather/UWeather.h"
 
@@ -36,7 +34,7 @@ std::string GetBarText(const TGroup& group, int region) {
     return GetLocalString(isWarDeclared ? "strWarNotBegunYet" : "strNoRightOfPassage");
 }
 
-std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier) {
+std::string GetNoWayText(const TGroup& group, int region) {
     if (const std::string reason = GetFixedText(group); !reason.empty()) return reason;
     if (group.IsNaval()) {
         const std::string ice = GetIceText(group.StartSubSpace, region);
@@ -45,13 +43,9 @@ std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier)
     if (!group.IsLand()) return strNoPathFoundGeneric;
     if (RegionDefs.IsLandRegion(group.StartSubSpace)) {
         const std::string closed = GetClosedWayText(group, region);
-        return closed.empty() ? Concat(strNoPathFoundArmy, " ", TellWayBySea(group)) : closed;
+        return closed.empty() ? strNoPathFoundArmy : closed;
     }
-    if (!carrier || !RegionDefs.IsLandRegion(region)) return strNoPathFoundGeneric;
-    if (RegionDefs.GetAdjWaterRegionsList(region).empty()) return GetLocalString("strLandsOnCoastFirst");
-    const int water = FindLandingWater(*carrier, region);
-    return water == NoUID ? strNoPathFoundGeneric
-                          : FormatLocal(GetLocalString("strLandsFromBeside"), {RegionDefs.Get(water)->Name});
+    return RegionDefs.IsLandRegion(region) ? GetLocalString("strLandsFromBeside") : strNoPathFoundGeneric;
 }
 
 std::string GetIceText(int from, int to) {

@@ -12,7 +12,7 @@ bool CanEnter(const TGroup& group, int region, WithPartner partner = WithPartner
 std::string GetBarText(const TGroup& group, int region);
 /// Why it finds no way there. Troops in training find none anywhere, and those aboard only from the water beside the
 /// shore.
-std::string GetNoWayText(const TGroup& group, int region, const TGroup* carrier);
+std::string GetNoWayText(const TGroup& group, int region);
 /// For a fleet that finds no way. Empty unless ice closes where it would set out or arrive, or all sea beside that.
 std::string GetIceText(int from, int to);
 /// How much they weigh stands there, unless something else than their number keeps them off the ships.

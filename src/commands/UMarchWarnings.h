@@ -11,11 +11,11 @@ int GetDaysLeft(TGroup& group);
 /// What a month where the fleet lies costs the troops of the group, which is the fleet or may board it: in percent of
 /// their power, and 0 when it is not notable.
 int GetMonthlyLossAboard(const TGroup& group, const TGroup& fleet);
-/// Patrols keep some armies where they are, long marches ruin them, some that were to defend themselves have to attack
-/// at their end, and others bring war. Nothing else says so before they are on their way.
+/// Long marches cost power, some that were to defend themselves have to attack at their end, and others bring war.
+/// Nothing else says so before they are on their way.
 Lines ListWarningsOfMarch(TGroup& group);
-/// Of those only what may befall a fleet at sea, whatever it sails for.
-Lines ListWarningsOfVoyage(const TGroup& fleet);
+/// Of an enemy fort whose guns reach the ships on their way. Empty when they pass none.
+std::string GetFortsOnWayText(const TGroup& fleet);
 /// That it attacks an enemy beside it before it sets out, or that a battle there would end its boarding or landing.
 /// Empty when it does not attack.
 std::string GetFightOnLeavingText(const TGroup& group);
@@ -23,12 +23,6 @@ std::string GetFightOnLeavingText(const TGroup& group);
 std::string GetForcedAttackOnWayText(const TGroup& group);
 /// What closes the direct way there to troops on land. Empty when nothing does, or no land leads there.
 std::string GetClosedWayText(const TGroup& group, int region);
-/// Its own side's troops there that only defend, and would let it attack the enemy beside them without their help.
-TListGroups ListOnlookers(const TGroup& group, int region);
-/// Names the first of them that it meets. Empty without any.
-std::string GetOnlookersText(const TGroup& group);
-/// Of the enemies in the open on land. Empty without any, and at sea.
-std::string GetEnemiesText(int region);
 /// Adds to what the player reads of his order what comes of troops that stand in the region: a war with the tribe whose
 /// capital it is, or that they have to leave again.
 std::string WithStayWarning(std::string_view text, int region);

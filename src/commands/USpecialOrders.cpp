@@ -382,8 +382,8 @@ void SetPostureButton(PostureButton button) {
     WarnOfForcedAttack(*group);
     Lines warnings = ListWhoCannotAttackInStep(*group);
     const bool attacks = group->Posture == Posture::Offensive;
-    for (const std::string& text : {attacks ? GetFightOnLeavingText(*group) : "",
-                                    GetHiddenEnemyText(*group, group->EndSubSpace), GetOnlookersText(*group)})
+    for (const std::string& text :
+         {attacks ? GetFightOnLeavingText(*group) : "", GetHiddenEnemyText(*group, group->EndSubSpace)})
         if (!text.empty()) warnings.push_back(text);
     if (!warnings.empty()) ShowNotice(Join(warnings, " "));
 }

@@ -1,4 +1,5 @@
 // What becomes of units and forces that are dropped, case by case.
+#include "commands/UCarriers.h"
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
@@ -8,7 +9,6 @@
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
 #include "commands/UUnitCombination.h"
-#include "commands/UWayBySea.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
 #include "presentation/parts/UStackTexts.h"
@@ -139,35 +139,21 @@ TEST_F(DropOrders, ARefusedUnitIsBackInItsForce) {
     const std::vector<int> units = ListUnits(army);
     const int groups = GameSim->PlayerFaction->Groups.Count();
     DropUnits(army, {0, 1}, Gulf);
-    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("To cross the sea"));
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Troops cross the sea only on ships."));
     EXPECT_EQ(ListUnits(army), units);
     EXPECT_EQ(GameSim->PlayerFaction->Groups.Count(), groups);
     EXPECT_EQ(GetSelGroup(), &army);
     EXPECT_EQ(Screen.Selection.Units.size(), 2u);
 }
 
-TEST_F(DropOrders, TroopsAreToldWhichShipsTakeThemOverTheSea) {
+TEST_F(DropOrders, TroopsAreToldThatNoLandLeadsOverTheSea) {
     const int island = Rgn("Glassquay"), home = Rgn("Greathaven");
-    for (const int region : {island, home}) {
-        Own("CDV", region);
-        Build("CDV", region, "Harbor");
-    }
+    for (const int region : {island, home}) Own("CDV", region);
     const TGroup& marines = Raise("CDV", island, {"LineBrigade"});
-    const auto isTold = [&](std::string_view way) {
-        Drop(Counter(marines), home);
-        EXPECT_FALSE(marines.IsMoving());
-        return ContainsStr(Screen.Status.Text, way);
-    };
-    EXPECT_TRUE(isTold("it needs transports"));
-    Raise("CDV", island, {"Merchantmen"});
-    EXPECT_TRUE(isTold("it needs transports")) << "merchants have other things to do";
-    TGroup& fleet = Raise("CDV", home, {"Transports"});
-    EXPECT_TRUE(isTold(Concat("first send ", fleet.GetName(), " from Greathaven to Glassquay")));
-    fleet.GetFaction()->Regions->At(island).MoveGroupInto(fleet);
-    EXPECT_TRUE(isTold("drop the force on the anchor of Glassquay"));
-    EXPECT_EQ(FindFleetToJoin(marines, island), &fleet) << "there they board the ships of which they were told";
-    fleet.AddGroup(Raise("CDV", home, {"LineBrigade"}), FreeEmpty::Yes);
-    DropUnits(fleet, {1}, Gulf);
+    Drop(Counter(marines), home);
+    EXPECT_FALSE(marines.IsMoving());
+    EXPECT_EQ(Screen.Status.Text, strNoPathFoundArmy);
+    DropUnits(Raise("CDV", home, {"Transports", "LineBrigade"}), {1}, Gulf);
     EXPECT_EQ(Screen.Status.Text, strExcludingTransport);
 }
 
@@ -237,7 +223,6 @@ TEST_F(DropOrders, TroopsBoardAFleetOffshoreAndLandAgain) {
     Drop(Counter(fleet), Lockspan);
     EXPECT_TRUE(GetSelGroup()->IsToBeUnloaded());
     EXPECT_EQ(GetSelGroup()->Posture, Posture::Passive);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Troops of a passive fleet are passive too."));
     EXPECT_EQ(fleet.Count(), 1);
 }
 
@@ -256,46 +241,17 @@ TEST_F(DropOrders, TroopsThatBoardOrLandAreToldWhereABattleWouldStopThem) {
     Raise("MRV", Lockspan, {"MrvLineBrigade"});
     for (const int posture : {Posture::Defensive, Posture::Offensive}) {
         troops.SetPosture(posture);
-        EXPECT_THAT(board(), testing::EndsWith(Concat("Enemies are in Lockspan: any battle there stops the boarding, "
-                                                      "unless ",
-                                                      troops.GetName(), " has orders to slip past them.")));
+        EXPECT_THAT(board(), testing::EndsWith("Enemies are in Lockspan: any battle there stops the boarding."));
     }
     troops.SetPosture(Posture::Defensive);
     troops.SetSpecOrder(SpecialOrder::EvadeCombat, true);
     EXPECT_THAT(board(), testing::Not(testing::HasSubstr("any battle")));
     Raise("MRV", Gulf, {"MrvTransports"});
-    EXPECT_THAT(board(), testing::HasSubstr("any battle there stops the boarding, unless " + fleet.GetName()));
+    EXPECT_THAT(board(), testing::HasSubstr("Enemies are in Upper Gulf: any battle there stops the boarding"));
 
     DropUnits(Raise("CDV", Gulf, {"Transports", "LineBrigade"}), {1}, Lockspan);
     ASSERT_TRUE(GetSelGroup()->IsToBeUnloaded());
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("any battle there stops the landing"));
-}
-
-TEST_F(DropOrders, TroopsOfAPassiveFleetAreCalledPassiveOnlyWhereTheyWillBe) {
-    Own("CDV", Lockspan);
-    Build("CDV", Lockspan, "Harbor");
-    for (const bool hasTown : {false, true}) {
-        if (hasTown) Build("CDV", Lockspan, "City");
-        TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade"});
-        TGroup& arrived = Raise("CDV", Lockspan, {"Transports", "LineBrigade"});
-        for (TGroup* each : {&fleet, &arrived}) each->SetPosture(Posture::Passive);
-        Drop(Counter(fleet), Lockspan);
-        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will land its troops in Lockspan"));
-        const TGroup* landed = arrived.SplitLandFromNav();
-        ASSERT_TRUE(landed);
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "passive too"), landed->Posture == Posture::Passive) << hasTown;
-    }
-}
-
-TEST_F(DropOrders, TroopsWhoFightForTheShoreAreNotCalledPassive) {
-    for (const char* owner : {"ORM", "CDV"}) {
-        Own(owner, Lockspan);
-        TGroup& fleet = Raise("CDV", Gulf, {"Transports", "LineBrigade"});
-        fleet.SetPosture(Posture::Passive);
-        Drop(Counter(fleet), Lockspan);
-        ASSERT_TRUE(GetSelGroup()->IsToBeUnloaded());
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "passive too"), std::string_view(owner) == "CDV") << owner;
-    }
 }
 
 TEST_F(DropOrders, TroopsWhomAMonthAtSeaWouldTireAreWarned) {
@@ -403,50 +359,8 @@ TEST_F(DropOrders, AFleetSailsToAShoreThatIsFarAwayAndLandsItsTroopsThere) {
 
     TGroup& farOut = Raise("CDV", Rgn("MiddleOcean"), {"Transports", "LineBrigade"});
     DropUnits(farOut, {1}, Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Troops land from the sea beside the shore."));
-    Own("CDV", Rgn("Grainheart"));
-    DropUnits(farOut, {1}, Rgn("Grainheart"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("on a coast first"));
+    EXPECT_EQ(Screen.Status.Text, "Troops land only on a shore beside their fleet.");
     EXPECT_EQ(farOut.Count(), 2);
-
-    DeclareWar("CDV", "MRV");
-    TGroup& raiders = Raise("MRV", Lockspan, {"MrvLineBrigade"});
-    raiders.HideMod -= raiders.GetHideValue(raiders.GetWeather());
-    raiders.ResetCaches();
-    ASSERT_TRUE(IsEnemyShown(raiders));
-    Drop(Counter(farOut), Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemies stand in Lockspan"));
-
-    Own("CDV", Rgn("Grainheart"));
-    TGroup& army = Raise("CDV", Rgn("Grainheart"), {"LineBrigade"});
-    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
-        army.SetPosture(posture);
-        Drop(Counter(army), Lockspan);
-        ASSERT_TRUE(army.IsMoving());
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "Enemies stand in Lockspan"), posture == Posture::Defensive);
-    }
-}
-
-TEST_F(DropOrders, WhoAttacksBesideTroopsThatOnlyDefendIsToldSo) {
-    for (const int region : {Lockspan, Rgn("Grainheart")}) Own("CDV", region);
-    DeclareWar("CDV", "MRV");
-    TGroup& raiders = Raise("MRV", Lockspan, {"MrvLineBrigade"});
-    raiders.HideMod -= raiders.GetHideValue(raiders.GetWeather());
-    raiders.ResetCaches();
-    TGroup &army = Raise("CDV", Rgn("Grainheart"), {"LineBrigade"}), &guards = Raise("CDV", Lockspan, {"LineBrigade"});
-    const struct {
-        int Own, Theirs;
-        bool IsWarned;
-    } cases[] = {{Posture::Offensive, Posture::Defensive, true},
-                 {Posture::Offensive, Posture::Offensive, false},
-                 {Posture::Defensive, Posture::Defensive, false}};
-    for (const auto& c : cases) {
-        army.SetPosture(c.Own);
-        guards.SetPosture(c.Theirs);
-        Drop(Counter(army), Lockspan, &Counter(guards)); // to join them, which it does after the battle
-        ASSERT_TRUE(army.IsMoving());
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "which only defend: " + guards.GetName()), c.IsWarned);
-    }
 }
 
 TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
@@ -468,24 +382,6 @@ TEST_F(DropOrders, AFleetIsToldWhoseGunsItWillPass) {
     EXPECT_TRUE(isTold("TheNarrows"));
     Drop(Counter(fleet), fleet.StartSubSpace);
     EXPECT_FALSE(isTold("UpperGulf"));
-}
-
-TEST_F(DropOrders, AFleetIsToldOfACanalThatAnArmyCanCloseToIt) {
-    rulDiplomacyMode = 1;
-    rulColonialMode = 0;
-    const int canal = Rgn("Cutwater");
-    Own("MRV", canal);
-    for (const char* structure : {"City", "Canal"}) Build("MRV", canal, structure);
-    const TGroup& fleet = Raise("CDV", Rgn("LowerGulf"), {"Frigates"});
-    constexpr std::pair<int, bool> cases[] = {{0, true}, {Relationship::Allied, false}, {Relationship::Min, true}};
-    for (const auto& [relations, isTold] : cases) {
-        for (const auto& [one, other] : {std::pair("CDV", "MRV"), {"MRV", "CDV"}})
-            Nation(one).AlterRelationship(Nation(other), relations, RelationChange::Set);
-        Drop(Counter(fleet), Rgn("EasternSound"));
-        ASSERT_TRUE(Contains(fleet.Path, canal));
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "through the canal of Cutwater"), isTold) << relations;
-        Drop(Counter(fleet), fleet.StartSubSpace);
-    }
 }
 
 TEST_F(DropOrders, OrdersThatAFleetCannotCarryOut) {
@@ -729,23 +625,16 @@ TEST_F(DropOrders, AFleetThatIsSentHomeShellsTheCoastNoMore) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Given up for that: shelling of the coast."));
 }
 
-TEST_F(DropOrders, AFleetThatIsSentAwayIsToldThatItStillIntercepts) {
+TEST_F(DropOrders, AFleetThatIsSentAwayStillIntercepts) {
     for (const int shore : {Lockspan, Millbend}) Own("CDV", shore);
     Build("CDV", Lockspan, "Harbor");
-    const struct {
-        std::initializer_list<std::string_view> Units;
-        int Goal;
-    } voyages[] = {
-        {{"Frigates"}, Gulf}, {{"Frigates"}, Lockspan}, {{"Frigates", "Transports", "LineBrigade"}, Millbend}};
-    for (const auto& [units, goal] : voyages)
-        for (const bool intercepts : {false, true}) {
-            TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), units);
-            fleet.SetSpecOrder(SpecialOrder::NavalIntercept, intercepts);
-            Drop(Counter(fleet), goal);
-            ASSERT_TRUE(fleet.IsMoving()) << Screen.Status.Text;
-            EXPECT_EQ(fleet.HasSpecOrder(SpecialOrder::NavalIntercept), intercepts);
-            EXPECT_EQ(ContainsStr(Screen.Status.Text, "still has orders to intercept"), intercepts) << goal;
-        }
+    for (const int goal : {Gulf, Lockspan, Millbend}) {
+        TGroup& fleet = Raise("CDV", Rgn("TheNarrows"), {"Frigates", "Transports", "LineBrigade"});
+        fleet.SetSpecOrder(SpecialOrder::NavalIntercept, true);
+        Drop(Counter(fleet), goal);
+        ASSERT_TRUE(fleet.IsMoving()) << Screen.Status.Text;
+        EXPECT_TRUE(fleet.HasSpecOrder(SpecialOrder::NavalIntercept)) << goal;
+    }
 }
 
 TEST_F(DropOrders, AFleetIsToldWhichCoastsItsGunsReach) {
@@ -926,20 +815,17 @@ TEST_F(DropOrders, WhoTakesNoOrders) {
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("unexplored"));
 }
 
-TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldSo) {
+TEST_F(DropOrders, PatrolsMayHoldAnArmyAlsoFromBehindWalls) {
     for (const int region : {Lockspan, Millbend}) Own("CDV", region);
     Nation("CDV").Regions->At(Millbend).SetControl(0);
     DeclareWar("CDV", "MRV");
-    const auto isTold = [&] {
-        Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Millbend);
-        return Screen.Status.Text.starts_with("Enemy patrols may keep");
-    };
-    EXPECT_FALSE(isTold());
+    const auto mayBeHeld = [&] { return GetUnmetControlNeed(Raise("CDV", Lockspan, {"LineBrigade"}), Millbend) > 0; };
+    EXPECT_FALSE(mayBeHeld());
     TListGroups patrols;
     for (int patrol = 0; patrol < 40; ++patrol) patrols.push_back(&Raise("MRV", Lockspan, {"CavalryBrigade"}));
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(mayBeHeld());
     for (TGroup* patrol : patrols) patrol->SetInStructure(true);
-    EXPECT_TRUE(isTold()) << "they may come out again";
+    EXPECT_TRUE(mayBeHeld()) << "they may come out again";
 }
 
 TEST_F(DropOrders, ThoseBehindWallsHinderAsForecastOnceTheyComeOut) {
@@ -968,69 +854,32 @@ TEST_F(DropOrders, ThoseBehindWallsHinderAsForecastOnceTheyComeOut) {
     EXPECT_EQ(needs.size(), 3) << "control helps them";
 }
 
-TEST_F(DropOrders, AnArmyThatPatrolsMayHoldIsToldAllElseThatAwaitsIt) {
+TEST_F(DropOrders, ANewForceReadsAllThatAwaitsItOnItsMarch) {
     Own("CDV", Lockspan);
     Own("MRV", Millbend);
-    Nation("CDV").Regions->At(Millbend).SetControl(0);
     DeclareWar("CDV", "MRV");
-    for (int patrol = 0; patrol < 40; ++patrol) Raise("MRV", Lockspan, {"CavalryBrigade"});
-    Drop(Counter(Raise("CDV", Lockspan, {"LineBrigade"})), Millbend);
-    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy patrols may keep"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("will have to attack in Millbend"));
-
-    // The march is long as well, and the force has just been formed.
     DropUnits(Raise("CDV", Lockspan, {"LineBrigade", "LineBrigade"}), {1}, Rgn("Mistmoor"));
-    for (const char* part : {"Formed: ", "Enemy patrols may keep", " days on the march will cost"})
+    for (const char* part : {"Formed: ", "will have to attack in Millbend", "The march will cost"})
         EXPECT_THAT(Screen.Status.Text, testing::HasSubstr(part));
 }
 
-TEST_F(DropOrders, WhoMarchesToAnEnemyReadsInWhatStateItMeetsHim) {
+TEST_F(DropOrders, WhoMarchesThroughSnowReadsWhatItCosts) {
     FoWActivated = false;
     Own("CDV", Lockspan);
     DeclareWar("CDV", "MRV");
-    for (const int region : {Lockspan, Millbend}) GameSim->Weather->SetWeather(region, WeatherKind::VeryHarsh);
     const TGroup& army = Raise("CDV", Lockspan, {"LineBrigade", "SiegeBattery"});
-    for (const bool isHeld : {false, true}) {
-        if (isHeld) Raise("MRV", Millbend, {"MrvLineBrigade"});
-        GameSim->Regions->Update(Millbend);
-        Drop(Counter(army), Millbend);
-        ASSERT_EQ(army.Path.Count(), 2);
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "It will meet the enemy after"), isHeld);
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "on the march will cost"), !isHeld) << Screen.Status.Text;
+    const auto isTold = [&](int weather) {
+        for (const int region : {Lockspan, Millbend}) GameSim->Weather->SetWeather(region, weather);
         Drop(Counter(army), Lockspan);
-    }
-}
-
-TEST_F(DropOrders, TheLastDefendersOfATownAreToldWhoCanWalkIn) {
-    Own("CDV", Lockspan);
-    Own("CDV", Millbend);
-    Build("CDV", Millbend, "City");
-    DeclareWar("CDV", "MRV");
-    TGroup& garrison = Raise("CDV", Millbend, {"LineBrigade"});
-    Drop(Counter(garrison), Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("can walk in")));
-    Drop(Counter(garrison), Millbend);
-    Raise("MRV", Millbend, {"LineBrigade"});
+        Drop(Counter(army), Millbend);
+        EXPECT_EQ(army.Path.Count(), 2);
+        return ContainsStr(Screen.Status.Text, "The march will cost");
+    };
+    EXPECT_FALSE(isTold(WeatherKind::Fair));
+    EXPECT_TRUE(isTold(WeatherKind::VeryHarsh));
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
     GameSim->Regions->Update(Millbend);
-    Drop(Counter(garrison), Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("None of our troops stay in "));
-    Drop(Counter(garrison), Millbend);
-    Raise("CDV", Millbend, {"LineBrigade"});
-    Drop(Counter(garrison), Lockspan);
-    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("can walk in")));
-}
-
-TEST_F(DropOrders, AnArmyThatFirstGoesWhereItWasSentBeforeIsToldHowMuchQuickerTheDirectWayIs) {
-    Own("CDV", Lockspan);
-    Own("CDV", Millbend);
-    TGroup& army = Raise("CDV", Lockspan, {"LineBrigade"});
-    Drop(Counter(army), Rgn("Mistmoor"));
-    EXPECT_THAT(Screen.Status.Text, testing::Not(testing::HasSubstr("It first goes")));
-    Drop(Counter(army), Millbend);
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("It first goes where it was sent before. The direct way"));
-    Drop(Counter(army), Lockspan);
-    Drop(Counter(army), Millbend);
-    EXPECT_THAT(army.Path, testing::ElementsAre(Lockspan, Millbend));
+    EXPECT_TRUE(isTold(WeatherKind::VeryHarsh)) << "it meets the enemy in that state";
 }
 
 TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
@@ -1044,12 +893,7 @@ TEST_F(DropOrders, AnArmyAtAStraitThatTheEnemysShipsCloseIsToldSo) {
     GameSim->CalcRegionCommons();
     Nation("CDV").RebuildPathfinderLinks();
     Drop(Counter(army), Rgn("Gatehorn"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn"));
-
-    GameSim->Regions->GetItem(Rgn("Cutwater")).BlockState = Block::Open;
-    Drop(Counter(army), Rgn("Gatehorn"));
-    ASSERT_GT(army.Path.Count(), 2) << Screen.Status.Text;
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Enemy ships close the strait to Gatehorn")) << "a long detour";
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Enemy ships close the strait to Gatehorn."));
 }
 
 TEST_F(DropOrders, AnArmyInBoatsIsToldWhoseHomeWatersItPasses) {
@@ -1108,19 +952,6 @@ TEST_F(DropOrders, WhoWasToRetreatAttacksInEarnestWhenHeIsTold) {
     }
 }
 
-TEST_F(DropOrders, AnArmyThatMarchesIntoAnEnemysLandIsToldHowLittleItsScoutsSee) {
-    Own("MRV", Lockspan);
-    DeclareWar("CDV", "MRV");
-    TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
-    const auto isWarned = [&] {
-        Drop(Counter(army), Lockspan);
-        return ContainsStr(Screen.Status.Text, "Our scouts see too little of Lockspan");
-    };
-    EXPECT_TRUE(isWarned());
-    Raise("CDV", Lockspan, {"CavalryBrigade"});
-    EXPECT_FALSE(isWarned());
-}
-
 TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
     Own("CDV", Lockspan);
     DeclareWar("CDV", "MRV");
@@ -1135,9 +966,8 @@ TEST_F(DropOrders, AnArmyThatIsToAttackIsToldOfAnEnemyWhomOnlyOthersFind) {
         SetPostureButton(PostureButton::Offensive);
         return Screen.Status.Text;
     };
-    EXPECT_THAT(attack(army), testing::HasSubstr("only defend: " + scouts.GetName()));
-    EXPECT_THAT(attack(scouts),
-                testing::AllOf(testing::HasSubstr("cannot find"), testing::Not(testing::HasSubstr("only defend"))));
+    EXPECT_THAT(attack(army), testing::Not(testing::HasSubstr("cannot find")));
+    EXPECT_THAT(attack(scouts), testing::HasSubstr("cannot find"));
 }
 
 TEST_F(DropOrders, WhoMarchesOffOnTheOffensiveIsToldThatHeFightsFirst) {
@@ -1195,13 +1025,8 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnAnEnemyBesideItIsToldHowItAttacks) {
     Drop(Counter(army), Lockspan, &Counter(raiders));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("which is not ours.")) << "there is peace";
     DeclareWar("CDV", "MRV");
-    for (const int posture : {Posture::Defensive, Posture::Offensive}) {
-        army.SetPosture(posture);
-        Drop(Counter(army), Lockspan, &Counter(raiders));
-        EXPECT_EQ(ContainsStr(Screen.Status.Text, "posture is offensive"), posture == Posture::Defensive)
-            << Screen.Status.Text;
-        EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("attacks"));
-    }
+    Drop(Counter(army), Lockspan, &Counter(raiders));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("attacks only when it is on the offensive."));
 }
 
 TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) {
@@ -1212,9 +1037,6 @@ TEST_F(DropOrders, AnArmyThatIsDroppedOnTheTownThatItBesiegesIsToldHowItStorms) 
     Drop(Counter(army), Lockspan, &city);
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("when its posture is \"Assault\""));
     EXPECT_FALSE(army.IsSheltered());
-    army.SetSpecOrder(SpecialOrder::Assault, true);
-    Drop(Counter(army), Lockspan, &city);
-    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("has orders to storm the town."));
 }
 
 TEST_F(DropOrders, WhoHasEarnedAPromotionUnderAnotherReadsWhatItTakes) {
@@ -1445,7 +1267,7 @@ TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
     TGroup& troops = Raise("CDV", port, {"LineBrigade"});
     Drop(Counter(fleet), port);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("or the troops stay ashore"));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("The troops stay ashore unless it sails on."));
     Drop(Counter(fleet), shore);
     Drop(Counter(troops), Rgn("Gullspire"), &Counter(fleet));
     EXPECT_THAT(Screen.Status.Text, testing::EndsWith("in Crownharbour, and join it there."));
@@ -1454,7 +1276,7 @@ TEST_F(DropOrders, TroopsThatWaitForAFleetAreToldThatItMustSailOnWithThem) {
     TGroup &ships = Raise("CDV", port, {"Transports"}), &late = Raise("CDV", Lockspan, {"LineBrigade"});
     Drop(Counter(ships), shore);
     Drop(Counter(late), port, &Counter(ships));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Keep it in harbour until the troops are aboard."));
+    EXPECT_THAT(Screen.Status.Text, testing::EndsWith("can be there."));
 }
 
 TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
@@ -1481,7 +1303,7 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
 
     TGroup& ships = Raise("CDV", port, {"Transports", "Frigates"});
     DropUnits(ships, {0}, port, &Counter(army));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("drop it on the fleet"));
+    EXPECT_THAT(Screen.Status.Text, testing::StartsWith("Ships do not join "));
     EXPECT_EQ(army.Count(), 1) << "the ships would sail off with its name";
 
     empty.SetTabOpen(true);
@@ -1492,7 +1314,7 @@ TEST_F(DropOrders, AHarbourKeepsShipsAndTroopsApart) {
 
     empty.Name = empty.CustomName = "Home Fleet";
     Drop(Counter(empty), port, &Counter(army));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Let it sail this turn"));
+    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("They leave it again if it does not sail this turn."));
     EXPECT_EQ(empty.Count(), 2) << "the troops are aboard, and not the ships with the troops";
     EXPECT_EQ(empty.GetName(), "Home Fleet");
 }

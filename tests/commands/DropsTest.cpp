@@ -205,7 +205,7 @@ TEST_F(Drops, TheNumberBesideATownSendsOneOfThoseWhoMayLeaveIt) {
     EXPECT_EQ(watch.Count(), 1) << "it has to stay";
     EXPECT_TRUE(watch.IsSheltered());
 
-    // Whoever is there already reads how to join others.
+    // Whoever is there already is told so.
     P.Drag("GUIStackPanel.btnTab0", FindNumberAt("Crownharbour"));
     EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("is there already."));
 }
@@ -220,7 +220,6 @@ TEST_F(Drops, ATownElsewhereIsEnteredOnArrivalAlsoByThoseWhoFollowThere) {
         P.Find(Player::Target("the town", GameSim->Regions->GetItem(grainheart).Structures.FindCity()->UID));
     P.Drag(P.Group("First Army"), town);
     EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::EnterStructure));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("First Army will go inside Barleigh."));
 
     // The sign of that order lies on the town now.
     P.Drag("GUIStackPanel.btnTab1", town);
@@ -254,18 +253,12 @@ TEST_F(Drops, AnImpossibleOrderChangesNothingAndSaysWhy) {
     struct {
         const char *Force, *Region, *Reason;
     } cases[] = {
-        {"First Army", "UpperGulf",
-         "To cross the sea, drop the force on the anchor of Sandstep, where Transport Fleet lies. Then drop that fleet "
-         "on the far land."},
+        {"First Army", "UpperGulf", "Troops cross the sea only on ships."},
         {"First Army", "Redferry", "We have no right of passage there."},
-        {"Home Fleet", "Grainheart", "Ships stay at sea. They put troops ashore from the sea beside a coast."},
-        {"Coast Watch", "WesternShore",
-         "To cross the sea, drop the force on the anchor of Sandstep, where Transport Fleet lies. Then drop that fleet "
-         "on the far land."},
+        {"Home Fleet", "Grainheart", "Ships stay at sea."},
         {"City Watch", "Crownharbour", "This force is held in place."},
         {"City Watch", "Grainheart", "This force is held in place."},
-        {"First Army", "Highcanopy",
-         "That land is unexplored. Send an expedition there first: it is a decision for the colonies."},
+        {"First Army", "Highcanopy", "That land is unexplored."},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Concat(c.Force, " to ", c.Region));
@@ -322,7 +315,6 @@ TEST_F(Drops, AFleetOffTheShoreTakesTroopsAboardAndAwayInOneTurn) {
     EXPECT_THAT(P.Texts("GUITooltip"), testing::Contains(testing::HasSubstr("Release to board the fleet.")));
     P.Click(hand, Player::Button::Right);
     P.Drag(P.Group("Southern Column"), P.Group("Transport Fleet"));
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("Send the fleet on this turn too"));
     P.Wait(2);
     P.Drag(P.Group("Transport Fleet"), P.Region("DuskOcean"));
     P.EndTurn();
@@ -454,13 +446,6 @@ TEST_F(Drops, ARedeployedBrigadeLeavesItsTrenchesBehind) {
 }
 
 TEST_F(Drops, WhoIsSplitOffReadsWhatThatCosts) {
-    const Player::Target town("the town", GameSim->Regions->GetItem(Rgn("Ferrygate")).Structures.FindCity()->UID);
-    P.Show("Border Guard", "Ferrygate");
-    P.Drag(P.Group("Border Guard"), town);
-    P.Select("Border Guard");
-    P.Click("GUIStackPanel.btnStackSplit");
-    EXPECT_THAT(Screen.Status.Text, testing::HasSubstr("outside the walls"));
-
     const TGroup& corps = P.Select("First Army");
     P.Click("GUIStackPanel.btnStackSplit"); // its general, who is not the only one
     ASSERT_TRUE(corps.GetCommander());

@@ -111,6 +111,15 @@ void AddForce(TGameEvent& line, const TGameEvent& other, const TForceNews& news)
     if (GetLocalString(ofMany) != ofMany) line.Title = line.Detail = ofMany;
 }
 
+/// Of many the first are named, and the others counted.
+std::string NameForces(Lines forces) {
+    if (const int count = CountOf(forces); count > MostNamed) {
+        forces.resize(MostNamed - 1);
+        forces.push_back(FormatLocal(GetLocalString("strOtherForces"), {count - CountOf(forces)}));
+    }
+    return NameAll(std::move(forces));
+}
+
 } // namespace
 
 void JoinNewsOfForces(TGameEvents& news) {
@@ -130,14 +139,6 @@ std::string NameAll(Lines names) {
     const std::string last = std::move(names.back());
     names.pop_back();
     return names.empty() ? last : FormatLocal(GetLocalString("strBoth"), {Join(names, ", "), last});
-}
-
-std::string NameForces(Lines forces) {
-    if (const int count = CountOf(forces); count > MostNamed) {
-        forces.resize(MostNamed - 1);
-        forces.push_back(FormatLocal(GetLocalString("strOtherForces"), {count - CountOf(forces)}));
-    }
-    return NameAll(std::move(forces));
 }
 
 std::string ReadForces(std::string_view text) {

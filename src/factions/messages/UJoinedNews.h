@@ -9,8 +9,6 @@ class TGameEvents;
 /// At the end of a turn, since until then each force is looked up by its own line.
 void JoinNewsOfForces(TGameEvents& news);
 
-/// Of many the first are named, and the others counted.
-std::string NameForces(Lines forces);
 /// "Cutwater, Redferry and Gatehorn"
 std::string NameAll(Lines names);
 /// A text of a message, which may hold the names of several forces.

@@ -30,8 +30,6 @@ void ShareStartOfTurn(TGroup& group, const TGroup& others);
 
 /// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);
-/// Whether the faction's ships pass that canal only while no enemy army holds its region.
-bool MayArmiesCloseCanal(const TFaction& faction, int region);
 
 enum class AfterMarch { Rests, Fights };
 /// The percent of its power that it will lack when it arrives, or at the end of that month, if it has enough to eat.

@@ -2,7 +2,6 @@
 #include "ai/UAIFactionGuide.h"
 #include "forces/UForceRules.h"
 #include "forces/groups/UGroup_Common.h"
-#include "forces/marching/UArrival.h"
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 
@@ -108,12 +107,6 @@ int TUnit::GetMinMoveRatio() const {
     return lowest;
 }
 
-bool MayArmiesCloseCanal(const TFaction& faction, int region) {
-    if (!GameSim->Regions->HasCanal(region)) return false;
-    return faction.GetEntryRestriction(region, Traveller::FleetOrLeader) != 0 ||
-           faction.IsFoeAtSea(GameSim->Regions->GetStructureOwner(region));
-}
-
 Barrier TUnit::FindBarrier(int regionUID) const {
     if (IsProbe(*this)) return Barrier::None;
     const TRegionCmn* region = GameSim->Regions->Fetch(regionUID);
@@ -131,9 +124,12 @@ Barrier TUnit::FindBarrier(int regionUID) const {
     const auto findEnemy = [&] {
         return faction->Regions->At(regionUID).IsContested({.DeclaredWars = naval}) ? Barrier::Enemy : Barrier::None;
     };
-    if (byCanal && naval) return MayArmiesCloseCanal(*faction, regionUID) ? findEnemy() : Barrier::None;
-    const Traveller traveller = naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops;
-    if (faction->GetEntryRestriction(regionUID, traveller) == 0) return Barrier::None;
+    if (faction->GetEntryRestriction(regionUID, naval || loneLeader ? Traveller::FleetOrLeader : Traveller::Troops) ==
+        0) {
+        // An enemy's army lets no ship through.
+        const TFaction* owner = byCanal && naval ? GameSim->Regions->GetStructureOwner(regionUID) : nullptr;
+        return faction->IsFoeAtSea(owner) ? findEnemy() : Barrier::None;
+    }
 
     // Canals and rivers are open to all while nobody fights over them.
     const bool byRiver = RegionDefs.IsWaterRegion(regionUID) && !naval && pParentGroup &&

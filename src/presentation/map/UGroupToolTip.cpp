@@ -1,10 +1,10 @@
 // The hint of a counter: whose forces these are, who leads them, and what is known of their units and neighbours.
+#include "commands/UCarriers.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMapClicks.h"
 #include "commands/UMapForces.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/USelection.h"
-#include "commands/UWayBySea.h"
 #include "forces/UDelays.h"
 #include "forces/groups/UPassengers.h"
 #include "foundation/UDates.h"

@@ -1,7 +1,5 @@
-// How troops cross the sea: the fleets that take them aboard, and where they board them.
+// The fleets that take troops aboard.
 #pragma once
-
-#include <string>
 
 class TGroup;
 
@@ -19,6 +17,3 @@ TGroup* FindFleetToJoin(const TGroup& group, int harborRegion);
 /// The one of those that share a counter on which the troops are dropped: theirs already, if they have one. Any other
 /// force is itself.
 TGroup& ChooseFleet(const TGroup& troops, TGroup& shown);
-
-/// Where the troops board a fleet that has room for them, or which one has to come for them first.
-std::string TellWayBySea(const TGroup& troops);

@@ -1,12 +1,10 @@
-// How troops cross the sea: the fleets that take them aboard, and the harbours where they board them.
-#include "commands/UWayBySea.h"
+// Choosing the fleet that troops board.
+#include "commands/UCarriers.h"
 
 #include "commands/UMapForces.h"
 #include "factions/UFaction.h"
-#include "forces/UFoundWay.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/UListQueries.h"
-#include "foundation/texts/ULocalize.h"
 #include "game/UGameSim.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
@@ -26,39 +24,6 @@ TGroup* ChooseCarrier(const TGroup& troops, TListGroups fleets) {
     if (TGroup* free = FirstWhere(fleets, [&](const TGroup* fleet) { return CanBoard(troops, *fleet); })) return free;
     const auto roomiest = std::ranges::max_element(fleets, {}, &TGroup::GetFreeTransportCapacity);
     return roomiest == fleets.end() ? nullptr : *roomiest;
-}
-
-/// Impassable when no way leads there.
-int GetDaysTo(const TGroup& group, int region) {
-    if (region == group.StartSubSpace) return 0;
-    const std::optional<TIntList> way = FindOrderedWay(group, region);
-    return way ? group.GetPathCost(TGroup::WholePath, &*way) : Impassable;
-}
-
-/// Of a list of pointers; nothing when all are impassable.
-template <class List, class Days>
-auto FindNearest(const List& list, Days daysTo) -> std::remove_cvref_t<decltype(*list.begin())> {
-    std::remove_cvref_t<decltype(*list.begin())> nearest = nullptr;
-    int fewestDays = Impassable;
-    for (auto* item : list)
-        if (const int days = daysTo(*item); days < fewestDays) {
-            nearest = item;
-            fewestDays = days;
-        }
-    return nearest;
-}
-
-/// The harbour that the troops reach first, of those that suit. Nothing without one.
-template <class Suits>
-const TRegionCmn* FindPort(const TGroup& troops, Suits suits) {
-    return FindNearest(*GameSim->Regions, [&](const TRegionCmn& region) {
-        const bool isPort = GameSim->Regions->GetDockableHarbor(*troops.GetFaction(), region.UID) && suits(region.UID);
-        return isPort ? GetDaysTo(troops, region.UID) : Impassable;
-    });
-}
-
-bool AreTransportsFor(const TGroup& troops, const TGroup& fleet) {
-    return fleet.IsNaval() && !AreMerchants(fleet) && CanBoard(troops, fleet);
 }
 
 } // namespace
@@ -99,20 +64,4 @@ TGroup& ChooseFleet(const TGroup& troops, TGroup& shown) {
     fleets.insert(fleets.begin(), &shown);
     TGroup* partner = troops.GetLinkingGroup();
     return Contains(fleets, partner) ? *partner : *ChooseCarrier(troops, std::move(fleets));
-}
-
-std::string TellWayBySea(const TGroup& troops) {
-    const auto findTransportsIn = [&](int port) -> const TGroup* {
-        const TGroup* fleet = FindFleetToJoin(troops, port);
-        return fleet && AreTransportsFor(troops, *fleet) ? fleet : nullptr;
-    };
-    if (const TRegionCmn* port = FindPort(troops, findTransportsIn))
-        return FormatLocal(GetLocalString("strBoardInPort"), {port->Name, findTransportsIn(port->UID)->GetName()});
-    const TRegionCmn* port = FindPort(troops, [](int) { return true; });
-    const auto getDaysToPort = [&](const TGroup& fleet) {
-        return port && AreTransportsFor(troops, fleet) ? GetDaysTo(fleet, port->UID) : Impassable;
-    };
-    const TGroup* fleet = FindNearest(troops.GetFaction()->Groups, getDaysToPort);
-    if (!fleet) return GetLocalString("strNoShipsForThem");
-    return FormatLocal(GetLocalString("strFetchByFleet"), {fleet->GetName(), fleet->GetStartRegionName(), port->Name});
 }
