@@ -4,9 +4,7 @@
 #include "game/UGameSim.h"
 #include "host/UHost.h"
 #include "presentation/parts/UHistoryTexts.h"
-#include "presentation/parts/UOptionTerms.h"
 #include "presentation/parts/UStructureTexts.h"
-#include "settings/UInterfaceSettings.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/regions/URegionCommon.h"
@@ -25,40 +23,6 @@ TEST_F(Books, TellOfPrestigeLostForWantOfFuelInTheSameTurn) {
     ASSERT_LT(nation.GetVP(), before);
     EXPECT_THAT(GetVPHistoryText(nation),
                 testing::HasSubstr(Concat("Unpaid fuel: @", nation.GetVP() - before, "\xA7")));
-}
-
-TEST_F(Books, TellWhatALoanBringsWhileThereIsCapitalForIt) {
-    SettleNations();
-    TFaction& nation = Nation("CDV");
-    TActorPoolRec loan{.MaxUse = 1, .SubType = "StateLoan"};
-    loan.Cost.Capital = 120;
-    loan.Cost.Money = -40;
-    nation.SetActorPool(IndustryOption, loan);
-    const auto offer = testing::HasSubstr("a loan turns @120 private capital into @40 crowns");
-    for (const bool isPaid : {true, false}) {
-        nation.SetCapital(isPaid ? 120 : 119);
-        nation.UpdateBalance();
-        for (const std::string& page :
-             {GetMoneyHistoryText(nation), GetStockText(nation, AssetMerchandise[Asset::Capital])})
-            EXPECT_EQ(testing::Matches(offer)(page), isPaid) << page;
-    }
-}
-
-TEST_F(Books, TellWhatTheLargestLevyBringsThatCanBeSignedNow) {
-    SettleNations();
-    TFaction& nation = Nation("CDV");
-    nation.SetResource(AssetMerchandise[Asset::Conscript], 0);
-    ledGameOptVal1 = Actor::FirstVolunteers;
-    ledGameOptVal2 = Actor::FirstDraft;
-    for (const int levy : {Actor::FirstVolunteers, Actor::FirstDraft, Actor::LastDraft})
-        nation.SetActorPool(levy, {.MaxUse = 1, .Param1 = 10 * (levy - Actor::FirstVolunteers + 1)});
-    const auto isTold = [&](int levy) {
-        const int conscripts = -nation.GetGroupedActorCost(levy).Conscripts;
-        return ContainsStr(GetConscriptHistoryText(nation), Concat("a levy brings about @", conscripts, " "));
-    };
-    EXPECT_TRUE(isTold(Actor::FirstDraft));
-    nation.ChangeComplexActorBuilt(Actor::FirstDraft, {.Count = 1});
-    EXPECT_TRUE(isTold(Actor::FirstVolunteers));
 }
 
 TEST_F(Books, TellWhatWorksWouldEarnByTheirSales) {

@@ -7,7 +7,6 @@
 #include "foundation/texts/UFigures.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UObjectiveTexts.h"
-#include "presentation/parts/UOptionTerms.h"
 
 namespace {
 
@@ -198,22 +197,6 @@ int ForecastIncome(TFaction& player, int merchandise) {
     return balance.Net.GetValue(merchandise) - (player.GetBalanceValue(merchandise) - player.GetResource(merchandise));
 }
 
-/// What capital or manufactures that lie idle can do for the treasury.
-std::string DescribeExchange(const TFaction& player, std::string_view key, int asset, int TCosts::* price) {
-    const auto [amount, crowns] = FindExchange(player, player.GetBalanceValue(AssetMerchandise[asset]), price);
-    return crowns > 0 ? Concat("\xA7", FormatLocal(GetLocalString(key), {amount, crowns})) : "";
-}
-
-std::string DescribeLoan(const TFaction& player) {
-    return DescribeExchange(player, "strLoanOnOffer", Asset::Capital, &TCosts::Capital);
-}
-
-/// What a draft or a bounty can do for the army.
-std::string DescribeLevy(const TFaction& player) {
-    const int conscripts = FindLevy(player);
-    return conscripts > 0 ? Concat("\xA7", FormatLocal(GetLocalString("strLevyOnOffer"), {conscripts})) : "";
-}
-
 std::string StockAndIncome(TFaction& player, int asset, int TCosts::* yieldOfRegions) {
     const int merchandise = AssetMerchandise[asset];
     const int stock = player.GetResource(merchandise), left = player.GetBalanceValue(merchandise);
@@ -237,9 +220,8 @@ std::string GetVPHistoryText(TFaction& player) {
 }
 
 std::string GetStockText(TFaction& player, int merchandise) {
-    const std::string stock = DescribeStock(player.GetResource(merchandise), player.GetBalanceValue(merchandise),
-                                            ForecastIncome(player, merchandise));
-    return merchandise == AssetMerchandise[Asset::Capital] ? stock + DescribeLoan(player) : stock;
+    return DescribeStock(player.GetResource(merchandise), player.GetBalanceValue(merchandise),
+                         ForecastIncome(player, merchandise));
 }
 
 std::string GetMoneyHistoryText(TFaction& player) {
@@ -248,13 +230,13 @@ std::string GetMoneyHistoryText(TFaction& player) {
     for (const auto& [key, crowns] :
          {std::pair("strPayWillBeMissing", missing.Pay), {"strRestWillBeMissing", missing.Last}})
         if (crowns > 0) summary += Concat("\xA7", FormatLocal(GetLocalString(key), {crowns}));
-    summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%", DescribeLoan(player));
+    summary += Concat("\xA7", GetLocalString("strInflation"), ": @", player.GetInflation(), "%");
     return MakePage(player, Asset::Money, MoneyEntries, summary);
 }
 
 std::string GetConscriptHistoryText(TFaction& player) {
     return MakePage(player, Asset::Conscript, ConscriptEntries,
-                    StockAndIncome(player, Asset::Conscript, &TCosts::Conscripts) + DescribeLevy(player));
+                    StockAndIncome(player, Asset::Conscript, &TCosts::Conscripts));
 }
 
 std::string GetWSUHistoryText(TFaction& player) {
@@ -268,7 +250,5 @@ std::string GetEPHistoryText(TFaction& player) {
 }
 
 std::string GetGoodsHistoryText(TFaction& player) {
-    return MakePage(player, Asset::Mfg, GoodsEntries,
-                    StockAndIncome(player, Asset::Mfg, &TCosts::Mfg) +
-                        DescribeExchange(player, "strAuctionOnOffer", Asset::Mfg, &TCosts::Mfg));
+    return MakePage(player, Asset::Mfg, GoodsEntries, StockAndIncome(player, Asset::Mfg, &TCosts::Mfg));
 }

@@ -2,7 +2,6 @@
 #include "presentation/parts/UOptionTerms.h"
 
 #include "commands/UShortfall.h"
-#include "commands/states/UGameStates.h"
 #include "factions/UFaction.h"
 #include "factions/politics/UGameActors.h"
 #include "factions/politics/UOptionPrice.h"
@@ -65,30 +64,6 @@ std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPo
     const bool isPaidWhenSigned = Actor::IsGenericOption(ministry) && option.MaxChoices < 2;
     if (!isPaidWhenSigned || player.GetComplexActor(ministry, option.SubType).Count > 0) return "";
     return DescribeShortfall(GetPriceOfOption(player, ministry, {.SubType = option.SubType, .Count = 1}));
-}
-
-TCrownExchange FindExchange(const TFaction& player, int stock, int TCosts::* asset) {
-    TCrownExchange largest;
-    for (const int entry : player.ListActorPoolIndexes(IndustryOption)) {
-        const TActorPoolRec option = TFaction::ParseActorPool(player.Economy.ActorPool.TextAt(entry));
-        const bool isSigned = player.GetComplexActor(IndustryOption, option.SubType).Count > 0;
-        const int price = option.Cost.*asset;
-        if (!isSigned && price > 0 && price <= stock && -option.Cost.Money > largest.Crowns)
-            largest = {price, -option.Cost.Money};
-    }
-    return largest;
-}
-
-int FindLevy(const TFaction& player) {
-    int largest = 0;
-    for (int page = 1; page <= TGameStatesHandler::GameOptionPages; ++page) {
-        const int ministry = TGameStatesHandler::GetGameOptionValue(page);
-        if (ministry < Actor::FirstVolunteers || ministry > Actor::LastDraft) continue;
-        const TComplexActor order = player.GetComplexActor(ministry);
-        if (order.Count == 0 && order.Active == 0 && player.GetActorPool(ministry).MaxUse > 0)
-            largest = std::max(largest, -player.GetGroupedActorCost(ministry).Conscripts);
-    }
-    return largest;
 }
 
 bool IsOptionInForce(const TFaction& player, int ministry) {

@@ -24,16 +24,6 @@ std::string DescribeAnswerTerms(const TFaction& player, int ministry, const std:
 /// What is lacking to sign it. Empty for one that is signed, and for one whose answers have their own prices.
 std::string DescribeLackFor(const TFaction& player, int ministry, const TActorPoolRec& option);
 
-struct TCrownExchange {
-    int Price = 0, Crowns = 0;
-};
-/// The option that makes most crowns of up to so much of an asset: a loan of private capital, an auction of goods.
-/// Without crowns there is none.
-TCrownExchange FindExchange(const TFaction& player, int stock, int TCosts::* asset);
-
-/// The conscripts that the largest levy on offer would bring: volunteers or a draft. 0 without one.
-int FindLevy(const TFaction& player);
-
 /// Drafts and loans stay in force for a time: then they can be neither taken back nor asked for again.
 bool IsOptionInForce(const TFaction& player, int ministry);
 

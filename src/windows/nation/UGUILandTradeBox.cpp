@@ -21,7 +21,6 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
-#include "presentation/parts/UOptionTerms.h"
 #include "rules/UMerchandise.h"
 #include "windows/nation/UGUIAssetsBalance.h"
 #include "windows/nation/UNationWidgets.h"
@@ -342,12 +341,10 @@ void TGUILandTradeBox::FillOrders(const TTradeAreaInfo& market, const std::vecto
     const bool onlyWeSell = !offers.empty() && std::ranges::all_of(offers, &TOffer::IsOwn);
     const TFaction& player = *GameSim->PlayerFaction;
     const int cost = GetCostOfPurchases(player), capital = player.GetBalanceValue(AssetMerchandise[Asset::Capital]);
-    const bool lends = FindExchange(player, std::numeric_limits<int>::max(), &TCosts::Capital).Crowns > 0;
     SetText("lbPayment", CanTrade && !HasBuyers ? DescribeNoBuyers(market)
-                                                : GetLocalString(!CanTrade     ? "strGUILTB_CantBuy"
-                                                                 : !onlyWeSell ? "strGUILTB_Payment"
-                                                                 : lends       ? "strGUILTB_EarnsCrowns"
-                                                                               : "strGUILTB_Earnings"));
+                                                : GetLocalString(!CanTrade    ? "strGUILTB_CantBuy"
+                                                                 : onlyWeSell ? "strGUILTB_Earnings"
+                                                                              : "strGUILTB_Payment"));
     SetText("lbOrders", onlyWeSell && cost == 0 ? GetLocalString("strGUILTB_NoSellers")
                                                 : FormatLocal(GetLocalString("strGUILTB_Orders"), {cost, capital}));
     if (auto* label = Find<TZekLabel>("lbOrders")) label->FontColor = cost > capital ? BadTextColor : MutedColor;
@@ -457,9 +454,9 @@ void TGUILandTradeBox::ShowUse(int row, const TOffer& offer, const TEcoResourceI
         FormatLocal(GetLocalString("strGUILTB_Share"), {GetLocalString(offer.Good->DisplayName), offer.Stock,
                                                         offer.Quantity + offer.Used - offer.Stock, offer.Used});
     if (runsShort)
-        hint += Concat("\xA7\xA7", deal->IsOnce() ? FormatLocal(GetLocalString("strGUILTB_ShortNext"), {offer.Spare})
+        hint += Concat("\xA7\xA7", deal->IsOnce() ? GetLocalString("strGUILTB_ShortNext")
                                                   : FormatLocal(GetLocalString("strGUILTB_ShortInTime"),
-                                                                {TurnDateLabel(turn, WithComma::No), offer.Spare}));
+                                                                {TurnDateLabel(turn, WithComma::No)}));
     SetHint(name, hint);
 }
 
