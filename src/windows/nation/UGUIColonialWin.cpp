@@ -119,13 +119,6 @@ std::string TellOfDecision(const TRgnDecisionDef& decision, int region) {
     return FormatLocal(GetLocalString("strGUICol_Ready"), {decision.Name, GetLocalString(panel)});
 }
 
-/// Where a merchant or a trading post lifts the average most easily.
-std::string TellWeakestRegion(const TColonialArea& area) {
-    const auto influence = [](int region) { return GameSim->PlayerFaction->Regions->At(region).ColonialCP; };
-    const int weakest = *std::ranges::min_element(*area.Area, {}, influence);
-    return FormatLocal(GetLocalString("strGUICol_Weakest"), {RegionDefs.Get(weakest)->Name, influence(weakest)});
-}
-
 std::string TellNextStep(const TColonialArea& area) {
     const TFaction& player = *GameSim->PlayerFaction;
     const TFaction* owner = area.GetOwner();
@@ -138,8 +131,7 @@ std::string TellNextStep(const TColonialArea& area) {
     if (!claim) return GetLocalString("strGUICol_Highest");
     const int needed = claim->AvgCPColonialArea;
     if (area.GetAverageCP(player, 1) < needed && !player.IsDecisionTaken(area.CapitalUID, claim->UID))
-        return Concat(FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed}), " ",
-                      TellWeakestRegion(area), " ", GetLocalString("strGUICol_HowToGrow"));
+        return FormatLocal(GetLocalString("strGUICol_Next"), {claim->Name, needed});
     return TellOfDecision(*claim, area.CapitalUID);
 }
 

@@ -72,29 +72,21 @@ std::string DescribePeaceWithTribe(const TFaction& tribe) {
     return FormatLocal(GetLocalString("strGUIDIP_AtPeaceWithTribe"), {capital->GetName()});
 }
 
-/// Without a cause no war can be declared, but one can be made. Tribes can be fought without. That of one side serves
-/// the other too.
+/// Without a cause no war can be declared, but tribes can be fought without. That of one side serves the other too.
 std::string DescribePeace(const TFaction& nation) {
-    if (GameSim->PlayerFaction->IsDeclaringWarOn(&nation))
+    const TFaction& player = *GameSim->PlayerFaction;
+    if (player.IsDeclaringWarOn(&nation))
         return FormatLocal(GetLocalString("strGUIDIP_WarIsDeclared"), {DiplomacyDefs.GetByAttribute("*DOW*")->Name});
     if (nation.IsTribal()) return DescribePeaceWithTribe(nation);
-    const TDiploObjects treaties =
-        GameSim->DiploObjects->FetchDiploObjectsBiDirWithAttrib(*GameSim->PlayerFaction, nation, "*PeaceIE*");
+    const TDiploObjects treaties = GameSim->DiploObjects->FetchDiploObjectsBiDirWithAttrib(player, nation, "*PeaceIE*");
     if (!treaties.empty())
         return FormatLocal(GetLocalString("strGUIDIP_BoundByPeace"),
                            {TurnDateLabel(treaties.front()->EndTurn, WithComma::No)});
-    const bool isOurs = GameSim->DiploObjects->Holds(GameSim->PlayerFaction->UID, nation.UID, DiploTrait::CB);
-    const std::pair<std::string_view, std::string_view> waysToWar[] = {
-        {"*DOW*", isOurs ? "strGUIDIP_HasCause" : "strGUIDIP_TheirCause"}, {"*CB*", "strGUIDIP_NoCause"}};
-    const auto options = GameSim->PlayerFaction->GetAvailableDiploObjects(nation, DiploKind::Proposal);
-    for (const auto& [attribute, text] : waysToWar)
-        for (const TDiplomacyDef* option : options)
-            if (option->GetAttributeLevel(attribute) > 0) return FormatLocal(GetLocalString(text), {option->Name});
-    const auto isBreak = [](const TDiplomacyDef* option) { return option->RemByAttribs.HasTag("*Military*"); };
-    if (const auto found = std::ranges::find_if(options, isBreak);
-        found != options.end() && GameSim->PlayerFaction->HasCBAgainst(nation))
-        return FormatLocal(GetLocalString("strGUIDIP_AlliedWithCause"), {(*found)->Name});
-    return GetLocalString("strGUIDIP_AtPeace");
+    const bool isOurs = GameSim->DiploObjects->Holds(player.UID, nation.UID, DiploTrait::CB);
+    return GetLocalString(!player.HasCBAgainst(nation)      ? "strGUIDIP_NoCause"
+                          : player.IsMilitaryAllyOf(nation) ? "strGUIDIP_AlliedWithCause"
+                          : isOurs                          ? "strGUIDIP_HasCause"
+                                                            : "strGUIDIP_TheirCause");
 }
 
 /// Tribes declare no wars, and sign no peace: they fight whom they dislike.
