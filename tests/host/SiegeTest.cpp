@@ -206,7 +206,7 @@ TEST_F(Siege, WhoeverIsNoLongerToStormReadsSo) {
     } const cases[] = {{"the order stands", true, true, isReady, isReady, ""},
                        {"he has called off the attack", true, false, isReady, isReady, "strStormIsOver"},
                        {"he hesitates next month", true, true, isReady, hesitates, "strStormHeldUp"},
-                       {"he has hesitated", false, false, hesitates, isReady, "strStormAgain"},
+                       {"he has hesitated", false, false, hesitates, isReady, ""},
                        {"he had no such order", false, false, isReady, isReady, ""}};
     for (const auto& each : cases) {
         TGroup& army = Raise("MRV", Grainheart, {"Brigadier", "MrvLineBrigade"});

@@ -174,7 +174,7 @@ void WeighAnchor(TGroup& fleet) {
     THost::Log({fleet.GetName(), "has been delayed", days, "days"});
 }
 
-/// To tell its player in the end what he has to order again.
+/// To tell its player in the end what has become of them.
 void RememberOrders(TGroup& group) {
     group.Turn.WasToStorm = group.HasSpecOrder(SpecialOrder::Assault);
     group.Turn.WasInArmy = !group.IsPlainStack();

@@ -74,23 +74,22 @@ const TStructure* FindTownToStorm(const TGroup& group) {
 }
 
 /// The order to storm ends with the attack, and when a general hesitates.
-std::string_view FindNewsOfStorm(const TGroup& group, bool hesitated) {
+std::string_view FindNewsOfStorm(const TGroup& group) {
     const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
     if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? "strStormHeldUp" : "";
-    if (storms) return "";
-    return group.Turn.WasToStorm ? "strStormIsOver" : hesitated ? "strStormAgain" : "";
+    return group.Turn.WasToStorm && !storms ? "strStormIsOver" : "";
 }
 
 /// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
 /// for its place.
-void TellOfReadiness(const TGroup& group, bool hesitated) {
+void TellOfReadiness(const TGroup& group) {
     if (!group.GetCommander()) return;
     const auto tell = [&](std::string_view news, std::string_view town) {
         FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Movement,
                                             {group.GetName(), town});
     };
     const TStructure* town = FindTownToStorm(group);
-    if (const std::string_view news = town ? FindNewsOfStorm(group, hesitated) : ""; !news.empty())
+    if (const std::string_view news = town ? FindNewsOfStorm(group) : ""; !news.empty())
         tell(news, town->Name);
     else if (group.Posture == Posture::Offensive && IsKnownToHesitate(group))
         tell("strCommanderHesitates", "");
@@ -362,9 +361,8 @@ bool THost::CalcWeatherPatterns() {
 bool THost::CalcGroupsActivations() {
     return Phase("CalcGroupsActivations", [] {
         ForEachGroup([](TGroup& group) {
-            const bool hesitated = IsKnownToHesitate(group);
             group.CheckActivation(SkipRolls::No);
-            TellOfReadiness(group, hesitated);
+            TellOfReadiness(group);
             TellOfLostOrders(group);
             TellOfLostArmy(group);
             EndStepWithoutArmy(group);
