@@ -171,7 +171,7 @@ std::string FindFaultOfOrders(const TFaction& faction, std::string_view path, co
         return FormatLocal(GetLocalString(FileExists(path) ? "strOrdersTwice" : "strOrdersUnderOtherName"),
                            {ShownPath(other), faction.GetName(), ExtractFileName(path)});
     if (orders.Fit != OrdersFit::Unusable) return {};
-    return Concat(TellUnusable(faction, path, orders.Fault), " ", GetLocalString("strAskForOrdersAgain"));
+    return TellUnusable(faction, path, orders.Fault);
 }
 
 bool AreMissing(const TFaction& faction, const TOrders& orders) {
@@ -197,20 +197,16 @@ TLateOrders FindLateOrders() {
     if (AllAI) return {};
     FetchLocks();
     Lines missing; // each nation with its file
-    bool areOwnMissing = false;
     for (const TFaction* faction : *GameSim->Factions) {
         if (faction->Seat.Eliminated != 0 || !faction->IsActive()) continue;
         const std::string path = THost::GetOrdersPath(*faction);
         const TOrders orders = ReadWholeOrders(path, *faction);
         if (std::string fault = FindFaultOfOrders(*faction, path, orders); !fault.empty())
             return {std::move(fault), true};
-        if (!AreMissing(*faction, orders)) continue;
-        missing.push_back(
-            FormatLocal(GetLocalString("strMissingOrders"), {faction->GetName(), ShownPath(path), orders.Fault}));
-        areOwnMissing |= faction == GameSim->PlayerFaction;
+        if (AreMissing(*faction, orders))
+            missing.push_back(
+                FormatLocal(GetLocalString("strMissingOrders"), {faction->GetName(), ShownPath(path), orders.Fault}));
     }
     if (missing.empty()) return {};
-    const std::string reason = FormatLocal(GetLocalString("strNoOrdersYet"), {Join(missing, "; ")});
-    if (!GameSim->Host->Unattended) return {reason}; // he is asked whether the computer shall play
-    return {Concat(reason, " ", GetLocalString(areOwnMissing ? "strSaveOwnOrders" : "strPutOrdersThere"))};
+    return {FormatLocal(GetLocalString("strNoOrdersYet"), {Join(missing, "; ")})};
 }

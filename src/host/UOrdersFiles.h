@@ -13,7 +13,7 @@ std::string OrdersText(TFaction& faction);
 /// As ReadOrders, and read on trial: good ones can be taken over whole.
 TOrders ReadWholeOrders(std::string_view path, const TFaction& faction);
 
-/// Why the turn can't be hosted yet, with the nation and what to do, in one line; empty when all orders are there.
+/// Why the turn can't be hosted yet, with the nation, in one line; empty when all orders are there.
 struct TLateOrders {
     std::string Reason;
     bool Unusable = false; ///< handed in, so the computer must not play in their place

@@ -197,15 +197,15 @@ TEST_F(HostSafety, WithoutSomebodysOrders) {
     GameSim->OnLoadGame_FilePicked(HostFile);
     ExpectRefused("Narrows~CDV.ord is missing; the Sethuane League: Saves/Narrows/Narrows~STU.ord is missing.");
     HandIn("STU");
-    ExpectRefused("No orders yet from the Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing. Save your");
+    ExpectRefused("No orders yet from the Kingdom of Caldrevin: Saves/Narrows/Narrows~CDV.ord is missing.");
     HandIn("CDV");
     Folder.Write(download, WithNumber(Folder.Read(Orders), "Faction", 7, "99"));
-    ExpectRefused("Narrows~STU (1).ord also holds orders of the Sethuane League. Keep the right ones");
+    ExpectRefused("Narrows~STU (1).ord also holds orders of the Sethuane League. Only one file may");
     fs::remove(Folder.Path() / download);
     fs::rename(Folder.Path() / Orders, Folder.Path() / renamed);
-    ExpectRefused("Duel~STU.ord holds orders of the Sethuane League. Rename it to Narrows~STU.ord.");
+    ExpectRefused("Duel~STU.ord holds orders of the Sethuane League. Its name must be Narrows~STU.ord.");
     fs::remove(Folder.Path() / renamed);
-    ExpectRefused("No orders yet from the Sethuane League: Saves/Narrows/Narrows~STU.ord is missing. Put them there");
+    ExpectRefused("No orders yet from the Sethuane League: Saves/Narrows/Narrows~STU.ord is missing.");
 }
 
 TEST_F(HostSafety, WithOrdersForThingsThatTheGameDoesNotHave) {

@@ -171,8 +171,7 @@ std::string TGUILoadGame::FindFault(const std::string& path, LineSpan lines) con
         return FormatLocal(GetLocalString("$strGUILG_OtherMode"),
                            {WithoutSavesFolder(ShownPath(path)), sysNFS ? 0 : 1});
     if (TGameSim::IsValidGameLines(lines)) return {};
-    return FormatLocal(GetLocalString("$strGUILG_Damaged"),
-                       {WithoutSavesFolder(Concat(ShownPath(path), " ", ReadSoundGame(path).Fault))});
+    return WithoutSavesFolder(Concat(ShownPath(path), " ", ReadSoundGame(path).Fault, "."));
 }
 
 std::string TGUILoadGame::GetCardHint(const TChoice& choice, int number) const {
