@@ -112,7 +112,7 @@ TEST(TurningPoints, InTheClassicInterfaceTheTurnEndsWhenTheQuestionIsClosed) {
     p.Click("MAPMENU.EndTurn");
     p.Wait(5);
     ASSERT_TRUE(GameStates.IsInState(stMultiChEvt));
-    EXPECT_THAT(Screen.Status.Text, HasSubstr("close it and end the turn"));
+    EXPECT_THAT(Screen.Status.Text, HasSubstr("still waits for your answer"));
     p.Press("Escape");
     p.Wait(5);
     p.Click("MAPMENU.EndTurn");
