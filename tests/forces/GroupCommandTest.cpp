@@ -48,6 +48,9 @@ TEST_F(Command, ACorpsGainsFromItsGHQAndLosesItWithIt) {
     EXPECT_EQ(corps.GetCommandCapacity(), 4 + 4) << "his own, and the marshal's strategic rating";
     EXPECT_EQ(ghq.GetFreeChildHQSlots(), 3 + 2 * 4 - 1);
     EXPECT_TRUE(ghq.HasLinkedStackInRegion(Next));
+    Raise("CDV", Next, {"LineBrigade"});
+    EXPECT_EQ(ghq.GetStrengthWithChildHQs(1), ghq.GetStrength() + corps.GetStrength()) << "no others count";
+    EXPECT_EQ(ghq.GetStrengthWithChildHQs(0), ghq.GetStrength()) << "the corps stands next door";
 
     ghq.DissolveGHQStack();
     EXPECT_TRUE(ghq.IsPlainStack());

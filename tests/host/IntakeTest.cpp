@@ -252,6 +252,16 @@ TEST_F(Intake, WhomTheOrdersForgetStaysAlsoBesideRecruits) {
     }
 }
 
+TEST_F(Intake, WhoeverFollowsRecruitsOfThisTurnKeepsThemInSight) {
+    const TGroup& recruits =
+        *Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes);
+    Army().InterceptFactionUID = recruits.FactionUID;
+    Army().InterceptUnitUID = recruits.GetUnit(0)->UID;
+    SaveAndTakeIn();
+    const TUnit* followed = Nation("CDV").GetUnitByUID(Army().InterceptUnitUID);
+    EXPECT_TRUE(followed && followed->IsNewRecruit());
+}
+
 TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
     const int mill = Id("stcFactory"), capital = Rgn("Crownharbour");
     for (const bool rich : {false, true}) {

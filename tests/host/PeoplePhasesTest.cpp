@@ -54,6 +54,26 @@ TEST_F(People, ALostRevoltCostsTheRebelsAllTheirForces) {
     EXPECT_EQ(CountMessages("CDV", "strNationalRevoltLoseOpp1") + CountMessages("CDV", "strColonialRevoltLoseOpp1"), 1);
 }
 
+TEST_F(People, RebelsWhoJoinANationBringItTheirLandAndLoyalty) {
+    const int region = Rgn("Millbend");
+    Raise("REB", region, {"Warband"});
+    GameSim->Regions->TransfertStruc(Nation("REB"), region, {});
+    Share("REB", "Millbend", 60, 50);
+    Share("CDV", "Millbend", 40, 30);
+    ASSERT_EQ(Region("Millbend").Owner, &Nation("REB"));
+    AlwaysRoll<1>();
+    for (const int contentment : {49, 50}) {
+        Region("Millbend").SetContentment(contentment);
+        ASSERT_TRUE(Host().CheckAdvancedRevolts());
+        EXPECT_EQ(Region("Millbend").Owner, &Nation(contentment < 50 ? "REB" : "CDV"));
+    }
+    EXPECT_EQ(View("CDV", "Millbend").Control, 60 + 40);
+    EXPECT_GE(View("CDV", "Millbend").GetLoyalty(), 50 + 30);
+    EXPECT_EQ(View("REB", "Millbend").GetLoyalty(), 0);
+    EXPECT_TRUE(Nation("REB").Groups.IsEmpty());
+    EXPECT_EQ(CountMessages("STU", "strRebelsJoin"), 1);
+}
+
 TEST_F(People, PoliceLowerMilitancyAndContentment) {
     Raise("CDV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "CavalryBrigade"});
     TRegionCmn& region = Region("Millbend");

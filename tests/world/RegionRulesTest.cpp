@@ -3,6 +3,7 @@
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
 #include "game/UGameSim.h"
+#include "rules/UFacAttribDef.h"
 #include "settings/USettings.h"
 #include "support/world/World.h"
 #include "world/map/URegionDef.h"
@@ -84,6 +85,16 @@ TEST_F(RegionRules, AHoardRotsFasterForAPlayer) {
         Record.SetSupplyStock(c.Stock);
         Caldrevin.AILevel = c.AILevel;
         EXPECT_EQ(Records.GetSupplyDecay(Here, SupplyType::General, Caldrevin), c.Decay) << c.Limit << " " << c.Stock;
+    }
+}
+
+TEST_F(RegionRules, SomeGovernmentsFearMilitancySoonerThanOthers) {
+    for (const auto& [government, dangerous] : {std::pair{0, 30}, {1, 30}, {2, 10}, {3, 1}}) {
+        Caldrevin.Attributes.SetValue(FacAttrib::Government, government);
+        for (const int militancy : {dangerous - 1, dangerous}) {
+            Record.SetMilitancy(militancy);
+            EXPECT_EQ(View.IsMilitancyHigh(), militancy == dangerous) << government << " " << militancy;
+        }
     }
 }
 
