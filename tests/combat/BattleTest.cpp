@@ -142,6 +142,20 @@ TEST_F(Battle, AGarrisonHoldsAtAllCostsOnlyWhileItFights) {
     EXPECT_EQ(garrison.GetROE(), Engagement::Cautious);
 }
 
+TEST_F(Battle, OnlyTroopsBehindWallsDefendThemselvesThoughTheyWereToBePassive) {
+    Build("MRV", Field, "Fort", 2);
+    const TGroup& enemy = Attackers(3);
+    TGroup &garrison = Defenders(4), &army = Defenders(4);
+    garrison.SetInStructure(true);
+    for (TGroup* group : {&garrison, &army}) {
+        group->SetPosture(Posture::Passive);
+        group->SetTarget(enemy);
+    }
+    Engine.CheckRetreats(Field, WeatherKind::Fair, 0, 1, 0);
+    EXPECT_EQ(garrison.Posture, Posture::Defensive);
+    EXPECT_EQ(army.Posture, Posture::Passive);
+}
+
 TEST_F(Battle, AGarrisonThatNobodyAttacksHoldsNoFieldForWhoeverRetreats) {
     Build("MRV", Field, "Fort", 2);
     int retreats = 0;
@@ -296,7 +310,7 @@ TEST_F(Battle, WhoHasGotAwayIsNotPursuedAgainWhenOthersTryTo) {
 
 TEST_F(Battle, WhoBreaksOffLosesHisRouteAndSaysSo) {
     sysDebugAlwaysWantRetreat = 0;
-    for (const int posture : {Posture::Defensive, Posture::Passive}) {
+    for (const int posture : {Posture::Offensive, Posture::Defensive, Posture::Passive}) {
         ClearField();
         Red.Events->Clear();
         TGroup& marching = Defenders(3);
