@@ -3,6 +3,8 @@
 
 class TGroup;
 
+// --- Its days, and whom it waits for: forces/marching/UGroup_Transport.cpp
+
 /// The days until it reaches that region of its path, with the works that it has been told to do first, and in step
 /// with those who keep step with it.
 int GetDaysOnWay(const TGroup& group, int leg);
@@ -10,9 +12,6 @@ int GetDaysOnWay(const TGroup& group, int leg);
 /// The days until it is in a region next to its own, if it were sent there with those whom it takes along. Impassable
 /// when it can't go.
 int ForecastStep(const TGroup& group, int region);
-
-/// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.
-int FindMeetingPlace(const TGroup& group, const TGroup& friendly);
 
 /// The most days that it may lose: before it leaves port, when its troops can't be driven to a forced march, when
 /// others join it on the way, and when those who march in step with it come by.
@@ -25,3 +24,8 @@ inline constexpr int DepartureDie = 6;
 
 /// The days that such a roll keeps the fleet in port.
 int GetDepartureDelay(const TGroup& fleet, int roll);
+
+// --- Meeting friends: forces/marching/UGroup_Interception.cpp
+
+/// The first region where it catches up with another of its nation, which may be on the march: perhaps its own.
+int FindMeetingPlace(const TGroup& group, const TGroup& friendly);

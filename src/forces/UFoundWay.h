@@ -1,4 +1,4 @@
-// The way of a force that the player has only told where to go.
+// The way of a force that the player has only told where to go: forces/marching/UGroup_Path.cpp
 #pragma once
 
 #include "forces/groups/UGroup.h"

@@ -23,8 +23,12 @@ inline constexpr std::array Buildings{SpecialOrder::BuildFort, SpecialOrder::Bui
 inline constexpr std::array Lasting{SpecialOrder::DestroyFort, SpecialOrder::DestroyDepot, SpecialOrder::RebuildRail};
 } // namespace Works
 
+// --- Orders of several days: forces/groups/UGroup_SpecialOrders.cpp
+
 /// The special order that takes its days now, which stands before its others of several days. -1 when there is none.
 int GetOrderUnderWay(const TGroup& group);
+
+// --- Their days, units and price: forces/groups/UGroup_Building.cpp
 
 /// What it works before it marches. A fort or a depot is only begun.
 int GetDaysOfWorks(const TGroup& group);

@@ -9,9 +9,13 @@ class TFaction;
 class TFactions;
 class TUnit;
 
+// --- host/UIntake_Recruits.cpp
+
 /// Comes before any other order, so that what could be raised when it was ordered still can. It is paid for when it is
 /// formed.
 void RaiseRecruits(TFaction& faction, TFaction& request);
+
+// --- host/UIntake_Units.cpp
 
 /// Puts the game's troops into the units and groups of the requests. Whom these do not place stays where he was.
 /// Gives the UIDs of the units that have been given a division, an army or a corps.

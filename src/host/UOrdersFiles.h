@@ -7,6 +7,8 @@
 class TFaction;
 struct TOrders;
 
+// --- host/UHost_OrdersFiles.cpp
+
 /// The nation's block, as its player hands it in.
 std::string OrdersText(TFaction& faction);
 

@@ -1,4 +1,4 @@
-// How the computer's nations would answer a proposal.
+// How the computer's nations would answer a proposal: ai/policy/UAIEngine_Diplomacy.cpp
 #pragma once
 
 #include <optional>

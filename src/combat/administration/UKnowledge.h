@@ -1,4 +1,4 @@
-// Of which forces of other nations a nation knows where they are.
+// Of which forces of other nations a nation knows where they are: combat/administration/UFaction_Knowledge.cpp
 #pragma once
 
 class TFaction;

@@ -1,4 +1,4 @@
-// Tells the player why a unit can't be raised.
+// Tells the player why a unit can't be raised: combat/administration/UFaction_Recruitment.cpp
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// Straits that ships close to the enemy's troops.
+// Straits that ships close to the enemy's troops: combat/administration/UFaction_Links.cpp
 #pragma once
 
 class TFaction;

@@ -43,6 +43,8 @@ inline constexpr std::string_view ClaimBegun = "strClaimBegun";
 /// state.
 inline constexpr std::string_view NationFallen = "strNationFallen", RulerReplaced = "strRulerPositionReplaced";
 
+// --- With the requests: factions/diplomacy/UDiploObject_Requests.cpp
+
 /// Tell everybody that an option has come into effect, without an answer or after one.
 void AnnounceUnilateral(TFaction& from, TFaction& to, const TDiplomacyDef& option);
 void AnnounceAccepted(TFaction& from, TFaction& to, const TDiplomacyDef& option);

@@ -1,4 +1,4 @@
-// Who buys on the markets, when, and how much.
+// Who buys on the markets, when, and how much: factions/economy/UFaction_AutoTrade.cpp
 #pragma once
 
 class TFaction;

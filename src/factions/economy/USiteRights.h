@@ -1,4 +1,4 @@
-// Where a faction may work what the ground holds.
+// Where a faction may work what the ground holds: factions/economy/UFaction_Building.cpp
 #pragma once
 
 class TFaction;

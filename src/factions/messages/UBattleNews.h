@@ -9,8 +9,12 @@ enum HeldOut {
     TownBeatOffStorm = 2,
 };
 
+// --- factions/messages/UGameEvent_ComplexMakers.cpp
+
 /// Once the day's towns have fallen: whether those whom we have beaten still hold the one beside the field.
 void ReviewVictories(int region, int day);
+
+// --- factions/messages/UGameEvent_Text.cpp
 
 /// Won, lost or drawn; it holds the report.
 bool TellsOfBattle(const TGameEvent& message);

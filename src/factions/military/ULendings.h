@@ -22,5 +22,7 @@ inline constexpr TLending Lendings[] = {
      "*GiveBackExpFleets*", "strExpFleetsSent", "strExpFleetsCancel"},
 };
 
+// --- factions/military/UFaction_Lending.cpp
+
 /// Whether units of the owner serve with the holder.
 bool HasForcesOf(const TFaction& holder, const TFaction& owner, int kind);

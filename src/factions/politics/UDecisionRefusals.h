@@ -1,4 +1,4 @@
-// What players read of a refused decision.
+// What players read of a refused decision: factions/politics/UFaction_DecisionChecks.cpp
 #pragma once
 
 #include "factions/economy/UEconomyTypes.h"

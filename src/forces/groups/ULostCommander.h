@@ -1,4 +1,4 @@
-// What a player reads when troops of his lose their only general.
+// What a player reads when troops of his lose their only general: forces/groups/UGroup_Command.cpp
 #pragma once
 
 #include <string_view>

@@ -1,4 +1,5 @@
-// What becomes of a group for which the trains or the river boats no longer suffice.
+// What becomes of a group for which the trains or the river boats no longer suffice:
+// forces/groups/UGroup_SpecialOrders.cpp
 #pragma once
 
 #include "forces/UForceTypes.h"

@@ -7,6 +7,8 @@ class TRegion;
 class TStructure;
 class TUnit;
 
+// --- On arrival: forces/marching/UGroup_Arrival.cpp
+
 /// Whether it goes over to the attack against its orders when the turn begins, or when it arrives.
 bool IsForcedToAttack(const TGroup& group);
 enum class ReasonToAttack {
@@ -27,6 +29,9 @@ bool IsRedeployed(const TGroup& group);
 int GetTrenchesInside(const TGroup& group);
 /// The group is made of theirs: it began the turn in the same shelter and trenches.
 void ShareStartOfTurn(TGroup& group, const TGroup& others);
+
+// --- On the way: forces/marching/UGroup_Interception.cpp, forces/units/UUnit_Movement.cpp and
+// forces/groups/UGroup_Strength.cpp, in this order
 
 /// The fort of an enemy whose guns reach the faction's ships between the two regions. Nothing without one.
 const TStructure* FindFortOnStrait(const TFaction& faction, int from, int to);

@@ -14,6 +14,7 @@ struct TActorOrder {
     TComplexActor Actor; ///< Count is the level requested, Active the level in force
 };
 
+// --- The requests and their price: host/economy/UHost_Actors.cpp
 /// A copy of the requests with UIDs in that range, the latest first.
 std::vector<TActorOrder> ListActorOrders(const TFaction& faction, int firstUID, int lastUID);
 /// Adds to the request's Count and Active.

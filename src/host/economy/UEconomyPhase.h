@@ -21,7 +21,7 @@ inline std::vector<TFaction*> NationsWithEconomy() {
     return nations;
 }
 
-/// Notes in the history what the nations have now: for the turn that begins.
+/// Notes in the history what the nations have now, for the turn that begins: host/economy/UHost_Stocks.cpp
 void StoreClosingStocks();
 
 /// A message about the economy whose placeholders are up to four numbers.

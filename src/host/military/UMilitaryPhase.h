@@ -63,16 +63,6 @@ int InfluenceOfCommander(const TGroup& group);
 /// A garrison that waits to sally comes out when friends attack from the field.
 void JoinSortie(TGroup& group);
 
-/// Of sieges that have ended within the turn.
-void TakeBackProspects(const TFaction& besieger);
-
-/// News for whoever has won a region whole since then, or lost it; false when there are none.
-bool TellOfControl(TRegion& view);
-
-/// After the days, when it has reached a depot or not. All eat before anybody marches, so that only who hears it a turn
-/// before the last can still get to one.
-void WarnOfHunger(TGroup& group);
-
 /// False when the region has no broken railway.
 bool RepairRailway(TRegionCmn& region);
 
@@ -108,3 +98,15 @@ private:
     std::vector<int> Regions;
     Lines Units;
 };
+
+// --- In the files of their phases: host/military/UHost_Sieges.cpp, UHost_Control.cpp, UHost_UnitSupply.cpp
+
+/// Of sieges that have ended within the turn.
+void TakeBackProspects(const TFaction& besieger);
+
+/// News for whoever has won a region whole since then, or lost it; false when there are none.
+bool TellOfControl(TRegion& view);
+
+/// After the days, when it has reached a depot or not. All eat before anybody marches, so that only who hears it a turn
+/// before the last can still get to one.
+void WarnOfHunger(TGroup& group);

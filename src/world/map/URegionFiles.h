@@ -1,4 +1,4 @@
-// The files of the regions, for the map editor.
+// The files of the regions, for the map editor: world/map/URegionDefs_Load.cpp
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// What a single structure adds to the supplies of its region.
+// What a single structure adds to the supplies of its region: world/views/URegion_Production.cpp
 #pragma once
 
 class TStructure;
