@@ -511,6 +511,18 @@ TEST_F(Battle, WhenAGeneralFallsTheReportStillHasHisTroops) {
     EXPECT_EQ(Blue.Battle.Summary->Log.GetNthRoundEntry(0, 0, TRecordSide::Own)->HitsReceived, 0);
 }
 
+TEST_F(Battle, ControlPassesFromOneSideToTheOther) {
+    const TRegion &ours = Blue.Regions->At(Field), &theirs = Red.Regions->At(Field);
+    ASSERT_EQ(theirs.Control, 100);
+    for (const auto& [where, gained] :
+         {std::pair{InStructure::No, ctlContested}, {InStructure::No, 1}, {InStructure::Yes, 3}}) {
+        const int before = ours.Control;
+        Engine.ChangeRegionControl(Field, Blue, Red, where);
+        EXPECT_EQ(ours.Control, before + gained);
+        EXPECT_EQ(theirs.Control, 100 - ours.Control);
+    }
+}
+
 TEST_F(Battle, TheWinnerTakesControlAndBothAreTold) {
     RetreatRule = false;
     const int men = Attackers(6, "Marshal").GetMenCount();

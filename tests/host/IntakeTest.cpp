@@ -262,6 +262,16 @@ TEST_F(Intake, WhoeverFollowsRecruitsOfThisTurnKeepsThemInSight) {
     EXPECT_TRUE(followed && followed->IsNewRecruit());
 }
 
+TEST_F(Intake, RecruitsThatTheHostHasInHisGameGoWhenTheOrdersCallThemOff) {
+    const auto elements = ElementUIDs("CDV");
+    const int recruits =
+        Nation("CDV").CreateGroupWithUnit(Rgn("Millbend"), Id("uniLineBrigade"), MarkUnit::Yes, FreshUnit::Yes)->UID;
+    StoreAsTheGame();
+    Nation("CDV").KillGroup(*Nation("CDV").GetGroupByUID(recruits), KillWhen::Always);
+    SaveAndTakeIn();
+    EXPECT_EQ(ElementUIDs("CDV"), elements);
+}
+
 TEST_F(Intake, AStructureIsBuiltOnlyWhenItCanBePaid) {
     const int mill = Id("stcFactory"), capital = Rgn("Crownharbour");
     for (const bool rich : {false, true}) {

@@ -74,6 +74,30 @@ TEST_F(People, RebelsWhoJoinANationBringItTheirLandAndLoyalty) {
     EXPECT_EQ(CountMessages("STU", "strRebelsJoin"), 1);
 }
 
+TEST_F(People, ARevoltIsReinforcedUpToItsMost) {
+    TAdvRevolts& revolt = *Nation("IXR").Diplomacy.Revolts;
+    revolt.Underway = true;
+    revolt.StartTurn = GameSim->CurrentTurn;
+    revolt.RegenAmount = 10;
+    revolt.MaxRegen = 15;
+    AlwaysRoll<1>();
+    for (const int regenerated : {10, 15, 15}) {
+        ASSERT_TRUE(Host().CheckAdvancedRevolts());
+        EXPECT_EQ(revolt.Regenerated, regenerated);
+    }
+}
+
+TEST_F(People, ComputerPlayersCalmTheirPeopleButNotWholly) {
+    TRegionCmn& region = Region("Greathaven");
+    region.Owner->AILevel = PlayedBy::NormalAI;
+    region.SetMilitancy(17);
+    AlwaysRoll<100>();
+    for (const int militancy : {16, 15, 15}) {
+        ASSERT_TRUE(Host().CheckPopMilitantism());
+        EXPECT_EQ(region.Militancy, militancy);
+    }
+}
+
 TEST_F(People, PoliceLowerMilitancyAndContentment) {
     Raise("CDV", Rgn("Millbend"), {"LineBrigade", "LineBrigade", "CavalryBrigade"});
     TRegionCmn& region = Region("Millbend");
@@ -299,6 +323,24 @@ TEST_F(People, AHazardOfAnUnknownAreaStopsNeitherTheTurnNorTheOthers) {
     ASSERT_TRUE(Host().CheckMapAleas());
     EXPECT_TRUE(GameSim->MapAleas->Get(1)->Active);
     EXPECT_TRUE(GameSim->MapAleas->Get(2)->Active);
+}
+
+TEST_F(People, AHazardStrikesOnlyWhereTheStructuresAroundAllowIt) {
+    TMapAleaDef& def = MapAleaDefs.Edit(Id("aleFever"));
+    def.TurnProba = 100;
+    def.TurnIndexes.clear();
+    def.LocalEnable_Attrib = "*Harbor*";
+    def.LocalEnable_Range = 0;
+    const TMapAlea& hazard = *GameSim->MapAleas->Add(std::make_unique<TMapAlea>(def.UID, TMapAlea::Everywhere, false));
+    const int harbors = GameSim->Regions->GetStructureAttribute(Rgn("Crownharbour"), "*Harbor*");
+    ASSERT_GT(harbors, 0);
+    for (const auto& [least, most] : {std::pair{0, harbors - 1}, {0, harbors}, {harbors, harbors}}) {
+        def.LocalEnable_MinAttrib = least;
+        def.LocalEnable_MaxAttrib = most;
+        ASSERT_TRUE(Host().CheckMapAleas());
+        EXPECT_EQ(hazard.IsEnabledIn(Rgn("Crownharbour")), most == harbors);
+        EXPECT_EQ(hazard.IsEnabledIn(Rgn("Grainheart")), least == 0) << "it has no harbour";
+    }
 }
 
 TEST_F(People, ResearchAdvancesSpreadsOrIsForgotten) {

@@ -98,6 +98,20 @@ TEST_F(RegionRules, SomeGovernmentsFearMilitancySoonerThanOthers) {
     }
 }
 
+TEST_F(RegionRules, ThePeopleOfPlunderedLandGrowMoreSlowly) {
+    popGR_PillageMod = -500;
+    const double inPeace = View.GetGrowthRate();
+    Record.SetForage(1);
+    EXPECT_DOUBLE_EQ(View.GetGrowthRate(), inPeace - 5);
+}
+
+TEST_F(RegionRules, WhoeverOwnsAndHoldsARegionCommandsAllItsPeople) {
+    Record.Pop = {200, 200, 200, 200, 200, 0};
+    ASSERT_EQ(View.Control, 100);
+    for (int socialClass = SocialClass::Serviles; socialClass < SocialClass::Aristos; ++socialClass)
+        EXPECT_EQ(View.GetClassShare(socialClass), 200) << socialClass;
+}
+
 TEST_F(RegionRules, AGrowingShareShrinksTheOthers) {
     Record.Ethnics.UnSerialize("3|60|5|40");
     Records.AddEthnicShare(Here, 5, 20);
