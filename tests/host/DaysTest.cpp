@@ -640,7 +640,11 @@ TEST_F(Campaign, RaidersBurnAnUnguardedFortAndItsStocks) {
     ASSERT_TRUE(Host().CheckPillagers());
     ASSERT_EQ(Record(Grainheart).Structures.Count(), 1) << "regulars do not pillage";
 
-    Raise("MRV", Grainheart, {"MrvRaiders"});
+    Raise("MRV", Grainheart, {"MrvRaiders", "General"});
+    ASSERT_TRUE(Host().CheckPillagers());
+    ASSERT_EQ(Record(Grainheart).Structures.Count(), 1) << "a general of the line keeps them from it";
+
+    Models.Edit(Id("mdlGeneral")).AIRole_Raider = 1;
     Nation("ORM").AlterRelationship(Nation("CDV"), Relationship::Allied, RelationChange::Set);
     TGroup& allies = Raise("ORM", Grainheart, {"OrmLineBrigade"});
     ASSERT_TRUE(Host().CheckPillagers());

@@ -418,6 +418,31 @@ TEST_F(Campaign, ObsoleteRegimentsAreRefittedAndTheirBrigadeFollows) {
     EXPECT_EQ(army.GetUnit(0)->UnitType, Id("uniRifleBrigade"));
 }
 
+TEST_F(Campaign, UnderHardAttritionAPlayersTroopsAreRefittedOnlyAtADepot) {
+    HardAttrition = 1;
+    const TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
+    Nation("CDV").AddObsoleteModelGen("Carbines");
+    StockInfantry(1);
+    ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+    EXPECT_EQ(FirstElement(army).ModelUID, Id("mdlLineInfantry"));
+    Build("CDV", Millbend, "Depot");
+    ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+    EXPECT_EQ(FirstElement(army).ModelUID, Id("mdlRifleInfantry"));
+}
+
+TEST_F(Campaign, TheMoreARegimentHasSeenTheLikelierItJoinsTheElite) {
+    expAutoGainXPChance = 0;
+    TSubUnit& regiment = FirstElement(Raise("CDV", Millbend, {"LineRegiment"}));
+    regiment.SetExperience(100);
+    const int chance = regiment.GetExperienceLevel() * expChancePerXPLevelTrain;
+    ASSERT_GT(chance, expChancePerXPLevelTrain);
+    for (const int roll : {chance + 1, chance}) {
+        Roll({roll});
+        ASSERT_TRUE(Host().CheckTrainingAndUpgrades());
+        EXPECT_EQ(regiment.ModelUID, Id(roll > chance ? "mdlLineInfantry" : "mdlEliteInfantry"));
+    }
+}
+
 TEST_F(Campaign, ABrigadeWhoseRegimentsHaveBecomeGrenadiersGetsNoRifles) {
     TGroup& army = Raise("CDV", Millbend, {"LineBrigade"});
     for (TSubUnit* regiment : army.RebuildElementList())
