@@ -388,6 +388,26 @@ TEST_F(People, SharesAreScaledToAHundredAndTheOwnerGetsItsLandBack) {
     EXPECT_EQ(Region("Millbend").Ethnics, (TDoubleList{{1, 33}, {2, 67}}));
 }
 
+TEST_F(People, ColonistsWinTheTribesOverByTheirColonialControl) {
+    const int region = Rgn("Palmreach");
+    TFaction& tribe = *Region("Palmreach").Owner;
+    ASSERT_TRUE(tribe.IsTribal());
+    GameSim->Regions->TransfertStruc(Nation("STU"), region, {.FromFaction = tribe.UID});
+    View("STU", "Palmreach").SetControl(100);
+    tribe.Regions->At(region).SetControl(0);
+    GameSim->Regions->Update(region);
+    ASSERT_EQ(Region("Palmreach").Owner, &Nation("STU"));
+    AlwaysRoll<51>();
+    for (const bool enough : {false, true}) {
+        View("STU", "Palmreach").SetColonialCP(enough ? 51 : 50);
+        tribe.Regions->At(region).SetLoyalty(60);
+        View("STU", "Palmreach").SetLoyalty(40);
+        GameSim->Regions->Update(region);
+        GameSim->Regions->ConvertLoyalties();
+        EXPECT_EQ(tribe.Regions->At(region).GetLoyalty() < 60, enough);
+    }
+}
+
 TEST_F(People, OpenLandPassesToItsLawfulOwnerInPeaceAndBothReadSo) {
     Nation("IXR").AlterRelationship(Nation("STU"), 10, RelationChange::Set);
     Nation("STU").AlterRelationship(Nation("IXR"), 10, RelationChange::Set);
