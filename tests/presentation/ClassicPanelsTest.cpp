@@ -224,7 +224,9 @@ TEST(ClassicPanels, AForceIsOrderedByItsButtons) {
     EXPECT_TRUE(army.HasSpecOrder(SpecialOrder::ForcedMarch));
 
     // The lines of a long notice end before the menu begins.
-    ShowNotice(FormatLocal(GetLocalString("strLongMarch"), {26, army.GetName(), 30}));
+    ShowNotice(
+        "After 26 days on the march through mud and snow, in which it has lost a third of its power and all of its "
+        "good humour, the army will at last stand before the town.");
     p.Wait(2);
     ASSERT_TRUE(p.FindText("days on the march"));
     for (const auto& thing : p.GetThings())

@@ -118,8 +118,7 @@ void PressEndTurn(Commander& p) {
         p.Press("Ctrl+F9");
         p.Wait(5);
         const std::string& told = Screen.Status.Text;
-        const bool asks = ContainsStr(told, "once more") || ContainsStr(told, "To stay silent");
-        if (!asks && !ContainsStr(told, "This page has come too")) return;
+        if (!ContainsStr(told, "waits for") && !ContainsStr(told, "This page has come too")) return;
     }
 }
 
