@@ -283,9 +283,9 @@ TEST(Lists, HistoryAndObjectivesCompareTheNations) {
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIObjectives.imgObj18")->OnClick);
     EXPECT_THAT(objectives.Text("lbObj4"), HasSubstr("Straitguard"));
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIObjectives.imgObj4")->Hint, HasSubstr("Not secured"));
-    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "and towns worth: 17 of 24");
-    EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+20 a turn"));
-    EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 17/19, goals 3") << "capitals count no more than others";
+    EXPECT_EQ(objectives.Text("lbWin2") + ": " + objectives.Text("lbWinCount2"), "and towns worth: 15 of 24");
+    EXPECT_THAT(objectives.Text("lbVPOur"), HasSubstr("+18 a turn"));
+    EXPECT_EQ(objectives.Text("lbVPGain"), "Towns 15/17, goals 3") << "capitals count no more than others";
     objectives.Click("btnSwitchObj");
     EXPECT_EQ(objectives.Text("lbObj1"), " ") << "nobody is at war with us";
     objectives.Click("btnEnemy1");
