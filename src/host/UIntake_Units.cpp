@@ -289,12 +289,12 @@ bool MixesHeldAndFree(const TUnit& unit, const TMuster& muster) {
 bool BreakUpMisfit(TUnit& unit, TMuster& muster) {
     if (!IsTooLarge(unit, muster) && !HoldShipsAndTroops(std::array{&unit}) && !MixesHeldAndFree(unit, muster))
         return false;
-    const bool isKnown =
-        AnyWhere(unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).UnitUID == unit.UID; });
-    const int former = isKnown ? unit.UID : muster.OriginOf(*unit.GetSubUnit(0)).UnitUID;
+    const TSubUnit* atHome = FirstWhere(
+        unit.Elements, [&](const TSubUnit* element) { return muster.OriginOf(*element).HomeUID == unit.UID; });
+    const TOrigin& former = muster.OriginOf(atHome ? *atHome : *unit.GetSubUnit(0));
     const int count = unit.Count();
     for (TSubUnit* element : unit.Elements.Snapshot())
-        if (muster.OriginOf(*element).UnitUID != former) muster.TakeBack(unit, *element);
+        if (&muster.OriginOf(*element) != &former) muster.TakeBack(unit, *element);
     if (unit.Count() == count) return false;
     THost::Log({"Unit (UID/Name)", unit.UID, unit.Name, "is too large or mixed, and comes apart"},
                GameSim->Host->DebugLevel);

@@ -194,6 +194,11 @@ TEST_F(Cheat, NobodyIsInAUnitOrAPlaceWhereNoPlayerCouldHavePutHim) {
              moveElements(unit(brigade), *group(brigade).CreateUnit(unit(brigade).UnitType));
          }},
         {"held in place, but part of a free brigade", [&] { moveElements(unit(held), unit(other)); }},
+        {"the same, under a new number",
+         [&] {
+             TUnit& both = *group(other).CreateUnit(unit(other).UnitType);
+             for (const int uid : {other, held}) moveElements(unit(uid), both);
+         }},
         {"more aboard than there is room",
          [&] {
              for (const int uid : crowd) group(inPort).AddUnit(unit(uid), UpdateLevel::None);
