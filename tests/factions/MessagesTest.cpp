@@ -119,11 +119,14 @@ TEST_F(Messages, AVictoryOutsideATownTellsThatTheTownHoldsOut) {
     Build("MRV", Rgn("Gullspire"), "Fort").Name = "Fort Gull";
     Log.MakeBattleWonEvent({.RegionUID = Rgn("Gullspire"), .EnemyUID = Nation("MRV").UID, .Day = 9});
     const TGameEvent& victory = Last();
-    ReviewVictories(Rgn("Gullspire"), 9);
+    DeclareWar("CDV", "STU");
+    Log.MakeBattleWonEvent({.RegionUID = Rgn("Gullspire"), .EnemyUID = Nation("STU").UID, .Day = 9});
+    ReviewVictories(9);
     EXPECT_THAT(victory.GetDisplayText(), testing::EndsWith(" They still hold Fort Gull."));
+    EXPECT_THAT(Last().GetDisplayText(), testing::Not(HasSubstr("still hold"))) << "another enemy's fort";
     for (const auto& [taker, day] : {std::pair("CDV", 10), {"MRV", 20}}) { // and is lost again
         GameSim->Regions->TransfertStruc(Nation(taker), Rgn("Gullspire"), {.Day = day});
-        ReviewVictories(Rgn("Gullspire"), day);
+        ReviewVictories(day);
         EXPECT_THAT(victory.GetDisplayText(), testing::Not(HasSubstr("still hold")));
     }
 }

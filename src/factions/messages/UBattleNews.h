@@ -11,8 +11,9 @@ enum HeldOut {
 
 // --- factions/messages/UGameEvent_ComplexMakers.cpp
 
-/// Once the day's towns have fallen: whether those whom we have beaten still hold the one beside the field.
-void ReviewVictories(int region, int day);
+/// Once the day's towns have fallen: whether those whom we have beaten, or friends of theirs, still hold the one beside
+/// the field.
+void ReviewVictories(int day);
 
 // --- factions/messages/UGameEvent_Text.cpp
 

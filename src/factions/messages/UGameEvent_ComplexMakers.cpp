@@ -165,14 +165,12 @@ HeldOut JudgeTown(int subType, int factionUID, int regionUID, const TListGroups&
 
 } // namespace
 
-void ReviewVictories(int region, int day) {
-    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
+void ReviewVictories(int day) {
     for (const TFaction* faction : *GameSim->Factions)
         for (TGameEvent* message : *faction->Events) {
-            if (message->SubType != MessageType::BattleWon || message->RegionUID != region ||
-                message->Value2 == TownBeatOffStorm)
-                continue;
-            if (!owner || !owner->IsEnemyOfUID(faction->UID))
+            if (message->SubType != MessageType::BattleWon || message->Value2 == TownBeatOffStorm) continue;
+            const TFaction* owner = GameSim->Regions->GetStructureOwner(message->RegionUID);
+            if (!owner || !owner->IsEnemyOf(faction) || !owner->IsAllyOfUID(message->OtherFactionUID))
                 message->Value2 = TownNotHeld;
             else if (message->Day == day)
                 message->Value2 = TownNotStormed;

@@ -288,11 +288,9 @@ bool THost::ChangeControl() {
 
 bool THost::ChangeStrucOwner() {
     return NamedPhase({"ChangeStrucOwner", "Check Structure Owner"}, [&] {
-        for (TRegionCmn* region : *GameSim->Regions) {
-            if (region->Groups.empty() || region->Structures.IsEmpty()) continue;
-            CaptureIfUndefended(*region, Day);
-            ReviewVictories(region->UID, Day);
-        }
+        for (TRegionCmn* region : *GameSim->Regions)
+            if (!region->Groups.empty() && !region->Structures.IsEmpty()) CaptureIfUndefended(*region, Day);
+        ReviewVictories(Day);
     });
 }
 
