@@ -60,7 +60,7 @@ void ShowTurnGoesOn(THost& host) {
 /// the turn is hosted again with the same outcome.
 std::string MarkedGameText(THost& host) {
     std::string& mark = GameSim->HostingID;
-    mark = platform::Md5Hex(""); // as long as any other
+    mark = std::string(platform::Md5Hex("").size(), '?'); // until then nothing else in the text is like it
     std::string text = WholeGameText(host);
     const std::size_t place = text.find(mark);
     mark = platform::Md5Hex(std::string_view(text).substr(text.find("{Faction}")));
