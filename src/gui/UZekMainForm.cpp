@@ -3,6 +3,7 @@
 
 #include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "gui/UScreenVariants.h"
 
@@ -20,6 +21,14 @@ int StorageIndexOf(std::string_view key) {
     for (int i = 0; i < CountOf(StorageLetters); ++i)
         if (key == Concat('z', StorageLetters[i], "_storageval", i + 1)) return i;
     return -1;
+}
+
+/// What of a window in the middle would be below the screen. It stands lower only to make room for the bars above it.
+int GetExcessBelow(const TZekMainForm& form) {
+    constexpr int shadow = 12; // which may be cut
+    if (form.Anchor != TAnchor::CenterCenter || form.Top <= 0) return 0;
+    const int screen = MulDiv(RenderInfos.ScreenHeight, NaturalSize, form.GetZoom());
+    return std::clamp(form.AbsoluteY + form.Height - shadow - screen, 0, form.Top);
 }
 
 } // namespace
@@ -102,7 +111,7 @@ void TZekMainForm::Export(TListThings& list) {
     FitPicture();
     CalcAbsolutePos();
     AbsoluteX += OffsetX + DragShiftX;
-    AbsoluteY += OffsetY + DragShiftY;
+    AbsoluteY += OffsetY + DragShiftY - GetExcessBelow(*this);
 
     TGameElt& thing = AddGameElt(list, {.UID = UID,
                                         .FrontEndUID = UID,
