@@ -89,7 +89,7 @@ TEST(Forces, ThePanelShowsAForceAndItsNeighbours) {
 }
 
 TEST(Forces, EngagementsAreNamedWhereTheUnitsLeaveRoom) {
-    Commander p({1366, 768});
+    Commander p({1280, 720});
     p.Start();
     for (const auto& [army, isNamed] : {std::pair("First Army", true), {"Royal Army", false}, {"First Army", true}}) {
         SCOPED_TRACE(army);

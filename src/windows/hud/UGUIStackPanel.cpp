@@ -21,7 +21,8 @@ namespace {
 enum Storage { PlatesStored = 1, TabsStored = 3, TabColorsStored = 4 };
 
 constexpr std::string_view RemarkFontID = Font::Large;
-constexpr int PostureWords = 76; ///< the room that they take
+/// The room that they take.
+constexpr int PostureWords = 76, EngagementWords = 122, AllWords = PostureWords + EngagementWords;
 
 /// Of names that players type; the mark would begin a control code.
 std::string WithoutCodes(std::string_view name) {
@@ -116,10 +117,11 @@ void TGUIStackPanel::OnFrame() {
 void TGUIStackPanel::Init() {
     VisiblePlates = GetStorageForWidth(PlatesStored);
     VisibleTabs = GetStorageForWidth(TabsStored);
-    constexpr int wideEnough = 1600, platesInTheirPlace = 2;
+    constexpr int wideEnough = 1600, platesInTheirPlace = 2, worthAllWords = 6;
+    const int needed = VisiblePlates > worthAllWords ? AllWords : PostureWords;
     if (inoFlatUI && RenderInfos.ScreenWidth >= wideEnough)
         VisiblePlates -= platesInTheirPlace;
-    else if (inoFlatUI && GetFreeRoom(VisiblePlates) < PostureWords)
+    else if (inoFlatUI && GetFreeRoom(VisiblePlates) < needed)
         --VisiblePlates;
     SpreadOrders(VisiblePlates);
     SpreadPages();
@@ -137,16 +139,16 @@ int TGUIStackPanel::GetFreeRoom(int plates) const {
 
 /// Each posture has its word beside it, and each engagement where that many plates leave room for it.
 void TGUIStackPanel::SpreadOrders(int plates) {
-    constexpr int besideButton = 6, roeWords = 134;
-    HasWords = inoFlatUI && GetFreeRoom(plates) >= PostureWords + roeWords;
+    constexpr int besideButton = 6;
+    HasWords = inoFlatUI && GetFreeRoom(plates) >= AllWords;
     const auto place = [&](std::string_view family, int shift) {
         ForEach<TZekGraphicButton>(family, [&](TZekGraphicButton& button, int) { button.Left += shift; });
     };
-    const int room = inoFlatUI * PostureWords + HasWords * roeWords;
+    const int room = inoFlatUI * PostureWords + HasWords * EngagementWords;
     const int shift = room - std::exchange(RoomOfWords, room);
     place("btnSubPosture", shift);
     LayOutMenus(); // puts the engagements where the form has them, or over the postures
-    place("btnSubROE", HasWords * roeWords);
+    place("btnSubROE", HasWords * EngagementWords);
     if (auto* line = Find<TZekImage>("imgOrdersLine")) line->Left += shift;
     PlaceRightArrows();
     const auto placeWords = [&](std::string_view family, std::string_view buttons, int width) {
@@ -158,7 +160,7 @@ void TGUIStackPanel::SpreadOrders(int plates) {
             button->Word = &label;
         });
     };
-    placeWords("lbROE", "btnSubROE", roeWords);
+    placeWords("lbROE", "btnSubROE", EngagementWords);
     placeWords("lbPosture", "btnSubPosture", PostureWords);
     PlaceHead("lbPostureHead", "btnSubPosture");
     PlaceHead("lbROEHead", "btnSubROE");
