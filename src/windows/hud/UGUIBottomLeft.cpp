@@ -90,7 +90,8 @@ void TGUIBottomLeft::FillRegion() const {
 void TGUIBottomLeft::SetStocks(const TRegion* view) const {
     const bool hasStores = view && view->Structures.FindExclusive();
     const TRegionCmn* region = hasStores ? &GameSim->Regions->GetItem(ShownRegion) : nullptr;
-    for (const char* widget : {"img_region_Supply", "lb_region_Supply", "img_region_Ammo", "lb_region_Ammo"})
+    for (const char* widget : {"img_region_Supply", "imgFigureSupply", "lb_region_Supply", "img_region_Ammo",
+                               "imgFigureAmmo", "lb_region_Ammo"})
         SetVisible(widget, region);
     PlaceTerrain(!region);
     if (!region) return;
