@@ -46,6 +46,12 @@ std::vector<const TResearchDef*> ListNext(const TFaction& nation) {
     return next;
 }
 
+std::string ListNames(const std::vector<const TResearchDef*>& researches) {
+    Lines names;
+    for (const TResearchDef* def : researches) names.push_back(GetLocalString(def->Name));
+    return Join(names, ", ");
+}
+
 /// "After Blown Steel", or the date before which nobody learns it.
 std::string DescribeCondition(const TResearchDef& def) {
     std::string needed;
@@ -205,18 +211,17 @@ void TGUIResearchWin::FillRow(int row, TResearchItem* item) {
 
 /// Below a short list there is room for what comes after it.
 void TGUIResearchWin::FillNext(int rowsAbove) {
-    constexpr int rows = VisibleResearches / Columns, mostAbove = 3, rowHeight = 76;
-    std::vector<const TResearchDef*> next;
-    if (rowsAbove <= mostAbove) {
-        next = ListNext(*GameSim->PlayerFaction);
-        const int all = CountOf(next), shown = std::min(all, (rows - rowsAbove) * Columns);
-        next.resize(shown);
-        SetText("lbNext", shown < all ? FormatLocal(GetLocalString("strResearchNextSome"), {shown, all})
-                                      : GetLocalString("strResearchNext"));
-    }
-    const int moved = rowsAbove * rowHeight, shift = moved - std::exchange(NextMoved, moved);
+    constexpr int page = 468, headingHeight = 38, rowHeight = 76, nextHeight = 64;
+    const int moved = rowsAbove * rowHeight, shift = moved - std::exchange(NextMoved, moved),
+              room = page - moved - headingHeight;
+    std::vector<const TResearchDef*> next = ListNext(*GameSim->PlayerFaction);
     if (auto* heading = Find("lbNext")) heading->Top += shift;
-    SetVisible("lbNext", !next.empty());
+    SetVisible("lbNext", !next.empty() && room >= 0);
+    const int all = CountOf(next), shown = std::clamp(room / nextHeight * Columns, 0, all);
+    SetText("lbNext", shown == 0    ? FormatLocal(GetLocalString("strResearchNextNamed"), {ListNames(next)})
+                      : shown < all ? FormatLocal(GetLocalString("strResearchNextSome"), {shown, all})
+                                    : GetLocalString("strResearchNext"));
+    next.resize(shown);
     ForEach<TZekGraphicButton>("imgNextRow", [&](TZekGraphicButton& line, int place) {
         const std::string names[] = {Concat("lbNext", place), Concat("lbNextNeeds", place),
                                      Concat("lbNextPrice", place), Concat("imgNext", place)};
