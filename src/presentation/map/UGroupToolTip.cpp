@@ -220,8 +220,8 @@ private:
         const std::string first = InColor((*unit.Elements.begin())->GetName(), Color);
         if (!unit.HasTroopsWithLeader()) return first;
         const int combined = unit.GetCombinedCount();
-        if (unit.GetSize() != 0 || combined == 1) return Concat(first, " (", unit.GetDisplayName(), ")");
-        return combined == 0 ? first : Concat(first, " (", unit.GetFirstCombinedName(), ")");
+        if (unit.GetSize() != 0 || combined == 1) return Concat(first, ", ", unit.GetDisplayName());
+        return combined == 0 ? first : Concat(first, ", ", unit.GetFirstCombinedName());
     }
 
     /// Units stand below the leader whom they follow.
@@ -247,7 +247,7 @@ private:
             if (IsKnown) line = NameWithRatings(line, MarkRatings(*leader));
         }
         if (const int power = unit.GetCachedPower(); Level >= StackVisibility::Strength && power > 1) {
-            line += Concat(" (", AsNumber(power), "/", AsNumber(std::max(power, GetFullPower(unit))), ")");
+            line += Concat(": ", AsNumber(power), "/", AsNumber(std::max(power, GetFullPower(unit))));
         } else if (Level < StackVisibility::Strength && !unit.IsLeaderOnly()) {
             line += Concat(" (", CountElements(unit.Count()), ")");
         }
