@@ -8,6 +8,7 @@
 #include "factions/diplomacy/UEnvoys.h"
 #include "factions/diplomacy/UTribes.h"
 #include "factions/politics/URuler.h"
+#include "foundation/display/UFontNames.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
@@ -298,7 +299,10 @@ void TGUIDiplomacy::ShowOpinion(int row, int column, const TFaction* nation, con
     if (nation == other) return label->SetCaption(WriteCell(0));
     const int opinion = other->GetRelationship(*nation);
     const bool atWar = nation->IsAtWarWith(*other);
-    label->SetCaption(WriteFigure(opinion, Figure::Change));
+    const std::string figure = WriteFigure(opinion, Figure::Change);
+    constexpr std::size_t roomBesideSign = 3;
+    label->FontID = figure.size() > roomBesideSign ? Font::Small : Font::Text;
+    label->SetCaption(figure);
     if (atWar) label->FontColor = PanelTextColor;
     SetImage(cell, atWar                                               ? "Opinion_War.png"
                    : nation->HasTreatyAttribWith(*other, "*Military*") ? "Opinion_Ally.png"
