@@ -55,12 +55,6 @@ void NameGame() {
     Screen.Files = {}; // to be listed anew
 }
 
-void StartNamedGame() {
-    GameSim->GameName = GameStates.InputText;
-    GameStates.Show(stStringEdit, false);
-    PickFaction();
-}
-
 template <bool (*Command)(std::string_view)>
 void DoWithChosenGame() {
     const std::string game = GetChosenGame();

@@ -49,11 +49,15 @@ bool ClickSavedGameButton(int uid) {
     return true;
 }
 
+void PlayAs(int factionUID) {
+    GameStates.OutState(stFactionPick);
+    GameSim->OnNewGame_FactionPicked(factionUID);
+}
+
 bool ClickFaction(int uid) {
     if (!GameSim->Factions->GetFactionByUID(uid)) return false;
     PlayTick();
-    GameStates.OutState(stFactionPick);
-    GameSim->OnNewGame_FactionPicked(uid);
+    PlayAs(uid);
     return true;
 }
 
@@ -61,6 +65,13 @@ bool ClickFaction(int uid) {
 void LeadBackToFiles(std::string_view panel) {
     if (TFrontEndDef* open = FrontEnds.GetFED(panel, false))
         open->SetReturnTarget(FrontEndUID("FILEPICK"), PickFor::NewGame);
+}
+
+/// The scenario's title, where there is room for it.
+std::string ProposeNameOfNewGame() {
+    const std::string title = GetLocalString(GameSim->Scenario.DisplayName);
+    const bool fits = !title.empty() && CountOf(title) <= TGameStatesHandler::LongestName;
+    return fits ? title : std::string(FileNameNoExt(GameSim->GameFilePath));
 }
 
 } // namespace
@@ -92,14 +103,29 @@ void PickFaction() {
     LeadBackToFiles("FACTIONPICK");
     // Later it asks for other names.
     if (TFrontEndDef* name = FrontEnds.GetFED("STRINGEDIT", false)) name->SetReturnTarget(NoUID, NoAction);
+    if (const auto sides = ListSides(); sides.size() == 1) PlayAs(sides[0]->UID);
+}
+
+std::vector<const TFaction*> ListSides() {
+    std::vector<const TFaction*> sides;
+    for (const TFaction* faction : *GameSim->Factions)
+        if (faction->Seat.Eliminated == 0 && faction->IsActive()) sides.push_back(faction);
+    return sides;
 }
 
 void NameNewGame() {
     GameStates.OutState(stFilePick);
     GameStates.OpenNameNewGameEdit();
     LeadBackToFiles("STRINGEDIT");
-    GameStates.InputText = FileNameNoExt(GameSim->GameFilePath);
+    GameStates.InputText = ProposeNameOfNewGame();
     GameStates.InputIsSelected = true;
+}
+
+void StartNamedGame() {
+    // Its files are called like the scenario's, unless he has typed another name.
+    GameSim->GameName = GameStates.InputText == ProposeNameOfNewGame() ? "" : GameStates.InputText;
+    GameStates.Show(stStringEdit, false);
+    PickFaction();
 }
 
 int GetSavedGameButton(int row, SavedGameButton button) {

@@ -80,14 +80,11 @@ TEST(ClassicPanels, TheTutorialIsWonOnThem) {
     p.Wait(3);
     p.Click(scenario);
     p.WaitFor("STRINGEDIT");
-    EXPECT_EQ(GameStates.InputText, "Lesson1");
+    EXPECT_EQ(GameStates.InputText, "Over the Long River");
     p.Screenshot("classic-name");
     p.Type("First");
     p.Wait(3);
-    p.Press("Return");
-    p.WaitFor("FACTIONPICK");
-    p.Wait(3);
-    p.Click({"Caldrevin", Nation("CDV").UID});
+    p.Press("Return"); // there is only one side to play
     p.WaitUntil("the map", [] { return GameStates.IsInState(stMilitary); });
     EXPECT_TRUE(FileExists(JoinPath(SavesFolder, "First\\First.hst")));
 

@@ -239,7 +239,7 @@ TEST(Pickers, AGameIsLoadedAndItsSideChosen) {
     p.Wait(3);
     p.Screenshot("pick-game");
     EXPECT_THAT(p.Texts("FILEPICK"), testing::Contains("Load game"));
-    p.Click(p.Row(0));
+    p.Click(p.Row(1)); // the campaign
     p.WaitUntil("the sides", [] { return GameStates.IsInState(stFactionPick); });
     const int mervanth = GameSim->Factions->GetFactionByTag("MRV")->UID;
     const int caldrevin = GameSim->Factions->GetFactionByTag("CDV")->UID;

@@ -1,4 +1,5 @@
 // The classic list of the sides of a game that was loaded.
+#include "commands/UPickers.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -32,7 +33,11 @@ bool Write(TListThings& list, const TFrontEndElt& panel, const std::string& text
     panel.Layout->GetVariousCoo(Description, block.X, block.Y);
     if (block.X == Unset) return false;
     AddTextBlock(list, {text},
-                 {.X = panel.X + block.X, .Y = panel.Y + block.Y, .Level = panel.Level + 1, .WrapWidth = letters});
+                 {.X = panel.X + block.X,
+                  .Y = panel.Y + block.Y,
+                  .Level = panel.Level + 1,
+                  .Color = PanelTextColor,
+                  .WrapWidth = letters});
     return true;
 }
 
@@ -91,9 +96,7 @@ void ExportFactionsList(TListThings& list) {
                                 .FontID = Font::Title,
                                 .Color = GiltColor,
                                 .Shadow = true});
-    std::vector<const TFaction*> sides;
-    for (const TFaction* faction : *GameSim->Factions)
-        if (faction->Seat.Eliminated == 0 && faction->IsActive()) sides.push_back(faction);
+    const std::vector<const TFaction*> sides = ListSides();
     constexpr int inFirstRow = 2;
     const bool hasRoom = CountOf(sides) <= inFirstRow && !GetPlate(false).empty();
     const int most = std::min(panel->Capacity, panel->ElementCoords.Count());
