@@ -40,7 +40,8 @@ struct TDamage {
 struct TCalledOffAttack {
     const TFaction* Faction;
     const TGroup* Group;
-    std::string Text;
+    const TNewsKind* News;
+    int Wording;
 };
 
 /// A stance that a battle has forced on a group.

@@ -3,7 +3,7 @@
 #include "combat/plans/UBattlePlanDef.h"
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UGuard.h"
 #include "foundation/lists/UListQueries.h"
@@ -53,8 +53,10 @@ void SetRulesOfEngagement(const TRegion& view, const TBattlePlanDef* plan, std::
     }
 }
 
-void TellOfCalledOffAttack(const TFaction& faction, int regionUID, std::string_view group, std::string_view key) {
-    faction.Events->AddMessage(key, regionUID, MessageCategory::Combat, {RegionDefs.Get(regionUID)->Name, group});
+void TellOfAttacker(const TFaction& faction, int regionUID, std::string_view group, const TNewsKind& news,
+                    int wording = 0) {
+    faction.Events->AddMessage(wording > 0 ? Concat(news.Key, wording) : std::string(news.Key), regionUID,
+                               news.Category, {RegionDefs.Get(regionUID)->Name, group});
 }
 
 void CallOffAttacks(const TRegion& view, std::vector<TCalledOffAttack>& calledOff) {
@@ -62,8 +64,9 @@ void CallOffAttacks(const TRegion& view, std::vector<TCalledOffAttack>& calledOf
         const int chance = group->GetCallOffChance();
         if (chance <= 0 || Dice(100) > chance) continue;
         group->SetPosture(Posture::Defensive);
-        const char* key = group->HasSpecOrder(SpecialOrder::Assault) ? "strCallOffAssault" : "strCallOffAttack";
-        calledOff.push_back({&view.GetFaction(), group, Concat(key, Dice(3))});
+        const bool storms = group->HasSpecOrder(SpecialOrder::Assault);
+        const TNewsKind& news = storms ? News::AssaultCalledOff : News::AttackCalledOff;
+        calledOff.push_back({&view.GetFaction(), group, &news, Dice(3)});
         group->SetSpecOrder(SpecialOrder::Assault, false);
     }
 }
@@ -99,16 +102,16 @@ struct TRetreat {
             // No report will tell the player why his army stands beside the enemy and does nothing.
             if (attacking && brokeOff && Round == 0) {
                 CalledOff = true;
-                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(),
-                                      !group.IsSupportOnly()          ? "strShunBattle"
-                                      : marching && !group.IsMoving() ? "strHaltedForEnemy"
-                                                                      : "strKeptAway");
+                TellOfAttacker(Faction, RegionUID, group.GetName(),
+                               !group.IsSupportOnly()          ? News::ShunsBattle
+                               : marching && !group.IsMoving() ? News::HaltedForEnemy
+                                                               : News::KeptAway);
             } else if (marching && !group.IsMoving()) {
-                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strCallOffMarch");
+                TellOfAttacker(Faction, RegionUID, group.GetName(), News::MarchCalledOff);
             } else if (!garrison && group.IsSheltered()) {
-                TellOfCalledOffAttack(Faction, RegionUID, group.GetName(), "strBackIntoTown");
+                TellOfAttacker(Faction, RegionUID, group.GetName(), News::BackIntoTown);
             } else if (attacking && group.Posture == Posture::Defensive) {
-                EndedAttacks.push_back({&Faction, &group, "strCallOffAttack1"});
+                EndedAttacks.push_back({&Faction, &group, &News::AttackCalledOff, 1});
             }
             return;
         }
@@ -175,8 +178,8 @@ private:
 /// gives the group his name.
 bool TellsOfEnd(const TGameEvent& message, const TGroup& group) {
     const std::string& name = group.GetName();
-    if (message.Title == "strTroopsDestroyed") return message.RegionUID == group.StartSubSpace && message.Arg1 == name;
-    if (message.Title == "strLeaderTakenPrisoner") return message.Arg2 == name;
+    if (const TNewsKind* kind = FindNewsKind(message); kind && kind->Gone)
+        return message.RegionUID == group.StartSubSpace && message.*kind->Gone == name;
     if (message.SubType == MessageType::Surrender)
         return message.RegionUID == group.StartSubSpace && message.Name1 == name;
     const bool isFate =
@@ -227,14 +230,15 @@ void TBattleEngine::TellOfCalledOffAttacks(int regionUID) const {
             return !isGone(group) && attack.Faction->IsEnemyOfUID(group->FactionUID);
         });
         // The winner of the day has no reason to be told of a failure, unless he was to storm the walls.
-        const bool stormed = attack.Text.starts_with("strCallOffAssault");
-        const bool won = !stormed && Battle.Fought && attack.Faction->Battle.Result == BattleResult::Won;
+        const bool won = attack.News != &News::AssaultCalledOff && Battle.Fought &&
+                         attack.Faction->Battle.Result == BattleResult::Won;
+        const TNewsKind& news = attack.Group->IsSupportOnly() ? News::KeptAway
+                                : attack.Group->IsMoving()    ? News::MarchesOn
+                                : won                         ? News::RestsAfterVictory
+                                                              : *attack.News;
         if (enemyStays && !isGone(attack.Group))
-            TellOfCalledOffAttack(*attack.Faction, regionUID, attack.Group->GetName(),
-                                  attack.Group->IsSupportOnly() ? "strKeptAway"
-                                  : attack.Group->IsMoving()    ? "strMarchesOn"
-                                  : won                         ? "strRestsAfterVictory"
-                                                                : attack.Text);
+            TellOfAttacker(*attack.Faction, regionUID, attack.Group->GetName(), news,
+                           &news == attack.News ? attack.Wording : 0);
     }
 }
 
@@ -247,7 +251,7 @@ void TBattleEngine::KillGroup(TGroup& group) {
          ")"});
     faction->Events->TakeBackRelease(group.GetName(), group.StartSubSpace); // the enemy's attack released it
     if (!AnyWhere(*faction->Events, [&](const TGameEvent& message) { return TellsOfEnd(message, group); }))
-        faction->Events->AddMessage("strForceDestroyed", group.StartSubSpace, MessageCategory::Combat,
+        faction->Events->AddMessage(News::ForceDestroyed, group.StartSubSpace,
                                     {group.GetName(), group.GetStartRegionName()});
     faction->KillGroup(group, KillWhen::Always);
 }

@@ -5,7 +5,7 @@
 #include "combat/records/UBattleRecords.h"
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "forces/groups/UGroup.h"
@@ -250,7 +250,7 @@ void TDayBattle::SettleLosses(const TParty& party, const TParty& opponent, InStr
                          static_cast<TSubUnit*>(nullptr));
         party.Group.RemoveUnit(unit, RollShelter::Yes);
         if (wereTroops && !party.Group.IsEmpty() && party.Group.IsLeadersOnly())
-            party.Faction.Events->AddMessage("strTroopsDestroyed", RegionUID, MessageCategory::Combat,
+            party.Faction.Events->AddMessage(News::TroopsDestroyed, RegionUID,
                                              {party.Group.GetName(), party.Group.GetStartRegionName()});
 
         if (opponent.Offensive) Engine.ChangeRegionControl(RegionUID, opponent.Faction, party.Faction, inStructure);

@@ -138,7 +138,7 @@ int FindWindowFor(const TGameEvent& message) {
         return inoUseNewWindowsCW ? stGUIBattleSummary : stBattleReport;
     }
     if (HasReport(message)) return stGUICustomReport;
-    if (message.Title == ProposalReceived && Windows.Find(stGUIDiplomacy)) return stGUIDiplomacy;
+    if (TellsOf(message, News::ProposalReceived) && Windows.Find(stGUIDiplomacy)) return stGUIDiplomacy;
     for (const TMessageWindow& row : MessageWindows)
         if (message.SubType >= row.FirstType && message.SubType <= row.LastType) return row.State;
     return inoUseNewMsgWindows ? stGUIMsgDetail : stEvtWindow;

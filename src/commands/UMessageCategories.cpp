@@ -3,6 +3,7 @@
 
 #include "commands/UScreen.h"
 #include "factions/messages/UJoinedNews.h"
+#include "factions/messages/UNews.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/files/UFileParser.h"
 
@@ -11,17 +12,10 @@ namespace {
 constexpr int LastNamedCategory = 7;
 int ListedCategory = AllMessages;
 
-/// Hunger is at hand, a fleet wastes away, or a march has cost as much as a battle.
-bool TellsOfRuin(const TGameEvent& message) {
-    constexpr int many = 10;
-    return message.Title.ends_with("Rations") || message.Title == "strWornAtSea" ||
-           (message.Title == "strAttritionLoss" && StrToIntDef(ReplaceAll(message.Arg1, ",", ""), 0) >= many);
-}
-
 /// Our starving forces belong to the war, and so do the towns that the nation holds dear.
-bool WeighsLikeWar(const TGameEvent& message) {
+bool BelongsToWar(const TGameEvent& message) {
     const int type = message.SubType;
-    if (TellsOfRuin(message)) return true;
+    if (const TNewsKind* kind = FindNewsKind(message); kind && WeighsLikeWar(message, *kind)) return true;
     return type == MessageType::OutOfSupply || type == MessageType::DeadNoSupply ||
            (type >= MessageType::LandOutOfSupplyLoss && type <= MessageType::LightOutOfSupplyLoss) ||
            (type == MessageType::StrucLost && message.DisplayKind == MessageDisplay::PopUp) ||
@@ -39,9 +33,9 @@ int GetPlaceInNews(int index) {
     constexpr int lines = 10, tables = 20;
     const TGameEvent& message = *FindPlayersMessage(index);
     if (IsTableOfTurn(message)) return tables;
-    const int place = WeighsLikeWar(message) ? placeOfWar
-                      : IsPolitics(message)  ? placeOfPolitics
-                                             : placeOfCategory[GetCategory(message)];
+    const int place = BelongsToWar(message) ? placeOfWar
+                      : IsPolitics(message) ? placeOfPolitics
+                                            : placeOfCategory[GetCategory(message)];
     return message.DisplayKind == MessageDisplay::PopUp ? place : lines + place;
 }
 

@@ -57,7 +57,7 @@ bool AwaitsAnswer(const TDiploObject& request) {
 
 /// That has no answer yet. The page of one may have brought that to another as well.
 bool IsProposal(const TGameEvent& message) {
-    return message.Title == ProposalReceived &&
+    return TellsOf(message, News::ProposalReceived) &&
            std::ranges::any_of(*GameSim->PlayerFaction->Diplomacy.Incoming, [&](const TDiploObject* request) {
                return AwaitsAnswer(*request) && request->FromFactionUID == message.OtherFactionUID;
            });
@@ -86,7 +86,7 @@ bool IsStory(const TGameEvent& message) {
 }
 
 bool TellsOfWarOrPeace(const TGameEvent& message) {
-    return message.SubType == MessageType::GenericPolitics && message.Title != ProposalReceived;
+    return message.SubType == MessageType::GenericPolitics && !TellsOf(message, News::ProposalReceived);
 }
 
 /// The report of the crisis tells then how it came to it.
@@ -98,12 +98,12 @@ bool TellsOfWarByCrisis(const TGameEvent& message) {
 
 /// There are only a few months in which to stop it.
 bool TellsOfClaim(const TGameEvent& message) {
-    return message.Title == ClaimBegun;
+    return TellsOf(message, News::ClaimBegun);
 }
 
 /// Great enough to open beside whatever else the turn brings.
 bool TellsOfNewEra(const TGameEvent& message) {
-    return message.Title == NationFallen || message.Title == RulerReplaced;
+    return TellsOf(message, News::NationFallen) || TellsOf(message, News::RulerReplaced);
 }
 
 /// A loss that was made good in the same month stays among the news.

@@ -1,6 +1,7 @@
 // Whole battles: they go as a player expects, their records add up, and they always end.
 #include "Battlefield.h"
 #include "combat/plans/UBattlePlans.h"
+#include "factions/messages/UNews.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/lists/UListQueries.h"
 #include "script/UEventStates.h"
@@ -288,7 +289,7 @@ TEST_F(Battle, WhoMarchesOnAfterTheFightIsNotSaidToStay) {
     TGroup& army = Attackers(3);
     Defenders(3);
     ASSERT_TRUE(SendTo(army, Rgn("Lockspan")));
-    Engine.Battle.CalledOff = {{&Blue, &army, "strCallOffAttack2"}};
+    Engine.Battle.CalledOff = {{&Blue, &army, &News::AttackCalledOff, 2}};
     Engine.TellOfCalledOffAttacks(Field);
     EXPECT_EQ(CountMessages(Blue, "strMarchesOn"), 1);
     EXPECT_EQ(CountMessages(Blue, "strCallOffAttack"), 0);
@@ -367,7 +368,8 @@ TEST_F(Battle, AnAttackerWhoShunsAStrongerEnemySaysSo) {
 
 TEST_F(Battle, NobodyTellsOfACalledOffAssaultOnceEitherSideIsGone) {
     TGroup &lost = Attackers(2), &corps = Attackers(2), &garrison = Defenders(1);
-    for (const TGroup* group : {&lost, &corps}) Engine.Battle.CalledOff.push_back({&Blue, group, "strCallOffAssault2"});
+    for (const TGroup* group : {&lost, &corps})
+        Engine.Battle.CalledOff.push_back({&Blue, group, &News::AssaultCalledOff, 2});
     Blue.KillGroup(lost, KillWhen::Always);
     const auto countTold = [&] {
         Blue.Events->Clear();

@@ -265,8 +265,7 @@ TEST(TurningPoints, AProposalOpensButNoPleaThatOffersNothingNew) {
             TDiploObjectStruc::Starting(loser, player, def, DiploState::AwaitingAnswer));
         if (!ceded.empty()) request.AddClaimsTerm(TermSide::Give, ceded);
         player.Events->Clear();
-        TGameEvent* question =
-            player.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {loser.GetName(), def.Name});
+        TGameEvent* question = player.Events->AddMessage(News::ProposalReceived, NoUID, {loser.GetName(), def.Name});
         question->OtherFactionUID = loser.UID;
         question->DisplayKind = MessageDisplay::PopUp;
         return FindMessageToOpen(0) != nullptr;

@@ -4,7 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 
 inline void TellOfDiplomacy(TFaction& faction, std::string_view key, const TMessageArgs& args) {
     faction.Events->AddMessage(key, NoUID, MessageCategory::Politics, args);
@@ -34,14 +34,6 @@ inline void TellPartiesOfObject(const TDiploObject& object, std::string_view sen
     TellOfDiplomacy(*sender, senderKey, {object.GetName(), target->GetName()});
     TellOfDiplomacy(*target, targetKey, {object.GetName(), sender->GetName()});
 }
-
-/// The title of the message that asks for an answer. It opens the treaties at what is to be answered.
-inline constexpr std::string_view ProposalReceived = "strOtherDiploObjBilateralReceive";
-/// The title of the warning that another nation is about to claim a colonial area.
-inline constexpr std::string_view ClaimBegun = "strClaimBegun";
-/// The titles of pages that open in whatever turn they come: a nation has lost all its land, or has a new head of
-/// state.
-inline constexpr std::string_view NationFallen = "strNationFallen", RulerReplaced = "strRulerPositionReplaced";
 
 // --- With the requests: factions/diplomacy/UDiploObject_Requests.cpp
 

@@ -38,8 +38,7 @@ void Put(TDiploObject& request, TFaction& from, TFaction& to, const TDiplomacyDe
         request.HasTerm(Term::Claims.Give)
             ? FormatLocal(GetLocalString("strProposalCedes"), {option.Name, NameAll(request.NameClaims())})
             : option.Name;
-    TGameEvent* question =
-        to.Events->AddMessage(ProposalReceived, NoUID, MessageCategory::Politics, {from.GetName(), proposal});
+    TGameEvent* question = to.Events->AddMessage(News::ProposalReceived, NoUID, {from.GetName(), proposal});
     question->OtherFactionUID = from.UID;
     question->DisplayKind = MessageDisplay::PopUp; // or it would be overlooked among the reports
     request.State = DiploState::AwaitingAnswer;

@@ -9,6 +9,7 @@
 class TFaction;
 class TSubUnit;
 struct TLoss;
+struct TNewsKind;
 
 /// What a maker fills in; the fields are those of TGameEvent.
 struct TGameEventStruc {
@@ -121,6 +122,8 @@ public:
     /// `title` is a text key, or a text with placeholders.
     TGameEvent* AddMessage(std::string_view title, int regionUID, MessageCategory category,
                            const TMessageArgs& args = {});
+    /// News that are recognised again: factions/messages/UNews.cpp
+    TGameEvent* AddMessage(const TNewsKind& kind, int regionUID, const TMessageArgs& args = {});
     static void AddMessageToAll(std::string_view title, int regionUID, MessageCategory category,
                                 const TMessageArgs& args = {});
     static void AddMessageToAllBut(std::string_view title, int regionUID, MessageCategory category,

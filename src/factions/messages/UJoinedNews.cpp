@@ -1,7 +1,7 @@
 // Which lines can be joined, and how a line names several forces.
 #include "factions/messages/UJoinedNews.h"
 
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "foundation/files/UBlockText.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/UConvert.h"
@@ -22,36 +22,12 @@ using TTextOfMessage = std::string TGameEvent::*;
 
 /// Where a line names the force, and its losses, which are added up.
 struct TForceNews {
-    std::string_view Title;
     TTextOfMessage Force, Losses = nullptr;
     int TGameEvent::* Hits = nullptr; ///< losses that are no text
 };
 
-constexpr TForceNews NewsWithTitle[] = {
-    {"strCallOffAttack", &TGameEvent::Arg2},
-    {"strCallOffAssault", &TGameEvent::Arg2},
-    {"strCallOffAssaultLackBreach", &TGameEvent::Arg2},
-    {"strCallOffAssaultLackCohesion", &TGameEvent::Arg2},
-    {"strCallOffAssaultLackInfantry", &TGameEvent::Arg2},
-    {"strRestsAfterVictory", &TGameEvent::Arg2},
-    {"strMarchesOn", &TGameEvent::Arg2},
-    {"strShunBattle", &TGameEvent::Arg2},
-    {"strKeptAway", &TGameEvent::Arg2},
-    {"strHaltedForEnemy", &TGameEvent::Arg2},
-    {"strCallOffMarch", &TGameEvent::Arg2},
-    {"strBackIntoTown", &TGameEvent::Arg2},
-    {"strForceDestroyed", &TGameEvent::Arg1},
-    {"strOrdersLostInBattle", &TGameEvent::Arg1},
-    {"strWayClosed", &TGameEvent::Arg1},
-    {"strAttritionLoss", &TGameEvent::Arg2, &TGameEvent::Arg1},
-    {"strUnSupplyHits", &TGameEvent::Arg1, &TGameEvent::Arg2},
-    {"strLastRations", &TGameEvent::Arg1},
-    {"strLowRations", &TGameEvent::Arg1},
-    {"strSiegeRations", &TGameEvent::Arg1},
-};
-
-constexpr TForceNews NewsOfHazard{"", &TGameEvent::Arg1}, NewsOfType{"", &TGameEvent::Name1},
-    NewsOfWeather{"", &TGameEvent::Name1, nullptr, &TGameEvent::Value1};
+constexpr TForceNews NewsOfHazard{&TGameEvent::Arg1}, NewsOfType{&TGameEvent::Name1},
+    NewsOfWeather{&TGameEvent::Name1, nullptr, &TGameEvent::Value1};
 
 constexpr int TypesOfForces[] = {
     MessageType::GroupArrived,      MessageType::JoiningFight,    MessageType::StartingFight,
@@ -61,19 +37,14 @@ constexpr int TypesOfForces[] = {
     MessageType::UnitTrained,       MessageType::UnitBuilt,       MessageType::Surrender,
 };
 
-/// Some news are told in one of several wordings, which are numbered.
-std::string_view WithoutNumber(std::string_view title) {
-    return title.substr(0, title.find_last_not_of("0123456789") + 1);
-}
-
-const TForceNews* FindNewsOfForce(const TGameEvent& message) {
-    if (Contains(TypesOfForces, message.SubType)) return &NewsOfType;
-    if (message.SubType == MessageType::WeatherDamages) return &NewsOfWeather;
-    if (message.Title.empty()) return nullptr;
+std::optional<TForceNews> FindNewsOfForce(const TGameEvent& message) {
+    if (Contains(TypesOfForces, message.SubType)) return NewsOfType;
+    if (message.SubType == MessageType::WeatherDamages) return NewsOfWeather;
+    if (message.Title.empty()) return {};
     const auto tellsOf = [&](const TMapAleaDef& hazard) { return hazard.Effect_UnitDesc == message.Title; };
-    if (AnyWhere(MapAleaDefs, tellsOf)) return &NewsOfHazard;
-    const auto row = std::ranges::find(NewsWithTitle, WithoutNumber(message.Title), &TForceNews::Title);
-    return row == std::end(NewsWithTitle) ? nullptr : row;
+    if (AnyWhere(MapAleaDefs, tellsOf)) return NewsOfHazard;
+    const TNewsKind* kind = FindNewsKind(message);
+    return kind && kind->Force ? std::optional(TForceNews{kind->Force, kind->Losses}) : std::nullopt;
 }
 
 Lines ListForces(std::string_view text) {
@@ -90,10 +61,6 @@ std::string WhatIsSaid(TGameEvent message, const TForceNews& news) {
     TBlockWriter all;
     message.Serialize(all);
     return all.TakeBytes();
-}
-
-int ReadFigure(std::string_view figure) {
-    return StrToIntDef(RemoveChar(figure, ','), 0);
 }
 
 void AddForce(TGameEvent& line, const TGameEvent& other, const TForceNews& news) {
@@ -125,7 +92,7 @@ std::string NameForces(Lines forces) {
 void JoinNewsOfForces(TGameEvents& news) {
     std::map<std::string, TGameEvent*> lines;
     for (TGameEvent* message : news.Snapshot()) {
-        const TForceNews* kind = FindNewsOfForce(*message);
+        const std::optional<TForceNews> kind = FindNewsOfForce(*message);
         if (!kind) continue;
         const auto [line, isFirst] = lines.emplace(WhatIsSaid(*message, *kind), message);
         if (isFirst) continue;

@@ -308,11 +308,11 @@ void TFaction::ReplaceRuler(int position) {
     }
     Install(*this, heir->UID, position);
     Trace(*this, "New RulerItem", heir->Name, " took the place on this position: ", position);
-    TGameEvent& message = Announce(*this, RulerReplaced, *heir);
+    TGameEvent& message = Announce(*this, News::RulerReplaced.Key, *heir);
     if (position != RulerPosition::HeadOfState) return;
     message.ShowAsPage(story);
     message.Name1 = SuccessionPicture;
     if (GetKind() == FactionKind::Major) // the courts of the world take note
-        TGameEvents::AddMessageToAllBut(RulerReplaced, NoUID, MessageCategory::Politics,
+        TGameEvents::AddMessageToAllBut(News::RulerReplaced.Key, NoUID, MessageCategory::Politics,
                                         {heir->Name, heir->Title, GetShortName()}, this);
 }

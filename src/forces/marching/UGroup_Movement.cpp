@@ -1,4 +1,5 @@
 // A group's march, day by day, and how far its units have come toward the next region.
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup_Common.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UTrigo.h"
@@ -193,7 +194,7 @@ bool TGroup::MoveTowardDestination(int day) {
 
 void TellOfClosedWay(const TGroup& group, int closedUID) {
     const TFaction& faction = OwnerOf(group);
-    const auto tell = [&](const char* key, const std::string& place) {
+    const auto tell = [&](std::string_view key, const std::string& place) {
         faction.Events->AddMessage(key, group.StartSubSpace, MessageCategory::Movement,
                                    {group.GetName(), group.GetStartRegionName(), place});
     };
@@ -202,7 +203,7 @@ void TellOfClosedWay(const TGroup& group, int closedUID) {
     if (const char* reason = FindWhatCloses(group, closedUID)) return tell(reason, RegionDefs.Get(closedUID)->Name);
     const bool lostHarbour = group.HasLandAndNavalUnits() && RegionDefs.IsLandRegion(group.EndSubSpace) &&
                              !GameSim->Regions->GetDockableHarbor(faction, group.EndSubSpace);
-    tell(lostHarbour ? "strHarbourLost" : "strWayClosed", group.GetEndRegionName());
+    tell(lostHarbour ? "strHarbourLost" : News::WayClosed.Key, group.GetEndRegionName());
 }
 
 // --- The progress of its units

@@ -1,5 +1,5 @@
 // What becomes of a leader whose troops are gone: he is killed, captured, or brought to a friendly city.
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/UForceRules.h"
 #include "forces/groups/ULostCommander.h"
 #include "foundation/lists/URandomBag.h"
@@ -37,7 +37,8 @@ bool TryCapture(TUnit& unit) {
     const std::string leader = unit.GetLeader()->GetName();
     if (captor.Military.PrisonersRegion <= 0 || !unit.TakePrisoner(captor, captor.Military.PrisonersRegion))
         return false;
-    TGameEvents::AddMessageToAll("strLeaderTakenPrisoner", enemy->StartSubSpace, MessageCategory::Combat,
+    TGameEvents::AddMessageToAll(News::LeaderTakenPrisoner.Key, enemy->StartSubSpace,
+                                 News::LeaderTakenPrisoner.Category,
                                  {enemy->GetStartRegionName(), leader, captor.GetName()});
     return true;
 }

@@ -1,6 +1,7 @@
 // Writing amounts for the player.
 #include "foundation/texts/UFigures.h"
 
+#include "foundation/texts/UConvert.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
 
@@ -17,6 +18,10 @@ std::string WriteFigure(std::int64_t number, Figure kind) {
 std::string WriteCell(std::int64_t number, Figure kind) {
     constexpr const char* dash = "\x96";
     return number == 0 ? dash : WriteFigure(number, kind);
+}
+
+int ReadFigure(std::string_view figure) {
+    return StrToIntDef(RemoveChar(figure, ','), 0);
 }
 
 std::string WriteSpan(int least, int most) {

@@ -27,8 +27,7 @@ void TellOfFall(const TFaction& fallen) {
     const bool isNews = !HasFallenBefore(fallen);
     fallen.History->Record(Stat::Falls, 1);
     for (TFaction* faction : *GameSim->Factions) {
-        TGameEvent& message =
-            *faction->Events->AddMessage(NationFallen, NoUID, MessageCategory::Politics, {fallen.GetName()});
+        TGameEvent& message = *faction->Events->AddMessage(News::NationFallen, NoUID, {fallen.GetName()});
         if (!isNews) continue;
         message.ShowAsPage(faction == &fallen              ? "strOurFallPage"
                            : faction->IsAtWarWith(&fallen) ? "strFallOfEnemyPage"

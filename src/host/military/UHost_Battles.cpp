@@ -130,11 +130,10 @@ void ReviewOrders(const TRegionCmn& region) {
         const AssaultCheck check = group->CheckAssaultOrder(region.UID);
         if (check == AssaultCheck::GoesOn || !owner->IsEnemyOfUID(group->FactionUID) || group->IsLeadersOnly())
             continue;
-        const char* reason = check == AssaultCheck::NoBreach      ? "strCallOffAssaultLackBreach"
-                             : check == AssaultCheck::LowCohesion ? "strCallOffAssaultLackCohesion"
-                                                                  : "strCallOffAssaultLackInfantry";
-        FactionOf(*group).Events->AddMessage(reason, region.UID, MessageCategory::Combat,
-                                             {region.Name, group->GetName()});
+        const TNewsKind& reason = check == AssaultCheck::NoBreach      ? News::AssaultLacksBreach
+                                  : check == AssaultCheck::LowCohesion ? News::AssaultLacksCohesion
+                                                                       : News::AssaultLacksInfantry;
+        FactionOf(*group).Events->AddMessage(reason, region.UID, {region.Name, group->GetName()});
     }
 }
 

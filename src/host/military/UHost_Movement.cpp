@@ -133,15 +133,14 @@ private:
 
     /// Once a month for each region, and also when the enemy finds nobody to fight.
     void TellOfInvasion(const TGroup& group) const {
-        constexpr std::string_view title = "strEnemyEnters";
         const TRegionCmn& region = RecordOf(group);
         const TFaction& invader = FactionOf(group);
         if (!group.IsLand() || group.IsLeadersOnly() || !region.Owner || !region.Owner->IsAtWarWith(invader)) return;
         const auto tells = [&](const TGameEvent* message) {
-            return message->RegionUID == region.UID && message->Title == title;
+            return message->RegionUID == region.UID && TellsOf(*message, News::EnemyEnters);
         };
         if (std::ranges::none_of(*region.Owner->Events, tells))
-            region.Owner->Events->AddMessage(title, region.UID, MessageCategory::Combat,
+            region.Owner->Events->AddMessage(News::EnemyEnters, region.UID,
                                              {invader.GetName(), region.Name, Concat(Day)});
     }
 

@@ -110,10 +110,10 @@ private:
     }
 
     /// What the besiegers could do something about.
-    std::string_view FindObstacle() const {
-        if (!CanBreach) return "strSiegeNeedsGuns";
-        if (GetView().HarborOperating) return "strSiegeNeedsFleet";
-        return Hunger == SupplyState::AllSupplied ? "strSiegeNeedsTime" : "";
+    const TNewsKind* FindObstacle() const {
+        if (!CanBreach) return &News::SiegeNeedsGuns;
+        if (GetView().HarborOperating) return &News::SiegeNeedsFleet;
+        return Hunger == SupplyState::AllSupplied ? &News::SiegeNeedsTime : nullptr;
     }
 
     /// In percent, for a turn that begins as this one ends.
@@ -137,11 +137,11 @@ private:
         if (!left) return; // the fire has wiped them out
         constexpr int step = 5;
         const int chance = Round(1.0 * GetChanceOfSurrender(left.Defenders) / step) * step;
-        const std::string_view prospects = chance > 0 ? "strSiegeProspects" : FindObstacle();
-        if (prospects.empty()) return;
+        const TNewsKind* prospects = chance > 0 ? &News::SiegeProspects : FindObstacle();
+        if (!prospects) return;
         const std::string percent = chance > 0 ? Concat(chance) : "";
         for (const TFaction* nation : Besieging)
-            nation->Events->AddMessage(prospects, Region.UID, MessageCategory::Combat, {Walls->Name, percent});
+            nation->Events->AddMessage(*prospects, Region.UID, {Walls->Name, percent});
     }
 
     bool IsEndangered(const TFaction& besieged) const {
@@ -277,7 +277,9 @@ void CloseBreach(const TRegionCmn& region, TStructure& walls) {
 
 /// As `TSiege::ReportProspects` tells them.
 bool IsSiegeProspect(const TGameEvent& message) {
-    return message.Title.starts_with("strSiegeProspects") || message.Title.starts_with("strSiegeNeeds");
+    constexpr const TNewsKind* prospects[] = {&News::SiegeProspects, &News::SiegeNeedsGuns, &News::SiegeNeedsFleet,
+                                              &News::SiegeNeedsTime};
+    return Contains(prospects, FindNewsKind(message));
 }
 
 } // namespace

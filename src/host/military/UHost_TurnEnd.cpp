@@ -97,7 +97,7 @@ void TellOfReadiness(const TGroup& group) {
 
 void TellOfLostOrders(TGroup& group) {
     if (std::exchange(group.Turn.LostOrders, false))
-        FactionOf(group).Events->AddMessage("strOrdersLostInBattle", group.StartSubSpace, MessageCategory::Movement,
+        FactionOf(group).Events->AddMessage(News::OrdersLostInBattle, group.StartSubSpace,
                                             {group.GetName(), group.GetStartRegionName()});
 }
 
@@ -204,7 +204,7 @@ void ReadyGroup(TGroup& group) {
     LetEngineersRepair(group);
     constexpr int worthTelling = 2;
     if (const int losses = std::exchange(group.AttritionLosses, 0); losses >= worthTelling)
-        FactionOf(group).Events->AddMessage("strAttritionLoss", group.StartSubSpace, MessageCategory::Movement,
+        FactionOf(group).Events->AddMessage(News::Attrition, group.StartSubSpace,
                                             {WriteFigure(losses), group.GetName()});
 
     const int besiegedIn = group.IsBesieged() ? group.StartSubSpace : NoUID;
@@ -338,7 +338,7 @@ void WarnOfWornShips(const TGroup& group) {
     const bool isAtSea = group.IsNaval() && !group.IsInHarbor() && group.CountLineUnits() > 0;
     if (!isAtSea || group.GetCohesionPercent() >= worn || ForecastWearOfShips(group) <= 0) return;
     group.GetFaction()->Events->AddMessage(
-        "strWornAtSea", group.StartSubSpace, MessageCategory::Movement,
+        News::WornAtSea, group.StartSubSpace,
         {group.GetName(), group.GetStartRegionName(), Concat(group.GetCohesionPercent())});
 }
 

@@ -1,5 +1,5 @@
 // Feeding the units: what they draw from the regions and from each other, what they pillage, and what hunger costs.
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UDice.h"
@@ -106,8 +106,7 @@ void StarveUnit(TUnit& unit, TGroup& group, ReportHits report) {
     const TLossScope losses(faction, LossCause::OutOfSupply);
     if (unit.RemoveDestroyedElements(UpdateGroup::No) == DamageResult::Survives) {
         if (hits > 0 && report == ReportHits::Yes)
-            faction.Events->AddMessage("strUnSupplyHits", group.StartSubSpace, MessageCategory::Supply,
-                                       {unit.GetDisplayName(), Concat(hits)});
+            faction.Events->AddMessage(News::HungerHits, group.StartSubSpace, {unit.GetDisplayName(), Concat(hits)});
         return;
     }
     faction.NoteModelSeen(unit);
@@ -512,12 +511,11 @@ void WarnOfHunger(TGroup& group) {
     if (rulSupply < SupplyMode::Stocks || !IsSupplyTurn() || group.GetSupplyState() != SupplyState::AllSupplied) return;
     if (CarriesTwoRations(group) || WillLast(group, 2) || IsFedWhereItStands(group)) return;
     const bool atSea = IsOutOfReachAtSea(group);
-    const char* warning = !WillLast(group, 1)  ? (atSea ? "strLastSeaRations" : "strLastRations")
-                          : group.IsBesieged() ? "strSiegeRations"
-                          : atSea              ? "strLowSeaRations"
-                                               : "strLowRations";
-    FactionOf(group).Events->AddMessage(warning, group.StartSubSpace, MessageCategory::Supply,
-                                        {group.GetName(), RecordOf(group).Name});
+    const TNewsKind& warning = !WillLast(group, 1)  ? (atSea ? News::LastSeaRations : News::LastRations)
+                               : group.IsBesieged() ? News::SiegeRations
+                               : atSea              ? News::LowSeaRations
+                                                    : News::LowRations;
+    FactionOf(group).Events->AddMessage(warning, group.StartSubSpace, {group.GetName(), RecordOf(group).Name});
 }
 
 bool THost::CheckAdvResupplyUnits() {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "factions/UFactionHistory.h"
-#include "factions/messages/UGameEvent.h"
+#include "factions/messages/UNews.h"
 #include "forces/UForceRules.h"
 #include "foundation/lists/URandomBag.h"
 #include "game/UGameSim.h"
