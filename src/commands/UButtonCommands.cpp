@@ -1,7 +1,7 @@
 // What each button does, and how it looks.
 #include "commands/UButtonCommands.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDialogs.h"
 #include "commands/ULedgerCommands.h"
@@ -640,10 +640,8 @@ bool CancelRecruit(TGroup* group) {
     if (GetSelGroup() == group) SetSelGroup(nullptr);
     player->KillGroup(*group, KillWhen::Always);
     player->RefreshUnitDefCounts(); // they can be raised again
-    player->UpdateBalance();
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
     Display().PlaySound("$sndSoldierRecruit");
-    if (inoUseNewWindowsCW) Display().RefreshWindow("TGUIRecruitPanel");
     SetStatusMessage(GetLocalString("strGUI_RP_NewUnitCancelled"));
     return true;
 }

@@ -3,7 +3,7 @@
 #include "commands/UDrops.h"
 
 #include "combat/administration/URefusals.h"
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UNotice.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
@@ -27,6 +27,11 @@ struct TPlan {
 
 void Say(std::string_view key) {
     ShowNotice(GetLocalString(key));
+}
+
+void UpdateAfterPlan(int region) {
+    GameSim->Regions->Update(region);
+    UpdateAfterOrder();
 }
 
 // --- Recruits
@@ -81,7 +86,7 @@ bool DropStructure(const TPlan& plan) {
                                                   EditorMode ? finished : notBegun, 1);
     if (!structure) return false;
     SelectStructure(*structure);
-    player.UpdateBalance();
+    UpdateAfterPlan(plan.Region);
     SetStatusMessage(FormatLocal(GetLocalString("strStrucOrdered"), {def.Name, RegionDefs.Get(plan.Region)->Name}));
     Display().PlaySound("$sndConstruc");
     return true;
@@ -101,11 +106,9 @@ bool DropDecision(const TPlan& plan) {
         Say("strNoDropDecision");
         return true;
     }
-    player.UpdateBalance();
+    UpdateAfterPlan(plan.Region);
     Display().PlaySound(def.GetRandomSound());
     Say("strGUI_RGDP_NewRGDOrdered");
-    Display().RefreshWindow("TGUIDecisionsPanel");
-    GameSim->BuildDecisionLookups();
     return true;
 }
 
@@ -146,10 +149,7 @@ bool DropPlan(const TPlanRow& kind, const TGameElt& dropped, const TThing& targe
         LogMsg({kind.Operation, kind.Thing, uid, "was not found"}, Critical);
         return false;
     }
-    const bool done = kind.Drop({uid, region, *GameSim->PlayerFaction});
-    if (done) GameSim->Regions->Update(region);
-    ShowWhatIsLeft();
-    return done;
+    return kind.Drop({uid, region, *GameSim->PlayerFaction});
 }
 
 } // namespace
@@ -244,12 +244,9 @@ bool OrderUnit(int unitDefUID, int region, int gathersIn) {
     if (!group) return false;
     if (gathersIn != region) group->DelayedMoveTarget = gathersIn;
     player.RefreshUnitDefCounts();
-    player.UpdateBalance();
+    UpdateAfterPlan(region);
     TellOfOrder(def, region, gathersIn);
-    if (inoUseNewWindowsCW)
-        Display().RefreshWindow("TGUIRecruitPanel");
-    else
-        SetSelGroup(group);
+    if (!inoUseNewWindowsCW) SetSelGroup(group);
     Display().PlaySound(GetRecruitSound(def));
     return true;
 }

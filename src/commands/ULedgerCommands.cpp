@@ -1,6 +1,7 @@
 // Taking and withdrawing options in the classic ledger.
 #include "commands/ULedgerCommands.h"
 
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
 #include "commands/UNotice.h"
@@ -43,9 +44,8 @@ constexpr TOptionGroup OptionGroups[] = {
     {&ledPolitics, Actor::ForeignEntrySpecial, Actor::ForeignEntrySpecial},
 };
 
-/// The bar shows what is left, and nothing is paid for twice.
 void CountOrder() {
-    GameSim->PlayerFaction->UpdateBalance();
+    UpdateAfterOrder();
     PlayTick();
 }
 
@@ -102,27 +102,21 @@ void ChooseAnswer(const TAskedOption& option, int answer) {
     TFaction& player = *GameSim->PlayerFaction;
     const int before = player.GetComplexActor(actorUID, name).Count;
     player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = Actor::ClearCount});
-    player.UpdateBalance();
+    player.UpdateBalance(); // what it cost can pay for the other
     // An event may be answered by whoever has nothing.
     const bool isFree = actorUID == Actor::MultipleChoice || answer == before;
     const TCosts price = GetPriceOfOption(player, actorUID, {.SubType = name, .Count = answer});
     if (!isFree && !player.HasResourcesFor(price)) {
         RefuseToPay(GetLocalString("strCannotPay"), price);
         if (before > 0) player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = before});
-        player.UpdateBalance();
     } else if (answer != before) {
-        player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
-        player.UpdateBalance();
         const std::string lack = DescribeLackForAnswer(actorUID, name, answer);
+        player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = answer});
         ShowNotice(lack.empty() ? GetLocalString("strAnswerChosen") : lack);
     } else {
         SetStatusMessage(""); // that of the answer no longer holds
     }
     CountOrder();
-    for (std::string_view window :
-         {"TGUINationalSum", "TGUIMilitaryProduction", "TGUIReinforceReplace", "TGUIMinistryIndustry",
-          "TGUIGameOptions", "TGUIPopulation", "TGUIColonialWin", "TGUITopLeft"})
-        Display().RefreshWindow(window);
 }
 
 // --- Options
@@ -160,7 +154,7 @@ void OrderForArea(int actorUID, int entry) {
     const int ordered = player.GetComplexActor(actorUID, area).Count;
     if (IsLeftClick() ? ordered >= most : ordered <= 0) return;
     player.ChangeComplexActorBuilt(actorUID, {.SubType = area, .Count = IsLeftClick() ? 1 : -1});
-    player.UpdateBalance();
+    UpdateAfterOrder();
     const bool isLast = actorUID == Actor::AreaInvestment && IsLeftClick() && ordered == most - 1;
     Display().PlaySound(isLast ? "$sndUIFoundry" : TickSound);
 }
@@ -205,7 +199,6 @@ void ClickGroupOption(int actorUID) {
 void SwitchNamedOption(int actorUID, const std::string& name) {
     TFaction& player = *GameSim->PlayerFaction;
     const bool canTake = player.IsActorRequested(actorUID, name); // otherwise it is withdrawn
-    player.UpdateBalance();
     const TCosts price = GetPriceOfOption(player, actorUID, {.SubType = name, .Count = 1});
     if (canTake && !player.HasResourcesFor(price)) return RefuseToPay(GetLocalString("strCannotPay"), price);
     player.ChangeComplexActorBuilt(actorUID, {.SubType = name, .Count = canTake ? 1 : -1});

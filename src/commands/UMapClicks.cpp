@@ -1,7 +1,7 @@
 // Structures, the stops of a march, regional decisions, the tabs of forces, and sending a force by a click.
 #include "commands/UMapClicks.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UCorpsInStep.h"
@@ -64,7 +64,7 @@ void ClickStructure(TStructure& structure) {
 /// A locked force takes nobody in who is dropped on it.
 void ToggleTab(TGroup& group) {
     group.SetTabOpen(!group.IsTabOpen());
-    Display().RefreshWindow("TGUIStackPanel");
+    UpdateAfterOrder();
 }
 
 void Rename(const TGroup& group) {
@@ -170,11 +170,10 @@ After EndMarchAt(int leg) {
     const int removed = group->RemoveWaypointsAfter(leg);
     if (removed == 0) return After::Stop;
     corps.EndMarchAt(leg);
-    ForecastMarches();
     if (group->Killed) SetSelGroup(carrier); // they stay aboard
+    UpdateAfterOrder();
     SetStatusMessage(removed == 1 ? strDeletingLastDest : GetLocalString("strDeleteSeveralLegs"));
     PlayTick();
-    for (std::string_view window : {"TGUIStackPanel", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
     return After::Stop;
 }
 
@@ -192,11 +191,8 @@ After TakeBackDecision(int mark) {
         return After::Stop;
     }
     player->RemoveTakenDecision(region, decision.UID);
-    player->UpdateBalance();
-    GameSim->BuildDecisionLookups();
+    UpdateAfterOrder();
     PlayTick();
-    Display().RefreshWindow("TGUIDecisionsPanel");
-    ShowWhatIsLeft();
     say("rgd_Msg_DecisionRemoved");
     return After::Stop;
 }

@@ -1,7 +1,7 @@
 // Redeploying a unit or a group, and landing a fleet's troops, in the region that the player clicked.
 #include "commands/URegionPick.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UDrops.h"
 #include "commands/UForceTexts.h"
 #include "commands/UMarchWarnings.h"
@@ -167,9 +167,7 @@ void FinishRegionPick() {
         RedeployGroup(*group, pick.Region);
     else
         RedeployUnit(*group, pick.Region);
-    ForecastMarches();
-    Display().RefreshWindow("TGUIStackPanel");
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }
 
 void GiveUpRegionPick() {

@@ -1,6 +1,7 @@
 // Giving the selected group its posture and its orders.
 #include "commands/USpecialOrders.h"
 
+#include "commands/UAfterOrder.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UCorpsInStep.h"
@@ -26,11 +27,6 @@
 using namespace SpecialOrder;
 
 namespace {
-
-/// What one group takes, as of the rails, the others cannot use any more.
-void ForgetUsableOrders() {
-    for (TGroup* group : GameSim->PlayerFaction->Groups) group->ClearSpecOrderCache();
-}
 
 void DropOrders(TGroup& group, std::initializer_list<int> orders) {
     for (int order : orders)
@@ -376,9 +372,7 @@ void SetPostureButton(PostureButton button) {
         ShareHeadquartersPosture(*group);
     }
     group->CalcStrength(); // how much cohesion they can have hangs on their posture
-    Display().RefreshWindow("TGUIArmyOutliner");
-    ForgetUsableOrders();
-    ForecastMarches(); // whoever means to attack is less fresh, and slower
+    UpdateAfterOrder();
     WarnOfForcedAttack(*group);
     Lines warnings = ListWhoCannotAttackInStep(*group);
     const bool attacks = group->Posture == Posture::Offensive;
@@ -395,7 +389,7 @@ void SetROEButton(int roe) {
     const int wanted = std::clamp(roe, 0, HighestROE);
     if (!group->IsROEAllowed(wanted)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     group->SetROE(wanted);
-    ForecastMarches();
+    UpdateAfterOrder();
     WarnOfForcedAttack(*group);
 }
 
@@ -410,7 +404,6 @@ bool IsSpecOrderGiven(const TGroup& group, int order) {
 void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
-    ForgetUsableOrders();
     const TCorpsInStep corps(*group);
     const bool wasMoving = group->IsMoving();
     if (const int work = GetOrderUnderWay(*group); work != -1)
@@ -436,11 +429,8 @@ void SetSpecOrder(int order, bool on) {
     } else if (const Lines left = corps.StayUnlessLed(); !left.empty()) {
         ShowNotice(Join(left, " "));
     }
-    GameSim->PlayerFaction->UpdateBalance();
-    ForgetUsableOrders();
-    ForecastMarches();
+    UpdateAfterOrder();
     if (way) ShowNotice(Join(ListWarningsOfMarch(*group), " ")); // in place of those of the other way
-    for (std::string_view window : {"TGUIArmyOutliner", "TGUITopBarUpg"}) Display().RefreshWindow(window);
 }
 
 void ForecastMarches() {
@@ -462,7 +452,7 @@ void FindWaysAfter(const std::function<void()>& change) {
         fleet->Update(UpdateLevel::Full); // which mends a way that the player has drawn
         if (!fleet->IsMoving()) ShowNotice(FormatLocal(GetLocalString("strWarClosesWay"), {fleet->GetName()}));
     }
-    ForecastMarches();
+    UpdateAfterOrder();
 }
 
 bool IsGivingUp(const TGroup& group) {

@@ -1,7 +1,7 @@
 // Orders to the structures of a region, and the clicks in the panels that list them and what can be built.
 #include "commands/UStructureCommands.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/UShortfall.h"
@@ -25,13 +25,13 @@ void ToggleDestroyOrder() {
     if (!structure->IsNotStarted()) {
         structure->SetToBeRazed(!structure->IsToBeRazed());
         Display().PlaySound(structure->IsToBeRazed() ? "$sndDestroyRailOrder" : TickSound);
-        return;
+    } else {
+        selection.Structure = nullptr;
+        selection.Region->RemoveStructure(*structure);
+        player->RecountStructures();
+        Display().PlaySound("$sndDestroyRailOrder");
     }
-    selection.Structure = nullptr;
-    selection.Region->RemoveStructure(*structure);
-    player->RecountStructures();
-    player->UpdateBalance();
-    Display().PlaySound("$sndDestroyRailOrder");
+    UpdateAfterOrder();
 }
 
 TStructure* FindOrderedStructure(int region) {
@@ -50,7 +50,6 @@ bool TakeBackStructure(int region) {
     ToggleDestroyOrder();
     UnSelectStructure();
     SetStatusMessage(FormatLocal(GetLocalString("strStrucTakenBack"), {name, RegionDefs.Get(region)->Name}));
-    ShowWhatIsLeft();
     return true;
 }
 
@@ -121,9 +120,8 @@ void OrderUpgrade(TStructure& structure, int path) {
     if (!isOrdered && !player.HasBalanceList(price))
         return RefuseToPay("You can't pay for this structure upgrade.", ResourceListToCostRecord(price));
     structure.UpgradeOrder = isOrdered ? UpgradePath::None : path;
-    player.UpdateBalance();
+    UpdateAfterOrder();
     PlayTick();
-    ShowWhatIsLeft();
 }
 
 After ClickListRow(int row) {
@@ -155,10 +153,9 @@ After SwitchStructure(int row) {
         PlayTick();
     } else {
         structure->UpdateActiveState(structure->IsActive() ? Activate::No : Activate::Yes);
-        GameSim->PlayerFaction->UpdateBalance();
+        UpdateAfterOrder();
         PlayTick();
     }
-    ShowWhatIsLeft();
     return After::Stop;
 }
 

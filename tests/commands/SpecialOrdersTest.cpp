@@ -1,4 +1,5 @@
 // Every special order, by its button: what the player sees and hears, and what the hosted turn makes of it.
+#include "commands/UAfterOrder.h"
 #include "commands/UMapClicks.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -134,6 +135,32 @@ TEST(SpecialOrders, AreShownHeardAndTakenBack) {
     for (const int order : {DestroyDepot, BuildDepot, DestroyDepot}) p.GiveOrder(order);
     EXPECT_TRUE(army.HasSpecOrder(DestroyDepot));
     EXPECT_FALSE(army.HasSpecOrder(BuildDepot)) << "a depot is either enlarged or burnt";
+}
+
+TEST(SpecialOrders, ShowAtOnceInAllWindows) {
+    Orders p({1920, 1080});
+    p.Start();
+    p.Select("Royal Army");
+    const auto tell = [&] {
+        p.Wait(2);
+        Lines shown;
+        for (const char* window : {"GUITopLeft", "GUIStackPanel", "GUIInspector", "GUIArmyOutliner"})
+            std::ranges::copy(p.Texts(window), std::back_inserter(shown));
+        return shown;
+    };
+    constexpr std::pair<const char*, void (*)()> orders[] = {
+        {"posture", [] { SetPostureButton(PostureButton::Assault); }},
+        {"engagement", [] { SetROEButton(Engagement::AllOut); }},
+        {"works", [] { SetSpecOrder(BuildFort, true); }},
+    };
+    for (const auto& [name, give] : orders) {
+        const Lines before = tell();
+        give();
+        const Lines after = tell();
+        EXPECT_NE(after, before) << name;
+        UpdateAfterOrder();
+        EXPECT_EQ(tell(), after) << name << " has left something as it was";
+    }
 }
 
 TEST(SpecialOrders, AForceThatIsToServeOnFightsAsBefore) {

@@ -1,5 +1,5 @@
 // Keys that choose among the player's groups and command the selected one.
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UClickSounds.h"
 #include "commands/UMapClicks.h"
@@ -85,7 +85,7 @@ void ToggleGroupTabs() {
                                 [](const TGroup& group) { return group.IsLand() && !group.IsTabOpen(); });
     GameSim->PlayerFaction->SetLandGroupsFlag(locks);
     SetStatusMessage(GetLocalString(locks ? "strGUI_ArmiesLocked" : "strGUI_ArmiesUnlocked"));
-    Display().RefreshWindow("TGUIStackPanel");
+    UpdateAfterOrder();
     PlayTick();
 }
 
@@ -126,7 +126,6 @@ void EnterCity() {
     group->EnterCity();
     if (group->Posture == Posture::Offensive) group->SetPosture(Posture::Defensive);
     group->CalcStrength();
-    GameSim->PlayerFaction->UpdateBalance(); // what it was to build is off
     PlayTick();
 }
 
@@ -222,7 +221,6 @@ bool IsForcesKey(TKey pressed) {
 
 bool HandleGroupKey(TKey pressed) {
     if (!CommandsGroup() || !RunKeyRule(GroupRules, pressed)) return false;
-    for (const char* window : {"TGUIStackPanel", "TGUIInspector"}) Display().RefreshWindow(window);
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
     return true;
 }

@@ -62,6 +62,11 @@ void TZekComponentManager::Refresh(std::string_view windowClass) const {
     }
 }
 
+void TZekComponentManager::RefreshAll() const {
+    for (auto item = Items.rbegin(); item != Items.rend(); ++item)
+        if (item->Window->GetRoot() && OpenStates.IsInState(item->State)) item->Window->Update();
+}
+
 void TZekComponentManager::RefreshFrame() {
     for (const TItem& item : Items)
         if (OpenStates.IsInState(item.State)) item.Window->OnFrame();

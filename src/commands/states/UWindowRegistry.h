@@ -39,6 +39,8 @@ public:
     TZekMainForm* FindOpenForm(int state) const;
     /// By its class, if it is open: "TGUITopLeft".
     void Refresh(std::string_view windowClass) const;
+    /// All that are open, the bars above the map last: they also tell what the pages have forecast.
+    void RefreshAll() const;
     /// Once per frame, for the open windows that follow the mouse or the clock.
     void RefreshFrame();
     /// After a game has been loaded: no window keeps anything of the game before. False when one failed.

@@ -58,7 +58,6 @@ void TGUIMultiChoiceWin::OnClose() {
 
 void TGUIMultiChoiceWin::Fill() {
     TFaction& player = *GameSim->PlayerFaction;
-    player.UpdateBalance();
     const TActorPoolRec options = player.GetActorPool(ActorUID, Pool);
     if (Pool.empty() || options.MaxChoices < FewestChoices) return GameStates.Show(stMultiChEvt, false);
     Dataset[TitleSlot] = GetOptionText(options.Title);

@@ -1,7 +1,6 @@
 // Listing the units that can be raised, and ordering them.
 #include "windows/hud/UGUIRecruitPanel.h"
 
-#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "commands/UGameFolders.h"
@@ -398,6 +397,4 @@ void TGUIRecruitPanel::OrderSelected() {
     OrderUnit(def->UID, region, GathersIn);
     UpdateOrderHint(); // the next one may have to be raised elsewhere
     CentreOnRegion(region);
-    GameSim->Regions->Update(region);
-    ShowWhatIsLeft();
 }

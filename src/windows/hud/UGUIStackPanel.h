@@ -64,7 +64,6 @@ private:
     void ShowCommands() const;
     void TurnToPage(Page page);
     void UpdateSpecialOrders(const TGroup& group);
-    void GiveOrder(int order);
 
     int VisiblePlates = 0, VisibleTabs = 0;
     int LastTabUID = NoUID; ///< whom the last tab shows of all who have none of their own

@@ -1,5 +1,4 @@
 // Posture, rules of engagement and the three pages of special orders.
-#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
@@ -66,18 +65,16 @@ void TGUIStackPanel::BindOrders() {
     ForEach<TZekGraphicButton>("btnSubPosture", [&](TZekGraphicButton& item, int posture) {
         OnClick(item, [this, posture] {
             PlaySoftTick();
-            SetPostureButton(static_cast<PostureButton>(posture));
             ToggleMenu(NoMenu);
-            Update();
+            SetPostureButton(static_cast<PostureButton>(posture));
         });
     });
     ForEach<TZekGraphicButton>("btnSubROE", [&](TZekGraphicButton& item, int roe) {
         ROEPlaces.push_back(item.Left);
         OnClick(item, [this, roe] {
             PlaySoftTick();
-            SetROEButton(roe);
             ToggleMenu(NoMenu);
-            Update();
+            SetROEButton(roe);
         });
     });
     const auto bindMenu = [&](std::string_view button, Menu menu) {
@@ -239,13 +236,7 @@ void TGUIStackPanel::UpdateSpecialOrders(const TGroup& group) {
         const bool usable = hint.Possible || given;
         button.SetHint(ColorHint(hint, order, usable));
         usable ? button.ShowNormal() : button.ShowDisabled();
-        if (usable) OnClick(button, [this, order = order] { GiveOrder(order); });
+        if (usable) OnClick(button, [order = order] { ToggleSpecOrder(order); });
     }
     UpdateTitle(group);
-}
-
-void TGUIStackPanel::GiveOrder(int order) {
-    ToggleSpecOrder(order);
-    if (GetSelGroup()) Update();
-    ShowWhatIsLeft();
 }

@@ -217,7 +217,6 @@ void TGUITopLeft::SetOutValues() const {
 void TGUITopLeft::Fill() {
     TFaction* player = GameSim->PlayerFaction;
     if (!player || IsHosting()) return; // the host has not paid for the orders yet, and the figures have
-    player->UpdateBalance();
     for (const TValueRow& row : ValueRows)
         FillValue(row.Name, player->GetBalanceValue(AssetMerchandise[row.Asset]), row.Title, row.Text(*player));
     if (auto* money = Find<TZekLabel>("lb_Money", Missing::Ignore)) {

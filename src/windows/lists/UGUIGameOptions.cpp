@@ -80,8 +80,6 @@ void TGUIGameOptions::ListEntries() {
 }
 
 void TGUIGameOptions::Fill() {
-    TFaction& player = *GameSim->PlayerFaction;
-    player.UpdateBalance();
     ListEntries();
     const int last = std::max(CountOf(Entries) - Places, 0);
     First = std::clamp(First, 0, last);
@@ -141,7 +139,6 @@ std::string TGUIGameOptions::Describe(const TActorPoolRec& option) const {
 void TGUIGameOptions::Switch(int entry) {
     if (entry >= CountOf(Entries)) return;
     SwitchOption(Entries[entry].Ministry, GetOption(entry));
-    Update();
 }
 
 void TGUIGameOptions::Bind(TZekImage& image, int entry) {

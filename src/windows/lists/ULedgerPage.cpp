@@ -98,10 +98,7 @@ void TLedgerPage::FillOptionRow(int actorUID, const TOptionRow& row) {
         button->SetTint(lack.empty() ? colWhite : FaintTint);
         button->SetHint(
             Concat(JoinTexts({option.Title, option.MsgString, option.ToolString}, "\xA7"), LineBelow(lack)));
-        OnClick(*button, [this, actorUID, option] {
-            SwitchOption(actorUID, option);
-            Update();
-        });
+        OnClick(*button, [actorUID, option] { SwitchOption(actorUID, option); });
     }
 }
 

@@ -1,7 +1,6 @@
 // Switching an option that a nation may take.
 #include "windows/lists/UOptionSwitch.h"
 
-#include "commands/UBars.h"
 #include "commands/UClickSounds.h"
 #include "commands/ULedgerCommands.h"
 #include "commands/states/UGameStates.h"
@@ -23,7 +22,6 @@ void SwitchOption(int actorUID, const TActorPoolRec& option) {
     } else {
         SwitchNamedOption(actorUID, option.SubType);
     }
-    ShowWhatIsLeft();
 }
 
 std::string GetSwitchedPicture(std::string_view picture, bool on) {

@@ -1,6 +1,7 @@
 // What becomes of the typed text.
 #include "windows/menus/UTextDialogs.h"
 
+#include "commands/UAfterOrder.h"
 #include "commands/UGameFolders.h"
 #include "commands/USelection.h"
 #include "commands/states/OpenWindows.h"
@@ -130,7 +131,7 @@ void TGUIRenameGroup::Confirm(const std::string& text) {
     if (!group || group->GetFaction() != GameSim->PlayerFaction) return;
     if (text != group->GetName()) group->CustomName = text;
     group->UpdateDisplay();
-    for (std::string_view window : {"TGUIStackPanel", "TGUIArmyOutliner"}) Display().RefreshWindow(window);
+    UpdateAfterOrder();
 }
 
 TGUIRegionFinder::TGUIRegionFinder() : TTextDialog("GUIRegionFinder", stGUIRegionFinder, "$strGUI_RF_Advice") {}

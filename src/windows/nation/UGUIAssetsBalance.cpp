@@ -1,7 +1,7 @@
 // Filling the balance of stocks, and buying by click.
 #include "windows/nation/UGUIAssetsBalance.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UNotice.h"
 #include "drawing/UPalette.h"
@@ -243,7 +243,5 @@ void TGUIAssetsBalance::Trade(int merchUID, int quantity) {
     } else
         player.ReduceBuyTransactions(merchUID, -quantity);
     PlayTick();
-    Update();
-    for (const std::string_view window : {"TGUIMinistryIndustry", "TGUILandTradeBox"}) Display().RefreshWindow(window);
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }

@@ -1,7 +1,7 @@
 // Filling the window of a market, and its orders.
 #include "windows/nation/UGUILandTradeBox.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -551,7 +551,7 @@ void TGUILandTradeBox::ChangeAmount(const TOrder& order, int amount) {
         player.ChangeResourceBought(AreaUID, order.MerchUID, amount, MarketPrice, ForceRequest::No);
     PlayTick();
     if (auto* balance = Window<TGUIAssetsBalance>) balance->Reset();
-    Refresh();
+    UpdateAfterOrder();
 }
 
 void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
@@ -560,18 +560,11 @@ void TGUILandTradeBox::SwitchDuration(int merchUID, bool isOwn) {
         const int turnsHosted = isOwn && deal->CountTurnsHosted() == 0 ? 0 : 1; // a bid need not be seen first
         deal->SetTurnsLeft((deal->IsOnce() ? Infos::Lasting : Infos::OnceUnseen) - turnsHosted);
     }
-    Refresh();
+    UpdateAfterOrder();
 }
 
 void TGUILandTradeBox::SwitchHighPrice(int merchUID) {
     if (TEcoResourceInfos* deal = FindDeal(merchUID, false)) deal->PriceMarkup = !deal->PriceMarkup;
     PlayTick();
-    Refresh();
-}
-
-void TGUILandTradeBox::Refresh() {
-    GameSim->PlayerFaction->UpdateBalance();
-    Update();
-    for (const std::string_view window : {"TGUIAssetsBalance", "TGUIMinistryIndustry"}) Display().RefreshWindow(window);
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }

@@ -49,7 +49,6 @@ private:
     void SwitchDuration(int merchUID, bool isOwn);
     void SwitchHighPrice(int merchUID);
     /// After an order: this window, and those that show the same stocks.
-    void Refresh();
 
     int AreaUID = NoUID;
     bool CanTrade = false, HasBuyers = false;

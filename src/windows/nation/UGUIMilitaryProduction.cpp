@@ -25,7 +25,6 @@ void TGUIMilitaryProduction::Init() {
 }
 
 void TGUIMilitaryProduction::Fill() {
-    GameSim->PlayerFaction->UpdateBalance();
     FillCards(ListCards());
     FillDetails();
     FillOptionRow(MilitaryOption);

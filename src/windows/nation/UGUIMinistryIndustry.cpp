@@ -1,7 +1,7 @@
 // Filling the page about industry, and its orders.
 #include "windows/nation/UGUIMinistryIndustry.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "drawing/UHintCard.h"
 #include "drawing/UPalette.h"
@@ -522,7 +522,5 @@ void TGUIMinistryIndustry::FillSwitches() {
 
 void TGUIMinistryIndustry::Refresh(std::string_view sound) {
     Display().PlaySound(sound);
-    Update();
-    Display().RefreshWindow("TGUIAssetsBalance");
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }

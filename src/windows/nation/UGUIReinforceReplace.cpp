@@ -18,7 +18,6 @@ void TGUIReinforceReplace::Init() {
 }
 
 void TGUIReinforceReplace::Fill() {
-    GameSim->PlayerFaction->UpdateBalance();
     const std::vector<TUnit*> units = GameSim->PlayerFaction->ListUnitsInBuild();
     std::vector<TCard> cards;
     for (const TUnit* unit : units) AddCard(cards, *unit);

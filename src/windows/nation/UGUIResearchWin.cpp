@@ -1,7 +1,7 @@
 // The list of researches: filtered, sorted and boosted.
 #include "windows/nation/UGUIResearchWin.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UScreen.h"
 #include "commands/UShortfall.h"
 #include "commands/states/UGameStates.h"
@@ -256,9 +256,7 @@ void TGUIResearchWin::Boost(int defUID) {
             Display().PlaySound("$sndResearchBoost");
         }
     }
-    player.UpdateBalance();
-    ShowWhatIsLeft();
-    Update();
+    UpdateAfterOrder();
 }
 
 void TGUIResearchWin::OnFrame() {

@@ -1,7 +1,7 @@
 // Filling the page about production sites, and its orders.
 #include "windows/nation/UGUIStructuresInfoWin.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UStructureCommands.h"
 #include "drawing/UPalette.h"
@@ -260,19 +260,12 @@ void TGUIStructuresInfoWin::ShowUpgrade(int row, int path, int targetUID, TStruc
 void TGUIStructuresInfoWin::Switch(int structureUID) {
     TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
     if (structure) structure->UpdateActiveState(structure->IsActive() ? Activate::No : Activate::Yes);
-    Refresh();
+    PlayTick();
+    UpdateAfterOrder();
 }
 
 void TGUIStructuresInfoWin::Upgrade(int structureUID, int path) {
     TStructure* structure = GameSim->PlayerFaction->GetStructureByUID(structureUID);
     if (structure)
         OrderUpgrade(*structure, structure->UpgradeOrder == UpgradePath::None ? path : structure->UpgradeOrder);
-    Update();
-}
-
-void TGUIStructuresInfoWin::Refresh() {
-    PlayTick();
-    GameSim->PlayerFaction->UpdateBalance();
-    Update();
-    ShowWhatIsLeft();
 }

@@ -29,7 +29,6 @@ private:
     void Switch(int structureUID);
     /// Chooses that way to rebuild it, or takes back any choice.
     void Upgrade(int structureUID, int path);
-    void Refresh();
 
     bool ByInput = false;      ///< otherwise by output, which every site has
     std::vector<int> Filtered; ///< merchandise UIDs with a button

@@ -1,7 +1,7 @@
 // Showing the areas with their decisions, and going through those that can be taken.
 #include "windows/nation/UGUIWMReqs.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UDrops.h"
 #include "drawing/UPalette.h"
@@ -404,14 +404,10 @@ void TGUIWMReqs::Order(const TArea& area, const std::function<int(int region, in
     if (taken && taken->Turn != GameSim->CurrentTurn) return;
     if (taken) {
         player.RemoveTakenDecision(region, taken->DecisionUID);
-        player.UpdateBalance();
+        player.UpdateBalance(); // what it cost can pay for the next
     }
     if (const int next = choose(region, taken ? taken->DecisionUID : NoUID); next != NoUID)
         player.AddTakenDecision(region, next, GameSim->CurrentTurn);
-    player.UpdateBalance();
-    GameSim->BuildDecisionLookups();
-
     PlayTick();
-    Update();
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }

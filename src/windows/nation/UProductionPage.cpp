@@ -2,7 +2,7 @@
 #include "windows/nation/UProductionPage.h"
 
 #include "combat/administration/UTraining.h"
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
@@ -352,7 +352,5 @@ void TProductionPage::OrderReplacement(const std::string& nation, int family, in
     player.ChangeComplexActorBuilt(Actor::Replacements,
                                    {.SubType = nation, .SubKey = IntToStrZ(family), .Count = change});
     Display().PlaySound("$sndGUIMilProdRplClick");
-    Update();
-    Display().RefreshWindow("TGUIAssetsBalance");
-    ShowWhatIsLeft();
+    UpdateAfterOrder();
 }
