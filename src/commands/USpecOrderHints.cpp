@@ -1,6 +1,7 @@
 // The rules of the special orders, told to the player: the order as it runs, the offer to give it, or why it cannot be.
 #include "commands/USpecOrderHints.h"
 
+#include "combat/administration/USlights.h"
 #include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/UShortfall.h"
@@ -22,9 +23,6 @@ using namespace SpecialOrder;
 namespace {
 
 using Hint = TSpecOrderHint;
-
-/// The leaders that an order passes over cost a fifth of their standing.
-constexpr int PoliticalDivisor = 5;
 
 Hint Offer(std::string text) {
     return {std::move(text), true};
@@ -343,22 +341,9 @@ Hint UnloadHint(const TGroup& fleet) {
 
 // --- Command
 
-std::string CostOf(const TSubUnit& leader) {
-    return Concat(leader.PoliticalValue() / PoliticalDivisor);
-}
-
-int PrestigeOf(const TSubUnit& leader) {
-    return GameSim->PlayerFaction->ScaleByVP(leader.PoliticalValue());
-}
-
 std::string RegionNameOf(const TSubUnit& leader) {
     const TGroup* group = leader.GetGroup();
     return group ? group->GetStartRegionName() : "";
-}
-
-const TSubUnit* FindPassedOver(const TSubUnit* leader, const TGroup& group) {
-    return leader ? GameSim->PlayerFaction->FindPrevalentLeader(*leader, group.GetKind(), HQRule::No, ExcludeGHQ::Yes)
-                  : nullptr;
 }
 
 /// Its command penalty outside the army that it belongs to, or is; empty when that is no worse.
@@ -390,12 +375,15 @@ Hint CreateGHQHint(const TGroup& group) {
             return each.IsLeaderOnly() && each.GetLeaderRank() >= GHQLeaderRank && !each.IsGHQUnit();
         });
         const TSubUnit *successor = unit ? unit->GetLeader() : nullptr, *present = group.GetGHQLeader();
-        if (present && FindPassedOver(successor, group))
+        if (present && successor && FindPassedOver(*successor)) {
+            const TCosts price = GetPriceOfSlight(*present);
             return Offer(FormatLocal(strSwapGHQComWillCost, {successor->GetName(), group.GetName(), present->GetName(),
-                                                             CostOf(*present), PrestigeOf(*present)}));
-    } else if (const TSubUnit* better = FindPassedOver(&commander, group)) {
+                                                             price.Morale, price.VP}));
+        }
+    } else if (const TSubUnit* better = FindPassedOver(commander)) {
+        const TCosts price = GetPriceOfSlight(*better);
         return Offer(FormatLocal(strFormGHQWillCost, {commander.GetName(), better->GetName(), RegionNameOf(*better),
-                                                      commander.GetName(), CostOf(*better), PrestigeOf(*better)}));
+                                                      commander.GetName(), price.Morale, price.VP}));
     }
     return Offer(FormatLocal(strFormGHQNoCost, {commander.GetName()}));
 }
@@ -405,8 +393,8 @@ Hint DismissGHQHint(const TGroup& group) {
     if (!group.CanUseSpecOrder(DismissGHQ)) return Tell(GetLocalString("strDismissGHQNotNow"));
     const TSubUnit* leader = group.GetGHQLeader();
     if (!leader) return Offer("");
-    std::string text =
-        FormatLocal(strDismissArmyCost, {leader->GetName(), group.GetName(), CostOf(*leader), PrestigeOf(*leader)});
+    const TCosts price = GetPriceOfSlight(*leader);
+    std::string text = FormatLocal(strDismissArmyCost, {leader->GetName(), group.GetName(), price.Morale, price.VP});
     text += TellLossOfHeadquarters(group);
     for (const TGroup* corps : group.Chain.ChildHQStacks) text += TellLossOfHeadquarters(*corps);
     return Offer(text);
@@ -462,7 +450,6 @@ const TSubUnit* FindLeaderToPromote(const TGroup& group) {
 }
 
 Hint PromotionHint(const TGroup& group) {
-    constexpr int seniorityGap = 4, angerPercent = 50;
     const bool given = group.HasSpecOrder(PromoteLeader);
     const TSubUnit* leader = FindLeaderToPromote(group);
     if (!leader || (!given && !group.CanUseSpecOrder(PromoteLeader)))
@@ -470,12 +457,10 @@ Hint PromotionHint(const TGroup& group) {
                         ? FormatLocal(GetLocalString("strPromotionNeedsCommand"), {leader->GetName()})
                         : strPromotionNoHint);
     std::string text = FormatLocal(strPromotionOkHint, {leader->GetName()});
-    const TSubUnit* senior =
-        GameSim->PlayerFaction->FindSeniorLeader(leader->GetNationTag(), leader->GetLeaderRank(), {}, group.GetKind());
-    if (senior && senior->GetSeniority() + seniorityGap < leader->GetSeniority()) {
-        const int cost = Round(senior->PoliticalValue() / double(PoliticalDivisor) * angerPercent / 100);
+    if (const TSubUnit* senior = FindAngeredByPromotion(*leader, ListPromoted(*GameSim->PlayerFaction))) {
+        const TCosts price = GetPriceOfPromotionBefore(*senior);
         text = FormatLocal(strPOLCostLowerSenNewRankHint,
-                           {leader->GetName(), senior->GetName(), cost, PrestigeOf(*senior), senior->GetName()});
+                           {leader->GetName(), senior->GetName(), price.Morale, price.VP, senior->GetName()});
     }
     return {text, !given};
 }

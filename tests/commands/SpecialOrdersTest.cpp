@@ -240,6 +240,25 @@ TEST(SpecialOrders, ACommandThatIsFormedAndDissolvedLeavesTheForceItsPower) {
     EXPECT_THAT(GetSpecOrderHint(column, Recruit).Text, testing::HasSubstr("hesitates this month"));
 }
 
+TEST(SpecialOrders, NobodyResentsAPromotionWhoIsPromotedHimself) {
+    Orders p;
+    p.Start();
+    const TGroup& column = p.Select("Southern Column");
+    const TSubUnit& leader = *column.GetUnit(0)->GetLeader();
+    TGroup& force = Commander::Force("First Army");
+    TSubUnit& rival = *force.GetCommander();
+    rival.Promotions = leader.GetLeaderRank() - rival.GetModel().LeaderRank;
+    rival.SeniorityMod = 1 - rival.GetModel().Seniority;
+    rival.PromoteFlag = 1;
+    const auto isResented = [&] {
+        return ContainsStr(GetSpecOrderHint(column, PromoteLeader).Text, rival.GetName() + " will resent it");
+    };
+    EXPECT_TRUE(isResented()) << GetSpecOrderHint(column, PromoteLeader).Text;
+    force.SetSpecOrder(PromoteLeader, true);
+    rival.GetUnit()->PromotionRequest = 1;
+    EXPECT_FALSE(isResented());
+}
+
 TEST(SpecialOrders, AForceThatLeavesItsArmyFightsAsMuchWorseAsItWasTold) {
     Orders p({1920, 1080});
     p.Start();

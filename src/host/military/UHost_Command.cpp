@@ -1,4 +1,5 @@
 // High command: allied troops that rally to a leader, what a GHQ gives its corps, and the price of appointments.
+#include "combat/administration/USlights.h"
 #include "host/military/UMilitaryPhase.h"
 
 namespace {
@@ -62,35 +63,24 @@ void GrantBonuses(TGroup& group) {
 
 // --- Political costs
 
-/// What it costs to slight a leader.
-struct TSlight {
-    TSlight(const TFaction& faction, const TSubUnit& leader)
-        : Morale(leader.PoliticalValue() / PoliticalValuePerMorale), VP(faction.ScaleByVP(leader.PoliticalValue())) {}
-
-    /// The amounts become what was paid.
-    void Charge(TFaction& faction) {
-        if (faction.IsComputerPlayer()) {
-            Morale = PercentOf(Morale, ComputerCostPercent);
-            VP = PercentOf(VP, ComputerCostPercent);
-        }
-        ChangeStanding(faction, -VP, Stat::VPLeaderPromotions, -Morale, Stat::MoraleLeaderPromotions);
+/// The amounts become what was paid.
+void Charge(TFaction& faction, TCosts& price) {
+    if (faction.IsComputerPlayer()) {
+        price.Morale = PercentOf(price.Morale, ComputerCostPercent);
+        price.VP = PercentOf(price.VP, ComputerCostPercent);
     }
-
-    int Morale, VP;
-};
+    ChangeStanding(faction, -price.VP, Stat::VPLeaderPromotions, -price.Morale, Stat::MoraleLeaderPromotions);
+}
 
 /// Gives the leader who has been passed over, if any.
 const TSubUnit* PayForPassingOver(TFaction& faction, const TSubUnit& chosen) {
-    const int kind = chosen.IsLandLeader()    ? ForceKind::Land
-                     : chosen.IsNavalLeader() ? ForceKind::Naval
-                                              : chosen.GetGroup()->GetKind();
-    TSubUnit* senior = faction.FindPrevalentLeader(chosen, kind, HQRule::No, ExcludeGHQ::Yes);
+    TSubUnit* senior = FindPassedOver(chosen);
     if (!senior) return nullptr;
-    TSlight slight(faction, *senior);
+    TCosts slight = GetPriceOfSlight(*senior);
     LogMsg({chosen.GetName(), "has been appointed before", senior->GetName(), "Player will pay", slight.Morale,
             "POL points."});
     senior->SeniorityMod += Dice(GrudgeDie);
-    slight.Charge(faction);
+    Charge(faction, slight);
     faction.Events->MakePOLCostLowerSeniorityEvent(NewCommander::Yes, senior->GetName(), chosen.GetName(),
                                                    chosen.GetRegionUID(), slight.VP, slight.Morale);
     return senior;
@@ -98,7 +88,7 @@ const TSubUnit* PayForPassingOver(TFaction& faction, const TSubUnit& chosen) {
 
 /// `post` is the unit with which he headed his army before the orders were given. It may be his own.
 void PayForRemoving(TFaction& faction, TSubUnit& removed, const TUnit& post) {
-    TSlight slight(faction, removed);
+    TCosts slight = GetPriceOfSlight(removed);
     const TSubUnit* successor = post.GetParentGroup()->GetGHQLeader();
     const bool stillChief = removed.GetUnit()->IsGHQUnit();
     if (!stillChief) removed.SeniorityMod += Dice(GrudgeDie);
@@ -106,7 +96,7 @@ void PayForRemoving(TFaction& faction, TSubUnit& removed, const TUnit& post) {
 
     if (!stillChief && !outranked) {
         LogMsg({removed.GetName(), "is not in a formed GHQ anymore. Player will pay", slight.Morale, "POL points."});
-        slight.Charge(faction);
+        Charge(faction, slight);
         faction.Events->MakePOLCostDismissedArmyEvent(removed.GetName(), removed.GetRegionUID(), slight.VP,
                                                       slight.Morale);
     } else if (successor && !outranked &&
@@ -116,7 +106,7 @@ void PayForRemoving(TFaction& faction, TSubUnit& removed, const TUnit& post) {
                 "The leader appointed to his previous GHQ had a lower seniority or his new army is weaker. Player will "
                 "pay",
                 slight.Morale, "POL points."});
-        slight.Charge(faction);
+        Charge(faction, slight);
         faction.Events->MakePOLCostLowerSeniorityEvent(NewCommander::No, removed.GetName(), successor->GetName(),
                                                        post.StartSubSpace, slight.VP, slight.Morale);
     }

@@ -1,4 +1,5 @@
 // The careers of leaders: promotion, seniority, death and retirement, and the new men who fill the ranks.
+#include "combat/administration/USlights.h"
 #include "forces/groups/ULostCommander.h"
 #include "foundation/maths/URepeats.h"
 #include "foundation/texts/ULabels.h"
@@ -7,9 +8,6 @@
 
 namespace {
 
-/// A leader who is so much more senior than the one promoted takes offence; it is also the die of his sulk.
-constexpr int SeniorityMargin = 4;
-constexpr int AngerMoralePercent = 50;
 constexpr int MeritToSeniorityPercent = 40, MaxSeniorityChange = 5;
 constexpr int DeathDie = 10000;
 constexpr int NavalQuotaOffset = 10;
@@ -26,13 +24,9 @@ TSubUnits LeadersOf(const TFaction& faction) {
 // --- Promotion
 
 TSubUnits TakePromotionRequests(const TFaction& faction) {
-    TSubUnits candidates;
+    const TSubUnits candidates = ListPromoted(faction);
     for (TGroup* group : faction.Groups) {
         if (!group->HasSpecOrder(SpecialOrder::PromoteLeader)) continue;
-        for (TSubUnit* element : group->Elements())
-            if (element->IsLeader() && element->IsPromotable() &&
-                std::exchange(element->GetUnit()->PromotionRequest, 0) == 1)
-                candidates.push_back(element);
         // Who cannot be promoted after all does not go on asking.
         for (TUnit* unit : group->Units) unit->PromotionRequest = 0;
         group->SetSpecOrder(SpecialOrder::PromoteLeader, false);
@@ -40,17 +34,13 @@ TSubUnits TakePromotionRequests(const TFaction& faction) {
     return candidates;
 }
 
-void AngerRival(TFaction& faction, const TSubUnit& candidate, std::span<const int> candidateUIDs) {
-    const int kind = candidate.IsNavalLeader() ? ForceKind::Naval : ForceKind::Land;
-    TSubUnit* rival =
-        faction.FindSeniorLeader(candidate.GetNationTag(), candidate.GetLeaderRank(), candidateUIDs, kind);
-    if (!rival || rival->GetSeniority() + SeniorityMargin >= candidate.GetSeniority()) return;
-
-    const int victoryPoints = faction.ScaleByVP(rival->PoliticalValue());
-    const int morale = Round(1.0 * rival->PoliticalValue() / PoliticalValuePerMorale * AngerMoralePercent / 100);
+void AngerRival(TFaction& faction, const TSubUnit& candidate, const TSubUnits& candidates) {
+    TSubUnit* rival = FindAngeredByPromotion(candidate, candidates);
+    if (!rival) return;
+    const TCosts price = GetPriceOfPromotionBefore(*rival);
     faction.Events->MakePOLCostLowerSenNewRankEvent(rival->GetName(), candidate.GetName(), candidate.GetRankTitle(),
-                                                    candidate.GetRegionUID(), victoryPoints, morale);
-    ChangeStanding(faction, -victoryPoints, Stat::VPLeaderPromotions, -morale, Stat::MoraleLeaderPromotions);
+                                                    candidate.GetRegionUID(), price.VP, price.Morale);
+    ChangeStanding(faction, -price.VP, Stat::VPLeaderPromotions, -price.Morale, Stat::MoraleLeaderPromotions);
     rival->SeniorityMod += Dice(SeniorityMargin);
     THost::Log({"CheckLeaderPromotion", rival->GetName(), "is angered by", candidate.GetName(), "promotion."});
 }
@@ -64,9 +54,7 @@ bool Promote(TFaction& faction, TSubUnit& leader) {
 
 void CarryOutPromotions(TFaction& faction) {
     const TSubUnits candidates = TakePromotionRequests(faction);
-    std::vector<int> uids;
-    for (const TSubUnit* candidate : candidates) uids.push_back(candidate->UID);
-    for (const TSubUnit* candidate : candidates) AngerRival(faction, *candidate, uids);
+    for (const TSubUnit* candidate : candidates) AngerRival(faction, *candidate, candidates);
     for (TSubUnit* candidate : candidates)
         if (Promote(faction, *candidate))
             THost::Log({"CheckLeaderPromotion", candidate->GetName(), "has been promoted"});

@@ -10,8 +10,6 @@
 
 /// From so far away stores are sent by land.
 inline constexpr int SupplyReachInLinks = 5;
-/// So many points of a slighted leader's political value cost one point of morale.
-inline constexpr int PoliticalValuePerMorale = 5;
 
 inline void LogDebug(LogValues values) {
     if (FullDebug) THost::Log(values);
