@@ -493,11 +493,31 @@ bool IsOpenMode(std::string_view command) {
         modes, [&](const auto& mode) { return mode.first == command && GameStates.IsInState(mode.second); });
 }
 
+struct TStateRule {
+    std::string_view Command;
+    TButtonState State;
+    bool (*Holds)();
+};
+
 /// Beside the cards of what can be raised, the arrows would seem to lead to the last ones, and not to the next force.
-bool IsOfForcePanel(std::string_view name) {
-    return Contains(std::array<std::string_view, 4>{"PrevGroupClick", "NextGroupClick", "FoldPanels", "UnfoldPanels"},
-                    name);
+bool AreCardsShown() {
+    return GameStates.IsBuildingSubMode();
 }
+
+/// The first that holds counts.
+constexpr TStateRule StateRules[] = {
+    {"InternetGame", TButtonState::Hidden, [] { return true; }},
+    {"SeeTutoFiles", TButtonState::Hidden, [] { return true; }}, // lists always have the lessons
+    {"Update", TButtonState::Hidden, [] { return !CanLaunchUpdater(); }},
+    {"Update", TButtonState::Disabled, [] { return !TGameStatesHandler::IsMainMenuOnly(); }},
+    {"ContinueGame", TButtonState::Disabled, [] { return !GameSim->CanContinue(); }},
+    {"EndTurn", TButtonState::Hidden, [] { return !!FindVerdict(); }}, // the way back to it has its place
+    {"ToVerdict", TButtonState::Hidden, [] { return !FindVerdict(); }},
+    {"PrevGroupClick", TButtonState::Hidden, AreCardsShown},
+    {"NextGroupClick", TButtonState::Hidden, AreCardsShown},
+    {"FoldPanels", TButtonState::Hidden, [] { return AreCardsShown() || ArePanelsFolded(); }},
+    {"UnfoldPanels", TButtonState::Hidden, [] { return AreCardsShown() || !ArePanelsFolded(); }},
+};
 
 /// A panel's arrows are disabled at the ends of its list. On the large panels a list that fits has none.
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
@@ -548,14 +568,9 @@ TButtonState GetBtnState(int uid) {
     if (name == "SeeAIFiles")
         return GetPickPurpose() == PickFor::LoadGame ? PressedIf(Screen.Pages.SeeAIFiles) : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
-    if (name == "InternetGame" || name == "SeeTutoFiles") return TButtonState::Hidden; // lists always have the lessons
-    if (name == "Update" && !CanLaunchUpdater()) return TButtonState::Hidden;
-    if (name == "Update" && !TGameStatesHandler::IsMainMenuOnly()) return TButtonState::Disabled;
-    if (name == "ContinueGame" && !GameSim->CanContinue()) return TButtonState::Disabled;
-    if (name == "EndTurn" && FindVerdict()) return TButtonState::Hidden; // the way back to it has its place
-    if (name == "ToVerdict" && !FindVerdict()) return TButtonState::Hidden;
-    if (GameStates.IsBuildingSubMode() && IsOfForcePanel(name)) return TButtonState::Hidden;
-    if (name == (ArePanelsFolded() ? "FoldPanels" : "UnfoldPanels")) return TButtonState::Hidden;
+    const auto* rule =
+        std::ranges::find_if(StateRules, [&](const TStateRule& each) { return each.Command == name && each.Holds(); });
+    if (rule != std::end(StateRules)) return rule->State;
     if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
     if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
     if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
