@@ -171,30 +171,36 @@ TEST_F(Markets, AllThatOthersBuyIsPaidFromOnePurse) {
         Cdv().FindSellOffer(Westland, good)->SetTurnsLeft(TEcoResourceInfos::Lasting - 1);
     }
     Cdv().UpdateBalance();
-    const auto sold = [&](int good) { return -Cdv().GetExpectedSales(100).GetValue(good); };
-    const auto countWanted = [&](int good) {
-        return CountWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), good);
+    TCapitalPlans plans;
+    const auto sold = [&](int good) {
+        TEcoResources offers;
+        offers.Merge(*Cdv().Trade.SellOffers, MergeEntries::No);
+        LowerToForecastSales(Cdv(), offers, plans);
+        return offers.SumQty(good);
     };
+    const TTradeAreaInfo& market = *Module.GetTradeAreaByAreaUID(Westland);
+    const auto countWanted = [&](int good) { return CountWantedByOthers(Cdv(), market, good, plans); };
+    Orm().SetCapital(9999);
     const int forGems = 20 * price, forGold = 20 * Module.GetPrice(gold);
     const struct {
         int Funds, Gems, Gold;
     } cases[] = {{0, 0, 0}, {forGems / 2, 10, 0}, {forGems, 20, 0}, {forGems + forGold / 2, 20, 10}, {9999, 20, 20}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.Funds);
-        Orm().SetCapital((c.Funds * 100 + 39) / 40); // the rest is kept
+        plans[&Orm()] = {.ForTrade = c.Funds}; // the rest is kept
         EXPECT_EQ(sold(gems), c.Gems);
         EXPECT_EQ(sold(gold), c.Gold);
         EXPECT_EQ(countWanted(gold) > 0, c.Gold > 0) << "the gems take what they can pay";
     }
 
-    Orm().SetCapital((forGold * 100 + 39) / 40);
+    plans[&Orm()] = {.ForTrade = forGold, .ForWorks = 1};
     EXPECT_EQ(countWanted(gems), 0) << "they pay for all else first";
     Orm().SetCapital(forGold);
     Orm().ChangeResourceBought(Westland, gold, 20, MarketPrice, ForceRequest::Yes);
     EXPECT_EQ(sold(gold), 20) << "what is ordered comes first";
     EXPECT_EQ(sold(gems), 0);
     EXPECT_EQ(countWanted(gems), 0);
-    EXPECT_TRUE(IsWantedByOthers(Cdv(), *Module.GetTradeAreaByAreaUID(Westland), gems)) << "but for the gold";
+    EXPECT_TRUE(IsWantedByOthers(Cdv(), market, gems, plans)) << "but for the gold";
 
     Orm().Trade.BuyRequests->Clear();
     for (const int good : {gems, gold}) Orm().ChangeResourceBought(Westland, good, 20, MarketPrice, ForceRequest::Yes);

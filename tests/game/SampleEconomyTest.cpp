@@ -3,6 +3,7 @@
 
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
+#include "rules/UMerchandise.h"
 
 namespace {
 
@@ -362,6 +363,42 @@ TEST_F(SampleEconomy, TheTreasuryHoldsWhatWasForecastWhateverWasOrdered) {
             // The price of colonies is rounded by chance.
             EXPECT_NEAR(Nation(tag).GetMoney(), next.Net.GetValue(Mer("Money")), 1);
         }
+    }
+}
+
+TEST_F(SampleEconomy, SalesAreForetoldAsTheOthersSpendTheirCapitalInAnyGame) {
+    const ScopedValue computer(AIActivated, true);
+    const int capital = Mer("Capital");
+    const auto playTurn = [&] {
+        if (!HostTurn() || !GameSim->OnLoadGame_FilePicked(std::string(GameSim->GameFilePath)))
+            throw TFault("The turn was not hosted");
+    };
+    for (TFaction* nation : *GameSim->Factions)
+        if (nation != &Nation("CDV")) nation->AILevel = PlayedBy::NormalAI;
+    Arrange();
+    playTurn();
+    const std::string start = SavedGameText();
+    for (const int forForces : {Merchandises.Get(capital)->MilitaryUsage, 100}) {
+        SCOPED_TRACE(Concat(forForces, " % of the capital may go to the forces"));
+        Rewind(start);
+        Merchandises.Edit(capital).MilitaryUsage = forForces;
+        TFaction& nation = Nation("CDV");
+        const int home = Need(nation.Territory.CapitalTradeArea, "home market").AreaUID;
+        int foretold = 0, sold = 0;
+        for (TFaction* other : *GameSim->Factions) other->Trade.BuyRequests->Clear();
+        for (const char* good : {"Coal", "Steel", "Goods", "Grain"}) {
+            nation.ChangeResourceSold(home, Mer(good), 10, MarketPrice, CapOffers::Yes);
+            if (TEcoResourceInfos* offer = nation.FindSellOffer(home, Mer(good)))
+                offer->SetTurnsLeft(TEcoResourceInfos::Lasting - 1); // others have seen it
+        }
+        Arrange();
+        Nation("CDV").UpdateBalance();
+        for (const auto& [good, amount] : Nation("CDV").GetExpectedSales(100))
+            if (good != capital) foretold -= amount;
+        playTurn();
+        for (const char* good : {"Coal", "Steel", "Goods", "Grain"}) sold -= Booked("CDV", Stat::Traded + Mer(good));
+        EXPECT_EQ(foretold > 0, forForces < 100);
+        EXPECT_NEAR(foretold, sold, 5);
     }
 }
 

@@ -76,28 +76,54 @@ void ReleaseGoodsToPeople(TFaction& faction) {
 
 enum class WithinAllowance : bool { No, Yes };
 
-/// The structure stands in the game from now on, so it is paid for here: the host only charges for those it has to add.
-void StartStructure(TFaction& faction, const TStrucDef& def, TDoubleList& allowance, WithinAllowance within) {
+struct TWork {
+    const TStrucDef* Def;
+    int Region;
+    TCosts Cost;
+};
+
+/// None that it can't pay for. `pick` chooses one of so many good places, from 1.
+template <class Pick>
+std::optional<TWork> PlanWork(const TFaction& faction, const TStrucDef& def, const TDoubleList& allowance,
+                              WithinAllowance within, Pick pick) {
     constexpr int SitesConsidered = 3;
     auto costIn = [&](int regionUID) { return faction.GetStructureCost(def.UID, regionUID, CountNewOne::No); };
     auto fits = [&](const TCosts& cost) {
         return within == WithinAllowance::No || CanAffordCostRecord(allowance, cost, 100);
     };
-    if (!fits(costIn(NoUID))) return;
+    if (!fits(costIn(NoUID))) return {};
 
     const TDoubleList sites = faction.ListBuildRegionsForStruc(def.UID);
-    if (sites.IsEmpty()) return;
-    const int site = sites.KeyAt(Dice(std::min(sites.Count(), SitesConsidered)) - 1);
+    if (sites.IsEmpty()) return {};
+    const int site = sites.KeyAt(pick(std::min(sites.Count(), SitesConsidered)) - 1);
     const TCosts cost = costIn(site);
-    if (!fits(cost)) return;
-    if (!faction.CanChangeAssets(cost) ||
-        !faction.BuildStructure(def.UID, site, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1))
-        return;
+    if (!fits(cost) || !faction.CanChangeAssets(cost)) return {};
+    return TWork{&def, site, cost};
+}
 
-    faction.PayAssets(cost);
-    PayCostRecord(allowance, cost);
-    AI::LogAI({"_HAS_", faction.GetName(), "has initiated construction of a", def.Name, "in region", site,
-               faction.Regions->At(site).Name});
+/// Gives each work to `start`, which says whether it has been begun.
+template <class Pick, class Start>
+void FoundWorks(TFaction& faction, TDoubleList& allowance, EcoLog log, Pick pick, Start start) {
+    constexpr int Candidates = 6;
+    // The best candidate only has to fit the stocks.
+    WithinAllowance within = WithinAllowance::No;
+    for (const auto& candidate :
+         faction.IdentifyProductionStrucsBuild(Candidates, log, RecalcLevels::Yes, &allowance)) {
+        const TStrucDef& def = Need(StrucDefs.Get(candidate.Key), "structure");
+        const std::optional<TWork> work = PlanWork(faction, def, allowance, within, pick);
+        if (work && start(*work)) PayCostRecord(allowance, work->Cost);
+        within = WithinAllowance::Yes;
+    }
+}
+
+/// The structure stands in the game from now on, so it is paid for here: the host only charges for those it has to add.
+bool StartWork(TFaction& faction, const TWork& work) {
+    if (!faction.BuildStructure(work.Def->UID, work.Region, GenName, BuildEffects::Run, CheckFirst::Yes, 0, 1))
+        return false;
+    faction.PayAssets(work.Cost);
+    AI::LogAI({"_HAS_", faction.GetName(), "has initiated construction of a", work.Def->Name, "in region", work.Region,
+               faction.Regions->At(work.Region).Name});
+    return true;
 }
 
 } // namespace
@@ -126,18 +152,35 @@ bool TAIEngine::HandleAdvancedCommerce(TFaction& faction) {
 }
 
 bool TAIEngine::HandleAdvancedStructures(TFaction& faction) {
-    constexpr int Candidates = 6;
     constexpr TAIStep Step{"HandleAdvancedStructures", "Entering HandleAdvancedStructures (_HAS_)",
                            "Ended HandleAdvancedStructures"};
     if (rulEconomyMode < RuleMode::Advanced || faction.IsTribal() || !FoundsWorksInTurn(faction, GameSim->CurrentTurn))
         return true;
     return RunStep(Step, Pass, nullptr, [&] {
-        // The best candidate only has to fit the stocks.
-        WithinAllowance within = WithinAllowance::No;
-        for (const auto& candidate :
-             faction.IdentifyProductionStrucsBuild(Candidates, EcoLog::AI, RecalcLevels::Yes, &Pass.CivilAllowance)) {
-            StartStructure(faction, Need(StrucDefs.Get(candidate.Key), "structure"), Pass.CivilAllowance, within);
-            within = WithinAllowance::Yes;
-        }
+        FoundWorks(
+            faction, Pass.CivilAllowance, EcoLog::AI, [](int sites) { return Dice(sites); },
+            [&](const TWork& work) { return StartWork(faction, work); });
     });
+}
+
+TCapitalPlans ForecastCapitalPlans(const TFaction& seller) {
+    const int capital = AssetMerchandise[Asset::Capital], turn = GameSim->CurrentTurn;
+    for (TFaction* nation : *GameSim->Factions) nation->CalcGuidePowerSums();
+    TCapitalPlans plans;
+    for (TFaction* nation : *GameSim->Factions) {
+        if (nation == &seller || !TakesPartInTrade(*nation)) continue;
+        AI::CalcFactionThreat(*nation);
+        const ScopedValue levels(nation->Economy.ResourceLevels, nation->Economy.ResourceLevels);
+        TDoubleList allowance = ForecastBudget(*nation).Civil;
+        TCapitalPlan& plan = plans[nation];
+        plan.ForTrade = allowance.GetValue(capital);
+        if (FoundsWorksInTurn(*nation, turn) || FoundsWorksInTurn(*nation, turn + 1))
+            FoundWorks(
+                *nation, allowance, EcoLog::None, [](int) { return 1; },
+                [&](const TWork& work) {
+                    plan.ForWorks += CostRecordToResourceList(work.Cost).GetValue(capital);
+                    return true;
+                });
+    }
+    return plans;
 }

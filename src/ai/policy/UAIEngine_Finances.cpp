@@ -4,7 +4,9 @@
 #include "ai/UAIFactionGuide.h"
 #include "factions/UFaction.h"
 #include "factions/UPolicyTurns.h"
+#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
@@ -61,8 +63,8 @@ int MilitaryUsage(const TFaction& faction, bool atPeace) {
     return Clamp(threat + alarm + UrgeToArm(faction) + ambition, Least, Most);
 }
 
-void Allot(AI::TPass& pass, const TFaction& faction, const TMerchandise& merchandise, const TBalance& balance,
-           int militaryUsage) {
+void Allot(TBudget& budget, const TFaction& faction, const TMerchandise& merchandise, const TBalance& balance,
+           int militaryUsage, EcoLog log) {
     constexpr int SpendableByLevel[] = {100, 20, 33, 50, 65, 80, 90};
     const int uid = merchandise.UID, stock = faction.GetResource(uid), expenses = balance.Costs.GetValue(uid);
     const int level = std::max(0, faction.GetResourceLevel(uid));
@@ -74,13 +76,34 @@ void Allot(AI::TPass& pass, const TFaction& faction, const TMerchandise& merchan
     };
     const int military = share(merchandise.MilitaryUsage, militaryUsage);
     const int civil = share(100 - merchandise.MilitaryUsage, 100 - militaryUsage);
-    AI::LogAI({"_IAE_", faction.GetName(), merchandise.Name, "Stock", stock, "Expenses", expenses, "Availability",
-               AvailabilityLabel(level), "Mil Spend", military, "Civ Spend", civil});
-    if (military > 0) pass.MilitaryAllowance.Add(uid, military);
-    if (civil > 0) pass.CivilAllowance.Add(uid, civil);
+    WriteEcoLog(log, {"_IAE_", faction.GetName(), merchandise.Name, "Stock", stock, "Expenses", expenses,
+                      "Availability", AvailabilityLabel(level), "Mil Spend", military, "Civ Spend", civil});
+    if (military > 0) budget.Military.Add(uid, military);
+    if (civil > 0) budget.Civil.Add(uid, civil);
 }
 
 } // namespace
+
+TBudget PlanBudget(TFaction& faction, EcoLog log) {
+    // What a person will sell depends on what others mean to spend.
+    const TBalance balance = faction.GetOverallBalance(
+        {.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = faction.IsComputerPlayer()});
+    faction.CalcResourceLevels(StockTarget::Maintain, log);
+
+    const int usage = MilitaryUsage(faction, faction.IsAtPeace());
+    WriteEcoLog(log, {"_IAE_", faction.GetName(), "Global Military Usage:", usage, "%"});
+    TBudget budget;
+    for (const TMerchandise* merchandise : Merchandises) Allot(budget, faction, *merchandise, balance, usage, log);
+    return budget;
+}
+
+TBudget ForecastBudget(TFaction& nation) {
+    TBalanceDetails& items = *nation.Economy.BalanceDetails;
+    const ScopedValue kept(items, items); // those of the balance that was last asked for
+    nation.CalcPopNeeds();
+    ForecastMarkets(nation);
+    return PlanBudget(nation, EcoLog::None);
+}
 
 bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
     Pass.MilitaryAllowance.Clear();
@@ -90,13 +113,9 @@ bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {
                            "Ended InitializeAdvancedEconomics"};
     return RunStep(Step, Pass, nullptr, [&] {
         RefreshEconomy(faction);
-        const TBalance balance =
-            faction.GetOverallBalance({.Revenue = true, .CostSide = true, .ProdSites = true, .Markets = true});
-        faction.CalcResourceLevels(StockTarget::Maintain, EcoLog::AI);
-
-        const int usage = MilitaryUsage(faction, Pass.AtPeace);
-        LogAI({"_IAE_", faction.GetName(), "Global Military Usage:", usage, "%"});
-        for (const TMerchandise* merchandise : Merchandises) Allot(Pass, faction, *merchandise, balance, usage);
+        TBudget budget = PlanBudget(faction, EcoLog::AI);
+        Pass.MilitaryAllowance = std::move(budget.Military);
+        Pass.CivilAllowance = std::move(budget.Civil);
     });
 }
 

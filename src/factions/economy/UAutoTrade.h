@@ -1,8 +1,11 @@
 // Who buys on the markets, when, and how much: factions/economy/UFaction_AutoTrade.cpp
 #pragma once
 
+#include "factions/economy/UEconomyTypes.h"
+
+#include <map>
+
 class TFaction;
-struct TTradeAvail;
 
 /// Tribes do not, nor does a nation without its capital.
 bool TakesPartInTrade(const TFaction& faction);
@@ -14,3 +17,22 @@ int CountLacking(const TFaction& faction, int merchUID);
 bool TradesInTurn(const TFaction& faction, int turn);
 /// The computer founds new works now and then, and pays for them before the markets open.
 bool FoundsWorksInTurn(const TFaction& faction, int turn);
+
+// --- What the computer spends for a nation: ai/policy/UAIEngine_Finances.cpp, and UAIEngine_Commerce.cpp beside it
+
+struct TBudget {
+    TDoubleList Military, Civil; ///< merchandise UID -> what may be spent of it this turn
+};
+TBudget PlanBudget(TFaction& faction, EcoLog log);
+/// As it would be now. Changes nothing that is saved.
+TBudget ForecastBudget(TFaction& nation);
+
+/// Of its capital.
+struct TCapitalPlan {
+    int ForTrade = 0; ///< the most that it orders for
+    int ForWorks = 0; ///< of new ones, in the best places that it knows
+};
+using TCapitalPlans = std::map<const TFaction*, TCapitalPlan>;
+/// As they would be made now, for each other nation that takes part in trade. Which of it happens in a turn is told
+/// above.
+TCapitalPlans ForecastCapitalPlans(const TFaction& seller);

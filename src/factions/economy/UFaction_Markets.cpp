@@ -289,7 +289,7 @@ TDoubleList TFaction::GetExpectedSales(int percent) const {
         const int offered = std::min(offer->Qty, ForecastAvailable(*this, production, usedByWorks, *offer));
         if (offered > 0) sales.Add(*offer)->Qty = offered;
     }
-    LowerToForecastSales(*this, sales);
+    if (!sales.IsEmpty()) LowerToForecastSales(*this, sales, ForecastCapitalPlans(*this));
     return ExpectedDeals(sales, percent, -1);
 }
 

@@ -3,6 +3,7 @@
 
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UPopRelease.h"
+#include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
@@ -171,6 +172,13 @@ void TFaction::CalcPopBuyAllMarkets(StockBase base) {
     }
     Population.PopNationalPurchases = BuyFrom(offers, Population.Needs.Total[PopMarket::National]);
     Population.PopColonialPurchases = BuyFrom(offers, Population.Needs.Total[PopMarket::Colonial]);
+}
+
+TDoubleList ForecastMarkets(TFaction& nation) {
+    TDoubleList& saved = nation.Population.PopMarketPercs;
+    const ScopedValue kept(saved, saved);
+    nation.CalcPopBuyAllMarkets(StockBase::Current);
+    return saved;
 }
 
 TPurchaseValues TFaction::GetNationalPurchaseValues() const {

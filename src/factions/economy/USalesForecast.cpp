@@ -3,7 +3,6 @@
 
 #include "factions/UFaction.h"
 #include "factions/UFactionHistory.h"
-#include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/maths/UNumbers.h"
@@ -13,10 +12,6 @@
 #include <set>
 
 namespace {
-
-/// What a nation spends of its capital, in percent: on all that it orders anew, of what its older orders leave; and on
-/// the works that it founds before the markets open.
-constexpr int SpentOnNewOrders = 40, SpentOnWorks = 25;
 
 struct TLot {
     const TFaction* Seller;
@@ -45,8 +40,9 @@ struct TBuyer {
 class TSalesForecast {
 public:
     /// `lastGood` is ordered with what the others leave.
-    TSalesForecast(const TFaction& seller, const TEcoResources& offers, int turn, int lastGood = NoUID)
-        : Seller(seller), Turn(turn), LastGood(lastGood) {
+    TSalesForecast(const TFaction& seller, const TEcoResources& offers, const TCapitalPlans& plans, int turn,
+                   int lastGood = NoUID)
+        : Seller(seller), Plans(plans), Turn(turn), LastGood(lastGood) {
         for (const TFaction* faction : *GameSim->Factions)
             for (const TEcoResourceInfos* offer : LastToFirst(faction == &seller ? offers : *faction->Trade.SellOffers))
                 if (const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(offer->AreaUID))
@@ -97,7 +93,6 @@ private:
 
     TBuyer ForecastOrders(const TFaction& nation) {
         TBuyer buyer{&nation, double(GetPurse(nation)), {}};
-        std::int64_t ordered = 0;
         for (const TEcoResourceInfos* request : *nation.Trade.BuyRequests) {
             const TTradeAreaInfo* market = GameSim->Economy->GetTradeAreaByAreaUID(request->AreaUID);
             if (!market || !market->IsTradeAllowed(nation)) continue;
@@ -105,16 +100,16 @@ private:
             if (offered == 0) continue; // it will lapse
             const int price = request->GetEffectivePrice();
             buyer.Wishes.push_back({market, request->MerchUID, std::min(request->Qty, offered), price});
-            ordered += std::int64_t{request->Qty} * price;
         }
-        if (TradesInTurn(nation, Turn)) OrderAnew(buyer, buyer.Purse - ordered);
-        if (FoundsWorksInTurn(nation, Turn)) buyer.Purse -= buyer.Purse * SpentOnWorks / 100;
+        const auto plan = Plans.find(&nation);
+        if (plan == Plans.end()) return buyer;
+        if (TradesInTurn(nation, Turn)) OrderAnew(buyer, plan->second.ForTrade);
+        if (FoundsWorksInTurn(nation, Turn)) buyer.Purse -= plan->second.ForWorks;
         return buyer;
     }
 
     /// Whoever buys at all lacks most goods alike: they are ordered as they are listed, as far as the funds go.
-    void OrderAnew(TBuyer& buyer, double unspent) {
-        int funds = std::max(0, Round(unspent * SpentOnNewOrders / 100));
+    void OrderAnew(TBuyer& buyer, int funds) {
         std::set<std::pair<bool, int>> goods;
         for (const TLot& lot : Lots)
             if (lot.IsSeen) goods.emplace(lot.MerchUID == LastGood, lot.MerchUID);
@@ -169,13 +164,15 @@ private:
     }
 
     const TFaction& Seller;
+    const TCapitalPlans& Plans;
     int Turn, LastGood;
     std::vector<TLot> Lots;
     std::vector<TBuyer> Buyers;
 };
 
 /// How much would be sold of any amount of the good, beside the other offers. A new one is seen next turn.
-int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int merchUID, const TEcoResources& others) {
+int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int merchUID, const TEcoResources& others,
+                   const TCapitalPlans& plans) {
     constexpr int plenty = 10'000;
     const TEcoResourceInfos* offer = seller.FindSellOffer(market.AreaUID, merchUID);
     const bool isSeen = offer && offer->CountTurnsHosted() > 0;
@@ -184,24 +181,25 @@ int ForecastDemand(const TFaction& seller, const TTradeAreaInfo& market, int mer
     TEcoResourceInfos& everything = offers.Fetch(merchUID, market.AreaUID, seller.UID);
     everything.Qty = plenty;
     everything.SetTurnsLeft(TEcoResourceInfos::Lasting - 1); // others have seen it
-    TSalesForecast forecast(seller, offers, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
+    TSalesForecast forecast(seller, offers, plans, GameSim->CurrentTurn + (isSeen ? 0 : 1), merchUID);
     forecast.Run();
     return forecast.GetSold(market.AreaUID, merchUID);
 }
 
 } // namespace
 
-void LowerToForecastSales(const TFaction& seller, TEcoResources& offers) {
-    TSalesForecast forecast(seller, offers, GameSim->CurrentTurn);
+void LowerToForecastSales(const TFaction& seller, TEcoResources& offers, const TCapitalPlans& plans) {
+    TSalesForecast forecast(seller, offers, plans, GameSim->CurrentTurn);
     forecast.Run();
     for (TEcoResourceInfos* offer : offers)
         offer->Qty = std::min(offer->Qty, forecast.GetSold(offer->AreaUID, offer->MerchUID));
 }
 
-int CountWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID) {
-    return ForecastDemand(seller, market, merchUID, *seller.Trade.SellOffers);
+int CountWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID,
+                        const TCapitalPlans& plans) {
+    return ForecastDemand(seller, market, merchUID, *seller.Trade.SellOffers, plans);
 }
 
-bool IsWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID) {
-    return ForecastDemand(seller, market, merchUID, {}) > 0;
+bool IsWantedByOthers(const TFaction& seller, const TTradeAreaInfo& market, int merchUID, const TCapitalPlans& plans) {
+    return ForecastDemand(seller, market, merchUID, {}, plans) > 0;
 }

@@ -2,6 +2,7 @@
 #include "windows/lists/UGUIPopulation.h"
 
 #include "drawing/UPalette.h"
+#include "factions/economy/UPopRelease.h"
 #include "factions/politics/UGameActors.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"

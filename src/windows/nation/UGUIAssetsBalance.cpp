@@ -9,6 +9,7 @@
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UMissingMoney.h"
+#include "factions/economy/UPopRelease.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UFigures.h"

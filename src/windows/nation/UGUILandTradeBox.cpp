@@ -9,6 +9,7 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "factions/economy/USalesForecast.h"
 #include "factions/economy/UStockArrival.h"
 #include "foundation/UDates.h"
@@ -215,6 +216,7 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
     const TDoubleList used = isHome ? player.GetStructuresUpkeep(NoUID) : TDoubleList();
     const TDoubleList missing = isHome ? ListFedWorks(player).Missing : TDoubleList();
     const TSpareGoods spare = isHome ? ListSpareGoods(*GameSim->PlayerFaction) : TSpareGoods();
+    const TCapitalPlans plans = ForecastCapitalPlans(player);
     std::vector<TOffer> offers;
     for (const TEcoResourceInfos* own : ListProduction(player, market.AreaUID)) {
         const TMerchandise* good = Merchandises.TryGet(own->MerchUID);
@@ -225,8 +227,8 @@ std::vector<TGUILandTradeBox::TOffer> TGUILandTradeBox::ListOffers(const TTradeA
             {good, &player, left, own->GetEffectivePrice(), true, left, stock, taken, missing.GetValue(good->UID)});
         TOffer& offer = offers.back();
         offer.Needed = spare.Needed.GetValue(good->UID);
-        offer.Wanted = CountWantedByOthers(player, market, good->UID);
-        offer.HasBuyer = offer.Wanted > 0 || IsWantedByOthers(player, market, good->UID); // both are costly to forecast
+        offer.Wanted = CountWantedByOthers(player, market, good->UID, plans);
+        offer.HasBuyer = offer.Wanted > 0 || IsWantedByOthers(player, market, good->UID, plans); // both are costly
         const TEcoResourceInfos* deal = FindDeal(good->UID, true);
         if (deal && left > 0 && offer.HasBuyer) offer.CountSpare(*deal, spare);
     }

@@ -33,12 +33,3 @@ inline void LetMouseThrough(const TZekMainForm& form, std::initializer_list<std:
 inline bool HasMarkets() {
     return rulEconomyMode >= RuleMode::Advanced && rulCommerceMode >= RuleMode::Advanced;
 }
-
-/// What the people will buy. Gives the percentage of each good's stock that they are let have; the rules note that in
-/// the saved game, which a look must not do.
-inline TDoubleList ForecastMarkets(TFaction& nation) {
-    TDoubleList& saved = nation.Population.PopMarketPercs;
-    const ScopedValue kept(saved, saved);
-    nation.CalcPopBuyAllMarkets(StockBase::Current);
-    return saved;
-}
