@@ -272,6 +272,7 @@ enum class UpdateGroup : bool { No, Yes };
 enum class SideEffects : bool { No, Yes };
 enum class SourcesOnly : bool { No, Yes };
 enum class Redistribute : bool { No, Yes };
+enum class SkipRolls : bool { No, Yes };
 enum class WeighByHits : bool { No, Yes };
 enum class WeighByMatches : bool { No, Yes };
 enum class SkipSupport : bool { No, Yes };

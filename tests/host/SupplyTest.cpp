@@ -230,6 +230,27 @@ TEST_F(Supply, AStoreNextDoorThatOthersEatUpTakesNothingFromTheNext) {
     }
 }
 
+// Its garrison is as hungry, but no wagon gets in to it.
+TEST_F(Supply, ABesiegedTownTakesNothingFromAStoreNextDoor) {
+    GameSim->SupplyProductionMod = 0;
+    Build("CDV", Grainheart, "Depot").UpdateActiveState(Activate::Yes);
+    TGroup &garrison = RaiseEmpty(Millbend, {"LineBrigade"}), &army = RaiseEmpty(Crownharbour, {"LineBrigade"});
+    garrison.SetInStructure(true);
+    Raise("MRV", Millbend, {"MrvLineBrigade"});
+    ASSERT_TRUE(View("CDV", Millbend).Contested);
+    garrison.GetUnit(0)->Supplied = 0;
+    army.GetUnit(0)->Supplied = 1;
+    for (TRegionCmn* region : *GameSim->Regions) region->SupplyStock = 0;
+    for (const int stock : {7, 8}) {
+        Record(Grainheart).SupplyStock = stock;
+        Nation("CDV").Events->Clear();
+        ASSERT_TRUE(Host().CalcGroupsActivations());
+        EXPECT_EQ(CountMessages("CDV", "strLastRations"), stock < 8);
+    }
+    ASSERT_TRUE(Host().CheckAdvResupplyUnits());
+    EXPECT_TRUE(army.GetUnit(0)->IsSupplied());
+}
+
 TEST_F(Supply, NobodyIsWarnedOfHungerUnderRulesWithoutStocks) {
     for (const int rules : {SupplyMode::None, SupplyMode::Simple, SupplyMode::Stocks}) {
         rulSupply = rules;

@@ -19,7 +19,6 @@ enum class AddDay : bool { No, Yes };
 enum class RollShelter : bool { No, Yes };
 enum class LineUnitsOnly : bool { No, Yes };
 enum class SkipFixed : bool { No, Yes };
-enum class SkipRolls : bool { No, Yes };
 enum class LoneLeadersOnly : bool { No, Yes };
 enum class IncludePlanned : bool { No, Yes };
 enum class OnlyTransmissible : bool { No, Yes };

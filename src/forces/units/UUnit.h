@@ -275,7 +275,10 @@ public:
     // --- Supply: forces/units/UUnit_Supply.cpp. `type` is a SupplyType.
     int GetTotalCurrentSupplies(int type) const;
     int GetTotalSuppliesStorage(int type) const;
+    /// Of its elements, whatever their force saves or wastes.
     double GetTotalSupUsage(int type) const;
+    /// What it needs for a turn in its force, and has to carry if it is to eat.
+    int GetRation(int type) const;
     int GetSupplyPercent(int type = SupplyType::General) const;
     /// What it holds beyond its usage; negative when it is short.
     int GetSupExcess(int type, Redistribute first);
@@ -287,8 +290,8 @@ public:
     void RemoveSupplies(int type, int amount);
     /// Only out of its excess.
     bool UseSupplies(int type, int amount);
-    /// One turn's usage. False when an element ran short.
-    bool ConsumeSupplies(int type);
+    /// One turn's usage. False when an element ran short. A forecast rolls no dice.
+    bool ConsumeSupplies(int type, SkipRolls skipRolls = SkipRolls::No);
     void RedistributeSupplies();
     bool IsSupplySource() const;
     TDecayProtection GetSupplyDecayProtection() const;

@@ -25,6 +25,10 @@ bool CheckSupplyType(const char* operation, int type) {
     return known;
 }
 
+double GetMeal(const TSubUnit& element, int percent) {
+    return static_cast<double>(element.GetSupplyUsageRounded()) * percent / 100;
+}
+
 int TUnit::GetTotalCurrentSupplies(int type) const {
     if (!CheckSupplyType("TUnit.GetTotalCurrentSupplies", type)) return 0;
     return SumOver(Elements, [&](TSubUnit* element) { return element->Stock(type); });
@@ -40,6 +44,10 @@ double TUnit::GetTotalSupUsage(int type) const {
     return SumOver(Elements, [&](TSubUnit* element) { return element->GetUsage(type); });
 }
 
+int TUnit::GetRation(int type) const {
+    return Round(GetTotalSupUsage(type) * UsagePercent(*this) / 100);
+}
+
 int TUnit::GetSupplyPercent(int type) const {
     if (!CheckSupplyType("TUnit.GetSupplyPercent", type)) return 0;
     const int storage = GetTotalSuppliesStorage(type);
@@ -49,7 +57,7 @@ int TUnit::GetSupplyPercent(int type) const {
 int TUnit::GetSupExcess(int type, Redistribute first) {
     if (!CheckSupplyType("TUnit.GetSupExcess", type)) return 0;
     if (first == Redistribute::Yes) RedistributeSupplies();
-    return GetTotalCurrentSupplies(type) - Round(GetTotalSupUsage(type) * UsagePercent(*this) / 100);
+    return GetTotalCurrentSupplies(type) - GetRation(type);
 }
 
 int TUnit::GetSupFreeStorage(int type) {
@@ -95,14 +103,17 @@ bool TUnit::UseSupplies(int type, int amount) {
     return true;
 }
 
-bool TUnit::ConsumeSupplies(int type) {
+bool TUnit::ConsumeSupplies(int type, SkipRolls skipRolls) {
     if (!CheckSupplyType("TUnit.ConsumeSupplies", type)) return false;
     RedistributeSupplies();
     const int percent = UsagePercent(*this);
     bool sufficed = true;
     for (TSubUnit* element : Elements) {
         int used = element->GetUsageRounded(type);
-        if (type == SupplyType::General) used = RandomRound(static_cast<double>(used) * percent / 100);
+        if (type == SupplyType::General) {
+            const double meal = GetMeal(*element, percent);
+            used = skipRolls == SkipRolls::Yes ? Round(meal) : RandomRound(meal);
+        }
         int& stock = element->Stock(type);
         sufficed &= stock >= used;
         stock = std::max(0, stock - used);

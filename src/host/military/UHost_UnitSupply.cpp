@@ -1,5 +1,6 @@
 // Feeding the units: what they draw from the regions and from each other, what they pillage, and what hunger costs.
 #include "factions/messages/UNews.h"
+#include "forces/UForceRules.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UDice.h"
@@ -36,24 +37,34 @@ void MarkSupplied(TUnit& unit) {
     for (TSubUnit* element : unit.Elements) element->UnsupplyCount = 0;
 }
 
+/// False when it carries too little.
+bool Eat(TUnit& unit, SkipRolls skipRolls) {
+    if (!unit.HasSupplyExcess()) return false;
+    unit.ConsumeSupplies(SupplyType::General, skipRolls);
+    return true;
+}
+
 /// A unit eats once a turn, as soon as it carries enough. False while it is hungry.
 bool EatRations(TUnit& unit) {
     if (unit.IsSupplied()) return true;
-    if (!unit.HasSupplyExcess()) return false;
-    unit.ConsumeSupplies(SupplyType::General);
+    if (!Eat(unit, SkipRolls::No)) return false;
     MarkSupplied(unit);
     return true;
+}
+
+/// Not who sits behind walls that are closed to the neighbours.
+bool CanBeServed(const TGroup& group, const TRegion& source, const TRegion& view) {
+    return &view == &source || !view.Contested || !group.IsSheltered();
 }
 
 /// Serves the units in `view` in random order, pass after pass, until the source is empty or nobody takes anything.
 template <class HasSupply, class Serve>
 void Refill(const TRegion& source, const TRegion& view, HasSupply hasSupply, Serve serve) {
-    const bool wallsAreClosed = &view != &source && view.Contested;
     bool served = true;
     for (int pass = 0; pass < MaxRefillPasses && served && hasSupply(); ++pass) {
         TRandomPntBag<TUnit> waiting;
         for (const TGroup* group : view.Groups) {
-            if (wallsAreClosed && group->IsSheltered()) continue;
+            if (!CanBeServed(*group, source, view)) continue;
             for (TUnit* unit : group->Units)
                 if (unit->NeedsSupplies()) waiting.Add(unit);
         }
@@ -120,16 +131,12 @@ bool FindsSupplies(const TGroup& group) {
     return first != group.Units.end() && (*first)->IsSupplied();
 }
 
-int RationOf(const TSubUnit& element, double percent) {
-    return Round(element.GetSupplyUsageRounded() * percent / 100);
-}
-
 /// Whether each unit carries this turn's ration and the next. Then all will last for both, since nobody shares out what
 /// he needs himself.
 bool CarriesTwoRations(const TGroup& group) {
-    const double percent = group.GetSupUsageModifier();
+    const int percent = group.GetSupUsageModifier();
     return AllWhere(group.Units, [percent](TUnit& unit) {
-        const int first = SumOver(unit.Elements, [&](const TSubUnit* each) { return RationOf(*each, percent); });
+        const int first = SumOver(unit.Elements, [&](const TSubUnit* each) { return Round(GetMeal(*each, percent)); });
         return unit.GetSupExcess(SupplyType::General, Redistribute::No) >= first;
     });
 }
@@ -142,15 +149,7 @@ bool WillLast(TGroup& group, int turns) {
         for (const auto stock : Stocks) before.push_back(element->*stock);
 
     std::vector<TUnit*> hungry;
-    const double percent = group.GetSupUsageModifier();
-    const auto eat = [&] {
-        std::erase_if(hungry, [percent](TUnit* unit) {
-            if (!unit->HasSupplyExcess()) return false;
-            for (TSubUnit* element : unit->Elements)
-                element->SupplyGen = std::max(0, element->SupplyGen - RationOf(*element, percent));
-            return true;
-        });
-    };
+    const auto eat = [&] { std::erase_if(hungry, [](TUnit* unit) { return Eat(*unit, SkipRolls::Yes); }); };
     for (int turn = 1; turn <= turns && hungry.empty(); ++turn) {
         if (turn > 1) group.ShareSupply();
         hungry = group.Units.Snapshot();
@@ -251,6 +250,11 @@ void RefillFromStocks(const TRegion& source, const TRegion& view) {
     Refill(source, view, [&] { return GameSim->Regions->HasStock(source.UID); }, serve);
 }
 
+/// Only where no stores are at hand.
+bool DrawsOnNeighbours(const TRegion& view) {
+    return !view.HasSupplyStock(TRegion::Access::SupplyRight);
+}
+
 void DrawOnStocks(const TFaction& faction) {
     constexpr auto Allowed = TRegion::Access::SupplyRight;
     const std::vector<TRegion*> views = faction.Regions->Snapshot();
@@ -259,7 +263,7 @@ void DrawOnStocks(const TFaction& faction) {
     for (TRegion* source : views) {
         if (!source->HasStocks(Allowed)) continue;
         for (const TRegion* neighbour : NeighboursToServe(*source))
-            if (!neighbour->HasSupplyStock(Allowed)) RefillFromStocks(*source, *neighbour);
+            if (DrawsOnNeighbours(*neighbour)) RefillFromStocks(*source, *neighbour);
     }
 }
 
@@ -385,9 +389,7 @@ void PillageByForagers(const TRegion& view) {
 
 /// Its own stores, and what it yields before they are handed out.
 int GetStoresOfNextTurn(int region) {
-    const TFaction* owner = GameSim->Regions->GetStructureOwner(region);
-    const TRegion* place = owner ? owner->Regions->Find(region) : nullptr;
-    return GameSim->Regions->GetItem(region).SupplyStock + (place ? place->CalcSupplyProduction().Supply : 0);
+    return GameSim->Regions->GetItem(region).SupplyStock + GameSim->Regions->CalcProductionOf(region).Supply;
 }
 
 /// What a force lacks for a ration, once all have taken theirs who are served before it. Nations come one after the
@@ -413,10 +415,10 @@ private:
             const bool isOwn = nation == &FactionOf(Group);
             TRegion* source = nation->Regions->Find(region);
             if (source && GameSim->Regions->HasSupplyRight(*nation, region)) {
-                Serve(*source, stores);
+                Serve(*source, *source, stores);
                 if (!isOwn || region != Group.StartSubSpace)
                     for (const TRegion* neighbour : NeighboursToServe(*source))
-                        if (IsServedFromNextDoor(*neighbour)) Serve(*neighbour, stores);
+                        if (IsServedFromNextDoor(*neighbour)) Serve(*source, *neighbour, stores);
             }
             if (isOwn || stores <= 0) break;
         }
@@ -425,13 +427,13 @@ private:
 
     /// The stores where the group itself stands are the first to be used up.
     bool IsServedFromNextDoor(const TRegion& view) const {
-        return view.UID == Group.StartSubSpace || !view.HasSupplyStock(TRegion::Access::SupplyRight);
+        return view.UID == Group.StartSubSpace || DrawsOnNeighbours(view);
     }
 
-    void Serve(const TRegion& view, int& stores) {
+    void Serve(const TRegion& source, const TRegion& view, int& stores) {
         for (const TGroup* guest : view.Groups) {
             if (stores <= 0) return;
-            if (guest == &Group) continue;
+            if (guest == &Group || !CanBeServed(*guest, source, view)) continue;
             const auto [place, isNew] = Wanted.try_emplace(guest);
             int& wanted = place->second;
             if (isNew) wanted = GetHelping(*guest);

@@ -56,8 +56,8 @@ std::string PutSurnameFirst(const std::string& name) {
 }
 
 /// How many whole turns the food lasts that the unit carries, as the list of forces has it for all of a force.
-int CountTurnsOfFood(const TUnit& unit, const TGroup& group) {
-    const int usage = Round(unit.GetTotalSupUsage(SupplyType::General) * group.GetSupUsageModifier() / 100);
+int CountTurnsOfFood(const TUnit& unit) {
+    const int usage = unit.GetRation(SupplyType::General);
     return usage > 0 ? unit.GetTotalCurrentSupplies(SupplyType::General) / usage : TGroup::EndlessSupplyDays;
 }
 
@@ -107,7 +107,7 @@ void TGUIUnitsList::CollectRows() {
         row.Numbers[Cohesion] = unit->GetCohesionPercent();
         row.Numbers[Supply] = unit->GetTotalCurrentSupplies(SupplyType::General);
         row.Numbers[Ammo] = unit->GetTotalCurrentSupplies(SupplyType::Ammo);
-        row.Numbers[Autonomy] = CountTurnsOfFood(*unit, *group);
+        row.Numbers[Autonomy] = CountTurnsOfFood(*unit);
         row.Numbers[Lock] = CountTurnsHeld(*unit, *group);
         row.Numbers[Active] = IsActive(*unit, *group);
         row.Numbers[Elements] = unit->Count();

@@ -275,6 +275,8 @@ public:
     void SetLegitOwnersFromOwners();
 
     // --- Stocks: world/regions/URegionCommon_Stocks.cpp
+    /// For whoever holds its structures.
+    TCosts CalcProductionOf(int region) const;
     void AddRegionProduction();
     int GetTotalStock(int region) const;
     bool HasStock(int region) const;

@@ -40,13 +40,16 @@ int LimitOnLand(const TRegionCmn& record, const TFaction& faction) {
 
 } // namespace
 
+TCosts TRegionCmns::CalcProductionOf(int region) const {
+    const TFaction* owner = GetStructureOwner(region);
+    const TRegion* view = owner ? owner->Regions->Find(region) : nullptr;
+    return view ? view->CalcSupplyProduction() : TCosts();
+}
+
 void TRegionCmns::AddRegionProduction() {
     if (rulSupply < SupplyMode::Stocks) return;
     for (TRegionCmn* record : Items) {
-        const TFaction* owner = GetStructureOwner(record->UID);
-        const TRegion* view = owner ? owner->Regions->Find(record->UID) : nullptr;
-        if (!view) continue;
-        const TCosts made = view->CalcSupplyProduction();
+        const TCosts made = CalcProductionOf(record->UID);
         record->SetSupplyStock(record->SupplyStock + made.Supply);
         record->SetAmmoStock(record->AmmoStock + made.Ammo);
         record->SetPowerStock(record->PowerStock + made.Power);
