@@ -1,4 +1,5 @@
 // A faction's rail and shipping capacity: the units that stand for it, who uses it, and what is left for supply.
+#include "combat/administration/USupplyTransport.h"
 #include "factions/UFaction.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
@@ -57,9 +58,14 @@ int TotalStocks(const TFaction& faction) {
     return faction.GetTotalSupplyStock() + faction.GetTotalAmmoStock() + faction.GetTotalPowerStock();
 }
 
+/// Nothing travels without stocks.
+int CapacityPerRound(const TFaction& faction, TransportMeans means) {
+    return TotalStocks(faction) == 0 ? 0 : std::max(1, faction.GetSupplyCostUnit(means));
+}
+
 int SupplyIterations(const TFaction& faction, TransportMeans means, int freeCapacity) {
-    if (TotalStocks(faction) == 0) return supNbIter;
-    return std::min(supNbIter, freeCapacity / std::max(1, faction.GetSupplyCostUnit(means)));
+    const int perRound = CapacityPerRound(faction, means);
+    return perRound == 0 ? supNbIter : std::min(supNbIter, freeCapacity / perRound);
 }
 
 int SeaCapacityIn(const TFaction& faction, int regionUID) {
@@ -158,7 +164,16 @@ int TFaction::GetRailSupplyIterations() const {
 
 int TFaction::GetLeastTrainsForSupply() const {
     if (rulEconomyMode >= RuleMode::Advanced) return (GetRailPool() + 1) / 2;
-    return TotalStocks(*this) == 0 ? 0 : std::max(1, GetSupplyCostUnit(TransportMeans::Rail));
+    return CapacityPerRound(*this, TransportMeans::Rail);
+}
+
+int GetTrainsForSupply(const TFaction& faction, int rounds) {
+    const bool allOrNothing = rulEconomyMode >= RuleMode::Advanced;
+    return faction.GetLeastTrainsForSupply() * (allOrNothing ? 1 : rounds);
+}
+
+int GetBoatsForSupply(const TFaction& faction, int rounds) {
+    return rulRiverFreeTrpstSup ? 0 : rounds * CapacityPerRound(faction, TransportMeans::Ship);
 }
 
 int TFaction::GetTransportSupplyIterations() const {

@@ -1,5 +1,6 @@
 // The regions' stocks of supply: what is produced, where it is sent by land and by sea, and what spoils.
 #include "combat/administration/UPathProbe.h"
+#include "combat/administration/USupplyTransport.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
 #include "foundation/UProfiler.h"
@@ -21,7 +22,7 @@ constexpr int WithoutRail = 200, WithoutRiver = 150;
 /// The value of rulSupply under which the way is searched anew instead.
 constexpr int ExactSupplyWays = 3;
 
-constexpr int PointsPerShipCapacity = 20, LargestShortfall = 256;
+constexpr int LargestShortfall = 256;
 /// A shipment takes one part in so many of the source's spare stock on top of what is needed.
 constexpr int SpareStockParts = 20;
 
@@ -286,7 +287,7 @@ void Ship(const TRegion& port, const TRegion& landing, int largestLoad, int& cap
 
 /// `pool` counts in the faction's commerce zones.
 void UseShippingPool(TFaction& faction, int pool) {
-    const int capacity = PointsPerShipCapacity * faction.GetSeaSupplyCapacity(pool);
+    const int capacity = SupplyPerShipCapacity * faction.GetSeaSupplyCapacity(pool);
     if (capacity <= 0) return;
     const int zoneUID = faction.Trade.CommerceZones.KeyAt(pool);
     LogDebug({"Naval Pool", faction.GetName(), zoneUID, "can transport up to", capacity, "supply points"});

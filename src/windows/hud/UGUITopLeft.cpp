@@ -1,6 +1,7 @@
 // Filling the bar of the nation.
 #include "windows/hud/UGUITopLeft.h"
 
+#include "combat/administration/USupplyTransport.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -94,19 +95,15 @@ struct TSupplyTransport {
 };
 
 TSupplyTransport MeasureRail(const TFaction& player) {
-    const int rounds = player.GetRailSupplyIterations(), free = player.GetFreeRail();
-    if (rulEconomyMode >= RuleMode::Advanced) { // all or nothing
-        const int least = player.GetLeastTrainsForSupply();
-        return {"Rail", rounds, free, least, least};
-    }
-    const int step = player.GetSupplyCostUnit(TransportMeans::Rail);
-    return {"Rail", rounds, free, (rounds + 1) * step, supNbIter * step};
+    const int rounds = player.GetRailSupplyIterations();
+    return {"Rail", rounds, player.GetFreeRail(), GetTrainsForSupply(player, rounds + 1),
+            GetTrainsForSupply(player, supNbIter)};
 }
 
 TSupplyTransport MeasureBoats(const TFaction& player) {
     const int rounds = player.GetTransportSupplyIterations();
-    const int step = rulRiverFreeTrpstSup ? 0 : player.GetSupplyCostUnit(TransportMeans::Ship);
-    return {"River", rounds, player.GetFreeTransport(), (rounds + 1) * step, supNbIter * step};
+    return {"River", rounds, player.GetFreeTransport(), GetBoatsForSupply(player, rounds + 1),
+            GetBoatsForSupply(player, supNbIter)};
 }
 
 std::string DescribeSupplyBy(const TSupplyTransport& means) {
@@ -118,9 +115,8 @@ std::string DescribeSupplyBy(const TSupplyTransport& means) {
 }
 
 std::string DescribeShips(int capacity) {
-    constexpr int pointsOfShip = 20;
     if (capacity == 0) return GetLocalString("strNavalPoolNo");
-    return FormatLocal(GetLocalString("strNavalPoolYes"), {capacity * pointsOfShip});
+    return FormatLocal(GetLocalString("strNavalPoolYes"), {capacity * SupplyPerShipCapacity});
 }
 
 std::string DescribeTransport(const TFaction& player) {
