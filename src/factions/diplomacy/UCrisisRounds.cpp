@@ -48,6 +48,15 @@ std::vector<TCardGains> WeighCards(std::span<const TLaidCard> laid, int dominanc
     return gains;
 }
 
+int GetHalfOfStake(const TCrisisValues& start) {
+    return std::max(0, start.PrestigeStash) / 2;
+}
+
+std::array<int, 2> GetSharesAfter(const TCrisisValues& start, const TCrisisRoundSave& played) {
+    const int half = GetHalfOfStake(start), ahead = played.Prestige / 2;
+    return {half + ahead, half - ahead};
+}
+
 TCrisisRounds::TCrisisRounds(const TCrisisValues& start, int lastRound, CrisisRisk risk)
     : Stake(std::max(0, start.PrestigeStash)), StartFavour(start.StartDominance + start.JustCause),
       LastRound(std::max(Least, lastRound)), Risk(risk), Dominance(start.StartDominance), JustCause(start.JustCause),

@@ -33,6 +33,11 @@ struct TCardGains {
 /// In the order of the cards, by the figures before their round.
 std::vector<TCardGains> WeighCards(std::span<const TLaidCard> laid, int dominance, int justCause);
 
+/// An odd point is nobody's.
+int GetHalfOfStake(const TCrisisValues& start);
+/// The victory points that each side held after a round that was saved, the initiator first.
+std::array<int, 2> GetSharesAfter(const TCrisisValues& start, const TCrisisRoundSave& played);
+
 /// Each side begins with half of the stake, and each point of dominance or just cause that a card gains moves a
 /// twentieth of it. Dominance and just cause are seen from the initiator: above 0 they favour him.
 ///

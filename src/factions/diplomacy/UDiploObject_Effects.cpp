@@ -46,7 +46,7 @@ private:
     void ChangeStanding() {
         if (Option.PrestigeChgSuccess != 0)
             for (TFaction* party : {&First, &Second}) ChangeVPByDiplomacy(*party, Option.PrestigeChgSuccess);
-        if (Option.RelChangeInitial != 0) ChangeRelations(First, Second, RandomRound(Option.RelChangeInitial / 100.0));
+        if (Option.RelChangeInitial != 0) ChangeRelations(First, Second, RandomRound(Option.GetRelChangeAtOnce()));
     }
 
     /// A declaration adds its war, a peace proposal its treaty; the terms pass on to what is added.

@@ -74,6 +74,9 @@ public:
     int PrestigePercCostEnd = 0; ///< of the first party's victory points, when it ends
     int PrestigeChgSuccess = 0;
     int RelChangeInitial = 0, RelChangeRecurring = 0; ///< hundredths
+    /// In points of the relationship, which chance rounds: at once, and in each turn that it lasts.
+    double GetRelChangeAtOnce() const { return RelChangeInitial / 100.0; }
+    double GetRelChangeEachTurn() const { return RelChangeRecurring / 100.0; }
     /// The chance that each point of a ruler's rating gives.
     int SuccessImperialism = 100, SuccessDiplomacy = 100, SuccessAdministration = 100;
     std::string MessageSelfSucceed, MessageSelfFail, MessageOtherSucceed, MessageOtherFail;

@@ -2,6 +2,7 @@
 #include "ai/UAIEngine.h"
 #include "ai/policy/UAnswers.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UCrisisRounds.h"
 #include "factions/diplomacy/UDiploMessages.h"
 #include "factions/diplomacy/UDiploPoints.h"
 #include "factions/diplomacy/UDiplomacy.h"
@@ -195,7 +196,7 @@ void ChargeForEnding(const TDiploObject& treaty) {
 /// Nobody has won what both have staked on their quarrel.
 void DivideStake(const TDiploObject& crisis) {
     TFaction &initiator = *crisis.GetFromFaction(), &target = *crisis.GetToFaction();
-    const int half = crisis.GetCrisisValues().PrestigeStash / 2;
+    const int half = GetHalfOfStake(crisis.GetCrisisValues());
     for (TFaction* party : {&initiator, &target}) ChangeVPByDiplomacy(*party, half);
     TellOfDiplomacy(initiator, "strCrisisSettled", {target.GetName(), Concat(half), Concat(crisis.Staked)});
     TellOfDiplomacy(target, "strCrisisSettled", {initiator.GetName(), Concat(half), Concat(crisis.Staked)});
@@ -278,7 +279,7 @@ void RunTreaty(TDiploObject& treaty) {
     else if (sinceAnniversary == 0 && treaty.HasTerm(Term::Reparations.Give))
         PayReparations(treaty, TermSide::Give, target, sender);
 
-    if (option.RelChangeRecurring != 0) ChangeRelations(sender, target, RandomRound(option.RelChangeRecurring / 100.0));
+    if (option.RelChangeRecurring != 0) ChangeRelations(sender, target, RandomRound(option.GetRelChangeEachTurn()));
     if (!option.ScriptNameR.empty()) {
         treaty.TriggerScript(option.ScriptFileNameR, option.ScriptNameR, target, sender);
         if (hasEnded()) return;

@@ -307,9 +307,8 @@ void TGUICrisisReport::TellWhy() const {
 }
 
 TGUICrisisReport::TShares TGUICrisisReport::GetShares(const TCrisisRoundSave& played) const {
-    const int half = Crisis->GetCrisisValues().PrestigeStash / 2;
-    const int lead = (Side == Initiator ? 1 : -1) * played.Prestige;
-    return {half + lead / 2, half - lead / 2};
+    const std::array<int, 2> shares = GetSharesAfter(Crisis->GetCrisisValues(), played);
+    return {shares[Side], shares[OtherSide(Side)]};
 }
 
 void TGUICrisisReport::ShowShares(const std::string& name, const TShares& shares) const {

@@ -273,6 +273,11 @@ std::string DescribePlea(const TDiploObject& request) {
                       : GetLocalString(request.OffersMore() ? "strGUIDIP_PleaIsBetter" : "strGUIDIP_PleaIsNoBetter"));
 }
 
+/// In each payment: such a part of the other's wealth.
+int GetReparations(const TFaction& other, int percent) {
+    return PercentOf(other.GetWealth(), percent);
+}
+
 } // namespace
 
 void TGUIDiplomacy::BindEditor() {
@@ -412,7 +417,7 @@ void TGUIDiplomacy::FillSliders(std::string_view term) {
         if (!track) return;
         const TFaction* target = GetTarget();
         const auto tell = [this, label, text, target](int set) {
-            SetText(label, FormatLocal(GetLocalString(text), {set, target ? PercentOf(target->GetWealth(), set) : 0}));
+            SetText(label, FormatLocal(GetLocalString(text), {set, target ? GetReparations(*target, set) : 0}));
         };
         track->OnChange = nullptr;
         track->SetMin(0);
@@ -553,7 +558,7 @@ TDiploObject TGUIDiplomacy::MakeDraft() const {
         if (IsIndexOf(tab, Terms)) write(side, Terms[tab]);
     };
     add(Term::Reparations, [&](TermSide side, const TTerms& terms) {
-        const int amount = PercentOf(target.GetWealth(), terms.First);
+        const int amount = GetReparations(target, terms.First);
         if (amount > 0 && terms.Second > 0) draft.AddReparationsTerm(side, amount, terms.Second);
     });
     add(Term::Demobilize, [&](TermSide side, const TTerms& terms) {

@@ -89,8 +89,8 @@ bool IsTooDear(const TDiplomacyDef& option, const TFaction& other) {
 
 std::string DescribeMood(const TDiplomacyDef& option, const TFaction& other) {
     const int now = GameSim->PlayerFaction->GetRelationship(other);
-    const int change = Clamp(now + Round(option.RelChangeInitial / 100.0), Relationship::Min, Relationship::Max) - now;
-    const int yearly = Round(option.RelChangeRecurring * TurnsPerYear / 100.0);
+    const int change = Clamp(now + Round(option.GetRelChangeAtOnce()), Relationship::Min, Relationship::Max) - now;
+    const int yearly = Round(option.GetRelChangeEachTurn() * TurnsPerYear);
     if (change == 0) return "";
     const bool turnsOnUs = other.IsTribal() && now >= 0 && now + change < 0;
     return FormatLocal(GetLocalString(yearly == 0 ? "strGUIDIP_Relations" : "strGUIDIP_RelationsLater"),
