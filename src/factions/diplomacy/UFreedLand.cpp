@@ -1,9 +1,12 @@
 // What becomes of land that one nation has taken from the enemy of its owner.
 #include "factions/diplomacy/UFreedLand.h"
 
+#include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "foundation/lists/UListQueries.h"
 #include "game/UGameSim.h"
+#include "settings/URuleModes.h"
+#include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 
 bool FreesLandFor(const TFaction& nation, const TFaction& owner) {
@@ -12,6 +15,15 @@ bool FreesLandFor(const TFaction& nation, const TFaction& owner) {
     return owner.IsAtPeaceWith(&nation) && AnyWhere(*GameSim->Factions, [&](const TFaction& other) {
                return other.GetWarObject(owner) && other.GetWarObject(nation);
            });
+}
+
+int GetChanceOfSeizure(const TFaction& owner, const TFaction& guest, int region) {
+    constexpr int dislikePerPercent = 20;
+    if (rulDiplomacyMode < DiplomacyMode::ByTreaties || &owner == &guest || !owner.IsAtPeaceWith(&guest) ||
+        GameSim->Regions->IsColonialRegion(region))
+        return 0;
+    const int dislike = Relationship::Allied - owner.GetRelationship(guest);
+    return dislike > 0 ? dislike / dislikePerPercent + 1 : 0;
 }
 
 bool IsHeldByFriendsOf(const TFaction& owner, const TFaction& enemy, int region) {

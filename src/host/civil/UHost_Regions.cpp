@@ -8,8 +8,6 @@ namespace {
 constexpr int Whole = 100;
 /// The control that a legitimate owner gets back each turn from a faction that is at peace with it.
 constexpr int PeacefulRecovery = 5;
-/// Each so many points that a relationship lacks to friendship add a percent to the chance of a seizure.
-constexpr int DislikePerSeizurePercent = 20;
 
 // --- Shares
 
@@ -106,9 +104,8 @@ void TellOfRegion(const TFaction& faction, std::string_view key, const TRegion& 
 void RollForSeizure(TFaction& owner, const TRegion& view) {
     const TFaction& guest = view.GetFaction();
     const int before = view.Structures.Count();
-    if (before == 0 || GameSim->Regions->IsColonialRegion(view.UID)) return;
-    const int dislike = Relationship::Allied - owner.GetRelationship(guest);
-    if (dislike <= 0 || !RollChance(dislike / DislikePerSeizurePercent + 1)) return;
+    const int chance = before > 0 ? GetChanceOfSeizure(owner, guest, view.UID) : 0;
+    if (chance == 0 || !RollChance(chance)) return;
     GameSim->Regions->TransfertStruc(owner, view.UID,
                                      {.Day = GameSim->Host->Day, .FromFaction = guest.UID, .WithMessages = true});
     if (view.Structures.Count() != before) TellOfRegion(guest, "strSeizingEcoStruc", view, owner);

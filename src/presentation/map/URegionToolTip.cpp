@@ -12,6 +12,7 @@
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
 #include "factions/colonies/UColonialModule.h"
+#include "factions/diplomacy/UFreedLand.h"
 #include "factions/economy/UEconomy.h"
 #include "factions/economy/UStockArrival.h"
 #include "forces/UDelays.h"
@@ -33,6 +34,7 @@
 #include "rules/UEthnic.h"
 #include "rules/URegionDecisionsDef.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/views/UColonialGain.h"
 #include "world/weather/UShelter.h"
 #include "world/weather/UWeather.h"
 
@@ -180,10 +182,7 @@ public:
     /// The rightful owner, when the host may roll for him to take our works there.
     const TFaction* FindSeizer() const {
         const TFaction* owner = Region.LegitOwner;
-        const bool maySeize = rulDiplomacyMode >= DiplomacyMode::ByTreaties && owner && owner != &Player &&
-                              !GameSim->Regions->IsColonialRegion(Region.UID) && owner->IsAtPeaceWith(&Player) &&
-                              owner->GetRelationship(Player) < Relationship::Allied;
-        return maySeize ? owner : nullptr;
+        return owner && GetChanceOfSeizure(*owner, Player, Region.UID) > 0 ? owner : nullptr;
     }
 
     TMapHint WriteFacts() const {
@@ -732,10 +731,9 @@ private:
         int influence = View->ColonialCP;
         for (const auto& [days, def] : works) {
             if (def->OnBuildColCPChgSelf <= 0 || def->OnBuildColCPChgSelfArea != 0) continue;
-            if (influence >= def->ColCPChgCap)
-                vain.push_back(def);
-            else
-                influence = std::min(influence + def->OnBuildColCPChgSelf, def->ColCPChgCap);
+            const int before =
+                std::exchange(influence, GetCPAfterGain(influence, def->OnBuildColCPChgSelf, def->ColCPChgCap));
+            if (influence == before) vain.push_back(def);
         }
         return vain;
     }

@@ -13,6 +13,7 @@
 #include "settings/USettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"
+#include "world/views/UColonialGain.h"
 
 #include <utility>
 
@@ -89,8 +90,12 @@ void TRegion::SetColonialCP(int points) {
     if (ColonialStatus > ColonyStatus::Influence) GameSim->Regions->Update(UID);
 }
 
+int GetCPAfterGain(int before, int points, int limit) {
+    return before < std::min(limit, FullColonialCP) ? std::min(limit, before + points) : before;
+}
+
 void TRegion::GainColonialCP(int points, int cap) {
-    if (ColonialCP < std::min(cap, FullColonialCP)) SetColonialCP(std::min(cap, ColonialCP + points));
+    if (const int after = GetCPAfterGain(ColonialCP, points, cap); after != ColonialCP) SetColonialCP(after);
 }
 
 void TRegion::SetColonialStatus(int status) {
