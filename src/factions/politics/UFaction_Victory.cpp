@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 #include "factions/UFactions.h"
 #include "factions/diplomacy/UDiploObject.h"
+#include "factions/politics/UVictory.h"
 #include "foundation/maths/UNumbers.h"
 #include "game/UGameSim.h"
 #include "settings/USettings.h"
@@ -33,9 +34,8 @@ int AccrualBonusOf(int aiLevel) {
 VictoryState CheckConditions(const TFaction& faction) {
     const TFaction::TVictory& goals = faction.Victory;
     bool won = false;
-    if (rulNationalMorale <= VictoryMode::Objectives) {
-        won = faction.GetHeldRegionVP() >= goals.ObjectivesToWin &&
-              faction.GetObjectivesHeld() >= faction.GetObjectivesCount();
+    if (IsWonByObjectives()) {
+        won = HoldsEnoughToWin(faction);
     } else if (rulNationalMorale == VictoryMode::Morale) {
         won = faction.GetMorale() >= goals.MoraleWinLevel;
         if (!won && faction.GetMorale() <= goals.MoraleLoseLevel) return VictoryState::Collapse;
@@ -138,6 +138,15 @@ std::vector<TRegion*> TFaction::FillBestObjectiveCities(int count) const {
 }
 
 // --- Victory
+
+bool IsWonByObjectives() {
+    return rulNationalMorale <= VictoryMode::Objectives;
+}
+
+bool HoldsEnoughToWin(const TFaction& nation) {
+    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
+           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
+}
 
 VictoryState TFaction::CheckVictory() const {
     if (Seat.Eliminated == 1) return VictoryState::Undecided;

@@ -60,10 +60,6 @@ std::string DescribeVPGain(const TFaction& nation) {
     return Join(texts, ", ");
 }
 
-bool IsWonByObjectives() {
-    return rulNationalMorale <= VictoryMode::Objectives;
-}
-
 /// Where all towns of the map are worth less than it asks for, they don't.
 static bool CanGoalsWin(const TFaction& nation) {
     return IsWonByObjectives() && nation.Victory.ObjectivesToWin <= GameSim->Regions->GetVPRegionsOnMap().Total;
@@ -106,11 +102,6 @@ std::string DescribeObjectivesHeld(const TFaction& nation) {
     const int held = nation.GetObjectivesHeld(), all = nation.GetObjectivesCount();
     return FormatLocal(IsWonByObjectives() ? strLedgerStratSummary : GetLocalString("strLedgerObjHeld"),
                        {held, all, all});
-}
-
-bool HoldsEnoughToWin(const TFaction& nation) {
-    return IsWonByObjectives() && nation.GetObjectivesHeld() >= nation.GetObjectivesCount() &&
-           nation.GetHeldRegionVP() >= nation.Victory.ObjectivesToWin;
 }
 
 std::string DescribeTownsHeld(const TFaction& nation) {

@@ -1,13 +1,13 @@
 // Objectives, towns and victory points, as the ledger and the hints tell them.
 #pragma once
 
+#include "factions/politics/UVictory.h"
+
 #include <string>
 #include <vector>
 
 class TFaction;
 
-/// Under the other rules, objectives and towns only bring victory points.
-bool IsWonByObjectives();
 /// A town is better known than the region round it.
 std::string NameOfPlace(int region);
 /// Who holds an objective, for the player or as an ally; nobody while the player has no firm hold on one of his own.
@@ -37,8 +37,6 @@ struct TProgress {
 std::vector<TProgress> ListProgress(const TFaction& nation);
 /// How many objectives it holds, and how many it needs to win.
 std::string DescribeObjectivesHeld(const TFaction& nation);
-/// Whether its objectives and towns would win the game if this were the last turn.
-bool HoldsEnoughToWin(const TFaction& nation);
 /// What its towns bring in each turn, and what they must bring to win.
 std::string DescribeTownsHeld(const TFaction& nation);
 
