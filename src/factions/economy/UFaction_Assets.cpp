@@ -2,6 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/UFactions.h"
+#include "factions/economy/UTaxBands.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"
@@ -249,8 +250,10 @@ int TFaction::GetTax(Tax tax) const {
 }
 
 int TFaction::GetTaxBand(Tax tax) const {
-    const int thirds = 3 * GetTax(tax), ceiling = GetMaxTax(tax);
-    return thirds <= ceiling ? 0 : thirds <= 2 * ceiling ? 1 : 2;
+    const int rate = GetTax(tax), highest = GetMaxTax(tax);
+    int band = 0;
+    while (band < TaxBands - 1 && rate > GetHighestRateOfBand(highest, band)) ++band;
+    return band;
 }
 
 void TFaction::SetTax(Tax tax, int level) {

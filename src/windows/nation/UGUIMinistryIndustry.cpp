@@ -12,6 +12,7 @@
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UPopRelease.h"
 #include "factions/economy/UStockArrival.h"
+#include "factions/economy/UTaxBands.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
@@ -186,8 +187,9 @@ std::string TellTaxYield(const TFaction& nation, Tax tax) {
 
 std::string TellTaxMoods(const TFaction& nation, Tax tax) {
     const int most = nation.GetMaxTax(tax);
-    return Line("strIndusTaxMoods", {WriteTaxMood(nation, tax, 0), most / 3, WriteTaxMood(nation, tax, 1), 2 * most / 3,
-                                     WriteTaxMood(nation, tax, 2)});
+    return Line("strIndusTaxMoods",
+                {WriteTaxMood(nation, tax, 0), GetHighestRateOfBand(most, 0), WriteTaxMood(nation, tax, 1),
+                 GetHighestRateOfBand(most, 1), WriteTaxMood(nation, tax, 2)});
 }
 
 /// The items of the balance that a good can have, each with its text.
