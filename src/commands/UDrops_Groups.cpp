@@ -10,7 +10,6 @@
 #include "commands/UMarchRefusals.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
-#include "commands/UOrdersBefore.h"
 #include "commands/USelection.h"
 #include "commands/USpecialOrders.h"
 #include "forces/UDelays.h"
@@ -26,15 +25,22 @@
 
 namespace {
 
-/// To what the player reads of the order that he has just given, if anything.
-void AddToNotice(const std::string& text) {
-    ShowNotice(Screen.Status.Text.empty() ? text : Concat(Screen.Status.Text, " ", text));
+/// What the player reads of an order.
+struct TAnswer {
+    std::string Text;
+    bool IsTaken = false;
+};
+
+/// Also when there is nothing to read: what stood there was about something else.
+void Show(const std::string& answer) {
+    Screen.Status.Text.clear();
+    if (!answer.empty()) ShowNotice(answer);
 }
 
 // --- Before and after
 
-/// The selected units, as a group of their own. They are only updated when the order is taken.
-TGroup* SplitOffSelected(TGroup& source) {
+/// The units, as a group of their own. They are only updated when the order is taken.
+TGroup* SplitOff(TGroup& source, const std::vector<TUnit*>& units) {
     const int region = source.StartSubSpace;
     TGroup* group = source.GetFaction()->CreateGroupFrom(region, region, source,
                                                          {source.StartX, source.StartY, source.StartX, source.StartY});
@@ -42,7 +48,7 @@ TGroup* SplitOffSelected(TGroup& source) {
     ShareStartOfTurn(*group, source);
     group->Path.clear();
     group->ClearInterceptTarget();
-    for (TUnit* unit : Screen.Selection.Units) group->AddUnit(*unit, UpdateLevel::None);
+    for (TUnit* unit : units) group->AddUnit(*unit, UpdateLevel::None);
     for (TGroup* part : {group, &source}) part->Update(UpdateLevel::Composition);
     group->UpdateName();
     return group;
@@ -72,8 +78,10 @@ void Select(TGroup* leading) {
 }
 
 /// What follows for the whole faction, and what the player sees afterwards.
-void Settle(TFaction& faction, std::initializer_list<TGroup*> groups, TGroup* leading) {
-    for (TGroup* group : groups) {
+void Settle(const TGroupDrop& drop) {
+    TFaction& faction = *drop.Group->GetFaction();
+    TGroup* leading = drop.GetLeading();
+    for (TGroup* group : {drop.Group, drop.Source}) {
         if (!group || group->Killed) continue;
         if (group->IsEmpty())
             faction.KillGroup(*group);
@@ -127,50 +135,63 @@ Lines ListWarnings(TGroup& group) {
     return warnings;
 }
 
-/// `corps` are those of the whole force. False when the order is refused.
-bool GiveOrder(const TCorpsInStep& corps, TGroup& group, TGroup* source, TPoint place, const TGameElt* on, int region) {
-    TFaction& faction = *group.GetFaction();
-    const int from = group.StartSubSpace;
+bool IsGone(const TGroup& group) {
+    return group.Killed || group.IsEmpty();
+}
+
+/// Both parts of a force that was divided.
+void UpdateParts(const TGroupDrop& drop) {
+    if (drop.FormsForce() && drop.Group->IsLand() && drop.Source->IsNaval()) drop.Group->RecallForceName();
+    for (TGroup* part : {drop.Group, drop.Source}) part->Update(UpdateLevel::Full);
+}
+
+/// Of the works for which one part or the other has no longer the means.
+std::string TellOfWorksLost(const TGroupDrop& drop) {
+    Lines lost;
+    for (TGroup* part : {drop.Group, drop.Source})
+        if (drop.Source && !IsGone(*part))
+            std::ranges::copy(TakeBackLostWorks(*part, drop.From), std::back_inserter(lost));
+    return JoinSentences(lost);
+}
+
+/// Of a general who has left for another force; a new one is told of otherwise.
+std::string TellOfGeneralLost(const TGroupDrop& drop) {
+    if (!drop.Source || drop.FormsForce() || IsGone(*drop.Source)) return "";
+    return GetLostGeneralText(*drop.Source, IsGone(*drop.Group) ? *drop.Target : *drop.Group);
+}
+
+/// `corps` are those of the whole force.
+TAnswer GiveOrder(const TCorpsInStep& corps, TGroupDrop drop, const TGameElt* on, int region) {
+    TGroup& group = *drop.Group;
+    const bool takesLeader = AnyWhere(group.Units, [](const TUnit& unit) { return unit.HasLeader(); });
     const bool wasMoving = group.IsMoving();
-    Screen.Status.Text.clear();
-    const TOrdersBefore before(group);
-    const bool takesLeader = source && AnyWhere(group.Units, [](const TUnit& unit) { return unit.HasLeader(); });
-    TGroupDrop drop(group, source, place);
-    if (!drop.Give(on, region)) {
-        before.PutBack(group);
-        if (source) Reunite(group, *source);
-        return false;
-    }
-    Lines notices = source ? corps.StayUnlessLed() : corps.Follow();
-    if (drop.FormsForce() && group.IsLand() && source->IsNaval()) group.RecallForceName();
-    if (source)
-        for (TGroup* part : {&group, source}) part->Update(UpdateLevel::Full);
-    // An update may have given it another name.
-    const std::string notice = drop.FormsForce() ? DescribeNewForce(group, *source) : drop.GetNotice();
+    DecideDrop(drop, on, region);
+    if (!drop.Refusal.empty()) return {drop.Refusal};
+    CarryOutDrop(drop);
+    Lines told{TellDrop(drop)}; // an update may give a force another name
+    std::ranges::copy(drop.Source ? corps.StayUnlessLed() : corps.Follow(), std::back_inserter(told));
+    if (drop.Source) UpdateParts(drop);
+    if (drop.FormsForce()) told[0] = DescribeNewForce(group, *drop.Source);
     if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
-    for (const int changed : {from, drop.GetDestination()}) GameSim->Regions->Update(changed);
-    if (source)
-        for (TGroup* part : {&group, source})
-            if (!part->Killed && !part->IsEmpty())
-                std::ranges::copy(TakeBackLostWorks(*part, from), std::back_inserter(notices));
-    Settle(faction, {&group, source}, drop.GetLeading());
-    if (takesLeader && !drop.FormsForce() && !source->Killed && !source->IsEmpty()) {
-        const TGroup& others = group.Killed || group.IsEmpty() ? *drop.GetTarget() : group;
-        if (const std::string loss = GetLostGeneralText(*source, others); !loss.empty()) notices.push_back(loss);
-    }
-    if (!group.Killed && !group.IsEmpty()) std::ranges::copy(ListWarnings(group), std::back_inserter(notices));
-    if (!notice.empty()) notices.insert(notices.begin(), notice);
-    if (!notices.empty()) ShowNotice(Join(notices, " "));
-    return true;
+    for (const int changed : {drop.From, drop.To}) GameSim->Regions->Update(changed);
+    told.push_back(TellOfWorksLost(drop));
+    Settle(drop);
+    if (takesLeader) told.push_back(TellOfGeneralLost(drop));
+    if (!IsGone(group)) std::ranges::copy(ListWarnings(group), std::back_inserter(told));
+    return {JoinSentences(told), true};
 }
 
-bool OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
-    return GiveOrder(TCorpsInStep(force), force, nullptr, place, on, region);
+TAnswer OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region, ReplacePath replace = ReplacePath::No) {
+    return GiveOrder(TCorpsInStep(force), {.Group = &force, .Place = place, .Replace = replace}, on, region);
 }
 
-void OrderSelected(TGroup& source, TPoint place, const TGameElt* on, int region) {
+std::string OrderUnits(TGroup& source, const std::vector<TUnit*>& units, TPoint place, const TGameElt* on, int region) {
     const TCorpsInStep corps(source);
-    if (TGroup* group = SplitOffSelected(source)) GiveOrder(corps, *group, &source, place, on, region);
+    TGroup* group = SplitOff(source, units);
+    if (!group) return "";
+    const TAnswer answer = GiveOrder(corps, {.Group = group, .Source = &source, .Place = place}, on, region);
+    if (!answer.IsTaken) Reunite(*group, source);
+    return answer.Text;
 }
 
 int GetRegionUnderMouse(const TGroup& group) {
@@ -191,8 +212,8 @@ TPoint GetDropShift(const TGroup& group) {
                  : TPoint{ino2DFleetDropShiftX, ino2DFleetDropShiftY};
 }
 
-void SendToCounter(const TGroup& group) {
-    ShowNotice(FormatLocal(GetLocalString("strDragsWholeForce"), {group.GetName()}));
+std::string TellToDragCounter(const TGroup& group) {
+    return FormatLocal(GetLocalString("strDragsWholeForce"), {group.GetName()});
 }
 
 /// Ships that are dropped on troops in their harbour take them aboard.
@@ -204,37 +225,34 @@ TGroup* FindTroopsToBoard(const TGroup& fleet, const TGameElt* on) {
                                                                                                         : nullptr;
 }
 
-void DropUnits(TUnit& unit, const TGameElt* on) {
-    TGroup& source = *unit.GetParentGroup();
-    if (CountOf(Screen.Selection.Units) >= source.Count()) return SendToCounter(source);
+/// They are held by the card of one.
+std::string DropUnits(const TUnit& held, const std::vector<TUnit*>& units, const TGameElt* on) {
+    TGroup& source = *held.GetParentGroup();
+    if (CountOf(units) >= source.Count()) return TellToDragCounter(source);
     const auto isShip = [](const TUnit* chosen) {
         return chosen->GetKind() == ForceKind::Naval && !chosen->IsLeaderOnly();
     };
     // They would sail off with the name of the troops.
-    if (const TGroup* troops = AllWhere(Screen.Selection.Units, isShip) ? FindTroopsToBoard(source, on) : nullptr)
-        return ShowNotice(FormatLocal(GetLocalString("strShipsJoinNoTroops"), {troops->GetName()}));
-    const TSize picture = Display().ImageSize(unit.GetGenericName()).value_or(TSize{});
+    if (const TGroup* troops = AllWhere(units, isShip) ? FindTroopsToBoard(source, on) : nullptr)
+        return FormatLocal(GetLocalString("strShipsJoinNoTroops"), {troops->GetName()});
+    const TSize picture = Display().ImageSize(held.GetGenericName()).value_or(TSize{});
     const TPoint place = TGameSim::SnapToGrid(RenderInfos.MapMouseX - picture.Width / 2 - 15 + ino2DUnitDropShiftX,
                                               RenderInfos.MapMouseY - picture.Height / 2 + 15 + ino2DUnitDropShiftY);
-    OrderSelected(source, place, on, GetRegionUnderMouse(source));
+    return OrderUnits(source, units, place, on, GetRegionUnderMouse(source));
 }
 
-/// It sails to the water beside the shore, and puts them ashore from there.
-bool SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
-    if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return false;
+/// It sails to the water beside the shore, and puts them ashore from there. Nothing without such a water.
+std::optional<std::string> SailToLand(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
+    if (!AllWhere(troops, [shore](const TUnit* unit) { return unit->CanEnterRegion(shore); })) return std::nullopt;
     const int water = FindLandingWater(fleet, shore);
     if (water == NoUID) {
         const std::string ice = GetIceText(fleet.StartSubSpace, shore);
-        if (!ice.empty()) ShowNotice(ice);
-        return !ice.empty();
+        return ice.empty() ? std::nullopt : std::optional(ice);
     }
     // Troops that were to land elsewhere don't sail there first.
-    const TIntList drawn = fleet.GetLandingShore() == NoUID ? TIntList() : std::exchange(fleet.Path, {});
-    const bool sails = OrderForce(fleet, {}, nullptr, water);
-    if (!sails && !drawn.empty()) fleet.Path = drawn;
-    if (!sails || fleet.EndSubSpace != water) return true; // and the player knows why
-    LandFromAfar(fleet, shore, troops);
-    return true;
+    const ReplacePath replace{fleet.GetLandingShore() != NoUID};
+    const TAnswer answer = OrderForce(fleet, {}, nullptr, water, replace);
+    return answer.IsTaken && fleet.EndSubSpace == water ? LandFromAfar(fleet, shore, troops) : answer.Text;
 }
 
 /// An enemy's canal is open only while our army stands there, so it is a way and no harbour.
@@ -243,32 +261,27 @@ bool CanLieThere(const TGroup& fleet, int region) {
     return CanEnter(fleet, region) && !(owner && fleet.GetFaction()->IsEnemyOf(*owner));
 }
 
-/// A fleet with troops aboard that is dropped on a shore where it can't lie puts them all ashore.
-bool LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
-    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || region == fleet.StartSubSpace ||
-        CanLieThere(fleet, region))
-        return false;
+/// A fleet with troops aboard that is dropped on a shore where it can't lie puts them all ashore. Nothing for others.
+std::optional<std::string> LandAllTroops(TGroup& fleet, int region, const TGameElt* on) {
+    const int from = fleet.StartSubSpace;
+    if (!fleet.IsNaval() || !RegionDefs.IsLandRegion(region) || region == from || CanLieThere(fleet, region))
+        return std::nullopt;
     const std::vector<TUnit*> troops = ListPassengers(fleet);
-    if (troops.empty()) return false;
-    const bool isBeside = !RegionDefs.IsLandRegion(fleet.StartSubSpace) &&
-                          Contains(RegionDefs.GetAdjLandRegionsList(fleet.StartSubSpace), region);
-    if (!isBeside && SailToLand(fleet, region, troops)) return true;
-    if (RegionDefs.IsLandRegion(fleet.StartSubSpace)) return false;
-    Screen.Selection.Units = troops;
-    DropUnits(*troops.front(), on);
-    return true;
+    if (troops.empty()) return std::nullopt;
+    const bool isAtSea = !RegionDefs.IsLandRegion(from);
+    if (!isAtSea || !Contains(RegionDefs.GetAdjLandRegionsList(from), region))
+        if (std::optional<std::string> answer = SailToLand(fleet, region, troops)) return answer;
+    return isAtSea ? std::optional(DropUnits(*troops.front(), troops, on)) : std::nullopt;
 }
 
-void DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
+std::string DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameElt* on) {
     const int region = GetRegionUnderMouse(group);
-    if (LandAllTroops(group, region, on)) return;
-    if (TGroup* troops = FindTroopsToBoard(group, on)) {
-        if (group.IsTabOpen()) return ShowNotice(GetLockedText(group));
-        OrderForce(*troops, {}, &dropped, group.StartSubSpace);
-        return;
-    }
+    if (std::optional<std::string> answer = LandAllTroops(group, region, on)) return *answer;
+    if (TGroup* troops = FindTroopsToBoard(group, on))
+        return group.IsTabOpen() ? GetLockedText(group) : OrderForce(*troops, {}, &dropped, group.StartSubSpace).Text;
     // A force in a town is dragged by its badge, and yet dropped like the others.
-    OrderForce(group, PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group)), on, region);
+    const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
+    return OrderForce(group, place, on, region).Text;
 }
 
 /// Whether a force that others join becomes too large for its general. Those without one are only gathering.
@@ -282,18 +295,26 @@ public:
             if (force->GetCommandNeed() > 0) Penalty = std::min(Penalty, force->GetStackCmdPenaltyDefault());
     }
 
-    void TellLoss() const {
+    /// Empty when it does not.
+    std::string TellLoss() const {
         const bool hasGrown = Count > 0 && !Host->Killed && Host->Count() > Count;
         const int penalty = hasGrown && Host->GetCommander() ? Host->GetStackCmdPenaltyDefault() : 0;
-        if (penalty <= Penalty) return;
-        AddToNotice(FormatLocal(GetLocalString("strFightsBeyondCommand"),
-                                {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()}));
+        if (penalty <= Penalty) return "";
+        return FormatLocal(GetLocalString("strFightsBeyondCommand"),
+                           {Host->GetName(), penalty, Host->GetCommandNeed(), Host->GetCommandCapacity()});
     }
 
 private:
     const TGroup* Host;
     int Count = 0, Penalty = 100;
 };
+
+/// Over a panel or a window, where no region is under the mouse.
+bool IsOffMap(const TThing& target, const TGameElt* on) {
+    const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
+    const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
+    return isOverWindow || (panel && panel->UID != MainMapUID);
+}
 
 /// Says so where the player sends it into the unknown.
 bool TakesOrders(const TGroup* group) {
@@ -333,41 +354,40 @@ void ExplainWhyItStays(const TGameElt& held) {
     if (held.EltType != EltType::Unit || !isOut) return;
     const TUnit* unit = GetUnitFromGME(held);
     const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
-    if (group && group == GetCommandedGroup() && group->Count() == 1) SendToCounter(*group);
+    if (group && group == GetCommandedGroup() && group->Count() == 1) ShowNotice(TellToDragCounter(*group));
 }
 
 void DropForce(const TGameElt& dropped, const TThing& target) {
-    const auto* panel = dynamic_cast<const TFrontEndElt*>(&target);
     const auto* on = dynamic_cast<const TGameElt*>(&target);
-    const bool isOverWindow = Screen.Mouse.HoveredRegion == NoUID && (!on || on->EltType == EltType::None);
-    if (isOverWindow || (panel && panel->UID != MainMapUID)) return ShowNotice(strDropOnMapOnly);
-    const bool isOnTab = IsOnTab(on);
-    // On its own tab it was let go without an order.
-    if (isOnTab && dropped.EltType != EltType::Unit && on->UID == dropped.UID && on->Parent == dropped.Parent) return;
-    if (const TGroup* other = isOnTab && on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
-        other && other->IsTabOpen())
-        return ShowNotice(GetLockedText(*other));
+    if (IsOffMap(target, on)) return ShowNotice(strDropOnMapOnly);
     const bool isUnit = dropped.EltType == EltType::Unit;
-    TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
+    if (IsOnTab(on)) {
+        // On its own tab it was let go without an order.
+        if (!isUnit && on->UID == dropped.UID && on->Parent == dropped.Parent) return;
+        const TGroup* other = on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
+        if (other && other->IsTabOpen()) return ShowNotice(GetLockedText(*other));
+    }
+    const TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
     TGroup* group = !isUnit ? GetGroupFromGME(dropped) : unit ? unit->GetParentGroup() : nullptr;
     if (!TakesOrders(group)) return;
     const TCommandBefore before(on, *group);
-    unit ? DropUnits(*unit, on) : DropWholeForce(*group, dropped, on);
-    before.TellLoss();
+    const std::string answer =
+        unit ? DropUnits(*unit, Screen.Selection.Units, on) : DropWholeForce(*group, dropped, on);
+    Show(JoinSentences({answer, before.TellLoss()}));
 }
 
 void SendSelGroup() {
     TGroup* group = GetCommandedGroup();
     if (!TakesOrders(group)) return;
-    OrderForce(*group, PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group)), nullptr,
-               GetRegionUnderMouse(*group));
+    const TPoint place = PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group));
+    Show(OrderForce(*group, place, nullptr, GetRegionUnderMouse(*group)).Text);
 }
 
 void DetachSelected() {
     TGroup* source = GetCommandedGroup();
-    const int count = CountOf(Screen.Selection.Units);
-    if (!source || count == 0 || count >= source->Count()) return;
+    const std::vector<TUnit*>& units = Screen.Selection.Units;
+    if (!source || units.empty() || CountOf(units) >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    OrderSelected(*source, place, nullptr, GetRegionUnderMouse(*source));
+    Show(OrderUnits(*source, units, place, nullptr, GetRegionUnderMouse(*source)));
 }

@@ -1,67 +1,73 @@
-// One order that the player gives to a force by a drop on the map.
+// The drop of a force on the map, on a town or on another force: what it means is decided, then done, then told.
 #pragma once
 
 #include "forces/groups/UGroup.h"
 #include "foundation/maths/UGeometry.h"
 
+#include <set>
 #include <string>
 
 class TGameElt;
 
+enum class DropDeed { EndsShipping, Stays, Marches, Joins, Boards, Meets, Follows };
+
+/// Two forces as they were before they became one.
+struct TBeforeJoining {
+    std::string Name, Joined;
+    std::string Held;      ///< what keeps only one of them in place
+    int Days = 0;          ///< that the march of the second would have taken
+    int GathersIn = NoUID; ///< where only the second was to go
+    Lines GivenUp;
+    std::set<const TGroup*> Armies; ///< to which they belonged
+};
+
+struct TGroupDrop {
+    // Who is sent, and how
+    TGroup* Group = nullptr;
+    TGroup* Source = nullptr; ///< from which it has just been split off
+    TPoint Place{};           ///< of its counter
+    ReplacePath Replace = ReplacePath::No;
+
+    // Where he was dropped
+    int From = NoUID, To = NoUID;
+    TGroup* Target = nullptr;  ///< the force there, if any
+    bool Enters = false;       ///< the town on which it was dropped
+    bool AtUsualPlace = false; ///< its march ends there, and not where it would hide the anchor of a harbour
+    std::string Remark;        ///< why that is no order, or not the one that he may have meant
+
+    // What comes of it
+    std::string Refusal; ///< otherwise empty
+    DropDeed Deed = DropDeed::Stays;
+    TIntList Way;
+    TGroup* Fleet = nullptr;        ///< that it boards or leaves
+    const TGroup* Quarry = nullptr; ///< whom it follows or waits for
+    bool PartInPort = false;        ///< ships and troops meet in a harbour, and stay together only at sea
+    bool EndsShelling = false;
+    TBeforeJoining Before;
+
+    bool FormsForce() const { return Source && !Target; }
+    bool IsOnFriend() const { return Target && Target->FactionUID == Group->FactionUID; }
+    bool IsThere() const { return To == From; }
+    /// What the player has before him afterwards.
+    TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
+};
+
 /// The mouse has chosen one force of several.
 bool IsOnTab(const TGameElt* on);
 
-class TGroupDrop {
-public:
-    /// `source` is the force from which the group has just been split off. `place` is that of its counter.
-    TGroupDrop(TGroup& group, TGroup* source, TPoint place)
-        : Group(&group), Source(source), Place(place), From(group.StartSubSpace), To(From),
-          WasBesieged(group.IsBesieged()) {}
+/// Fills in the rest of a drop that says who is sent, and how. No force changes.
+void DecideDrop(TGroupDrop& drop, const TGameElt* on, int region);
+/// Unless it is refused.
+void CarryOutDrop(const TGroupDrop& drop);
 
-    /// False when the order is refused; the player has been told why.
-    bool Give(const TGameElt* on, int region);
+// --- Its sentences: UGroupDrop_Tell.cpp
 
-    /// What the player has before him afterwards.
-    TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
-    /// The force that it was dropped on, if any.
-    const TGroup* GetTarget() const { return Target; }
-    int GetDestination() const { return To; }
-    bool FormsForce() const { return Source && !Target; }
-    /// What the player reads of an order that was taken; most are seen on the map.
-    const std::string& GetNotice() const { return Notice; }
-
-private:
-    void FindTarget(const TGameElt& on);
-    void AimAt(TGroup& group);
-    void TellHowToStorm(int region);
-    std::string TellWhereItIs() const;
-    void ChooseInStructure(const TGameElt& on);
-
-    bool CheckLinks() const;
-    bool CheckRoom() const;
-    std::string TellWhyItStaysOut() const;
-    bool CheckWay(const std::string& refusal = {}) const;
-    bool EndShipping();
-
-    bool Go();
-    bool Put();
-    bool RefuseToJoinForeigners() const;
-    bool Join();
-    bool Board();
-    void Follow() const;
-    bool Meet();
-    std::string TellWhomItJoins() const;
-    bool Pursue();
-    void LeaveShelter() const;
-    void EndShelling();
-    void SetOut();
-
-    TGroup *Group, *Source;
-    TPoint Place;
-    int From, To;
-    bool WasBesieged;
-    TGroup* Target = nullptr;
-    bool Enters = false;   ///< the town on which it was dropped
-    bool OnAnchor = false; ///< of a harbour: a counter that stays there would hide it
-    std::string Notice;
-};
+/// The text with that key, which names these forces.
+std::string TellOf(std::string_view key, std::initializer_list<const TGroup*> forces);
+std::string TellOfEmptyHarbour(int region);
+std::string TellOfForeigners(const TGroup& group, const TGroup& target);
+/// Of two forces that stay apart because one of them can never leave.
+std::string TellWhoWouldStay(const TGroup& group, const TGroup& other);
+TBeforeJoining NoteBeforeJoining(const TGroupDrop& drop);
+/// What the player reads of a drop right after it has been carried out. Most are seen on the map.
+std::string TellDrop(const TGroupDrop& drop);

@@ -65,7 +65,7 @@ int FindLandingWater(const TGroup& fleet, int shore) {
     return nearest;
 }
 
-void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
+std::string LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
     LieOff(fleet, shore);
     fleet.SetSpecOrder(SpecialOrder::DistantUnload, true);
     fleet.StratRedeployTarget = shore;
@@ -75,9 +75,9 @@ void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops) {
         FormatLocal(GetLocalString(fights ? "strSailsToFight" : "strSailsToLand"),
                     {fleet.GetName(), RegionDefs.Get(fleet.EndSubSpace)->Name, RegionDefs.Get(shore)->Name});
     const std::string days = TellJourney(GetDaysLeft(fleet) + TGroup::GetUnloadingDays(), GetLongestDelay(fleet));
-    std::string text = Concat(landing, " ", FormatLocal(GetLocalString("strAshoreIn"), {days}));
-    if (const std::string guns = GetFortsOnWayText(fleet); !guns.empty()) text += " " + guns;
-    ShowNotice(WithStayWarning(text, shore));
+    const std::string text =
+        JoinSentences({landing, FormatLocal(GetLocalString("strAshoreIn"), {days}), GetFortsOnWayText(fleet)});
+    return WithStayWarning(text, shore);
 }
 
 std::string TellSiege(int region) {

@@ -9,8 +9,8 @@ class TUnit;
 
 /// The water from which the fleet can put troops ashore, and which it reaches first. NoUID without one.
 int FindLandingWater(const TGroup& fleet, int shore);
-/// Of a fleet that sails to such a water: there it puts them ashore, and the player reads what awaits them.
-void LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);
+/// Of a fleet that sails to such a water: there it puts them ashore. Gives what the player reads of it.
+std::string LandFromAfar(TGroup& fleet, int shore, const std::vector<TUnit*>& troops);
 
 /// To whoever will be inside the walls.
 std::string TellSiege(int region);

@@ -10,6 +10,11 @@ void ShowNotice(std::string_view text) {
     SetStatusMessage(text, ReadingTime(text));
 }
 
+std::string JoinSentences(Lines sentences) {
+    std::erase(sentences, "");
+    return Join(sentences, " ");
+}
+
 void ShowFault(std::string_view unknown) {
     const std::string text = DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault());
     if (!text.empty()) ShowNotice(text);

@@ -9,7 +9,7 @@
 
 class TGroup;
 
-/// Taken before an order that may be refused or taken back.
+/// Taken before an order that may be taken back.
 class TOrdersBefore {
 public:
     explicit TOrdersBefore(const TGroup& group);

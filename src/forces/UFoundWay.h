@@ -3,8 +3,9 @@
 
 #include "forces/groups/UGroup.h"
 
-/// The way on which an order sends the group. Nothing without one.
-std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID);
+/// The way on which an order sends the group, after the legs that are drawn already. Nothing without one.
+std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID, const TIntList& drawn = {},
+                                       FullSearch search = FullSearch::Yes);
 
 /// Trains and boats know shorter ways than the roads: made before a force gets on or off them, this finds its way anew.
 class TFoundWay {

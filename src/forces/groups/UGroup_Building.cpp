@@ -176,16 +176,22 @@ bool IsSpentOnWorks(const TGroup& group) {
     return !spent.empty() && CountOf(spent) == group.Count();
 }
 
-std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group) {
+std::unique_ptr<TGroup> CopyForce(const TGroup& group) {
     TBlockWriter block;
     group.Serialize(block);
     std::unique_ptr<TGroup> copy = TGroup::CreateFromBlock(SplitLines(block.Bytes()));
     Need(copy.get(), "copy of the force");
-    if (!IsSpentOnWorks(group))
-        for (const TUnit* unit : ListUnitsSpentOnWorks(group)) copy->Units.Extract(copy->GetUnitByUID(unit->UID));
     // What its block leaves out and its march depends on.
     copy->Chain = group.Chain;
     for (TSubUnit* element : copy->Elements()) element->Turn = group.GetSubUnitByUID(element->UID)->Turn;
+    copy->ResetAllCaches();
+    return copy;
+}
+
+std::unique_ptr<TGroup> CopyAfterWorks(const TGroup& group) {
+    std::unique_ptr<TGroup> copy = CopyForce(group);
+    if (IsSpentOnWorks(group)) return copy;
+    for (const TUnit* unit : ListUnitsSpentOnWorks(group)) copy->Units.Extract(copy->GetUnitByUID(unit->UID));
     copy->ResetAllCaches();
     return copy;
 }

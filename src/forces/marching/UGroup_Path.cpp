@@ -65,6 +65,16 @@ std::optional<TIntList> FindPath(const std::vector<const TUnit*>& units, int fro
     return best;
 }
 
+/// The legs that are drawn already, and those that lead on from there.
+std::optional<TIntList> FindWayAfter(const TIntList& drawn, const TGroup& group, int landMoveType, int toUID,
+                                     FullSearch search) {
+    if (!drawn.empty() && drawn.back() == toUID) return drawn;
+    const int from = drawn.empty() ? group.StartSubSpace : drawn.back();
+    std::optional<TIntList> found = FindPath(ChoosePathfinders(group, landMoveType), from, toUID, search);
+    if (found && !drawn.empty()) found->insert(found->begin(), drawn.begin(), drawn.end() - 1);
+    return found;
+}
+
 bool IsRegionToCost(int regionUID, const char* complaint) {
     if (!RegionDefs.IsRegion(regionUID)) LogMsg({"TGroup.GetMoveCost", complaint}, Critical);
     return RegionDefs.IsRegion(regionUID);
@@ -151,22 +161,16 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
             CancelMove();
             return true;
         }
-        const bool extending = replace == ReplacePath::No && !Path.empty();
-        if (extending && Path.Count() == 1)
+        const TIntList drawn = replace == ReplacePath::No ? Path : TIntList();
+        if (drawn.Count() == 1)
             LogMsg({"TGroup.PathExists", "Erroneous logic, path with only one region listed"}, Critical);
-        if (extending && Path.back() == targetUID) return true;
-
         if (IsLand() && Caches.MoveType == NotComputed) Caches.MoveType = GetMoveType();
-        const std::optional<TIntList> found = FindPath(ChoosePathfinders(*this, Caches.MoveType),
-                                                       extending ? Path.back() : StartSubSpace, targetUID, search);
+        std::optional<TIntList> found = FindWayAfter(drawn, *this, Caches.MoveType, targetUID, search);
         if (!found) {
             if (replace == ReplacePath::Yes) Path.clear();
             return false;
         }
-        if (!extending)
-            Path = *found;
-        else if (!found->empty())
-            Path.insert(Path.end(), found->begin() + 1, found->end());
+        Path = std::move(*found);
         return true;
     } catch (const std::exception& failure) {
         LogMsg({"TGroup.PathExists", "Exception caught:", UID, GetName(), failure.what()}, Critical);
@@ -174,9 +178,8 @@ bool TGroup::PathExists(int targetUID, ReplacePath replace, FullSearch search, F
     }
 }
 
-std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID) {
-    const int landMoveType = group.IsLand() ? group.GetMoveType() : NotComputed;
-    return FindPath(ChoosePathfinders(group, landMoveType), group.StartSubSpace, toUID, FullSearch::Yes);
+std::optional<TIntList> FindOrderedWay(const TGroup& group, int toUID, const TIntList& drawn, FullSearch search) {
+    return FindWayAfter(drawn, group, group.IsLand() ? group.GetMoveType() : NotComputed, toUID, search);
 }
 
 TFoundWay::TFoundWay(TGroup& group) : Group(group) {
