@@ -4,6 +4,7 @@
 #include "factions/UFactionHistory.h"
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "factions/economy/UStockArrival.h"
 #include "factions/messages/UGameEvent.h"
 #include "rules/UMerchandise.h"
@@ -219,6 +220,27 @@ TEST_F(Treasury, ThePeopleBuyNoMoreThanThereIsAndTheSaleIsTaxed) {
     EXPECT_EQ(Cdv.GetCapital(), 1000 + 3 + 12);
     EXPECT_EQ(CountMessages("CDV", MessageType::NationalMarketResult), 1);
     EXPECT_EQ(CountMessages("ORM", MessageType::NationalMarketResult), 0);
+}
+
+TEST_F(Treasury, TheTaxesOnSalesAreForetoldAsTheMarketPaysThem) {
+    Record(Millbend).Pop[SocialClass::Aristos] = 9000;
+    Cdv.SetCorpTax(25);
+    Cdv.SetExciseTax(20);
+    const auto booked = [this](int stat) { return Cdv.History->GetOverTurnsData(stat, GameSim->CurrentTurn); };
+    for (int stock = 20; stock < 60; stock += 5) {
+        SCOPED_TRACE(stock);
+        ++GameSim->CurrentTurn;
+        for (const char* good : {"Grain", "Gems"}) Cdv.SetResource(Mer(good), stock);
+        Cdv.Economy.TurnStartStocks = Cdv.Economy.Stocks;
+        Cdv.CalcPopNeeds();
+        ForecastMarkets(Cdv);
+        Cdv.GetOverallBalance({.Revenue = true, .CostSide = true});
+        const TBalanceDetails foretold = *Cdv.Economy.BalanceDetails;
+        ASSERT_TRUE(Host().CheckNational_Colonial_Markets());
+        EXPECT_GT(foretold.CorporateTax, 0);
+        EXPECT_EQ(foretold.CorporateTax + foretold.ExciseTax + foretold.TariffTax, booked(Stat::NationalMarketTaxes));
+        EXPECT_EQ(foretold.PurchasesTotal, booked(Stat::NationalMarketMoney));
+    }
 }
 
 TEST_F(Treasury, ForeignersWorksAreTaxedApartFromTheMarketAndOnlyWhenTheyProduce) {

@@ -2,7 +2,7 @@
 #include "factions/UFaction.h"
 
 #include "factions/UFactions.h"
-#include "factions/economy/UTaxBands.h"
+#include "factions/economy/UTaxes.h"
 #include "foundation/maths/UNumbers.h"
 #include "rules/UMerchandise.h"
 #include "settings/USettings.h"

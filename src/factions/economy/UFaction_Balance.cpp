@@ -5,6 +5,7 @@
 #include "factions/colonies/UColonialModule.h"
 #include "factions/diplomacy/UPeaceSettlement.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UTaxes.h"
 #include "factions/military/UShipRepairs.h"
 #include "forces/UForceRules.h"
 #include "forces/UWorks.h"
@@ -33,12 +34,6 @@ TDoubleList Negated(const TDoubleList& amounts) {
     TDoubleList negated;
     AddAmounts(negated, amounts, -1);
     return negated;
-}
-
-/// The troops can be paid for several turns at a time.
-int CountTurnsOfUpkeepDue() {
-    const int period = milMilitaryUnitUpkeepFrequency;
-    return period != 0 && THost::FrequencyIsRight(period) ? THost::DivByTurnsInRow(period) : 0;
 }
 
 /// Books each item into the balance, and into the details under its own heading.
@@ -155,20 +150,13 @@ private:
 
     /// The merchants keep as capital what the state does not take in taxes.
     void BookSalesToPopulation() {
-        TByGoodsKind national = Faction.GetNationalPurchaseValues().Value;
-        TByGoodsKind colonial = Faction.GetColonialPurchaseValues();
-        const int corporate = Faction.GetCorpTax(), excise = Faction.GetExciseTax();
-        const int turnover = Sum(national) + Sum(colonial);
-        const double tariffBase = double(Faction.GetTariffTax()) * turnover / 100;
-        Details.CorporateTax = Earn(Asset::Money, PercentOf(turnover, corporate));
-        Details.TariffTax = Earn(Asset::Money, Round(Faction.GetInternalMarketPenalty() * tariffBase / 100));
-        Details.ExciseTax =
-            Earn(Asset::Money, PercentOf(national[MerchKind::Luxury] + colonial[MerchKind::Luxury], excise));
+        const TSalesTaxes atHome = TaxSales(Faction, Faction.GetNationalPurchaseValues().Value),
+                          abroad = TaxSales(Faction, Faction.GetColonialPurchaseValues());
+        Details.CorporateTax = Earn(Asset::Money, atHome.Corporate + abroad.Corporate);
+        Details.TariffTax = Earn(Asset::Money, atHome.Tariff + abroad.Tariff);
+        Details.ExciseTax = Earn(Asset::Money, atHome.Excise + abroad.Excise);
 
-        for (TByGoodsKind* market : {&national, &colonial}) {
-            for (int& value : *market) value -= PercentOf(value, corporate);
-            (*market)[MerchKind::Luxury] -= PercentOf((*market)[MerchKind::Luxury], excise);
-        }
+        const TByGoodsKind &national = atHome.Left, &colonial = abroad.Left;
         Details.NatFoods = national[MerchKind::Food];
         Details.NatGoods = national[MerchKind::Common];
         Details.NatLuxuries = national[MerchKind::Luxury];
@@ -181,7 +169,7 @@ private:
     }
 
     void BookTaxes() {
-        if (popTaxesContFrequency == 0 || TurnInYear(GameSim->CurrentTurn) % popTaxesContFrequency != 0) return;
+        if (!AreOtherTaxesDue()) return;
         const TPopTaxRevenue revenue = Faction.GetPopTaxRevenue();
         Details.CensusTax = Earn(Asset::Money, revenue.NationalCensus + revenue.ColonialCensus);
         Details.IncomeTax = Earn(Asset::Money, revenue.NationalIncome + revenue.ColonialIncome);

@@ -2,13 +2,18 @@
 #include "factions/UFaction.h"
 
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UTaxes.h"
 #include "foundation/lists/URandomBag.h"
 #include "foundation/maths/UNumbers.h"
+#include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
+#include "host/UHost.h"
+#include "rules/UMerchandise.h"
 #include "settings/USettings.h"
 #include "world/regions/URegionCommon.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -45,6 +50,30 @@ TTaxContentment TFaction::GetTaxContentmentMatrix() const {
             effects[socialClass][column] = PopContentTaxMatrix[socialClass][band][column];
     }
     return effects;
+}
+
+/// The tariff is paid by foreign sellers, so it does not lessen what is left.
+TSalesTaxes TaxSales(const TFaction& faction, const TByGoodsKind& values) {
+    const int corporateRate = faction.GetCorpTax(), exciseRate = faction.GetExciseTax();
+    const int turnover = std::accumulate(values.begin(), values.end(), 0);
+    TSalesTaxes taxes{.Corporate = PercentOf(turnover, corporateRate),
+                      .Excise = PercentOf(values[MerchKind::Luxury], exciseRate),
+                      .Tariff =
+                          Round(double(turnover) * faction.GetTariffTax() * faction.GetInternalMarketPenalty() / 10000),
+                      .Left = values};
+    for (int& value : taxes.Left) value -= PercentOf(value, corporateRate);
+    taxes.Left[MerchKind::Luxury] -= PercentOf(taxes.Left[MerchKind::Luxury], exciseRate);
+    return taxes;
+}
+
+bool AreOtherTaxesDue() {
+    return popTaxesContFrequency > 0 && TurnInYear(GameSim->CurrentTurn) % popTaxesContFrequency == 0;
+}
+
+int CountTurnsOfUpkeepDue() {
+    const int period = milMilitaryUnitUpkeepFrequency;
+    const bool isDue = rulUnitMaintainance && !GameSim->IsTutorial && period != 0 && THost::FrequencyIsRight(period);
+    return isDue ? THost::DivByTurnsInRow(period) : 0;
 }
 
 TPopTaxRevenue TFaction::GetPopTaxRevenue() const {

@@ -1,4 +1,5 @@
 // What the people buy at home and in the colonies, and the taxes on those sales.
+#include "factions/economy/UTaxes.h"
 #include "foundation/texts/UConvert.h"
 #include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
@@ -18,9 +19,10 @@ int Sum(const TByGoodsKind& amounts) {
 struct TSales {
     int Quantity = 0;
     int Revenue = 0; ///< after taxes; it becomes private capital
-    int CorporateTax = 0, Excise = 0, Tariff = 0, InvestmentTax = 0;
+    TSalesTaxes OfMarket;
+    int InvestmentTax = 0;
 
-    int MarketTaxes() const { return CorporateTax + Excise + Tariff; }
+    int MarketTaxes() const { return OfMarket.Corporate + OfMarket.Excise + OfMarket.Tariff; }
     int Taxes() const { return MarketTaxes() + InvestmentTax; }
 };
 
@@ -29,19 +31,9 @@ void LimitToStocks(const TFaction& faction, TDoubleList& purchases) {
     std::erase_if(purchases.Pairs, [&](const auto& purchase) { return faction.GetResource(purchase.Key) < 1; });
 }
 
-/// The tariff is paid by foreign sellers, so it does not lessen the revenue.
 TSales Sell(TFaction& faction, const TDoubleList& purchases, const TByGoodsKind& values, int investmentTax) {
-    const int corporateRate = faction.GetCorpTax(), exciseRate = faction.GetExciseTax();
-    TSales sales{.InvestmentTax = investmentTax};
-    sales.CorporateTax = PercentOf(Sum(values), corporateRate);
-    sales.Tariff = Round(double(Sum(values)) * faction.GetTariffTax() * faction.GetInternalMarketPenalty() / 10000);
-    sales.Excise = PercentOf(values[MerchKind::Luxury], exciseRate);
-
-    TByGoodsKind net = values;
-    for (int& value : net) value -= PercentOf(value, corporateRate);
-    net[MerchKind::Luxury] -= PercentOf(net[MerchKind::Luxury], exciseRate);
-    sales.Revenue = Sum(net);
-
+    TSales sales{.OfMarket = TaxSales(faction, values), .InvestmentTax = investmentTax};
+    sales.Revenue = Sum(sales.OfMarket.Left);
     faction.SetMoney(faction.GetMoney() + sales.Taxes());
     faction.SetCapital(faction.GetCapital() + sales.Revenue);
     for (const auto& [merchUID, quantity] : purchases) {
@@ -70,7 +62,8 @@ int AssessForeignInvestments(TFaction& faction) {
 /// The tax on foreigners' works has a message of its own.
 void ReportTaxes(TFaction& faction, std::string_view key, const TSales& sales) {
     if (sales.MarketTaxes() > 0)
-        ReportFigures(faction, key, sales.CorporateTax, sales.Excise, sales.Tariff, sales.MarketTaxes());
+        ReportFigures(faction, key, sales.OfMarket.Corporate, sales.OfMarket.Excise, sales.OfMarket.Tariff,
+                      sales.MarketTaxes());
 }
 
 void HoldNationalMarket(TFaction& faction) {

@@ -1,6 +1,7 @@
 // What regions and structures bring into the national stocks, and the upkeep that the forces take out.
 #include "factions/economy/UEcoResources.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UTaxes.h"
 #include "foundation/texts/UFigures.h"
 #include "host/economy/UEconomyPhase.h"
 #include "host/military/UMilitaryPhase.h"
@@ -101,8 +102,7 @@ int Charge(TFaction& faction, int asset, int amount) {
     return paid;
 }
 
-void PayUnitUpkeep(TFaction& faction) {
-    const int turns = THost::DivByTurnsInRow(milMilitaryUnitUpkeepFrequency);
+void PayUnitUpkeep(TFaction& faction, int turns) {
     const TUnitUpkeep rate = faction.GetUnitUpkeep();
     const TUnitUpkeep due{turns * rate.Money, turns * rate.Goods, turns * rate.Conscripts, turns * rate.Officers};
     THost::Log({faction.GetName(), "UnitUpkeep:", due.Money, "Money,", due.Goods, "Goods,", due.Conscripts,
@@ -155,11 +155,10 @@ bool THost::CheckStructureProductions() {
 }
 
 bool THost::CalcUpkeepCosts() {
-    if (GameSim->IsTutorial || !rulUnitMaintainance || milMilitaryUnitUpkeepFrequency == 0 ||
-        !FrequencyIsRight(milMilitaryUnitUpkeepFrequency))
-        return true;
-    return Phase("CalcUpkeepCosts", [] {
+    const int turns = CountTurnsOfUpkeepDue();
+    if (turns == 0) return true;
+    return Phase("CalcUpkeepCosts", [turns] {
         for (TFaction* faction : NationsWithEconomy())
-            if (faction->GetTag() != FactionTag::Rebels) PayUnitUpkeep(*faction);
+            if (faction->GetTag() != FactionTag::Rebels) PayUnitUpkeep(*faction, turns);
     });
 }

@@ -1,4 +1,5 @@
 // The taxes on people and shipping, and how the people take all the taxes.
+#include "factions/economy/UTaxes.h"
 #include "foundation/texts/ULabels.h"
 #include "host/economy/UEconomyPhase.h"
 #include "rules/UModifiers.h"
@@ -74,7 +75,7 @@ bool THost::CheckOthersTaxes() {
     if (rulCommerceMode != RuleMode::Advanced || rulSocialMode != RuleMode::Advanced) return true;
     return TimedPhase("CheckOthersTaxes", [] {
         for (TFaction* faction : *GameSim->Factions) faction->Economy.OtherTaxes = {};
-        if (popTaxesContFrequency <= 0 || !IsTurnOfPeriod(popTaxesContFrequency)) return;
+        if (!AreOtherTaxesDue()) return;
         for (TFaction* faction : NationsWithEconomy()) {
             CollectPopulationTaxes(*faction);
             CollectMaritimeTax(*faction);

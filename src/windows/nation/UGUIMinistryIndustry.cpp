@@ -12,7 +12,7 @@
 #include "factions/economy/UMissingMoney.h"
 #include "factions/economy/UPopRelease.h"
 #include "factions/economy/UStockArrival.h"
-#include "factions/economy/UTaxBands.h"
+#include "factions/economy/UTaxes.h"
 #include "foundation/UGuard.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/texts/UFigures.h"
