@@ -20,7 +20,7 @@ struct TMission {
 };
 
 enum class Operation { Attack = 1, Defend = 2 };
-/// Below it a group is unfit for the operation.
+/// Below it a group is unfit for the operation: ai/survey/UAIEngine_Fitness.cpp
 int GetLeastFitness(Operation type);
 
 /// The HQ stacks within so many links of their GHQ stack count towards its strength.

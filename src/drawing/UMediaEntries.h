@@ -1,4 +1,5 @@
 // What the media library keeps; only its own files read this.
+// Its functions: drawing/UMediaLibrarian*.cpp
 #pragma once
 
 #include "drawing/UMediaLibrarian.h"

@@ -14,7 +14,8 @@ struct TStandingOrders {
     TMixedDoubleList BuiltActors, TakenDecisions;
 };
 
-/// What locks a nation to all who do not know its password (platform/Passwords.h), from its block in a game's file.
+/// What locks a nation to all who do not know its password (platform/Passwords.h), from its block in a game's file:
+/// factions/UFaction_Save.cpp
 std::string PeekLock(LineSpan factionBlock);
 
 /// How often a turn's orders can choose one area, to win its people over or to invest there.

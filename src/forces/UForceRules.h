@@ -39,7 +39,7 @@ inline int ByHarshness(int harshness, int harsh, int veryHarsh) {
     return harshness == Harshness::Harsh ? harsh : harshness == Harshness::VeryHarsh ? veryHarsh : 0;
 }
 
-/// They can sail together, but are no unit. Leaders go with either.
+/// They can sail together, but are no unit. Leaders go with either. In forces/units/UUnit_Combine.cpp.
 bool HoldShipsAndTroops(std::span<const TUnit* const> units);
 
 /// What an element eats in a turn, when its force needs so many percent of the usual. Chance rounds it:

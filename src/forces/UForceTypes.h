@@ -47,7 +47,8 @@ constexpr bool IsNavalMoveType(int moveType) {
     return moveType >= MoveType::Ocean && moveType <= MoveType::CoastalWater;
 }
 
-/// Of the move types in a land group or unit, the one with the highest priority sets its way.
+/// Of the move types in a land group or unit, the one with the highest priority sets its way:
+/// forces/definitions/UModel.cpp
 int MoveTypePriority(int moveType);
 
 /// Combat values are asked for one of these, or for a distance of 0 or more.
@@ -59,7 +60,7 @@ namespace SupplyType {
 enum : int { General, Ammo, Power, Count };
 }
 
-/// Logs a type that is none, under the name of the operation.
+/// Logs a type that is none, under the name of the operation: forces/units/UUnit_Supply.cpp
 bool CheckSupplyType(const char* operation, int type);
 
 /// An offensive group that holds SpecialOrder::Assault assaults.

@@ -72,7 +72,8 @@ TSoundFile ReadSoundGame(std::string_view path);
 TTextLines ReadGameToLoad(std::string_view path);
 
 /// Loads the whole game that this host or turn file belongs to, for the player whose file it is, to host its turn
-/// unattended. When it can't be done, the reason is noted, and nothing on the disk has changed.
+/// unattended. When it can't be done, the reason is noted, and nothing on the disk has changed. In
+/// game/UGameSim_Play.cpp.
 bool LoadGameToHost(std::string_view path);
 
 /// The path of the host file, from that of any file of the game.
@@ -115,7 +116,8 @@ struct TOrders {
 int PeekOrdersTurn(std::string_view path);
 TOrders ReadOrders(std::string_view path, const TFaction& faction);
 
-/// Part of reading a game: notes what it refers to and the data lack (foundation/files/UDataFaults.h).
+/// Part of reading a game: notes what it refers to and the data lack (foundation/files/UDataFaults.h):
+/// game/UGameSim_Losses.cpp
 void NoteMissingReferences();
 
 /// Takes the turns per year of a game file into the calendar, with the turn names that go with them.

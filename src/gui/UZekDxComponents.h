@@ -153,7 +153,8 @@ enum class Missing : bool { Report, Ignore };
 
 class TZekDxComponentList {
 public:
-    /// Every "dfm" file of the folder. A file "Name@1280.dfm" replaces "Name.dfm" in windows of that class.
+    /// Every "dfm" file of the folder. A file "Name@1280.dfm" replaces "Name.dfm" in windows of that class. In
+    /// gui/UWidgetFiles.cpp.
     void Load(std::string_view folder, int screenWidth);
     void Clear();
 

@@ -37,13 +37,14 @@ void RefreshExportedRegions();
 bool IsRegionInView(int regionUID);
 
 /// Reads the picture of the nearest region out of view that has none yet, so that the map scrolls smoothly. False when
-/// all around are there: presentation/map/UMainMap.cpp
+/// all around are there. In presentation/map/UMainMap.cpp.
 bool ReadNextRegionPicture();
 /// Loads the pictures of a small map before it opens, if the player wants that; the display tells again of the opened
-/// map when they are there.
+/// map when they are there. In presentation/classic/UProgressPanel.cpp.
 bool StartPreloading();
 
-/// Whether the mouse has rested long enough. Long hints are put together only then.
+/// Whether the mouse has rested long enough. Long hints are put together only then. In presentation/UToolTips.cpp.
 bool IsToolTipDue();
-/// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one.
+/// Shows the lines once the mouse has rested. `plain` lines go to the tooltip window, if there is one. In
+/// presentation/UToolTips.cpp.
 void ShowDelayedToolTip(TListThings& list, const Lines& lines, bool plain);

@@ -6,7 +6,7 @@
 class TListThings;
 
 /// A step that cannot draw says so once, and not in every frame: a line is left out when it equals the last one of the
-/// same operation, which is its first value.
+/// same operation, which is its first value. In presentation/UExport.cpp.
 void LogOnce(LogValues values, LogLevel level = Error);
 
 // presentation/UToolTips.cpp

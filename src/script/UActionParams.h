@@ -9,7 +9,7 @@ struct TScriptMessage;
 
 /// The display type of an event that has no message.
 inline constexpr int NoMessage = 0;
-/// Without a reader, to all.
+/// Without a reader, to all: script/UScript_Messages.cpp
 void PostScriptMessage(const TScriptMessage& message, const TFaction* reader);
 
 /// The parameters from `first` on, two by two, as numbers. An unpaired last one is left out.

@@ -1,4 +1,5 @@
 // The pages of the ledger: windows, and in the classic interface also pages of a book.
+// Their functions: commands/states/UGameStates_Keys_Ledger.cpp
 #pragma once
 
 #include "foundation/UTypes.h"

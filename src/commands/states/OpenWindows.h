@@ -1,5 +1,6 @@
 // What is open and takes the place of other things, or their clicks: large windows, pages of the menu, and the panels
 // below the map.
+// Their functions: commands/states/UGameStates_Windows.cpp, _Menus.cpp and _Panels.cpp
 #pragma once
 
 #include "foundation/maths/UGeometry.h"

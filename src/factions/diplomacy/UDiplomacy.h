@@ -23,7 +23,8 @@ public:
     /// Brings home who helped an ally abroad.
     void RecallExpeditions(TFaction& faction);
 
-    /// Whether what is in effect between the two has all that the option needs, and nothing that excludes it.
+    /// Whether what is in effect between the two has all that the option needs, and nothing that excludes it:
+    /// factions/diplomacy/UFaction_Proposals.cpp
     static bool MeetsPrerequisites(const TFaction& first, const TFaction& second, const TDiplomacyDef& option);
 
     // --- Crises: factions/diplomacy/UDiplomacy_Crises.cpp, factions/diplomacy/UDiplomacy_CrisisEnd.cpp

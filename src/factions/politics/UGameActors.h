@@ -56,7 +56,8 @@ constexpr bool IsGenericOption(int uid) {
 
 class TFaction;
 
-/// Tells a faction that nothing comes, or not yet, of what it has ordered. `name` is a text or its key.
+/// Tells a faction that nothing comes, or not yet, of what it has ordered. `name` is a text or its key. In
+/// factions/politics/UFaction_Actors.cpp.
 void TellOfUnpaidOrder(const TFaction& faction, std::string_view name,
                        MessageCategory category = MessageCategory::Politics);
 

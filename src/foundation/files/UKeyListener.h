@@ -8,4 +8,5 @@ enum class ValueWanted { Text, Number, Flag };
 
 /// Hears of each key that a DataFile is asked for, whether it is there or not. One listener at a time, or nothing.
 using KeyListener = void (*)(std::string_view path, std::string_view key, ValueWanted value);
+/// Told by the readers of data files: foundation/files/UDataFile.cpp
 void SetKeyListener(KeyListener listener);

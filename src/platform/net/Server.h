@@ -14,7 +14,7 @@ struct Server {
     std::string Certificates{};
 };
 
-/// The file of Server::Certificates, for the libraries.
+/// The file of Server::Certificates, for the libraries: platform/net/Web.cpp
 std::string CertificatesFile(const std::string& certificates);
 
 } // namespace platform

@@ -7,5 +7,5 @@ class TFrontEndDef;
 class TListThings;
 class TThing;
 
-/// The mark that confirms, with its hint.
+/// The mark that confirms, with its hint: presentation/classic/UYesNoDialog.cpp
 void AddValidateButton(TListThings& list, TThing& panel, const TFrontEndDef& def, PanelSlot slot);

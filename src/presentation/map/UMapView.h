@@ -29,7 +29,8 @@ enum class RegionMark {
     BlockedTrade,
     FirstSign
 };
-/// The marks of all regions share their UIDs, and on a small island they stand out over the sea.
+/// The marks of all regions share their UIDs, and on a small island they stand out over the sea:
+/// presentation/map/URegionIndicators.cpp
 bool IsMarkHovered(const TGameElt& mark);
 /// The level of the marks.
 inline constexpr int AboveTowns = 8;

@@ -1,5 +1,6 @@
 // Words of a hint that stand out, and lines that several hints share. The tooltip window knows colours; the plain box
 // only marks numbers.
+// Its functions: UStructureToolTip.cpp and UTerrainToolTip.cpp
 #pragma once
 
 #include "foundation/display/UColors.h"

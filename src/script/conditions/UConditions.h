@@ -28,7 +28,8 @@ bool CheckSyntaxAndFaction(TCall& call, bool wellFormed, std::string_view syntax
 /// That the first parameter is the UID of a complex actor.
 void CheckActorRange(TCall& call, std::string_view name);
 
-/// The command SelectRegInArea, with further tests that its regions must pass.
+/// The command SelectRegInArea, with further tests that its regions must pass:
+/// script/selection/UScript_SelectRegions.cpp
 void SelectInArea(TCall& call, TBuildTests tests);
 
 /// Fails the event unless the comparison holds. An unknown comparator tests nothing.
