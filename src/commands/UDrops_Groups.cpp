@@ -25,18 +25,6 @@
 
 namespace {
 
-/// What the player reads of an order.
-struct TAnswer {
-    std::string Text;
-    bool IsTaken = false;
-};
-
-/// Also when there is nothing to read: what stood there was about something else.
-void Show(const std::string& answer) {
-    Screen.Status.Text.clear();
-    if (!answer.empty()) ShowNotice(answer);
-}
-
 // --- Before and after
 
 /// The units, as a group of their own. They are only updated when the order is taken.
@@ -131,7 +119,6 @@ Lines ListWarnings(TGroup& group) {
     std::ranges::copy(ListThoseLeftBehind(group), std::back_inserter(warnings));
     warnings.push_back(GetLandingInPortText(group));
     std::ranges::copy(ListWarningsInStep(group), std::back_inserter(warnings));
-    std::erase(warnings, "");
     return warnings;
 }
 
@@ -160,13 +147,13 @@ std::string TellOfGeneralLost(const TGroupDrop& drop) {
     return GetLostGeneralText(*drop.Source, IsGone(*drop.Group) ? *drop.Target : *drop.Group);
 }
 
-/// `corps` are those of the whole force.
-TAnswer GiveOrder(const TCorpsInStep& corps, TGroupDrop drop, const TGameElt* on, int region) {
+/// `corps` are those of the whole force. Gives what the player reads.
+std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameElt* on, int region) {
     TGroup& group = *drop.Group;
     const bool takesLeader = AnyWhere(group.Units, [](const TUnit& unit) { return unit.HasLeader(); });
     const bool wasMoving = group.IsMoving();
     DecideDrop(drop, on, region);
-    if (!drop.Refusal.empty()) return {drop.Refusal};
+    if (!drop.Refusal.empty()) return drop.Refusal;
     CarryOutDrop(drop);
     Lines told{TellDrop(drop)}; // an update may give a force another name
     std::ranges::copy(drop.Source ? corps.StayUnlessLed() : corps.Follow(), std::back_inserter(told));
@@ -178,20 +165,21 @@ TAnswer GiveOrder(const TCorpsInStep& corps, TGroupDrop drop, const TGameElt* on
     Settle(drop);
     if (takesLeader) told.push_back(TellOfGeneralLost(drop));
     if (!IsGone(group)) std::ranges::copy(ListWarnings(group), std::back_inserter(told));
-    return {JoinSentences(told), true};
+    return JoinSentences(told);
 }
 
-TAnswer OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region, ReplacePath replace = ReplacePath::No) {
-    return GiveOrder(TCorpsInStep(force), {.Group = &force, .Place = place, .Replace = replace}, on, region);
+std::string OrderForce(TGroup& force, TPoint place, const TGameElt* on, int region) {
+    TGroupDrop drop{.Group = &force, .Place = place};
+    return GiveOrder(TCorpsInStep(force), drop, on, region);
 }
 
 std::string OrderUnits(TGroup& source, const std::vector<TUnit*>& units, TPoint place, const TGameElt* on, int region) {
     const TCorpsInStep corps(source);
-    TGroup* group = SplitOff(source, units);
-    if (!group) return "";
-    const TAnswer answer = GiveOrder(corps, {.Group = group, .Source = &source, .Place = place}, on, region);
-    if (!answer.IsTaken) Reunite(*group, source);
-    return answer.Text;
+    TGroupDrop drop{.Group = SplitOff(source, units), .Source = &source, .Place = place};
+    if (!drop.Group) return "";
+    std::string text = GiveOrder(corps, drop, on, region);
+    if (!drop.Refusal.empty()) Reunite(*drop.Group, source);
+    return text;
 }
 
 int GetRegionUnderMouse(const TGroup& group) {
@@ -250,9 +238,9 @@ std::optional<std::string> SailToLand(TGroup& fleet, int shore, const std::vecto
         return ice.empty() ? std::nullopt : std::optional(ice);
     }
     // Troops that were to land elsewhere don't sail there first.
-    const ReplacePath replace{fleet.GetLandingShore() != NoUID};
-    const TAnswer answer = OrderForce(fleet, {}, nullptr, water, replace);
-    return answer.IsTaken && fleet.EndSubSpace == water ? LandFromAfar(fleet, shore, troops) : answer.Text;
+    TGroupDrop voyage{.Group = &fleet, .Replace = ReplacePath{fleet.GetLandingShore() != NoUID}};
+    const std::string text = GiveOrder(TCorpsInStep(fleet), voyage, nullptr, water);
+    return voyage.Refusal.empty() && fleet.EndSubSpace == water ? LandFromAfar(fleet, shore, troops) : text;
 }
 
 /// An enemy's canal is open only while our army stands there, so it is a way and no harbour.
@@ -278,10 +266,10 @@ std::string DropWholeForce(TGroup& group, const TGameElt& dropped, const TGameEl
     const int region = GetRegionUnderMouse(group);
     if (std::optional<std::string> answer = LandAllTroops(group, region, on)) return *answer;
     if (TGroup* troops = FindTroopsToBoard(group, on))
-        return group.IsTabOpen() ? GetLockedText(group) : OrderForce(*troops, {}, &dropped, group.StartSubSpace).Text;
+        return group.IsTabOpen() ? GetLockedText(group) : OrderForce(*troops, {}, &dropped, group.StartSubSpace);
     // A force in a town is dragged by its badge, and yet dropped like the others.
     const TPoint place = PlaceUnderMouse(GetCounterSize(group.GetKind()), GetDropShift(group));
-    return OrderForce(group, place, on, region).Text;
+    return OrderForce(group, place, on, region);
 }
 
 /// Whether a force that others join becomes too large for its general. Those without one are only gathering.
@@ -308,6 +296,13 @@ private:
     const TGroup* Host;
     int Count = 0, Penalty = 100;
 };
+
+/// A group, or that of a unit.
+TGroup* GetForceOf(const TGameElt& elt) {
+    if (elt.EltType != EltType::Unit) return GetGroupFromGME(elt);
+    const TUnit* unit = GetUnitFromGME(elt);
+    return unit ? unit->GetParentGroup() : nullptr;
+}
 
 /// Over a panel or a window, where no region is under the mouse.
 bool IsOffMap(const TThing& target, const TGameElt* on) {
@@ -352,8 +347,7 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
 void ExplainWhyItStays(const TGameElt& held) {
     const bool isOut = Screen.Mouse.HoveredRegion != NoUID || IsGroupTab(RenderInfos.HoveredName);
     if (held.EltType != EltType::Unit || !isOut) return;
-    const TUnit* unit = GetUnitFromGME(held);
-    const TGroup* group = unit ? unit->GetParentGroup() : nullptr;
+    const TGroup* group = GetForceOf(held);
     if (group && group == GetCommandedGroup() && group->Count() == 1) ShowNotice(TellToDragCounter(*group));
 }
 
@@ -367,20 +361,19 @@ void DropForce(const TGameElt& dropped, const TThing& target) {
         const TGroup* other = on->EltType == EltType::Group ? GetGroupFromGME(*on) : nullptr;
         if (other && other->IsTabOpen()) return ShowNotice(GetLockedText(*other));
     }
-    const TUnit* unit = isUnit ? GetUnitFromGME(dropped) : nullptr;
-    TGroup* group = !isUnit ? GetGroupFromGME(dropped) : unit ? unit->GetParentGroup() : nullptr;
+    TGroup* group = GetForceOf(dropped);
     if (!TakesOrders(group)) return;
     const TCommandBefore before(on, *group);
     const std::string answer =
-        unit ? DropUnits(*unit, Screen.Selection.Units, on) : DropWholeForce(*group, dropped, on);
-    Show(JoinSentences({answer, before.TellLoss()}));
+        isUnit ? DropUnits(*GetUnitFromGME(dropped), Screen.Selection.Units, on) : DropWholeForce(*group, dropped, on);
+    ShowNotice(JoinSentences({answer, before.TellLoss()}));
 }
 
 void SendSelGroup() {
     TGroup* group = GetCommandedGroup();
     if (!TakesOrders(group)) return;
     const TPoint place = PlaceUnderMouse({ino2DArmyDropOnClickX, ino2DArmyDropOnClickY}, GetDropShift(*group));
-    Show(OrderForce(*group, place, nullptr, GetRegionUnderMouse(*group)).Text);
+    ShowNotice(OrderForce(*group, place, nullptr, GetRegionUnderMouse(*group)));
 }
 
 void DetachSelected() {
@@ -389,5 +382,5 @@ void DetachSelected() {
     if (!source || units.empty() || CountOf(units) >= source->Count()) return;
     const TPoint place =
         TGameSim::SnapToGrid(source->StartX + ino2DUnitDropShiftX, source->StartY + ino2DUnitDropShiftY);
-    Show(OrderUnits(*source, units, place, nullptr, GetRegionUnderMouse(*source)));
+    ShowNotice(OrderUnits(*source, units, place, nullptr, GetRegionUnderMouse(*source)));
 }

@@ -34,8 +34,7 @@ void AimAtForce(TGroupDrop& drop, TGroup& group) {
 void AimAtTown(TGroupDrop& drop) {
     const TGroup& group = *drop.Group;
     drop.Enters = group.IsLand() && (drop.IsThere() || group.FindsShelterIn(drop.To));
-    if (drop.IsThere() && (group.IsNaval() || group.IsSheltered()))
-        drop.Remark = TellOf("strIsInsideAlready", {&group});
+    if (drop.IsThere() && group.IsNaval()) drop.Remark = TellOf("strIsInsideAlready", {&group});
 }
 
 /// A fleet that enters the harbour stays by itself.
@@ -81,17 +80,18 @@ std::string CheckStay(const TGroupDrop& drop) {
 }
 
 /// A force and a fleet can have only one partner at a time.
+bool IsFreeFor(const TGroup* force, const TGroup* partner) {
+    return !force || force->LinkedGroupUID == NoUID || (partner && force->LinkedGroupUID == partner->UID);
+}
+
 std::string CheckPartners(const TGroupDrop& drop) {
     const TGroup &group = *drop.Group, *source = drop.Source, *target = drop.Target;
-    const auto isFree = [](const TGroup* force, const TGroup* partner) {
-        return !force || force->LinkedGroupUID == NoUID || (partner && force->LinkedGroupUID == partner->UID);
-    };
-    if (target && !isFree(&group, target)) return strOnlyOneLandGrpOp;
+    if (target && !IsFreeFor(&group, target)) return strOnlyOneLandGrpOp;
     const bool boards = target && target->IsNaval();
     if (boards && group.HasSpecOrder(SpecialOrder::RiverTransport)) return GetLocalString("strGUI_BoardsNoFleet");
     const bool staysBeside = drop.IsThere() && !(source && boards);
-    const bool isTargetFree = staysBeside || isFree(target, &group) || isFree(target, source);
-    return isTargetFree && isFree(source, target) ? "" : strOnlyOneNavGrpOp;
+    const bool isTargetFree = staysBeside || IsFreeFor(target, &group) || IsFreeFor(target, source);
+    return isTargetFree && IsFreeFor(source, target) ? "" : strOnlyOneNavGrpOp;
 }
 
 /// Whether it has no more room than it needs itself.
@@ -123,23 +123,28 @@ bool FindWay(TGroupDrop& drop, const TGroup& group) {
     // Who asks for a way into a closed region is taken to stay.
     if (first.IsRegionClosed(drop.From) || first.IsRegionClosed(drop.To)) return true;
     const TIntList drawn = drop.Replace == ReplacePath::No ? drop.Group->Path : TIntList();
-    const std::optional<TIntList> way = FindOrderedWay(group, drop.To, drawn, FullSearch{!RenderInfos.Ctrl});
+    const std::optional<TIntList> way = FindOrderedWay(group, drop.To, drawn, drop.Search);
     if (way) drop.Way = *way;
     return way.has_value();
 }
 
 std::string DecideStay(TGroupDrop& drop) {
-    return drop.Source && !CanEnter(*drop.Group, drop.From) ? GetBarText(*drop.Group, drop.From) : "";
+    const TGroup& group = *drop.Group;
+    if (drop.Enters && group.IsSheltered()) drop.Remark = TellOf("strIsInsideAlready", {&group});
+    return drop.Source && !CanEnter(group, drop.From) ? GetBarText(group, drop.From) : "";
+}
+
+/// Of the region that it can't enter.
+std::string TellWhyItStaysOut(const TGroupDrop& drop) {
+    const bool isAboard = !RegionDefs.IsLandRegion(drop.From) || (drop.Source && drop.Source->IsNaval());
+    const bool needsShips = isAboard && drop.Group->IsLand() && !RegionDefs.IsLandRegion(drop.To);
+    return needsShips ? strExcludingTransport : GetBarText(*drop.Group, drop.To);
 }
 
 std::string DecideMarch(TGroupDrop& drop) {
     const TGroup& group = *drop.Group;
     drop.Deed = DropDeed::Marches;
-    if (!CanEnter(group, drop.To)) {
-        const bool isAboard = !RegionDefs.IsLandRegion(drop.From) || (drop.Source && drop.Source->IsNaval());
-        const bool needsShips = isAboard && group.IsLand() && !RegionDefs.IsLandRegion(drop.To);
-        return needsShips ? strExcludingTransport : GetBarText(group, drop.To);
-    }
+    if (!CanEnter(group, drop.To)) return TellWhyItStaysOut(drop);
     TGroup* carrier = drop.Source ? drop.Source : group.GetLinkingGroup();
     if (group.IsLand() && carrier && carrier->IsNaval() && carrier->IsMoving()) return strNoLandMoveAfterFleet;
     if (drop.Source && !CanEnter(group, drop.From)) drop.Fleet = drop.Source;
@@ -203,7 +208,7 @@ std::string DecidePursuit(TGroupDrop& drop) {
 }
 
 std::string DecideDeed(TGroupDrop& drop) {
-    const bool marchesBack = RenderInfos.Shift && drop.Group->IsMoving();
+    const bool marchesBack = drop.MayReturn && drop.Group->IsMoving();
     if (!drop.Target) return drop.IsThere() && !marchesBack ? DecideStay(drop) : DecideMarch(drop);
     if (drop.IsThere()) return DecideJoining(drop);
     if (!CanEnter(*drop.Group, drop.To, WithPartner::Yes)) return DecideBoarding(drop);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "forces/groups/UGroup.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UGeometry.h"
 
 #include <set>
@@ -27,6 +28,8 @@ struct TGroupDrop {
     TGroup* Source = nullptr; ///< from which it has just been split off
     TPoint Place{};           ///< of its counter
     ReplacePath Replace = ReplacePath::No;
+    FullSearch Search{!RenderInfos.Ctrl};
+    bool MayReturn = RenderInfos.Shift; ///< on a march that ends where it began
 
     // Where he was dropped
     int From = NoUID, To = NoUID;
