@@ -1,7 +1,7 @@
 // Dropping forces, or some of their units, on the map: who goes, and what the player reads of it.
 #include "commands/UDrops.h"
 
-#include "commands/UBars.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UCorpsInStep.h"
 #include "commands/UGroupDrop.h"
 #include "commands/ULandings.h"
@@ -82,14 +82,8 @@ void Settle(const TGroupDrop& drop) {
         ShareTransport(faction, *leading);
         LetServeOn(*leading);
     }
-    for (TGroup* group : faction.Groups) group->ClearSpecOrderCache();
-    ForecastMarches(); // also of those whom a leader has left
-    TGameSim::StoreSummaries(faction);
-    faction.Economy.PowerUse = faction.GetAllPowerUsage();
-    faction.UpdateBalance();
     Select(leading);
-    ShowWhatIsLeft();
-    Display().RefreshWindow("TGUIArmyOutliner");
+    UpdateAfterOrder();
 }
 
 std::string DescribeNewForce(const TGroup& group, const TGroup& source) {
