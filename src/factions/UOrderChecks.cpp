@@ -177,10 +177,10 @@ bool KnowsTroopsOf(const TFaction& faction, const TFaction& request) {
            std::ranges::all_of(listed, [](const auto& each) { return each.second->Refit == 1; });
 }
 
-bool StandsWhereItCan(const TFaction& faction, const TFaction& request) {
+const TUnit* FindMisplacedUnit(const TFaction& faction, const TFaction& request) {
     const auto known = ListElements(faction);
     int redeployed = 0;
-    return AllWhere(request.GetAllUnits(), [&](const TUnit* requested) {
+    const auto standsWhereItCan = [&](const TUnit* requested) {
         const int region = requested->StartSubSpace, from = requested->RedeployRegion;
         // Nothing for one that was just formed.
         const TUnit* unit = faction.GetUnitByUID(requested->UID);
@@ -192,7 +192,10 @@ bool StandsWhereItCan(const TFaction& faction, const TFaction& request) {
                             return element == known.end() || faction.CanRedeployElement(*element->second);
                         }) &&
                ++redeployed <= faction.GetRedeploysLeft();
-    });
+    };
+    const auto units = request.GetAllUnits();
+    const auto misplaced = std::ranges::find_if_not(units, standsWhereItCan);
+    return misplaced == units.end() ? nullptr : *misplaced;
 }
 
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing) {

@@ -34,8 +34,8 @@ bool HasReadableNames(const TFaction& request);
 /// Orders of another game speak of other troops. Recruits are new to every game, and may be all that a nation has.
 bool KnowsTroopsOf(const TFaction& faction, const TFaction& request);
 /// Only a redeployment takes troops to another region at once. Where others stand elsewhere, an older game has been
-/// hosted anew since, or somebody cheats.
-bool StandsWhereItCan(const TFaction& faction, const TFaction& request);
+/// hosted anew since, or somebody cheats. Gives the first of them.
+const TUnit* FindMisplacedUnit(const TFaction& faction, const TFaction& request);
 
 /// For a faction whose lists are now those of its orders file.
 void VetNationalOrders(TFaction& faction, const TStandingOrders& standing);

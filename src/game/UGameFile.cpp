@@ -273,7 +273,7 @@ TOrders ReadOrders(std::string_view path, const TFaction& faction) {
                 {},
                 FormatLocal(GetLocalString("strOrdersOfAnotherTurn"), {TurnDateLabel(turn, WithComma::No)})};
     if (AreDifferent(origin.HostingID, GameSim->HostingID))
-        return {OrdersFit::OtherHosting, {}, GetLocalString("strOrdersBeforeRehosting")};
+        return {OrdersFit::OtherState, {}, GetLocalString("strOrdersBeforeRehosting")};
     if (!origin.IsSignedFor(lock)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersWithoutPassword")};
     // Whoever has changed his own data can go on with his game.
     if (&faction != GameSim->PlayerFaction && AreDifferent(origin.DataDigest, DigestOfData()))

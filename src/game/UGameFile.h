@@ -99,9 +99,9 @@ bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrappe
 enum class OrdersFit {
     Good,
     Missing,
-    OtherTurn,    ///< as good as missing
-    OtherHosting, ///< likewise: for this turn, but as it was before it was hosted again
-    OfComputer,   ///< left behind by a hosting that broke off, and no player's
+    OtherTurn,  ///< as good as missing
+    OtherState, ///< likewise: for this turn, but not as it is here, perhaps since it was hosted again
+    OfComputer, ///< left behind by a hosting that broke off, and no player's
     Unusable,
 };
 /// What a nation has handed in for the turn in play. The file comes from another machine, and may be anything.

@@ -67,7 +67,7 @@ bool ReadBackOrders(TGameSim& game) {
     if (!FileExists(path) || game.LoadPlayerOrders(path) || !game.GameLoaded) return game.GameLoaded;
     // The next save writes over them, so he must know before.
     if (const TOrders orders = ReadWholeOrders(path, *game.PlayerFaction);
-        orders.Fit == OrdersFit::Unusable || orders.Fit == OrdersFit::OtherHosting)
+        orders.Fit == OrdersFit::Unusable || orders.Fit == OrdersFit::OtherState)
         ZekMessageDlg(FormatLocal(GetLocalString("strOwnOrdersUnusable"), {Concat(ShownPath(path), " ", orders.Fault)}),
                       DialogType::Warning, {DialogButton::Ok});
     return true;

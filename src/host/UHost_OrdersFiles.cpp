@@ -42,8 +42,9 @@ TOrders JudgeRequest(const TFaction& faction, const TFaction* request, std::stri
                 FormatLocal(GetLocalString("strOrdersDontFitData"), {loss.substr(0, loss.size() - 1)})};
     if (!request || !HasReadableNames(*request)) return {OrdersFit::Unusable, {}, GetLocalString("strFileIsDamaged")};
     if (!KnowsTroopsOf(faction, *request)) return {OrdersFit::Unusable, {}, GetLocalString("strOrdersOfAnotherGame")};
-    if (!StandsWhereItCan(faction, *request))
-        return {OrdersFit::OtherHosting, {}, GetLocalString("strOrdersBeforeRehosting")};
+    if (const TUnit* unit = FindMisplacedUnit(faction, *request))
+        return {
+            OrdersFit::OtherState, {}, FormatLocal(GetLocalString("strOrdersMisplaceUnit"), {unit->GetDisplayName()})};
     return {OrdersFit::Good, {}, {}};
 }
 
@@ -176,7 +177,7 @@ std::string FindFaultOfOrders(const TFaction& faction, std::string_view path, co
 
 bool AreMissing(const TFaction& faction, const TOrders& orders) {
     // The computer has played for who joins late, and his first orders may have come too late.
-    const bool areLate = orders.Fit == OrdersFit::OtherTurn || orders.Fit == OrdersFit::OtherHosting;
+    const bool areLate = orders.Fit == OrdersFit::OtherTurn || orders.Fit == OrdersFit::OtherState;
     const bool areAskedFor = areLate && !GameSim->SkipOrdersCheck && AIActivated;
     return orders.Fit != OrdersFit::Good && (areAskedFor || IsAwaited(faction));
 }

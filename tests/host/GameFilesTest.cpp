@@ -203,6 +203,24 @@ TEST_F(GameFiles, OrdersNameTheirGameAndItsData) {
     EXPECT_EQ(fitWithout(sealText, ""), OrdersFit::Good) << "an older game";
 }
 
+TEST_F(GameFiles, OrdersForTroopsThatStandElsewhereNameThem) {
+    const int uid = Raise("STU", Rgn("Gatehorn"), {"LineBrigade"}).UID;
+    StartGame("CDV");
+    const auto openWholeGame = [] { ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath()))); };
+    openWholeGame();
+    TGroup& group = *Nation("STU").GetGroupByUID(uid);
+    const std::string name = group.GetUnit(0)->GetDisplayName();
+    {
+        const ScopedValue placing(group.PositionChangeAllowed, true);
+        group.SetStartSubSpace(Rgn("Cutwater"));
+    }
+    ASSERT_TRUE(THost::WriteOrders(Nation("STU")));
+    openWholeGame();
+    const TOrders orders = ReadWholeOrders(THost::GetOrdersPath(Nation("STU")), Nation("STU"));
+    EXPECT_EQ(orders.Fit, OrdersFit::OtherState);
+    EXPECT_EQ(orders.Fault, Concat("has ", name, " where it cannot be"));
+}
+
 TEST_F(GameFiles, AnOlderGameGetsItsNameWithTheNextTurn) {
     const std::string turnFile = StartGame("CDV"), hostFile = GameSim->GetHostFilePath();
     for (const std::string& path : {turnFile, hostFile}) {
