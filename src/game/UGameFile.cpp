@@ -237,13 +237,27 @@ bool TOrders::AreOfPerson() const {
     return Fit == OrdersFit::Good || Fit == OrdersFit::Unusable;
 }
 
-int PeekOrdersTurn(std::string_view path) {
+namespace {
+
+TTextLines ReadHeadOfOrders(std::string_view path) {
     constexpr std::size_t headLength = 4096;
-    const TTextLines lines = DetectFileKind(path) == FileKind::Plain
-                                 ? TTextLines(platform::ReadFile(path, headLength).value_or(""))
-                                 : ReadSoundFile(path, MostOrdersBytes()).Lines;
+    return DetectFileKind(path) == FileKind::Plain ? TTextLines(platform::ReadFile(path, headLength).value_or(""))
+                                                   : ReadSoundFile(path, MostOrdersBytes()).Lines;
+}
+
+} // namespace
+
+int PeekOrdersTurn(std::string_view path) {
+    const TTextLines lines = ReadHeadOfOrders(path);
     const LineSpan orders = WithoutBlankEnds(lines);
     return TFaction::PeekBlockAILevel(orders) == PlayedBy::Human ? TFaction::PeekBlockTurn(orders) : NotANumber;
+}
+
+bool AreOrdersOfComputer(std::string_view path) {
+    const TTextLines lines = ReadHeadOfOrders(path);
+    const LineSpan orders = WithoutBlankEnds(lines);
+    const int level = TFaction::PeekBlockAILevel(orders);
+    return TFaction::PeekBlockTurn(orders) != NotANumber && level != NotANumber && level != PlayedBy::Human;
 }
 
 TOrders ReadOrders(std::string_view path, const TFaction& faction) {

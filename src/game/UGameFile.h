@@ -114,6 +114,7 @@ struct TOrders {
 };
 /// NotANumber for a file that holds no person's orders.
 int PeekOrdersTurn(std::string_view path);
+bool AreOrdersOfComputer(std::string_view path);
 TOrders ReadOrders(std::string_view path, const TFaction& faction);
 
 /// Part of reading a game: notes what it refers to and the data lack (foundation/files/UDataFaults.h):

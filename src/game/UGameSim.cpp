@@ -72,6 +72,7 @@ TGameSim::TGameSim() {
 }
 
 TGameSim::~TGameSim() {
+    if (Host->Hosting) Host->DeleteComputerOrders(); // the program has been closed meanwhile
     // Factions look for the region records as they go.
     Host->RequestFactions->Clear();
     Factions->Clear();

@@ -142,6 +142,8 @@ bool THost::LoadHostFile() {
 }
 
 void THost::LetComputerPlay() {
+    KnownOrders.clear();
+    for (const TFaction* faction : *GameSim->Factions) NoteOrdersFile(*faction);
     ComputedAIFactions = 0;
     ShowStatus(*this, GetLocalString("strGenAIFiles"));
     TBusyCursor cursor(curAI);
@@ -265,6 +267,7 @@ bool THost::PostHostProcess() {
         TraceData("After New Turn reload");
         Display().ProcessMessages();
         RequestFactions->Clear();
+        KnownOrders.clear();
         TraceData("After Clearing requests");
         GameSim->CalcRegionCommons();
         TraceData("After CalcRegionCommons");
@@ -320,6 +323,7 @@ void THost::AbortProcess(std::string_view step) {
     PendingUnits.Clear();
     Replays.Clear();
     RequestFactions->Clear();
+    DeleteComputerOrders();
     GameSim->Flush();
     Display().Notify(GameMoment::HostingAborted);
     LogMsg({"THost.AbortProcess", "Hosting aborted while performing", step}, Error);

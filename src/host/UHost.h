@@ -101,6 +101,8 @@ public:
     static bool WriteOrders(TFaction& faction);
     /// The same, but what a person has handed in stays where it is: should the hosting fail, it still counts.
     bool WriteComputerOrders(TFaction& faction);
+    /// When the hosting has come to nothing.
+    void DeleteComputerOrders();
 
     // --- A game's files: host/UHost_Files.cpp. The names come without folder.
     static std::string GetScenarioFileName(std::string_view gameFile);
@@ -311,6 +313,7 @@ public:
 private:
     bool RunPhases(std::span<const TPhaseRow> phases);
     void LetComputerPlay();
+    void NoteOrdersFile(const TFaction& faction);
     void PrepareTurn();
     bool WriteNewTurn();
     bool ReloadNewTurn();
@@ -321,5 +324,8 @@ private:
     std::string LastTraceLabel;
     TOwnedList<TReplay> Replays;               ///< of the turn being hosted
     std::map<int, std::string> ComputerOrders; ///< by faction UID, until the host has read them
-    TOwnedList<TUnit> PendingUnits;            ///< taken out of their groups between CheckGroups and CheckUnits
+    /// The digests of the orders files that this turn has read or passed over, by path. They go with it; whatever comes
+    /// while it is being hosted stays.
+    std::map<std::string, std::string> KnownOrders;
+    TOwnedList<TUnit> PendingUnits; ///< taken out of their groups between CheckGroups and CheckUnits
 };

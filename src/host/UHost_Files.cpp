@@ -198,13 +198,15 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
         if (GameSim->GameID.empty()) GameSim->GameID = NewGameID();
         GameSim->DataDigest = DigestOfData();
         if (!WriteDrafts(*this, folder, hostFile) || !SaveReplays(folder, AsDrafts::Yes)) return false;
+        for (const auto& [path, digest] : KnownOrders)
+            if (!DraftRemovalOf(path, digest)) return false;
         ShowTurnGoesOn(*this);
         if (backup == KeepBackup::Yes) DraftBackup(folder, BackupTagFileName());
         ShowTurnGoesOn(*this);
         return CommitDrafts(hostFile);
     });
     if (!complete) DeleteDrafts(folder);
-    if (!complete || !PutPendingTurnInPlace(hostFile, GameSim->CurrentTurn)) {
+    if (!complete || !PutPendingTurnInPlace(hostFile)) {
         LogMsg({"THost.GenerateTurnFiles", "Unable to write the game's files in", folder}, Error);
         NoteLoss(GetLocalString("strSaveLocked"));
         return false;
@@ -216,13 +218,12 @@ bool THost::FinishInterruptedTurn(std::string_view gameFile) {
     const std::string_view folder = ExtractFileDir(gameFile);
     const std::string hostFile = HostFileBeside(gameFile);
     if (!IsTurnPending(hostFile)) return false;
-    const int turn = PendingTurn(hostFile);
-    if (turn == NotANumber) {
+    if (!IsPendingTurnSound(hostFile)) {
         LogMsg({"THost.FinishInterruptedTurn", "A turn that is no game is left alone:", DataFault()}, Error);
         return false;
     }
     LogMsg({"THost.FinishInterruptedTurn", "Putting the last hosted turn in place in", folder});
-    if (PutPendingTurnInPlace(hostFile, turn)) return true;
+    if (PutPendingTurnInPlace(hostFile)) return true;
     LogMsg({"THost.FinishInterruptedTurn", "Unable to write the game's files in", folder}, Error);
     return false;
 }

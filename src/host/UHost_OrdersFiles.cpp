@@ -18,6 +18,7 @@
 #include "game/UOrigin.h"
 #include "host/UHost.h"
 #include "host/UOrdersFiles.h"
+#include "host/UTurnDrafts.h"
 #include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
@@ -94,6 +95,7 @@ bool THost::ReadOrdersFiles() {
     RequestFactions->Clear();
     const OnExit spent([this] { ComputerOrders.clear(); });
     for (TFaction* faction : *GameSim->Factions) {
+        if (ComputerOrders[faction->UID].empty()) NoteOrdersFile(*faction);
         if (!ReadHandedInOrders(*RequestFactions, *faction, std::move(ComputerOrders[faction->UID]), isAnyLost))
             CopyAsRequest(*this, *faction);
         const TFaction& request = *RequestFactions->Get(RequestFactions->Count() - 1);
@@ -132,7 +134,20 @@ bool THost::WriteComputerOrders(TFaction& faction) {
     std::string& text = ComputerOrders[faction.UID];
     text = OrdersText(faction);
     text.shrink_to_fit(); // there was room in it for a whole game, and many nations wait for the host
-    return ReadOrders(path, faction).AreOfPerson() || WriteGameFile(path, text, UsualWrapping());
+    if (ReadOrders(path, faction).AreOfPerson()) return true;
+    const bool isWritten = WriteGameFile(path, text, UsualWrapping());
+    if (isWritten) NoteOrdersFile(faction);
+    return isWritten;
+}
+
+void THost::NoteOrdersFile(const TFaction& faction) {
+    const std::string path = GetOrdersPath(faction);
+    KnownOrders[path] = DigestOfFile(path);
+}
+
+void THost::DeleteComputerOrders() {
+    for (const auto& [path, digest] : std::exchange(KnownOrders, {}))
+        if (FileExists(path) && AreOrdersOfComputer(path)) DeleteFile(path);
 }
 
 TOrders ReadWholeOrders(std::string_view path, const TFaction& faction) {

@@ -1,16 +1,14 @@
 // The drafts of a new turn, putting them in place, and the backups.
 #include "host/UTurnDrafts.h"
 
-#include "factions/UFaction.h"
 #include "foundation/ULog.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
 #include "game/UGameFile.h"
-#include "host/UHost.h"
+#include "platform/Digest.h"
 #include "platform/FileSystem.h"
-#include "rules/UFactionDef.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -70,13 +68,11 @@ void GiveUpBackupWithoutPlace(std::string_view folder) {
     DeleteFolderTree(draft);
 }
 
-/// A turn that was pending for a while may have been answered already. Only the nations' own files are looked at.
-void DeleteSpentOrders(std::string_view hostFile, int newTurn) {
-    for (const TFactionDef* nation : FactionDefs) {
-        const std::string orders =
-            JoinPath(ExtractFileDir(hostFile), THost::GetOrderFileName(hostFile, nation->FactionTag));
-        if (FileExists(orders) && PeekOrdersTurn(orders) != newTurn) DeleteFile(orders);
-    }
+void FinishRemoval(const std::string& removal) {
+    const std::string_view file = StripLastExtension(removal);
+    const std::string digest = ReadFileBytes(removal).value_or("");
+    if (digest.empty() || digest == DigestOfFile(file)) DeleteFile(file);
+    DeleteFile(removal);
 }
 
 } // namespace
@@ -89,8 +85,12 @@ std::string BackupFolder(std::string_view folder, int number) {
     return Concat(folder, BackupSuffix, number);
 }
 
-bool DraftRemovalOf(std::string_view path) {
-    return !FileExists(path) || WriteFileBytes(Concat(path, RemovalExt), "");
+std::string DigestOfFile(std::string_view path) {
+    return platform::Md5Hex(ReadFileBytes(path).value_or(""));
+}
+
+bool DraftRemovalOf(std::string_view path, std::string_view digest) {
+    return !FileExists(path) || WriteFileBytes(Concat(path, RemovalExt), digest);
 }
 
 void DraftBackup(std::string_view folder, std::string_view tagFileName) {
@@ -111,6 +111,7 @@ void DeleteDrafts(std::string_view folder) {
 bool CommitDrafts(std::string_view hostFile) {
     const std::string_view folder = ExtractFileDir(hostFile);
     return SyncWithFolder(FindByExt(folder, DraftExt), folder) &&
+           SyncWithFolder(FindByExt(folder, RemovalExt), folder) &&
            RenameFile(DraftOf(hostFile), Concat(hostFile, CompleteExt), Overwrite::Yes);
 }
 
@@ -118,25 +119,21 @@ bool IsTurnPending(std::string_view hostFile) {
     return FileExists(Concat(hostFile, CompleteExt));
 }
 
-int PendingTurn(std::string_view hostFile) {
-    return IntOfLine(ReadGameToLoad(Concat(hostFile, CompleteExt)), HeaderLine::CurrentTurn);
+bool IsPendingTurnSound(std::string_view hostFile) {
+    return ReadGameToLoad(Concat(hostFile, CompleteExt)).size() > 0;
 }
 
-bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn) {
+bool PutPendingTurnInPlace(std::string_view hostFile) {
     const std::string_view folder = ExtractFileDir(hostFile);
     if (!platform::SyncToDisk(folder)) return false;
     PutBackupInPlace(folder);
     for (const std::string& draft : FindByExt(folder, DraftExt))
         if (!RenameFile(draft, StripLastExtension(draft), Overwrite::Yes)) return false;
-    for (const std::string& removal : FindByExt(folder, RemovalExt)) {
-        DeleteFile(StripLastExtension(removal));
-        DeleteFile(removal);
-    }
+    for (const std::string& removal : FindByExt(folder, RemovalExt)) FinishRemoval(removal);
     if (!platform::SyncToDisk(folder) || !RenameFile(Concat(hostFile, CompleteExt), hostFile, Overwrite::Yes))
         return false;
     // Should this fail, the worst that a power cut can do is to make the turn pending again.
     platform::SyncToDisk(folder);
     GiveUpBackupWithoutPlace(folder);
-    DeleteSpentOrders(hostFile, newTurn);
     return true;
 }

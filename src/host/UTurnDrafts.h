@@ -10,8 +10,9 @@
 
 /// Where a file of the new turn is written first.
 std::string DraftOf(std::string_view path);
-/// For a file that the new turn no longer has.
-[[nodiscard]] bool DraftRemovalOf(std::string_view path);
+std::string DigestOfFile(std::string_view path);
+/// For a file that the new turn no longer has. With its digest it goes only if no other has come in its place by then.
+[[nodiscard]] bool DraftRemovalOf(std::string_view path, std::string_view digest = {});
 /// Copies the old turn with its orders. A failure is logged and costs only the backup.
 void DraftBackup(std::string_view folder, std::string_view tagFileName);
 /// Below the game's own folder. 1 is the newest.
@@ -21,7 +22,7 @@ void DeleteDrafts(std::string_view folder);
 /// Makes the turn count.
 [[nodiscard]] bool CommitDrafts(std::string_view hostFile);
 bool IsTurnPending(std::string_view hostFile);
-/// Can be done again after it failed or was cut short. Orders for any other turn than the new one are deleted.
-[[nodiscard]] bool PutPendingTurnInPlace(std::string_view hostFile, int newTurn);
-/// Read from its host file. NotANumber, with the reason noted, when that file is none.
-int PendingTurn(std::string_view hostFile);
+/// Can be done again after it failed or was cut short.
+[[nodiscard]] bool PutPendingTurnInPlace(std::string_view hostFile);
+/// Whether its host file is one. If not, the reason is noted.
+bool IsPendingTurnSound(std::string_view hostFile);

@@ -7,10 +7,12 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "game/UOrigin.h"
 #include "game/UReplay.h"
 #include "host/UHost.h"
+#include "host/UOrdersFiles.h"
 #include "settings/USettings.h"
 
 namespace {
@@ -33,12 +35,17 @@ std::string FilesFor(const TFaction& nation) {
     return isRecorded ? FormatLocal(GetLocalString("strBoth"), {turn, replay}) : turn;
 }
 
+/// A file that came while the last turn was being hosted, or that the host will not take, is still there.
 std::string TellHostOf(const TFaction& nation) {
-    const std::string orders = FileName(THost::GetOrderFileName, nation);
-    if (nation.IsComputerPlayer())
-        return FormatLocal(GetLocalString("strComputerUntilOrders"), {nation.GetName(), orders});
-    if (THost::HasOrders(nation)) return FormatLocal(GetLocalString("strOrdersHaveCome"), {nation.GetName()});
-    return FormatLocal(GetLocalString("strTurnToSend"), {FilesFor(nation), nation.GetName(), orders});
+    const std::string file = FileName(THost::GetOrderFileName, nation);
+    const TOrders orders = ReadWholeOrders(THost::GetOrdersPath(nation), nation);
+    if (orders.Fit == OrdersFit::Good) return FormatLocal(GetLocalString("strOrdersHaveCome"), {nation.GetName()});
+    const std::string awaited =
+        nation.IsComputerPlayer()
+            ? FormatLocal(GetLocalString("strComputerUntilOrders"), {nation.GetName(), file})
+            : FormatLocal(GetLocalString("strTurnToSend"), {FilesFor(nation), nation.GetName(), file});
+    if (orders.Fit == OrdersFit::Missing || orders.Fit == OrdersFit::OfComputer) return awaited;
+    return Concat(awaited, " ", FormatLocal(GetLocalString("strOrdersNotForNow"), {file, orders.Fault}));
 }
 
 /// Whoever plays with one file for all has mostly no other players. They are known once they have handed in orders.

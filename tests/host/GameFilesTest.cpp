@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "host/UOrdersFiles.h"
 #include "host/UPhase.h"
+#include "host/UTurnDrafts.h"
 #include "host/UWhoseTurn.h"
 #include "platform/FileSystem.h"
 #include "settings/USettings.h"
@@ -291,6 +292,52 @@ TEST_F(GameFiles, AFullDiskCostsNeitherTheOldTurnNorTheOrders) {
     }
 }
 
+TEST_F(GameFiles, AHostingThatComesToNothingLeavesNoOrdersOfTheComputer) {
+    AIActivated = true;
+    const std::string turnFile = StartGame(), orders = Folder.GamePath("Saves/Test/*.ord");
+    AllowLog("Unable to write the game's files");
+    AllowLog("Hosting aborted");
+    {
+        const platform::FullDisk full("Test.hst");
+        GameSim->SkipOrdersCheck = true;
+        EXPECT_FALSE(HostTurn());
+        EXPECT_FALSE(GameSim->GameLoaded);
+    }
+    EXPECT_THAT(FindFiles(orders), testing::ElementsAre(Folder.GamePath("Saves/Test/Test~CDV.ord")));
+
+    ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
+    GameSim->SkipOrdersCheck = true;
+    ASSERT_EQ(GameSim->EndTurn(), EndTurnResult::Hosting);
+    EXPECT_GT(FindFiles(orders).size(), 1U);
+    GameSim->Host->AbortProcess("the test");
+    EXPECT_EQ(FindFiles(orders).size(), 1U);
+}
+
+TEST_F(GameFiles, OrdersThatComeWhileTheTurnIsHostedStayAndTheHostIsTold) {
+    const std::string late = "Saves/Test/Test~STU.ord";
+    for (const bool hasOlderOnes : {false, true}) {
+        SCOPED_TRACE(hasOlderOnes);
+        StartGame("CDV");
+        Nation("STU").AILevel = PlayedBy::Human;
+        ASSERT_TRUE(THost::WriteOrders(Nation("STU")));
+        const std::string orders = Folder.Read(late);
+        if (!hasOlderOnes) std::filesystem::remove(Folder.Path() / late);
+        AllowLog("is EMPTY!");
+        ASSERT_EQ(GameSim->EndTurn(), EndTurnResult::Hosting);
+        Folder.Write(late, orders + "\r\n");
+        while (GameSim->Host->Hosting) ASSERT_TRUE(GameSim->Host->MakeStep());
+
+        EXPECT_EQ(Folder.Read(late), orders + "\r\n");
+        EXPECT_FALSE(Folder.Has("Saves/Test/Test~CDV.ord"));
+        EXPECT_THAT(Join(TellWhoseTurnItIs(), " "),
+                    testing::HasSubstr("The Test~STU.ord that is there now holds orders for "));
+        ASSERT_TRUE(HostTurn());
+        EXPECT_FALSE(Folder.Has(late)) << "it was there when this turn began";
+        ASSERT_TRUE(GameSim->UnSerialize(ReadGameFile(GameSim->GetHostFilePath())));
+        GameSim->GameFileKind = GameFile::Host;
+    }
+}
+
 TEST_F(GameFiles, OrdersThatCannotBeSavedStopTheTurn) {
     StartGame();
     platform::FullDisk full(".ord");
@@ -309,7 +356,9 @@ TEST_F(GameFiles, ATurnThatWasCompleteWhenItsHostDiedIsPutInPlace) {
     }
     Folder.Write("Saves/Test/Backup.new/Test.hst", "the turn before");
     Folder.Write("Saves/Test/Test~IXR.trn.gone", "");
-    Folder.Write("Saves/Test/Test~MRV.ord", Folder.Read("Saves/Test/Backup1/Test~CDV.ord"));
+    const std::string spent = Folder.Write("Saves/Test/Test~MRV.ord", Folder.Read("Saves/Test/Backup1/Test~CDV.ord"));
+    for (const char* tag : {"CDV", "MRV"})
+        Folder.Write(Concat("Saves/Test/Test~", tag, ".ord.gone"), DigestOfFile(spent));
     ASSERT_TRUE(THost::WriteOrders(Nation("CDV")));
 
     ASSERT_TRUE(GameSim->OnLoadGame_FilePicked(turnFile));
