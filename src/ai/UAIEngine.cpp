@@ -164,7 +164,8 @@ bool TAIEngine::Process(int factionUID) {
 
         SetProgress(98);
         if ((!rulNoOrderFileForAI || aiFlushOnCalc) && !GameSim->Host->WriteComputerOrders(*faction))
-            LogMsg({"TAIEngine.Process", "Unable to write", THost::GetOrdersPath(*faction)}, Error);
+            LogMsg({"TAIEngine.Process", "Unable to write", THost::GetOrdersPath(*faction)},
+                   Warning); // the host does without
         SetProgress(100);
         return true;
     });

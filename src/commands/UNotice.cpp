@@ -17,5 +17,7 @@ std::string JoinSentences(Lines sentences) {
 
 void ShowFault(std::string_view unknown) {
     const std::string text = DataFault().empty() ? std::string(unknown) : WithoutSavesFolder(DataFault());
-    if (!text.empty()) ShowNotice(text);
+    if (text.empty()) return;
+    SetStatusMessage(text);
+    Screen.Status.WaitsForReader = true; // a turn takes its time, and few watch it all
 }

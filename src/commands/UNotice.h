@@ -7,5 +7,5 @@
 void ShowNotice(std::string_view text);
 /// Leaves out the empty ones.
 std::string JoinSentences(Lines sentences);
-/// What keeps a game from being read or hosted; that text, if any, when nobody knows.
+/// What keeps a game from being read or hosted; that text, if any, when nobody knows. It stays until it is read.
 void ShowFault(std::string_view unknown);

@@ -39,4 +39,5 @@ bool IsHosting() {
 void SetStatusMessage(std::string_view text, int milliseconds) {
     Screen.Status.Text = text;
     Screen.Status.Expiry = platform::Milliseconds() + milliseconds;
+    Screen.Status.WaitsForReader = false;
 }

@@ -127,7 +127,8 @@ struct TDragState {
 struct TStatusLine {
     std::string Text, Image;
     std::int64_t Expiry = 0;
-    int Progress = -1; ///< of long work, in percent; -1: the days of the hosted turn count
+    bool WaitsForReader = false; ///< its time begins when the player is back
+    int Progress = -1;           ///< of long work, in percent; -1: the days of the hosted turn count
 };
 
 /// How the ledger sorts and filters a list; -1: no filter.

@@ -191,6 +191,15 @@ Wrapped UsualWrapping() {
     return UseZip && !EditorMode ? Wrapped::Yes : Wrapped::No;
 }
 
+bool HasFolder(std::string_view gameFile) {
+    return FolderExists(ExtractFileDir(gameFile));
+}
+
+std::string TellWhyNotSaved(std::string_view gameFile) {
+    if (HasFolder(gameFile)) return GetLocalString("strSaveLocked");
+    return FormatLocal(GetLocalString("strGameFolderGone"), {ShownPath(ExtractFileDir(gameFile))});
+}
+
 bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrapped) {
     if (SaveToArchive(path, bytes, wrapped)) return true;
     platform::Sleep(1000);

@@ -93,6 +93,11 @@ std::string FindLastPlayed();
 /// Whether the settings want the files of a game wrapped.
 Wrapped UsualWrapping();
 
+/// Somebody may have deleted or renamed it while the game is open.
+bool HasFolder(std::string_view gameFile);
+/// Why nothing could be written for that game.
+std::string TellWhyNotSaved(std::string_view gameFile);
+
 /// Replaces the file in one step. A failure is tried once more after a second: another program may hold the file.
 bool WriteGameFile(std::string_view path, std::string_view bytes, Wrapped wrapped);
 

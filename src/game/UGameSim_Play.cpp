@@ -151,10 +151,6 @@ std::string TGameSim::GetHostFilePath() const {
 bool TGameSim::OnNewGame_FilePicked(std::string_view path) {
     TBusyCursor cursor(curLoad);
     GameInProgress = false;
-    if (!FileExists(path)) {
-        LogMsg({"TGameSim.OnNewGame_FilePicked", "No file found.", path}, Critical);
-        return false;
-    }
     const TTextLines lines = ReadGameToLoad(path);
     LogMsg({"TGameSim.OnNewGame_FilePicked", path, "Scenario file loaded, # of entries:", lines.size()});
     GameFileKind = GameFile::Scenario;
@@ -232,7 +228,8 @@ bool TGameSim::LoadPlayerOrders(std::string_view path) {
 }
 
 bool TGameSim::WaitsAsItWasLeft() const {
-    return GameInProgress && PlayerFaction && !aiFlushOnCalc && (EditorMode || !IsTurnOver(*this));
+    return GameInProgress && PlayerFaction && !aiFlushOnCalc &&
+           (EditorMode || (HasFolder(GameFilePath) && !IsTurnOver(*this)));
 }
 
 bool TGameSim::ContinueGame() {
@@ -255,6 +252,12 @@ void Complain(std::string_view reason) {
     Display().SetStatusText(reason, ReadingTime(reason));
 }
 
+/// Until he does something about it, whatever he orders is in vain.
+void Insist(std::string_view reason) {
+    constexpr int anHour = 3'600'000;
+    Display().SetStatusText(reason, anHour);
+}
+
 bool Save(TGameSim& game) {
     return Guarded({"TGameSim.OnSaveGame", Error, MainLog, "Exception caught"}, false, [&] {
         TBusyCursor cursor(curWait);
@@ -264,7 +267,8 @@ bool Save(TGameSim& game) {
         }
         if (!(HasNoTurns(game) ? WriteScenario(game) : WritePlayerOrders(game))) {
             LogMsg({"TGameSim.OnSaveGame", "Unable to save beside", game.GameFilePath}, Warning);
-            Complain(GetLocalString("strSaveLocked"));
+            const std::string reason = TellWhyNotSaved(game.GameFilePath);
+            HasFolder(game.GameFilePath) ? Complain(reason) : Insist(reason);
             return false;
         }
         Display().SetStatusText(FormatLocal(GetLocalString("strSaveFinish"), {ExtractFileName(game.GameFilePath)}),
@@ -279,9 +283,7 @@ bool SaveUnlessOver(TGameSim& game, FileOnDisk hostFile) {
     if (hostFile != FileOnDisk::OfAnotherTurn && (hostFile != FileOnDisk::Missing || !IsTurnOver(game)))
         return Save(game);
     LogMsg({"TGameSim.OnSaveGame", game.GameFilePath, "is no longer in turn", game.CurrentTurn}, Warning);
-    // Until he does so, whatever he orders is in vain.
-    constexpr int anHour = 3'600'000;
-    Display().SetStatusText(GetLocalString("strTurnIsOver"), anHour);
+    Insist(GetLocalString("strTurnIsOver"));
     return false;
 }
 

@@ -47,7 +47,6 @@ void ShowStatus(THost& host, std::string_view text, int milliseconds = 0) {
 /// Replaces the player's own view of the game by the whole of it.
 bool LoadWholeGame(THost& host) {
     const std::string path = GameSim->GetHostFilePath();
-    if (!FileExists(path)) return false;
     GameSim->GameFilePath = path;
     GameSim->GameFileKind = GameFile::Host;
     ShowStatus(host, GetLocalString("strLoadingHostFile"));
@@ -286,10 +285,6 @@ bool THost::WriteNewTurn() {
     if (!TurnFilesWanted) return GenerateNewScen();
 
     const std::string folder(ExtractFileDir(GameSim->GameFilePath));
-    if (!FolderExists(folder)) {
-        LogMsg({"THost.PostHostProcess", "Game directory doesn't exists", folder}, Critical);
-        return false;
-    }
     if (GameSim->MultiplayerGame) ShowStatus(*this, "#LOC Creating Game Data...");
     TraceData("Before Turn Files");
     if (!GenerateTurnFiles(folder, KeepBackup::Yes)) return false;

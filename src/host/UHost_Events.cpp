@@ -6,6 +6,7 @@
 #include "foundation/files/UFiles.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/UText.h"
+#include "game/UGameFile.h"
 #include "game/UGameSim.h"
 #include "host/UPhase.h"
 #include "script/UScriptEngine.h"
@@ -30,6 +31,8 @@ void RunEventScript() {
     // A player may have named his game after another scenario.
     if (LoadEventScript(GameSim->ScenarioName) || LoadEventScript(FileNameNoExt(GameSim->GameFilePath)))
         GameSim->Script->Parse(ScriptReportFile);
+    else
+        NoteMissingReferences(); // without the events that it has had, the turn is not to be stored
     GameSim->Script->ForcedEvents.clear();
 }
 

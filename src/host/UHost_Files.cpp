@@ -178,7 +178,8 @@ void THost::MakeGameOfScenario() {
 
 bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
     if (!FolderExists(folder)) {
-        LogMsg({"THost.GenerateTurnFiles", "Game directory doesn't exists", folder}, Critical);
+        LogMsg({"THost.GenerateTurnFiles", "Game directory doesn't exists", folder}, Error);
+        NoteLoss(TellWhyNotSaved(GameSim->GameFilePath));
         return false;
     }
     if (GameSim->GameFileKind == GameFile::Turn) {
@@ -208,7 +209,7 @@ bool THost::GenerateTurnFiles(std::string_view folder, KeepBackup backup) {
     if (!complete) DeleteDrafts(folder);
     if (!complete || !PutPendingTurnInPlace(hostFile)) {
         LogMsg({"THost.GenerateTurnFiles", "Unable to write the game's files in", folder}, Error);
-        NoteLoss(GetLocalString("strSaveLocked"));
+        NoteLoss(TellWhyNotSaved(hostFile));
         return false;
     }
     return true;

@@ -11,6 +11,7 @@
 #include "foundation/UDates.h"
 #include "foundation/display/UFontHandler.h"
 #include "foundation/display/UFontNames.h"
+#include "foundation/display/UReadingTime.h"
 #include "foundation/display/URenderInfos.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekLabel.h"
@@ -155,9 +156,13 @@ void AddButtons(TThing& thing, const TFrontEndDef& panel) {
 
 void DropOldStatus() {
     constexpr int lingering = 2000; // milliseconds
-    if (platform::Milliseconds() <= Screen.Status.Expiry + lingering) return;
-    Screen.Status.Text.clear();
-    Screen.Status.Image.clear();
+    TStatusLine& status = Screen.Status;
+    if (status.WaitsForReader && RenderInfos.LastInputTime <= status.Expiry) return;
+    if (std::exchange(status.WaitsForReader, false))
+        status.Expiry = platform::Milliseconds() + ReadingTime(status.Text);
+    if (platform::Milliseconds() <= status.Expiry + lingering) return;
+    status.Text.clear();
+    status.Image.clear();
 }
 
 void ShowStatusWindow() {

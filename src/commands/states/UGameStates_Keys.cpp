@@ -18,6 +18,7 @@
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "game/UGameFile.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekInputs.h"
 #include "settings/UInterfaceSettings.h"
@@ -215,7 +216,9 @@ void ClosePanel() {
 /// One Esc too many leads here as well.
 void LeaveMap() {
     GameStates.ToMainMenu();
-    if (GameSim->WaitsAsItWasLeft()) ShowNotice(GetLocalString("strGameWaits"));
+    if (GameSim->WaitsAsItWasLeft()) return ShowNotice(GetLocalString("strGameWaits"));
+    if (GameSim->GameInProgress && !HasFolder(GameSim->GameFilePath))
+        ShowNotice(TellWhyNotSaved(GameSim->GameFilePath));
 }
 
 TGUIWindow* GetGameChooser() {
