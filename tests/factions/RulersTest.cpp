@@ -123,18 +123,18 @@ TEST_F(Elections, ACandidateWeighsTheIssuesOnWhichHeStands) {
                                                  {"*EATAXES*", 100},
                                                  {"*eaOfficialCandidate* 300", 293}};
     for (const auto& [issues, fitness] : cases) {
-        Campaign("rulOrsane", issues);
-        EXPECT_EQ(League.GetElectionFitness(Id("rulOrsane")), fitness) << issues;
+        Campaign("rulMarivelle", issues);
+        EXPECT_EQ(League.GetElectionFitness(Id("rulMarivelle")), fitness) << issues;
     }
 
     // Four taxes at their ceilings: (4 * 100 + 2 * 33) / 6.
-    Campaign("rulOrsane", "");
+    Campaign("rulMarivelle", "");
     for (Tax tax : {Tax::Pop, Tax::Corp, Tax::Excise, Tax::Tariff}) League.SetTax(tax, League.GetMaxTax(tax));
-    EXPECT_EQ(League.GetElectionFitness(Id("rulOrsane")), 178);
+    EXPECT_EQ(League.GetElectionFitness(Id("rulMarivelle")), 178);
 }
 
 TEST_F(Elections, TheFittestWinsAndTheFirstOfEquals) {
-    Campaign("rulOrsane", "*eaOfficialCandidate* 200");
+    Campaign("rulMarivelle", "*eaOfficialCandidate* 200");
     Campaign("rulCaldomar", "");
     Campaign("rulTessaly", "*eaOfficialCandidate* 200");
     ASSERT_TRUE(League.IsElectivePosition(HeadOfState));
@@ -147,19 +147,19 @@ TEST_F(Elections, TheFittestWinsAndTheFirstOfEquals) {
     League.HoldElection(HeadOfState);
     League.ClearCandidates(HeadOfState);
 
-    EXPECT_EQ(RulerOf(League, HeadOfState), Id("rulOrsane"));
+    EXPECT_EQ(RulerOf(League, HeadOfState), Id("rulMarivelle"));
     // 213, 133 and 213 of 559.
     EXPECT_EQ(League.Politics.ElectionResults,
-              TDoubleList({{Id("rulOrsane"), 38}, {Id("rulCaldomar"), 24}, {Id("rulTessaly"), 38}}));
+              TDoubleList({{Id("rulMarivelle"), 38}, {Id("rulCaldomar"), 24}, {Id("rulTessaly"), 38}}));
     EXPECT_EQ(League.Politics.ElectionCandidates.Count(), 2);
-    EXPECT_THAT(League.Events->Get(0)->GetDisplayText(), testing::StartsWith("Ilvane Orsane has won the election"));
+    EXPECT_THAT(League.Events->Get(0)->GetDisplayText(), testing::StartsWith("Ilvane Marivelle has won the election"));
 }
 
 TEST_F(Elections, NoVotesAtAllGiveSharesOfZero) {
-    Campaign("rulOrsane", "*eaTaxes* 0|*eaOfficialOpposition* 0|*eaOfficialCandidate* 0");
-    League.Politics.ElectionCandidates.Add(HeadOfState, Id("rulOrsane"));
+    Campaign("rulMarivelle", "*eaTaxes* 0|*eaOfficialOpposition* 0|*eaOfficialCandidate* 0");
+    League.Politics.ElectionCandidates.Add(HeadOfState, Id("rulMarivelle"));
     League.HoldElection(HeadOfState);
-    EXPECT_EQ(League.Politics.ElectionResults, TDoubleList({{Id("rulOrsane"), 0}}));
+    EXPECT_EQ(League.Politics.ElectionResults, TDoubleList({{Id("rulMarivelle"), 0}}));
 
     ExpectLog("No valid candidate");
     League.HoldElection(Cabinet);

@@ -167,7 +167,7 @@ TEST_F(SamplePeople, TheLeagueKeepsItsRulersUntilItsVotersAreAngry) {
     const std::string campaign = SavedGameText();
     voteIn(0);
     Play();
-    EXPECT_THAT(Told("STU", "strElectionWinner"), ElementsAre(HasSubstr("Orsane"), HasSubstr("Venturel")));
+    EXPECT_THAT(Told("STU", "strElectionWinner"), ElementsAre(HasSubstr("Marivelle"), HasSubstr("Venturel")));
     EXPECT_THAT(Nation("STU").Politics.ElectionCountdown, ElementsAre(48, 24));
 
     Rewind(campaign);

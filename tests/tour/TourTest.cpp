@@ -273,7 +273,7 @@ protected:
 
 TEST_P(TourOfWar, ItsBattlesAndQuarrels) {
     Lines enemies{"AddDiploItem = STU|$dplWar|NULL|150"};
-    for (const Lines& force : {RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}),
+    for (const Lines& force : {RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}),
                                RaiseForce("STU", "Gatehorn", "Land", {"StuAirfield", "StuFighterWing"})})
         enemies.insert(enemies.end(), force.begin(), force.end());
     AtWar p(GetParam().Size, "MRV", GetSettings() + "rulUseBattlePlanner = 1\r\n", enemies);

@@ -35,14 +35,14 @@ std::string PictureOf(const std::string& button) {
 
 TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
     AtWar p({1920, 1080}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
     p.Screenshot("battle-planner");
     EXPECT_THAT(p.Texts("GUIBattlePlanner"), testing::Contains(testing::HasSubstr("Strategy 5, attack 4, defence 3")));
     EXPECT_THAT(TextOf("GUIBattlePlanner.lbEnmAnalysis"), testing::HasSubstr("12 infantry, 3 cavalry"))
         << "without the town's militia, which stays inside";
-    EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Tarsk";
+    EXPECT_TRUE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgRightLeader0")->HasImage()) << "General Murzak";
     EXPECT_THAT(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftPortrait")->Hint, testing::HasSubstr("Commands "));
     EXPECT_FALSE(Widgets.Get<TZekImage>("GUIBattlePlanner.imgLeftLeader0")->HasImage());
     EXPECT_FALSE(p.IsDrawn("GUIBattlePlanner.btnCommitSelection"));
@@ -172,7 +172,7 @@ TEST(BattlePlanner, TheBattleIsFoughtAsPlanned) {
 
 TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
     const int turn = GameSim->CurrentTurn;
     std::vector<int> days;
     ASSERT_TRUE(Attack(p));
@@ -192,7 +192,7 @@ TEST(BattlePlanner, EachDayOfABattleHasItsOwnPlan) {
 
 TEST(BattlePlanner, TheStaffChoosesWhatSuitsTheOddsBest) {
     AtWar p({1366, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}));
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}));
     ASSERT_TRUE(Attack(p));
     const auto askStaff = [&] {
         p.Click("GUIBattlePlanner.btnHelper");
@@ -237,7 +237,7 @@ TEST(BattlePlanner, NobodyAsksWithoutTheRule) {
 
 TEST(BattlePlanner, BelongsToTheClassicInterfaceToo) {
     AtWar p({1024, 768}, "MRV", "rulUseBattlePlanner = 1\r\n",
-            RaiseForce("MRV", "Redferry", "Land", {"Tarsk", "MrvLineBrigade"}), ClassicPanels);
+            RaiseForce("MRV", "Redferry", "Land", {"Murzak", "MrvLineBrigade"}), ClassicPanels);
     const int turn = GameSim->CurrentTurn;
     ASSERT_TRUE(Attack(p));
     p.Wait(3);
