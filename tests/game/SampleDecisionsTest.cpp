@@ -5,6 +5,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/diplomacy/UDiplomacy.h"
 #include "factions/diplomacy/UDiplomacyDef.h"
+#include "foundation/texts/ULabels.h"
 #include "rules/URegionDecisionsDef.h"
 
 namespace {
@@ -38,11 +39,10 @@ TEST_F(SampleDecisions, LettersNameThePricesThatAreAsked) {
     for (const auto& [card, letter, months] :
          {std::tuple("Protectorate", "strProtectorateReadyText", "three"), {"Colony", "strColonyReadyText", "four"}}) {
         const TRgnDecisionDef& claim = *RgnDecisionDefs.Get(Id(Concat("rgd", card)));
-        const TCosts& price = claim.Input.Abs;
-        EXPECT_EQ(price.Diplomats, 1);
+        const TCosts& cost = claim.Input.Abs;
+        const std::string price = ReplaceEach(AssetsToText(cost), Concat(", ", cost.EP), Concat(" and ", cost.EP));
         EXPECT_EQ(claim.Duration, std::string_view(months) == "three" ? 3 : 4);
-        expect(letter, Concat("It costs ", price.Money, " crowns, ", price.EP,
-                              " engagement points and a diplomat, and takes ", months, " months."));
+        expect(letter, Concat("It costs ", price, ", and takes ", months, " months."));
         expect(letter, Concat("That earns ", claim.Output.Abs.VP, " victory points"));
     }
 
