@@ -83,11 +83,12 @@ void TGUIMenuOptions::Fill() {
         tab->SetDisabledImage(TabPicture(page, "DIS"));
         tab->SetCaptionColor(page == Page ? InkColor : PanelTextColor);
     }
+    const bool isOfScripts = Page == static_cast<int>(OptionPage::Scripts);
+    SetText("lbTitle", GetLocalString(isOfScripts ? "strGUIMO_Tab4" : "strGUIMO_Title")); // whose events they are
     // Scripts have no defaults.
     if (auto* restore = Find<TZekGraphicButton>("btnRestore"))
-        Page == static_cast<int>(OptionPage::Scripts) ? restore->ShowDisabled() : restore->ShowNormal();
-    SpaceRows(Page == static_cast<int>(OptionPage::Scripts) ? CountOf(inoScriptOption)
-                                                            : CountOf(GetShownOptions(OptionPage(Page))));
+        isOfScripts ? restore->ShowDisabled() : restore->ShowNormal();
+    SpaceRows(isOfScripts ? CountOf(inoScriptOption) : CountOf(GetShownOptions(OptionPage(Page))));
     for (int row = 0; row < Root->GetStorageInt(RowsValue); ++row) ShowRow(row);
 }
 
