@@ -102,13 +102,18 @@ void ReadContents(const DataFile& file, TFrontEndDef& panel) {
 /// From the place in the file to that in the window.
 void AnchorPanel(TFrontEndDef& panel, int screenWidth, int screenHeight) {
     const auto holds = [&](std::string_view word) { return ContainsStr(panel.Anchor, word); };
-    if (holds("VCenter")) panel.Zoom = GetWindowZoom(screenWidth, screenHeight);
+    const bool inMiddle = holds("VCenter");
+    if (inMiddle) {
+        const TSize size{panel.GetWidth(), panel.GetHeight()};
+        panel.Zoom = GetWindowZoom({screenWidth, screenHeight}, size);
+        panel.Y = ShiftOnScreen(panel.Y, size.Height, screenHeight, panel.Zoom);
+    }
     screenWidth = MulDiv(screenWidth, NaturalSize, panel.Zoom);
     screenHeight = MulDiv(screenHeight, NaturalSize, panel.Zoom);
     if (holds("Right")) panel.X = screenWidth - panel.GetWidth() - panel.X;
     if (holds("Bottom")) panel.Y = screenHeight - panel.GetHeight() - panel.Y;
     if (holds("HCenter")) panel.X += screenWidth / 2 - panel.GetWidth() / 2;
-    if (holds("VCenter")) panel.Y += screenHeight / 2 - panel.GetHeight() / 2;
+    if (inMiddle) panel.Y += screenHeight / 2 - panel.GetHeight() / 2;
 }
 
 /// The layout for this window, under the name of the plain file.

@@ -5,7 +5,16 @@
 #include "drawing/UThing.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UFiles.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UText.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int Shadow = 12; ///< round the windows, and may fall off the screen
+
+} // namespace
 
 bool IsScreenVariant(std::string_view path) {
     return ContainsStr(ExtractFileName(path), "@");
@@ -27,11 +36,25 @@ std::string VariantForScreen(std::string_view path, int screenWidth) {
     return variant(TMediaLibrarian::GetScreenClass(screenWidth));
 }
 
-int GetWindowZoom(int screenWidth, int screenHeight) {
+bool WantsLargerWindows = false;
+
+int GetWindowZoom(TSize screen, TSize window) {
     constexpr struct {
         int Width, Height, Zoom;
-    } zooms[] = {{2560, 1400, 150}, {1920, 1000, 125}};
-    for (const auto& [width, height, zoom] : zooms)
-        if (screenWidth >= width && screenHeight >= height) return zoom;
-    return NaturalSize;
+    } zooms[] = {{0, 0, NaturalSize}, {1920, 1000, 125}, {2560, 1400, 150}}; // the sizes of the pictures
+    const auto* row = std::end(zooms) - 1;
+    while (screen.Width < row->Width || screen.Height < row->Height) --row;
+    if (!WantsLargerWindows || row == std::end(zooms) - 1) return row->Zoom;
+
+    constexpr int barInSight = 40;
+    const int larger = row[1].Zoom;
+    const auto fits = [&](int length, int room) { return MulDiv(length - 2 * Shadow, larger, NaturalSize) <= room; };
+    const bool hasRoom = fits(window.Width, screen.Width) && fits(window.Height, screen.Height - barInSight);
+    return hasRoom ? larger : row->Zoom;
+}
+
+int ShiftOnScreen(int shift, int height, int screenHeight, int zoom) {
+    constexpr int bar = 48; // at the top
+    const int free = (MulDiv(screenHeight, NaturalSize, zoom) - height) / 2 + Shadow;
+    return std::clamp(shift, std::min(MulDiv(bar, NaturalSize, zoom) - free, 0), std::max(free, 0));
 }

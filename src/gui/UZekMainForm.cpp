@@ -3,7 +3,6 @@
 
 #include "drawing/UHintCard.h"
 #include "foundation/display/URenderInfos.h"
-#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UConvert.h"
 #include "gui/UScreenVariants.h"
 
@@ -21,14 +20,6 @@ int StorageIndexOf(std::string_view key) {
     for (int i = 0; i < CountOf(StorageLetters); ++i)
         if (key == Concat('z', StorageLetters[i], "_storageval", i + 1)) return i;
     return -1;
-}
-
-/// What of a window in the middle would be below the screen. It stands lower only to make room for the bars above it.
-int GetExcessBelow(const TZekMainForm& form) {
-    constexpr int shadow = 12; // which may be cut
-    if (form.Anchor != TAnchor::CenterCenter || form.Top <= 0) return 0;
-    const int screen = MulDiv(RenderInfos.ScreenHeight, NaturalSize, form.GetZoom());
-    return std::clamp(form.AbsoluteY + form.Height - shadow - screen, 0, form.Top);
 }
 
 } // namespace
@@ -77,7 +68,15 @@ void TZekMainForm::AddWidget(TZekDxComponent& widget) {
 }
 
 int TZekMainForm::GetWindowZoom() const {
-    return GrowsWithScreen ? ::GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight) : NaturalSize;
+    if (!GrowsWithScreen) return NaturalSize;
+    const auto getRoom = [&]() -> TSize {
+        constexpr int panels = 140; // at the foot of the screen
+        const int height = Height + Fold.Height;
+        if (PlainBox) return {}; // it is as large as its text, which is broken to fit
+        if (Anchor == TAnchor::CenterCenter) return {Width + 2 * std::abs(Left), height};
+        return {Width, Anchor == TAnchor::CenterLeft ? height : Top + height + panels};
+    };
+    return ::GetWindowZoom({RenderInfos.ScreenWidth, RenderInfos.ScreenHeight}, getRoom());
 }
 
 std::string_view TZekMainForm::ChoosePicture() const {
@@ -111,7 +110,9 @@ void TZekMainForm::Export(TListThings& list) {
     FitPicture();
     CalcAbsolutePos();
     AbsoluteX += OffsetX + DragShiftX;
-    AbsoluteY += OffsetY + DragShiftY - GetExcessBelow(*this);
+    AbsoluteY += OffsetY + DragShiftY;
+    if (Anchor == TAnchor::CenterCenter)
+        AbsoluteY += ShiftOnScreen(Top, Height, RenderInfos.ScreenHeight, GetWindowZoom()) - Top;
 
     TGameElt& thing = AddGameElt(list, {.UID = UID,
                                         .FrontEndUID = UID,

@@ -27,6 +27,7 @@
 #include "game/UDefinitions.h"
 #include "game/UGameSim.h"
 #include "gui/UFrontEnd.h"
+#include "gui/UScreenVariants.h"
 #include "platform/Clock.h"
 #include "platform/FileSystem.h"
 #include "platform/System.h"
@@ -93,14 +94,20 @@ void Announce(const char* list) {
     Announcing->Step();
 }
 
-/// On the largest screens the usual letters are too small to read. Those of the windows grow with them.
+/// On the largest screens the usual letters are too small to read, and whoever asks for it has larger ones everywhere.
+/// Those of the windows grow with them, unless these are as large as can be already.
 void LoadFonts() {
     constexpr int largeScreen = 2560;
-    Fonts.Load(FontsFile());
-    if (fntUse120DPI || ScreenWidth < largeScreen) return;
+    const bool isLargeScreen = ScreenWidth >= largeScreen;
+    const auto load = [](bool larger) {
+        const ScopedValue wanted(fntUse120DPI, larger);
+        Fonts.Load(FontsFile());
+    };
+    WantsLargerWindows = fntUse120DPI;
+    load(fntUse120DPI && isLargeScreen);
+    if (!fntUse120DPI && !isLargeScreen) return;
     const TZKFonts ofWindows = std::exchange(Fonts, {});
-    const ScopedValue larger(fntUse120DPI, true);
-    Fonts.Load(FontsFile());
+    load(true);
     Fonts.TakeWindowSizes(ofWindows);
 }
 

@@ -1,6 +1,9 @@
 // Forms: their picture and place, and what they mean to their widgets.
 #include "gui/Fixture.h"
 
+#include "foundation/UGuard.h"
+#include "gui/UScreenVariants.h"
+
 using Forms = GuiTest;
 
 TEST_F(Forms, ShowThePictureOfTheirWidth) {
@@ -23,11 +26,16 @@ TEST_F(Forms, InTheMiddleGrowWithTheScreenAndTheirWidgetsWithThem) {
     Load("object img: TZekImageD\nLeft = 40\nTop = 20\nWidth = 8\nHeight = 4\nend",
          "BackImage = 'Back.png'\nZekAnchors = aaCenterCenter\n");
     const auto& form = *Widgets.Get<TZekMainForm>("Main");
-    for (const auto& [width, height, zoom] : {std::tuple(1366, 768, 100),
-                                              {1920, 1080, 125},
-                                              {1920, 800, 100}, // it would not fit
-                                              {2560, 1440, 150}}) {
+    for (const auto& [width, height, largerText, zoom] : {std::tuple(1366, 768, false, 100),
+                                                          {1920, 1080, false, 125},
+                                                          {1920, 800, false, 100}, // it would cover the bars
+                                                          {2560, 1440, false, 150},
+                                                          {1280, 720, true, 100}, // it would not fit
+                                                          {1366, 768, true, 125},
+                                                          {1920, 1080, true, 150},
+                                                          {2560, 1440, true, 150}}) {
         SCOPED_TRACE(Concat(width, "x", height));
+        const ScopedValue larger(WantsLargerWindows, largerText);
         RenderInfos.ScreenWidth = width;
         RenderInfos.ScreenHeight = height;
         Frame();

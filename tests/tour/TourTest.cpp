@@ -35,7 +35,7 @@ protected:
     static void LookAround(Player& p, std::string_view stop, const std::string& window) {
         const auto& [size, classic, larger] = GetParam();
         SCOPED_TRACE(stop);
-        p.Screenshot(Concat("tour/", size.Width, classic ? "-classic-" : larger ? "-larger-" : "-", stop));
+        p.Screenshot(Concat("tour/", size.Width, classic ? "-classic" : "", larger ? "-larger-" : "-", stop));
         EXPECT_THAT(FindFlaws(p, window), testing::IsEmpty());
     }
 
@@ -307,7 +307,7 @@ TEST_P(TourOfWar, RequestsToAnAlly) {
 
 std::string NameOf(const testing::TestParamInfo<TStage>& stage) {
     const auto& [size, classic, larger] = stage.param;
-    return Concat(classic ? "Classic" : larger ? "Larger" : "", "At", size.Width);
+    return Concat(classic ? "Classic" : "", larger ? "Larger" : "", "At", size.Width);
 }
 
 INSTANTIATE_TEST_SUITE_P(, Tour,
@@ -315,11 +315,13 @@ INSTANTIATE_TEST_SUITE_P(, Tour,
                                          TStage{{1440, 900}}, TStage{{1920, 1080}}, TStage{{2560, 1440}},
                                          TStage{{1024, 768}, true}, TStage{{1366, 768}, true},
                                          TStage{{1920, 1080}, true}, TStage{{2560, 1440}, true},
-                                         TStage{{1024, 768}, false, true}),
+                                         TStage{{1024, 768}, false, true}, TStage{{1366, 768}, false, true},
+                                         TStage{{1920, 1080}, false, true}, TStage{{1920, 1080}, true, true}),
                          NameOf);
 INSTANTIATE_TEST_SUITE_P(, TourOfWar,
                          testing::Values(TStage{{1024, 768}}, TStage{{1366, 768}}, TStage{{1920, 1080}},
-                                         TStage{{2560, 1440}}, TStage{{1024, 768}, false, true}),
+                                         TStage{{2560, 1440}}, TStage{{1024, 768}, false, true},
+                                         TStage{{1366, 768}, false, true}, TStage{{1920, 1080}, false, true}),
                          NameOf);
 
 } // namespace

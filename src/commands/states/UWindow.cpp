@@ -5,6 +5,7 @@
 #include "commands/UScreen.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/URenderInfos.h"
+#include "foundation/maths/UNumbers.h"
 #include "gui/UFrontEnd.h"
 
 TGUIWindow::TGUIWindow(std::string_view rootName) : RootName(rootName) {
@@ -28,11 +29,12 @@ void TGUIWindow::InitOnce() {
 /// It also stays clear of the bars above the map.
 void TGUIWindow::StandBesideMinimap(int shadow) const {
     constexpr int frame = 12, gap = 8, endOfBars = 88;
-    const int room = (RenderInfos.ScreenWidth - Root->Width) / 2;
-    const int above = (RenderInfos.ScreenHeight - Root->Height) / 2 + Root->Top;
-    const int besideMap = FrontEnds.Minimap.X + FrontEnds.Minimap.Width + frame + gap - shadow;
+    const auto inWindow = [zoom = Root->GetZoom()](int pixels) { return MulDiv(pixels, NaturalSize, zoom); };
+    const int room = (inWindow(RenderInfos.ScreenWidth) - Root->Width) / 2;
+    const int above = (inWindow(RenderInfos.ScreenHeight) - Root->Height) / 2 + Root->Top;
+    const int besideMap = inWindow(FrontEnds.Minimap.X + FrontEnds.Minimap.Width + frame + gap) - shadow;
     Root->OffsetX = std::clamp(besideMap - room, 0, std::max(room, 0));
-    Root->OffsetY = std::max(endOfBars - shadow - above, 0);
+    Root->OffsetY = std::max(inWindow(endOfBars) - shadow - above, 0);
 }
 
 void TGUIWindow::Update() {

@@ -326,7 +326,8 @@ void PutInPlace(TFrontEndDef& panel, const TGameEvent& lesson) {
         frames = 0;
         ScrollToPointedPlace(lesson.Name1, AbovePanels);
     }
-    panel.Zoom = GetWindowZoom(RenderInfos.ScreenWidth, RenderInfos.ScreenHeight);
+    panel.Zoom =
+        GetWindowZoom({RenderInfos.ScreenWidth, RenderInfos.ScreenHeight}, {panel.GetWidth(), panel.GetHeight()});
     if (frames < framesToSettle) {
         place = FindPlaceOf(lesson, panel);
         ++frames;

@@ -4,6 +4,7 @@
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UPalette.h"
+#include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UUnitPlates.h"
@@ -54,7 +55,7 @@ std::optional<int> TGUIModelDetail::FindLeftOfInspector() const {
     const auto* inspector = Window<TGUIInspector>;
     if (!inspector || inspector->GetRoot()->Top == 0) return std::nullopt;
     Root->FitPicture();
-    return inspector->GetRoot()->Left - Root->Width;
+    return MulDiv(inspector->GetRoot()->Left, NaturalSize, Root->GetZoom()) - Root->Width;
 }
 
 /// They keep their distance from the right edge.
