@@ -2,7 +2,9 @@
 #include "SampleNations.h"
 
 #include "factions/politics/URuler.h"
+#include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
+#include "rules/URulerDef.h"
 #include "world/weather/UWeather.h"
 
 namespace {
@@ -32,6 +34,15 @@ protected:
 };
 
 } // namespace
+
+TEST_F(SamplePeople, NobodyIsCalledLikeATown) {
+    std::set<std::string> towns;
+    for (const TRegionCmn* region : *GameSim->Regions)
+        for (const TStructure* structure : region->Structures) towns.insert(structure->Name);
+    EXPECT_TRUE(towns.contains("Kingsmole"));
+    for (const TRulerDef* ruler : RulerDefs) EXPECT_FALSE(towns.contains(ruler->ShortName)) << ruler->ShortName;
+    for (const TModel* model : Models) EXPECT_FALSE(towns.contains(model->ShortName)) << model->ShortName;
+}
 
 TEST_F(SamplePeople, CaldrevinAndOrmivelGrowTooLittleFoodAndMervanthMakesNoGoods) {
     const int goods = StockOfKind("MRV", MerchKind::Common);
