@@ -50,7 +50,7 @@ bool ReadWhole(TGameSim& game, LineSpan lines) {
     const bool readable = !lines.empty() && (EditorMode || DataFault().empty());
     if (readable && game.UnSerialize(lines) && DataFault().empty()) return true;
     LogMsg({"TGameSim.ReadWhole", "The game is not opened:", DataFault()}, Warning);
-    if (EditorMode && game.GameLoaded) return true;
+    if (EditorMode && !lines.empty() && game.GameLoaded) return true;
     game.Flush();
     return false;
 }
