@@ -56,6 +56,11 @@ std::vector<std::size_t> FindBreaks(std::string_view line, bool hasCodes) {
     return breaks;
 }
 
+/// "20." is lost in a line of its own.
+bool IsLoneNumber(std::string_view words) {
+    return words.find_first_of("0123456789") != words.npos && words.find_first_not_of(" +-.,%0123456789") == words.npos;
+}
+
 TColor GetPulse() {
     return TrianglePercent(RenderInfos.FrameCounter, PulsePeriod) * 255 / 100;
 }
@@ -225,7 +230,9 @@ std::string TZekLabel::BreakLine(std::string& line, int room) const {
     const auto tooLong = std::ranges::partition_point(
         breaks, [&](std::size_t end) { return GetLineWidth(std::string_view(line).substr(0, end)) <= room; });
     if (tooLong == breaks.begin()) return {};
-    const std::size_t end = *std::prev(tooLong);
+    auto last = std::prev(tooLong);
+    if (last != breaks.begin() && IsLoneNumber(std::string_view(line).substr(*last))) --last;
+    const std::size_t end = *last;
     // Hyphens are lost when a line is broken at them.
     if (line[end] != ' ')
         for (const std::size_t wordEnd : breaks) line[wordEnd] = ' ';

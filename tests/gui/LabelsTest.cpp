@@ -25,6 +25,7 @@ TEST_F(Labels, WrapAtWordsAndSectionSigns) {
         {"MultiLines = True", "unbreakable one", {"unbreakable one"}},
         {"MultiLines = True", "Anglo-Saxon-Isle", {"Anglo", "Saxon Isle"}},
         {"MultiLines = True", "short-one", {"short-one"}},
+        {"MultiLines = True", "it costs us 10.", {"it costs", "us 10."}},
         {"MultiLines = True\nAdvText = True", "@color=1|2|3|4@red@color=colToolTip@ and blue", {"red and", "blue"}},
     };
     for (const auto& c : cases) {
