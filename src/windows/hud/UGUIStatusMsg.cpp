@@ -110,10 +110,12 @@ int TGUIStatusMsg::GetTopOnMap() const {
     return top >= endOfBars || !window ? top : topOnBar;
 }
 
-int TGUIStatusMsg::GetShiftOnMap() const {
+int TGUIStatusMsg::GetShiftFrom(int state) const {
     constexpr int gap = 10;
-    const TZekMainForm* form = Windows.FindOpenForm(stGUIInspector);
-    return form ? std::min(0, form->AbsoluteX - gap - (RenderInfos.ScreenWidth + Root->Width) / 2) : 0;
+    const TZekMainForm* form = Windows.FindOpenForm(state);
+    if (!form || FindWindowAt(form->GetPlaceOnScreen())) return 0;
+    const int middle = (RenderInfos.ScreenWidth - Root->Width) / 2;
+    return std::clamp(form->GetPlaceOnScreen().Left - gap - Root->Width - middle, -std::max(middle, 0), 0);
 }
 
 void TGUIStatusMsg::OnFrame() {
@@ -124,6 +126,8 @@ void TGUIStatusMsg::OnFrame() {
                    : atBottom    ? TAnchor::DownCenter
                    : besideBar   ? TAnchor::TopRight
                                  : TAnchor::TopCenter;
-    Root->Left = besideMinimap ? besideMinimap->X : atBottom || besideBar ? 0 : GetShiftOnMap();
+    Root->Left = besideMinimap ? besideMinimap->X
+                 : besideBar   ? 0
+                               : GetShiftFrom(atBottom ? stGUIMsgBar : stGUIInspector);
     Root->Top = besideMinimap ? besideMinimap->Y : atBottom ? edge : besideBar ? TopBesideBar : GetTopOnMap();
 }

@@ -20,8 +20,9 @@ private:
     /// the middle of the map stay free.
     std::optional<TPoint> FindPlaceBesideMinimap() const;
     int GetTopOnMap() const;
-    /// From the middle to the left, where the map's key stands above a window at the right edge.
-    int GetShiftOnMap() const;
+    /// From the middle to the left, so that a window at the right edge stays free: that of a force, and the counts of
+    /// news. One that lies under another is not seen.
+    int GetShiftFrom(int state) const;
 
     const int TopOnMap;
 };
