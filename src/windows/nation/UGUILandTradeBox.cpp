@@ -317,6 +317,7 @@ void TGUILandTradeBox::FillNations(const TTradeAreaInfo& market) const {
     if (!heading || !orders) return;
     constexpr int afterFlag = 5, afterName = 11, afterLoneFlag = 4;
     const std::vector<TFaction*> nations = ListNations(market);
+    SetVisible("lbNations", !nations.empty());
     const int start = heading->Left + GetWidthOfText(*heading) + afterName;
     for (const bool isNamed : {true, false}) {
         int left = start;
