@@ -188,6 +188,22 @@ TEST(Hud, MessagesAreListedAndRead) {
         p.Wait(3);
         p.Click("GUIMsgIcons.btnMsg1");
     }
+
+    // A long letter looks the same whether a long or a short one was read before it.
+    TGameEvent letters[3];
+    letters[0].Body = "Welcome.";
+    for (int rule = 0; rule < 10; ++rule) {
+        letters[1].Body += "Wipe your boots.\xA7";
+        letters[2].Body += "Shut the gate.\xA7";
+    }
+    std::vector<int> heights;
+    for (const int next : {1, 2, 0, 2}) {
+        OpenMessage(letters[next]);
+        heights.push_back(Get<TZekLabel>("GUIMsgDetail.lbText").GetTextHeight());
+        CloseMessage();
+    }
+    EXPECT_EQ(heights[1], heights[3]);
+    Screen.Selection.Message = nullptr;
 }
 
 /// The place of the card with that name, after scrolling to it.

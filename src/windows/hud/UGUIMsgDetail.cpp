@@ -53,7 +53,10 @@ void TGUIMsgDetail::Fill() {
     SetImage("imgPicture", GetPicture(*message));
     SetText("lbTitle", GetPageTitle(*message));
     SetText("lbDate", TurnDateLabel(GameSim->CurrentTurn, WithComma::Yes));
-    if (auto* story = Find<TZekLabel>("lbText")) story->HasParagraphs = message->SubType != MessageType::Reinforcements;
+    if (auto* story = Find<TZekLabel>("lbText")) {
+        story->HasParagraphs = message->SubType != MessageType::Reinforcements;
+        story->Height = RoomForText; // the page before may have had less
+    }
     SetText("lbText", GetBody(*message));
     FitPaper();
 }
