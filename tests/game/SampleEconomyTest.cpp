@@ -393,8 +393,10 @@ TEST_F(SampleEconomy, SalesAreForetoldAsTheOthersSpendTheirCapitalInAnyGame) {
         }
         Arrange();
         Nation("CDV").UpdateBalance();
+        const std::string before = SavedGameText();
         for (const auto& [good, amount] : Nation("CDV").GetExpectedSales(100))
             if (good != capital) foretold -= amount;
+        EXPECT_TRUE(SavedGameText() == before) << "a forecast changes nothing";
         playTurn();
         for (const char* good : {"Coal", "Steel", "Goods", "Grain"}) sold -= Booked("CDV", Stat::Traded + Mer(good));
         EXPECT_EQ(foretold > 0, forForces < 100);

@@ -4,6 +4,7 @@
 #include "factions/UFaction.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
+#include "factions/economy/UPopRelease.h"
 #include "foundation/UGuard.h"
 #include "foundation/maths/UDice.h"
 #include "game/UGameSim.h"
@@ -170,8 +171,13 @@ TCapitalPlans ForecastCapitalPlans(const TFaction& seller) {
     for (TFaction* nation : *GameSim->Factions) {
         if (nation == &seller || !TakesPartInTrade(*nation)) continue;
         AI::CalcFactionThreat(*nation);
-        const ScopedValue levels(nation->Economy.ResourceLevels, nation->Economy.ResourceLevels);
-        TDoubleList allowance = ForecastBudget(*nation).Civil;
+        TBalanceDetails& items = *nation->Economy.BalanceDetails;
+        TDoubleList& levels = nation->Economy.ResourceLevels;
+        const ScopedValue keptItems(items, items);
+        const ScopedValue keptLevels(levels, levels);
+        nation->CalcPopNeeds();
+        ForecastMarkets(*nation);
+        TDoubleList allowance = PlanBudget(*nation, EcoLog::None).Civil;
         TCapitalPlan& plan = plans[nation];
         plan.ForTrade = allowance.GetValue(capital);
         if (FoundsWorksInTurn(*nation, turn) || FoundsWorksInTurn(*nation, turn + 1))

@@ -6,7 +6,6 @@
 #include "factions/UPolicyTurns.h"
 #include "factions/economy/UAutoTrade.h"
 #include "factions/economy/UEconomy.h"
-#include "factions/economy/UPopRelease.h"
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/ULabels.h"
 #include "game/UGameSim.h"
@@ -95,14 +94,6 @@ TBudget PlanBudget(TFaction& faction, EcoLog log) {
     TBudget budget;
     for (const TMerchandise* merchandise : Merchandises) Allot(budget, faction, *merchandise, balance, usage, log);
     return budget;
-}
-
-TBudget ForecastBudget(TFaction& nation) {
-    TBalanceDetails& items = *nation.Economy.BalanceDetails;
-    const ScopedValue kept(items, items); // those of the balance that was last asked for
-    nation.CalcPopNeeds();
-    ForecastMarkets(nation);
-    return PlanBudget(nation, EcoLog::None);
 }
 
 bool TAIEngine::InitializeAdvancedEconomics(TFaction& faction) {

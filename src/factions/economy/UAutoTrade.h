@@ -24,8 +24,6 @@ struct TBudget {
     TDoubleList Military, Civil; ///< merchandise UID -> what may be spent of it this turn
 };
 TBudget PlanBudget(TFaction& faction, EcoLog log);
-/// As it would be now. Changes nothing that is saved.
-TBudget ForecastBudget(TFaction& nation);
 
 /// Of its capital.
 struct TCapitalPlan {
@@ -34,5 +32,5 @@ struct TCapitalPlan {
 };
 using TCapitalPlans = std::map<const TFaction*, TCapitalPlan>;
 /// As they would be made now, for each other nation that takes part in trade. Which of it happens in a turn is told
-/// above.
+/// above. Changes nothing that is saved.
 TCapitalPlans ForecastCapitalPlans(const TFaction& seller);

@@ -48,7 +48,6 @@ private:
     /// Once, or until it is called off.
     void SwitchDuration(int merchUID, bool isOwn);
     void SwitchHighPrice(int merchUID);
-    /// After an order: this window, and those that show the same stocks.
 
     int AreaUID = NoUID;
     bool CanTrade = false, HasBuyers = false;
