@@ -5,8 +5,8 @@
 #include "foundation/display/URenderInfos.h"
 #include "foundation/maths/UGeometry.h"
 
-#include <set>
 #include <string>
+#include <vector>
 
 class TGameElt;
 
@@ -19,7 +19,7 @@ struct TBeforeJoining {
     int Days = 0;          ///< that the march of the second would have taken
     int GathersIn = NoUID; ///< where only the second was to go
     Lines GivenUp;
-    std::set<const TGroup*> Armies; ///< to which they belonged
+    std::vector<const TGroup*> Armies; ///< to which they belonged; both may be one
 };
 
 struct TGroupDrop {

@@ -19,11 +19,13 @@ std::string TellGivenUp(const Lines& works) {
 }
 
 /// The armies whose headquarters no longer lead those who are with the force now, such as troops aboard a fleet.
-Lines ListArmiesLeft(const std::set<const TGroup*>& armies, const TGroup& force) {
+Lines ListArmiesLeft(const std::vector<const TGroup*>& armies, const TGroup& force) {
     Lines left;
-    for (const TGroup* army : armies)
-        if (army && army != &force && army != force.GetGHQGroup() && !army->IsEmpty())
-            left.push_back(TellOf("strPlaceInArmyAsWork", {army}));
+    for (const TGroup* army : armies) {
+        if (!army || army == &force || army == force.GetGHQGroup() || army->IsEmpty()) continue;
+        if (const std::string place = TellOf("strPlaceInArmyAsWork", {army}); !Contains(left, place))
+            left.push_back(place);
+    }
     return left;
 }
 
