@@ -2,6 +2,7 @@
 #include "commands/UDialogs.h"
 
 #include "combat/records/UBattleSummary.h"
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UGameFolders.h"
 #include "commands/UMultiplayer.h"
@@ -37,6 +38,7 @@ void RenameSelectedGroup() {
     if (group && group->GetFaction() == GameSim->PlayerFaction && GameStates.InputText != group->GetName()) {
         group->CustomName = GameStates.InputText;
         group->UpdateDisplay();
+        UpdateAfterOrder();
     }
     GameStates.Show(stStringEdit, false);
 }

@@ -1,6 +1,7 @@
 // Filling the report that the open message asks for.
 #include "windows/lists/UGUICustomReport.h"
 
+#include "commands/UAfterOrder.h"
 #include "commands/UClickSounds.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -436,7 +437,7 @@ void TGUICustomReport::TogglePromotion(int unitUID) {
     unit->GetParentGroup()->SyncPromotionOrder();
     SetStatusMessage(FormatLocal(
         GetLocalString(isAsked ? "strGUIcustRepPromoteRequestRemoved" : "strGUIcustRepPromoteRequestSet"), {leader}));
-    Update();
+    UpdateAfterOrder();
 }
 
 void TGUICustomReport::ShowCommander(const std::string& place, const TTableRow& row) {
