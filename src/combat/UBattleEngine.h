@@ -8,6 +8,7 @@
 class TRegionCmn;
 class TStructure;
 class TTerrainDef;
+struct TNewsKind;
 
 /// What an element can do in one round.
 struct TSUBattleInfos {
