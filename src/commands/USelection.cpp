@@ -312,6 +312,10 @@ TGroup* GetSelGroup() {
     return Screen.Selection.Group;
 }
 
+TUnit* GetFirstSelUnit() {
+    return Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units.front();
+}
+
 void SetSelGroup(TGroup* group) {
     TSelection& selection = Screen.Selection;
     if (group != selection.Group) {

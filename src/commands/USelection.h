@@ -23,6 +23,8 @@ void UnSelectGameElt();
 // --- The selection
 
 TGroup* GetSelGroup();
+/// Orders to a single unit are for that one.
+TUnit* GetFirstSelUnit();
 /// The windows of the map follow, also when the group is selected already.
 void SetSelGroup(TGroup* group);
 void SelectSingleUnit(TUnit& unit);

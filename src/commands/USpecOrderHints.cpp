@@ -28,6 +28,11 @@ Hint Offer(std::string text) {
     return {std::move(text), true};
 }
 
+/// The player is asked first.
+Hint OfferAtPrice(std::string text) {
+    return {std::move(text), true, true};
+}
+
 Hint Tell(std::string text) {
     return {std::move(text), false};
 }
@@ -53,18 +58,6 @@ const TStructureList& StructuresAt(const TGroup& group) {
 /// A force razes nothing that belongs to others.
 const TStructureList& OwnStructuresAt(const TGroup& group) {
     return group.GetFaction()->Regions->At(group.StartSubSpace).Structures;
-}
-
-/// Of the first kind that a player can build.
-template <class Test>
-int DaysToBuild(Test test) {
-    for (const TStrucDef* def : StrucDefs)
-        if (test(*def)) return def->Cost.Days;
-    return 0;
-}
-
-int DaysUntilDone(const TGroup& group, int order, int daysOfWork) {
-    return GetOrderUnderWay(group) == order ? group.SpecOrderDays : GetDaysBeforeWork(group, order) + daysOfWork;
 }
 
 std::string NameOfNeed(int type) {
@@ -94,34 +87,29 @@ std::string DescribeNeeds(const TGroup& group, int order) {
 
 /// The order stays given when the means for it are gone, but then nothing is built. What stands there already gets
 /// another level, and at once.
-Hint Build(const TGroup& group, int order, const std::string& given, int days, const std::string& offered,
+Hint Build(const TGroup& group, int order, const std::string& given, const std::string& offered,
            const std::string& refused) {
-    if (!group.CanUseSpecOrder(order)) {
+    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
+    if (!def || !group.CanUseSpecOrder(order)) {
         const std::string place = group.TellStrucRefusal(order);
         const std::string reason = place.empty() && !group.CanPayStruc(order) ? strNotEnoughAssetStruc : place;
         return Tell(Concat(refused, reason.empty() ? "" : "\xA7", reason, DescribeNeeds(group, order)));
     }
     const bool isGiven = group.HasSpecOrder(order);
-    const std::string needs = DescribeNeeds(group, order);
-    const TStrucDef* def = StrucDefs.GetSpecOpStruc(order);
-    if (const TStructure* standing = def ? OwnStructuresAt(group).FindByDef(def->UID) : nullptr) {
-        const std::string text = FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
-                                             {LowerCase(def->Name), standing->Level + 1});
-        return isGiven ? Tell(text + needs) : Offer(text + needs);
-    }
-    constexpr int daysToBegin = 1;
-    const std::string text = FormatLocal(isGiven ? given : offered, {DaysUntilDone(group, order, daysToBegin + days)});
-    return isGiven ? Tell(text + needs) : Offer(text + needs);
+    const TStructure* standing = OwnStructuresAt(group).FindByDef(def->UID);
+    const std::string text =
+        standing ? FormatLocal(GetLocalString(isGiven ? "strGUI_WorksGrow" : "strGUI_EnlargeWorks"),
+                               {LowerCase(def->Name), standing->Level + 1})
+                 : FormatLocal(isGiven ? given : offered, {GetDaysUntilDone(group, order) + def->Cost.Days});
+    return {text + DescribeNeeds(group, order), !isGiven};
 }
 
 Hint BuildFortHint(const TGroup& group) {
-    const int days = DaysToBuild([](const TStrucDef& def) { return def.IsFort; });
-    return Build(group, BuildFort, strSpecFort, days, strSpecToFort, strSpecFortNo);
+    return Build(group, BuildFort, strSpecFort, strSpecToFort, strSpecFortNo);
 }
 
 Hint BuildDepotHint(const TGroup& group) {
-    const int days = DaysToBuild([](const TStrucDef& def) { return def.IsDepot; });
-    return Build(group, BuildDepot, strSpecDepot, days, strSpecToDepot, strSpecDepotNo);
+    return Build(group, BuildDepot, strSpecDepot, strSpecToDepot, strSpecDepotNo);
 }
 
 /// Why it cannot be razed. No structure lies below the lowest level.
@@ -137,8 +125,7 @@ Hint RazeFortHint(const TGroup& group) {
     const TStructure* fort = OwnStructuresAt(group).FindFort();
     if (!fort) return Tell(strSpecFortNoFortThere);
     const std::string price = FormatLocal(GetLocalString("strRazingCosts"), {MarkNumber(Works::FortDemolitionVP)});
-    return Choose(group, DestroyFort,
-                  FormatLocal(strSpecDesFort, {DaysUntilDone(group, DestroyFort, Works::FortDemolitionDays)}),
+    return Choose(group, DestroyFort, FormatLocal(strSpecDesFort, {GetDaysUntilDone(group, DestroyFort)}),
                   Concat(strSpecToDesFort, "\xA7", price), RefuseToRaze(group, strSpecDesFortNo, *fort));
 }
 
@@ -147,13 +134,10 @@ Hint RazeDepotHint(const TGroup& group) {
     const std::string refusal = depot  ? RefuseToRaze(group, strSpecDesDepotNo, *depot)
                                 : city ? RefuseToRaze(group, strSpecDesCityNo, *city)
                                        : strSpecDesStrucNo;
-    return depot && depot == OwnStructuresAt(group).FindRazeableDepot()
-               ? Choose(group, DestroyDepot,
-                        FormatLocal(strSpecDesDepot, {DaysUntilDone(group, DestroyDepot, Works::DepotDemolitionDays)}),
-                        strSpecToDesDepot, refusal)
-               : Choose(group, DestroyDepot,
-                        FormatLocal(strSpecDesStruc, {DaysUntilDone(group, DestroyDepot, Works::DepotDemolitionDays)}),
-                        strSpecToDesStruc, refusal);
+    const bool isDepot = depot && depot == OwnStructuresAt(group).FindRazeableDepot();
+    return Choose(group, DestroyDepot,
+                  FormatLocal(isDepot ? strSpecDesDepot : strSpecDesStruc, {GetDaysUntilDone(group, DestroyDepot)}),
+                  isDepot ? strSpecToDesDepot : strSpecToDesStruc, refusal);
 }
 
 /// What our own works will lack.
@@ -377,13 +361,14 @@ Hint CreateGHQHint(const TGroup& group) {
         const TSubUnit *successor = unit ? unit->GetLeader() : nullptr, *present = group.GetGHQLeader();
         if (present && successor && FindPassedOver(*successor)) {
             const TCosts price = GetPriceOfSlight(*present);
-            return Offer(FormatLocal(strSwapGHQComWillCost, {successor->GetName(), group.GetName(), present->GetName(),
-                                                             price.Morale, price.VP}));
+            return OfferAtPrice(FormatLocal(strSwapGHQComWillCost, {successor->GetName(), group.GetName(),
+                                                                    present->GetName(), price.Morale, price.VP}));
         }
     } else if (const TSubUnit* better = FindPassedOver(commander)) {
         const TCosts price = GetPriceOfSlight(*better);
-        return Offer(FormatLocal(strFormGHQWillCost, {commander.GetName(), better->GetName(), RegionNameOf(*better),
-                                                      commander.GetName(), price.Morale, price.VP}));
+        return OfferAtPrice(
+            FormatLocal(strFormGHQWillCost, {commander.GetName(), better->GetName(), RegionNameOf(*better),
+                                             commander.GetName(), price.Morale, price.VP}));
     }
     return Offer(FormatLocal(strFormGHQNoCost, {commander.GetName()}));
 }
@@ -397,7 +382,7 @@ Hint DismissGHQHint(const TGroup& group) {
     std::string text = FormatLocal(strDismissArmyCost, {leader->GetName(), group.GetName(), price.Morale, price.VP});
     text += TellLossOfHeadquarters(group);
     for (const TGroup* corps : group.Chain.ChildHQStacks) text += TellLossOfHeadquarters(*corps);
-    return Offer(text);
+    return OfferAtPrice(text);
 }
 
 const TGroup* FindArmyToJoin(const TGroup& group) {
@@ -479,23 +464,27 @@ Hint SplitHint(const TGroup& group) {
     return Offer(WithWarning(text, unit.HasCombiKind() && unit.HasLeader() ? "strSplitEndsCommand" : ""));
 }
 
+/// What the rules ask for it, and how many there may be.
+Hint OfferCommand(int formed, int allowance) {
+    const TCosts price{.Money = combCostMoney, .Conscripts = combCostConsc, .WSU = combCostWSU};
+    if (const std::string lack = DescribeShortfall(price); !lack.empty())
+        return Tell(Concat(GetLocalString("strGUI_CommandTooDear"), "\xA7", lack));
+    if (price == TCosts{}) return Offer(FormatLocal(strDoPrivCombinationNoCost, {formed, allowance}));
+    return Offer(FormatLocal(strDoPrivCombination, {price.Money, price.WSU, price.Conscripts, formed, allowance,
+                                                    GameSim->PlayerFaction->CountCombiUnits()}));
+}
+
 Hint FormCommandHint(const TGroup&) {
-    constexpr int kind = DivisionCombiKind;
     const TFaction& faction = *GameSim->PlayerFaction;
-    const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
-    const int allowance = faction.GetCombiAllowance(kind), left = faction.GetCombiUnitsLeft(kind);
-    if (unit && unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No)) {
-        const TCosts price{.Money = combCostMoney, .Conscripts = combCostConsc, .WSU = combCostWSU};
-        if (const std::string lack = DescribeShortfall(price); !lack.empty())
-            return Tell(Concat(GetLocalString("strGUI_CommandTooDear"), "\xA7", lack));
-        if (combCostMoney == 0 && combCostWSU == 0 && combCostConsc == 0)
-            return Offer(FormatLocal(strDoPrivCombinationNoCost, {allowance - left, allowance}));
-        return Offer(FormatLocal(strDoPrivCombination, {combCostMoney, combCostWSU, combCostConsc, allowance - left,
-                                                        allowance, faction.CountCombiUnits()}));
+    const int allowance = faction.GetCombiAllowance(DivisionCombiKind),
+              left = faction.GetCombiUnitsLeft(DivisionCombiKind);
+    if (const TUnit* unit = GetFirstSelUnit()) {
+        if (unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No))
+            return OfferCommand(allowance - left, allowance);
+        if (unit->HasCombiKind() && unit->IsLeaderOnly()) return Offer(strRemovePrivCombination);
+        if (unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::Yes))
+            return Tell(FormatLocal(GetLocalString("strGUI_FormsNoCommandYet"), {unit->GetDisplayName()}));
     }
-    if (unit && unit->HasCombiKind() && unit->IsLeaderOnly()) return Offer(strRemovePrivCombination);
-    if (unit && unit->CanUseSpecOrder(PrivilegedRecombine, ForceAction::Yes))
-        return Tell(FormatLocal(GetLocalString("strGUI_FormsNoCommandYet"), {unit->GetDisplayName()}));
     return Tell(left > 0 ? FormatLocal(strCantDoPrivCombOthersCauses, {faction.CountCombiUnits()})
                          : FormatLocal(strCantDoPrivCombNotEnough, {allowance}));
 }
@@ -504,7 +493,7 @@ Hint FormCommandHint(const TGroup&) {
 
 Hint RedeployUnitHint(const TGroup& group) {
     const TFaction& faction = *GameSim->PlayerFaction;
-    const TUnit* unit = Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
+    const TUnit* unit = GetFirstSelUnit();
     const std::string name = unit ? unit->GetDisplayName() : group.GetName();
     if (unit && unit->RedeployRegion > 0)
         return Tell(FormatLocal(strUnitRedeployed, {name, group.GetStartRegionName()}));

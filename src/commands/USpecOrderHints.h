@@ -8,8 +8,9 @@
 class TGroup;
 
 struct TSpecOrderHint {
-    std::string Text;      ///< empty when there is nothing to say of the order
-    bool Possible = false; ///< the order is not given yet, and can be
+    std::string Text;       ///< empty when there is nothing to say of the order
+    bool Possible = false;  ///< the order is not given yet, and can be
+    bool AsksFirst = false; ///< it is done at once and angers somebody, at the price that the text tells
 };
 TSpecOrderHint GetSpecOrderHint(const TGroup& group, int order);
 

@@ -33,8 +33,8 @@ void DropOrders(TGroup& group, std::initializer_list<int> orders) {
         if (group.HasSpecOrder(order)) group.SetSpecOrder(order, false);
 }
 
-void WarnOfForcedAttack(const TGroup& group) {
-    if (const std::string text = GetForcedAttackText(group); !text.empty()) ShowNotice(text);
+void Warn(const Lines& warnings) {
+    if (const std::string text = JoinSentences(warnings); !text.empty()) ShowNotice(text);
 }
 
 /// False when the group has gone aboard its carrier.
@@ -55,17 +55,8 @@ void ReviewLanding(TGroup& fleet) {
     if (fleet.HasSpecOrder(DistantUnload) && !(hasCoast && fleet.HasLandAndNavalUnits())) fleet.ForgetLanding();
 }
 
-TUnit* GetFirstSelUnit() {
-    return Screen.Selection.Units.empty() ? nullptr : Screen.Selection.Units[0];
-}
-
 bool IsPicking(TRegionPick::Purpose purpose) {
     return Screen.RegionPick.For == purpose;
-}
-
-void StartPicking(TRegionPick::Purpose purpose, std::string_view request) {
-    Screen.RegionPick = {purpose, TRegionPick::Waiting};
-    ShowNotice(request);
 }
 
 // --- What the player hears
@@ -74,100 +65,120 @@ bool IsMostlyCavalry(const TGroup& group) {
     return 2 * group.CountUnitsOfSubTypes({SubType::Cavalry}) >= group.Count();
 }
 
+struct TOrderSound {
+    int Order;
+    std::string_view Sound;
+    bool (*Fits)(const TGroup&) = nullptr; ///< nothing: any force
+};
+
+/// The first that fits; the others only tick.
+constexpr TOrderSound OrderSounds[] = {
+    {BuildFort, "$sndConstruc"},
+    {BuildDepot, "$sndConstruc"},
+    {DestroyFort, "$sndDestroy"},
+    {DestroyDepot, "$sndDestroy"},
+    {RebuildRail, "$sndBuildRailOrder"},
+    {DestroyRail, "$sndDestroyRailOrder"},
+    {Ambush, "$sndAmbushOrder"},
+    {ForcedMarch, "$sndMoveCav", IsMostlyCavalry},
+    {ForcedMarch, "$sndMoveForceMarch"},
+    {EvadeCombat, "$sndUICavCharge",
+     [](const TGroup& group) { return IsMostlyCavalry(group) && group.Posture == Posture::Offensive; }},
+    {EvadeCombat, "$sndUICavRetreat", IsMostlyCavalry},
+    {NavalIntercept, "$sndSeaIntercept"},
+    {RailMove, "$sndRailLot",
+     [](const TGroup& group) {
+         constexpr int fewUnits = 5;
+         return group.Count() > fewUnits;
+     }},
+    {RailMove, "$sndRailFew"},
+    {RiverTransport, "$sndSteamRiver"},
+    {CreateGHQ, "$sndNewGHQorHQOrder"},
+    {AttachToGHQ, "$sndNewGHQorHQOrder"},
+    {DismissGHQ, "$sndDismissHQ"},
+    {DetachFromGHQ, "$sndDismissHQ"},
+    {PromoteLeader, "$sndPromoteOrder"},
+    {CombineUnits, "$sndAttention"},
+    {SplitUnit, "$sndAttention"},
+    {Recruit, "$sndAttention"},
+};
+
 std::string_view SoundOf(const TGroup& group, int order) {
-    constexpr int fewUnits = 5;
-    switch (order) {
-    case BuildFort:
-    case BuildDepot: return "$sndConstruc";
-    case DestroyFort:
-    case DestroyDepot: return "$sndDestroy";
-    case Ambush: return "$sndAmbushOrder";
-    case ForcedMarch: return IsMostlyCavalry(group) ? "$sndMoveCav" : "$sndMoveForceMarch";
-    case CreateGHQ:
-    case AttachToGHQ: return "$sndNewGHQorHQOrder";
-    case DismissGHQ:
-    case DetachFromGHQ: return "$sndDismissHQ";
-    case RebuildRail: return "$sndBuildRailOrder";
-    case DestroyRail: return "$sndDestroyRailOrder";
-    case CombineUnits:
-    case SplitUnit:
-    case Recruit: return "$sndAttention";
-    case PromoteLeader: return "$sndPromoteOrder";
-    case EvadeCombat:
-        if (!IsMostlyCavalry(group)) return TickSound;
-        return group.Posture == Posture::Offensive ? "$sndUICavCharge" : "$sndUICavRetreat";
-    case NavalIntercept: return group.IsNaval() ? "$sndSeaIntercept" : TickSound;
-    case RailMove: return group.Count() > fewUnits ? "$sndRailLot" : "$sndRailFew";
-    case RiverTransport: return "$sndSteamRiver";
-    default: return TickSound;
-    }
+    const auto* row = std::ranges::find_if(
+        OrderSounds, [&](const TOrderSound& each) { return each.Order == order && (!each.Fits || each.Fits(group)); });
+    return row == std::end(OrderSounds) ? TickSound : row->Sound;
 }
 
-// --- Orders that are carried out at once
+// --- What an order does, beside being kept until the turn is hosted
+
+/// The orders that wait for a click on the map.
+constexpr std::pair<int, TRegionPick::Purpose> Picks[] = {{StrategicRedeploy, TRegionPick::Purpose::Redeployment},
+                                                          {DistantUnload, TRegionPick::Purpose::DistantUnload}};
+
+void PickRegionFor(TRegionPick::Purpose purpose) {
+    Screen.RegionPick = {purpose, TRegionPick::Waiting};
+}
+
+/// Of the unit that forms a command.
+void SetCombiKind(int kind) {
+    if (TUnit* unit = GetFirstSelUnit()) unit->CombiKind = kind;
+}
 
 void StartRedeployment(TGroup& group) {
     const bool byRail = rulStratRedeploy == RedeployMode::ByRail;
     const TUnit* unit = GetFirstSelUnit();
     const int target = byRail ? group.StratRedeployTarget : unit ? unit->RedeployRegion : 1;
-    if (target < 1) StartPicking(TRegionPick::Purpose::Redeployment, strUnitRedeployProcedure);
-    if (byRail)
-        group.SetSpecOrder(RailMove, true);
-    else
-        group.SetSpecOrder(StrategicRedeploy, false);
+    if (target < 1) PickRegionFor(TRegionPick::Purpose::Redeployment);
+    group.SetSpecOrder(byRail ? RailMove : StrategicRedeploy, byRail);
 }
 
-bool EndsService(int order) {
-    return order == Destruct || order == Surrender;
+void EndRedeployment(TGroup&) {
+    RollBackRedeployment();
+    Screen.RegionPick = {};
 }
 
-/// It does nothing else in this turn.
-void GiveUp(TGroup& group, int order) {
-    group.SetOrderList({order});
-    group.SetPosture(Posture::Passive);
-    group.ValidateROE();
-    group.CancelMove();
-}
-
-struct TImmediateOrder {
+struct TOrderDeed {
     int Order;
-    void (*CarryOut)(TGroup&);
+    enum Term { Kept, AtOnce } Term = Kept; ///< what is done at once is no order any more
+    void (*Give)(TGroup&) = nullptr;
+    void (*TakeBack)(TGroup&) = nullptr;
 };
 
-/// The group does not keep them.
-constexpr TImmediateOrder ImmediateOrders[] = {
-    {CreateGHQ,
+constexpr TOrderDeed OrderDeeds[] = {
+    {CreateGHQ, TOrderDeed::AtOnce,
      [](TGroup& group) {
          if (group.CreateGHQStack()) SelectSingleUnit(*group.GetUnit(0));
      }},
-    {DismissGHQ, [](TGroup& group) { group.DissolveGHQStack(); }},
-    {AttachToGHQ, [](TGroup& group) { group.CreateHQStack(nullptr, AllowCombined::No, WithinGHQRange::Yes); }},
-    {DetachFromGHQ, [](TGroup& group) { group.DetachFromGHQ(); }},
-    {CombineUnits, [](TGroup&) { CombineSelected(); }},
-    {SplitUnit, [](TGroup&) { SplitSelected(); }},
-    {Recruit, [](TGroup&) { GetFirstSelUnit()->CombiKind = DivisionCombiKind; }},
+    {DismissGHQ, TOrderDeed::AtOnce, [](TGroup& group) { group.DissolveGHQStack(); }},
+    {AttachToGHQ, TOrderDeed::AtOnce,
+     [](TGroup& group) { group.CreateHQStack(nullptr, AllowCombined::No, WithinGHQRange::Yes); }},
+    {DetachFromGHQ, TOrderDeed::AtOnce, [](TGroup& group) { group.DetachFromGHQ(); }},
+    {CombineUnits, TOrderDeed::AtOnce, [](TGroup&) { CombineSelected(); }},
+    {SplitUnit, TOrderDeed::AtOnce, [](TGroup&) { SplitSelected(); }},
+    {Recruit, TOrderDeed::AtOnce, [](TGroup&) { SetCombiKind(DivisionCombiKind); }, [](TGroup&) { SetCombiKind(0); }},
+    {PromoteLeader, TOrderDeed::Kept, [](TGroup& group) { group.SetPromotionRequests(Screen.Selection.Units, true); },
+     [](TGroup& group) { group.SetPromotionRequests(std::vector(group.Units.begin(), group.Units.end()), false); }},
+    {StrategicRedeploy, TOrderDeed::Kept, StartRedeployment, EndRedeployment},
+    {RailMove, TOrderDeed::Kept, nullptr,
+     [](TGroup& group) {
+         if (group.HasSpecOrder(StrategicRedeploy)) RollBackRedeployment();
+     }},
+    {DistantUnload, TOrderDeed::Kept, [](TGroup&) { PickRegionFor(TRegionPick::Purpose::DistantUnload); },
+     [](TGroup& group) {
+         group.ForgetLanding();
+         Screen.RegionPick = {};
+     }},
 };
 
-void CarryOut(TGroup& group, int order) {
-    const auto* row = std::ranges::find(ImmediateOrders, order, &TImmediateOrder::Order);
-    if (row != std::end(ImmediateOrders)) {
-        group.SetSpecOrder(order, false);
-        row->CarryOut(group);
-    } else if (order == StrategicRedeploy) {
-        StartRedeployment(group);
-    } else if (order == DistantUnload) {
-        StartPicking(TRegionPick::Purpose::DistantUnload, strDistUnloadChooseRegion);
-    }
+TOrderDeed GetDeed(int order) {
+    const auto* row = std::ranges::find(OrderDeeds, order, &TOrderDeed::Order);
+    return row == std::end(OrderDeeds) ? TOrderDeed{order} : *row;
 }
 
 // --- Giving and taking back
 
-bool CanGive(const TGroup& group, int order) {
-    switch (order) {
-    case CombineUnits: return CanCombineSelected();
-    case SplitUnit: return CanSplitSelected();
-    case Recruit: return GetFirstSelUnit() && GetFirstSelUnit()->CanUseSpecOrder(PrivilegedRecombine, ForceAction::No);
-    default: return group.CanUseSpecOrder(order);
-    }
+bool EndsService(int order) {
+    return order == Destruct || order == Surrender;
 }
 
 /// A work that was taken back in this turn goes on, and does not begin again.
@@ -175,16 +186,6 @@ void ResumeWork(TGroup& group, int order) {
     const auto left = Screen.DaysLeft.find({group.UID, order});
     if (left == Screen.DaysLeft.end() || group.SpecOrderDays != 0) return;
     if (group.PutOrderFirst(order)) group.SpecOrderDays = left->second;
-}
-
-/// A few orders are carried out at once, and cost morale and victory points. Their hints tell it in a second line.
-bool IsCostAccepted(const TGroup& group, int order) {
-    if (order != CreateGHQ && order != DismissGHQ) return true;
-    const std::string told = GetSpecOrderHint(group, order).Text;
-    if (!ContainsStr(told, "\xA7")) return true;
-    using enum DialogButton;
-    const std::string question = Concat(ReplaceAll(told, "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));
-    return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) == Yes;
 }
 
 /// It goes on with what it did, and where it went.
@@ -197,46 +198,81 @@ void ResumeService(TGroup& group) {
     ReviewMove(group);            // and no fleet waits for it any more
 }
 
-/// Whatever waits for a click is not wanted any more.
-void TakeBack(TGroup& group, int order) {
-    if (EndsService(order)) return ResumeService(group);
-    const TUnit* unit = GetFirstSelUnit();
-    const bool redeploys = group.HasSpecOrder(StrategicRedeploy) && (order == StrategicRedeploy || order == RailMove);
-    if (redeploys || (order == StrategicRedeploy && unit && unit->RedeployRegion != NoUID)) RollBackRedeployment();
-    group.SetSpecOrder(order, false);
-    if (order == Recruit && GetFirstSelUnit()) GetFirstSelUnit()->CombiKind = 0;
-    if (order == PromoteLeader) group.SetPromotionRequests(std::vector(group.Units.begin(), group.Units.end()), false);
-    if (order == DistantUnload) group.StratRedeployTarget = NoUID;
-    if (order == DistantUnload || order == StrategicRedeploy) Screen.RegionPick = {};
-}
-
 void Give(TGroup& group, int order) {
+    const TOrderDeed deed = GetDeed(order);
     if (EndsService(order) && !IsGivingUp(group)) Screen.Service.insert_or_assign(group.UID, TOrdersBefore(group));
     Display().PlaySound(SoundOf(group, order));
-    group.SetSpecOrder(order, true);
+    if (deed.Term == TOrderDeed::Kept) group.SetSpecOrder(order, true);
     ResumeWork(group, order);
-    if (order == PromoteLeader) group.SetPromotionRequests(Screen.Selection.Units, true);
-    CarryOut(group, order);
+    if (deed.Give) deed.Give(group);
 }
 
-/// A force either builds or enlarges a work, or tears it down.
-constexpr std::pair<int, int> Opposites[] = {{BuildFort, DestroyFort}, {BuildDepot, DestroyDepot}};
+void TakeBack(TGroup& group, int order) {
+    PlayTick();
+    if (EndsService(order)) return ResumeService(group);
+    if (const TOrderDeed deed = GetDeed(order); deed.TakeBack) deed.TakeBack(group);
+    group.SetSpecOrder(order, false);
+}
 
-/// Orders that exclude each other: the one that was given last stays.
+/// Of two orders that exclude each other, the one that was given last stays.
+void DropOpposite(TGroup& group, int order) {
+    constexpr std::pair<int, int> opposites[] = {
+        {BuildFort, DestroyFort}, {BuildDepot, DestroyDepot}, {Ambush, ForcedMarch}};
+    for (const auto& [one, other] : opposites)
+        if (group.HasSpecOrder(one) && group.HasSpecOrder(other)) group.SetSpecOrder(order == one ? other : one, false);
+}
+
+/// It does nothing else in this turn.
+void GiveUp(TGroup& group) {
+    group.SetOrderList({group.HasSpecOrder(Destruct) ? Destruct : Surrender});
+    group.SetPosture(Posture::Passive);
+    group.ValidateROE();
+    group.CancelMove();
+}
+
+/// What follows for the force itself.
 void SettleOrders(TGroup& group, int order) {
-    for (const auto& [build, destroy] : Opposites)
-        if ((order == build || order == destroy) && group.HasSpecOrder(order))
-            group.SetSpecOrder(order == build ? destroy : build, false);
-    if (order == Ambush) group.SetSpecOrder(ForcedMarch, false);
-    if (group.HasSpecOrder(ForcedMarch)) group.SetSpecOrder(Ambush, false);
+    DropOpposite(group, order);
     if (group.IsMoving() && IsSpentOnWorks(group)) group.CancelMove();
     if (!group.Killed) {
         group.CalcStrength();  // a leader with a new command has other things on his mind
         group.CalcPathCosts(); // the map tells the days at each stop
     }
     if (group.Posture != Posture::Offensive) group.SetSpecOrder(Assault, false);
-    for (const int last : {Destruct, Surrender})
-        if (group.HasSpecOrder(last)) return GiveUp(group, last);
+    if (IsGivingUp(group)) GiveUp(group);
+}
+
+/// Trains and boats have ways of their own.
+bool ChangesWay(int order) {
+    return order == RailMove || order == RiverTransport;
+}
+
+void CarryOut(TGroup& group, int order, bool on) {
+    const bool wasMoving = group.IsMoving();
+    if (const int work = GetOrderUnderWay(group); work != -1) Screen.DaysLeft[{group.UID, work}] = group.SpecOrderDays;
+    std::optional<TFoundWay> way;
+    if (ChangesWay(order)) way.emplace(group);
+    on ? Give(group, order) : TakeBack(group, order);
+    if (way) way->FindAgain();
+    SettleOrders(group, order);
+    if (wasMoving && !group.Killed && !group.IsMoving()) group.ReturnToShelter();
+}
+
+/// The player is asked first where the price is paid at once, and never paid back.
+bool MayGive(const TSpecOrderHint& offer) {
+    if (!offer.AsksFirst) return offer.Possible;
+    using enum DialogButton;
+    const std::string question =
+        Concat(ReplaceAll(offer.Text, "\xA7", "\n\r"), "\n\r", GetLocalString("strAskForOrder"));
+    return ZekMessageDlg(question, DialogType::Confirmation, {Yes, No}) == Yes;
+}
+
+/// The corps that march in step with it do as it does, or stay.
+Lines LeadCorps(TGroup& group, int order, const TCorpsInStep& corps) {
+    if (order != SynchMove && !EndsService(order)) return corps.StayUnlessLed();
+    Lines notices = corps.Follow();
+    std::ranges::copy(ListWarningsInStep(group), std::back_inserter(notices));
+    return notices;
 }
 
 } // namespace
@@ -303,15 +339,22 @@ std::string GetForcedAttackText(const TGroup& group) {
     return GetForcedAttackText(group, GetContestedWayIn(group), group.StartSubSpace);
 }
 
+namespace {
+
+bool SeesInOpen(const TGroup& group, const TGroup& enemy) {
+    return enemy.GetKind() == group.GetKind() && !enemy.IsSheltered() && !enemy.IsInHarbor() &&
+           group.GetFaction()->IsEnemyOfUID(enemy.FactionUID) && IsGroupShown(enemy);
+}
+
+} // namespace
+
 std::string GetHiddenEnemyText(const TGroup& group, int region) {
     if (group.Posture != Posture::Offensive || group.CountLineUnits() == 0) return "";
     const int scouts = group.IsNaval() ? group.GetDetectSea() : group.GetDetectLand();
     const TGroup* leastHidden = nullptr;
     const auto concealment = [](const TGroup& enemy) { return enemy.GetHideValue(enemy.GetWeather()); };
     for (const TGroup* enemy : GameSim->Regions->GetItem(region).Groups)
-        if (enemy->GetKind() == group.GetKind() && !enemy->IsSheltered() && !enemy->IsInHarbor() &&
-            group.GetFaction()->IsEnemyOfUID(enemy->FactionUID) && IsGroupShown(*enemy) &&
-            (!leastHidden || concealment(*enemy) < concealment(*leastHidden)))
+        if (SeesInOpen(group, *enemy) && (!leastHidden || concealment(*enemy) < concealment(*leastHidden)))
             leastHidden = enemy;
     if (!leastHidden || scouts >= concealment(*leastHidden)) return "";
     return FormatLocal(GetLocalString("strCannotFindEnemy"),
@@ -347,39 +390,37 @@ void ReviewPosture(TGroup& group) {
     group.ValidateROE();
 }
 
+namespace {
+
+void TakePosture(TGroup& group, PostureButton button) {
+    constexpr int postures[] = {Posture::Offensive, Posture::Offensive, Posture::Defensive, Posture::Passive};
+    const int before = group.Posture, posture = IsGivingUp(group) ? Posture::Passive : postures[int(button)];
+    group.SetPosture(posture);
+    group.SetSpecOrder(Assault, button == PostureButton::Assault);
+    if (IsGivingUp(group)) return;
+    // Passive forces can only evade: that was nobody's choice. Who was to give way would now attack for show.
+    const bool wasEvading = before == Posture::Passive && posture != Posture::Passive,
+               wouldFeint = before != Posture::Offensive && posture == Posture::Offensive;
+    if (wasEvading || (wouldFeint && group.GetROE() > Engagement::Normal)) group.SetROE(Engagement::Normal);
+    group.ValidateROE();
+    ShareHeadquartersPosture(group);
+}
+
+} // namespace
+
 void SetPostureButton(PostureButton button) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
     if (const std::string refusal = GetAttackRefusal(*group); button <= PostureButton::Offensive && !refusal.empty())
         return ShowNotice(TextBefore(refusal, "\xA7"));
-    const bool wasPassive = group->Posture == Posture::Passive, wasAttacking = group->Posture == Posture::Offensive;
-    switch (button) {
-    case PostureButton::Assault:
-    case PostureButton::Offensive: group->SetPosture(Posture::Offensive); break;
-    case PostureButton::Defensive: group->SetPosture(Posture::Defensive); break;
-    case PostureButton::Passive: group->SetPosture(Posture::Passive); break;
-    }
-    group->SetSpecOrder(Assault, button == PostureButton::Assault);
-
-    if (IsGivingUp(*group)) {
-        group->SetPosture(Posture::Passive);
-    } else {
-        // Passive forces can only evade: that was nobody's choice. Who was to give way would now attack for show.
-        const bool wasEvading = wasPassive && group->Posture != Posture::Passive,
-                   wouldFeint = !wasAttacking && group->Posture == Posture::Offensive;
-        if (wasEvading || (wouldFeint && group->GetROE() > Engagement::Normal)) group->SetROE(Engagement::Normal);
-        group->ValidateROE();
-        ShareHeadquartersPosture(*group);
-    }
+    TakePosture(*group, button);
     group->CalcStrength(); // how much cohesion they can have hangs on their posture
     UpdateAfterOrder();
-    WarnOfForcedAttack(*group);
     Lines warnings = ListWhoCannotAttackInStep(*group);
     const bool attacks = group->Posture == Posture::Offensive;
-    for (const std::string& text :
-         {attacks ? GetFightOnLeavingText(*group) : "", GetHiddenEnemyText(*group, group->EndSubSpace)})
-        if (!text.empty()) warnings.push_back(text);
-    if (!warnings.empty()) ShowNotice(Join(warnings, " "));
+    warnings.insert(warnings.end(), {attacks ? GetFightOnLeavingText(*group) : GetForcedAttackText(*group),
+                                     GetHiddenEnemyText(*group, group->EndSubSpace)});
+    Warn(warnings);
 }
 
 void SetROEButton(int roe) {
@@ -390,7 +431,7 @@ void SetROEButton(int roe) {
     if (!group->IsROEAllowed(wanted)) return SetStatusMessage(GetLocalString("strROE_Disabled"));
     group->SetROE(wanted);
     UpdateAfterOrder();
-    WarnOfForcedAttack(*group);
+    Warn({GetForcedAttackText(*group)});
 }
 
 bool IsSpecOrderGiven(const TGroup& group, int order) {
@@ -404,33 +445,16 @@ bool IsSpecOrderGiven(const TGroup& group, int order) {
 void SetSpecOrder(int order, bool on) {
     TGroup* group = GetCommandedGroup();
     if (!group) return;
+    // There is nothing yet that could be disbanded or surrender.
+    if (on && EndsService(order) && CancelRecruit(group)) return;
+    if (on && !MayGive(GetSpecOrderHint(*group, order))) return;
     const TCorpsInStep corps(*group);
-    const bool wasMoving = group->IsMoving();
-    if (const int work = GetOrderUnderWay(*group); work != -1)
-        Screen.DaysLeft[{group->UID, work}] = group->SpecOrderDays;
-    std::optional<TFoundWay> way;
-    if (order == RailMove || order == RiverTransport) way.emplace(*group);
-    if (on) {
-        // There is nothing yet that could be disbanded or surrender.
-        if (EndsService(order) && CancelRecruit(group)) return;
-        if (!CanGive(*group, order) || !IsCostAccepted(*group, order)) return;
-        Give(*group, order);
-    } else {
-        TakeBack(*group, order);
-        PlayTick();
-    }
-    if (way) way->FindAgain();
-    SettleOrders(*group, order);
-    if (wasMoving && !group->Killed && !group->IsMoving()) group->ReturnToShelter();
-    if (order == SynchMove || EndsService(order)) {
-        Lines notices = corps.Follow();
-        std::ranges::copy(ListWarningsInStep(*group), std::back_inserter(notices));
-        if (!notices.empty()) ShowNotice(Join(notices, " "));
-    } else if (const Lines left = corps.StayUnlessLed(); !left.empty()) {
-        ShowNotice(Join(left, " "));
-    }
+    CarryOut(*group, order, on);
+    Lines told = LeadCorps(*group, order, corps);
     UpdateAfterOrder();
-    if (way) ShowNotice(Join(ListWarningsOfMarch(*group), " ")); // in place of those of the other way
+    if (ChangesWay(order)) told = ListWarningsOfMarch(*group); // also when those of the other way hold no more
+    if (Contains(Picks, std::pair(order, Screen.RegionPick.For))) told = {GetSpecOrderHint(*group, order).Text};
+    if (!told.empty() || ChangesWay(order)) ShowNotice(JoinSentences(told));
 }
 
 void ForecastMarches() {

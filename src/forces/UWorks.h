@@ -36,8 +36,8 @@ int GetDaysOfWorks(const TGroup& group);
 int GetDaysOfWorksAhead(const TGroup& group);
 /// Of one of them.
 int GetDaysOfWork(const TGroup& group, int order);
-/// What it does first when it has been told to do several things: its trenches, what is under way, and earlier works.
-int GetDaysBeforeWork(const TGroup& group, int order);
+/// Until it has done that one. What it does first counts too: its trenches, what is under way, and earlier works.
+int GetDaysUntilDone(const TGroup& group, int order);
 /// A force that stays first finishes trenches of which it has dug half.
 int GetDaysOfDigging(const TGroup& group);
 /// Whether nothing is left of it when its fort or depot has been begun, as of a lone supply train.

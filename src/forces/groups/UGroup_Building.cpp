@@ -159,11 +159,11 @@ int GetDaysOfWorksAhead(const TGroup& group) {
     return SumDaysAhead(group);
 }
 
-int GetDaysBeforeWork(const TGroup& group, int order) {
+int GetDaysUntilDone(const TGroup& group, int order) {
     const int underWay = GetOrderUnderWay(group);
-    if (order == underWay) return 0;
+    if (order == underWay) return group.SpecOrderDays;
     return GetDaysOfDigging(group) + (Contains(Works::Lasting, underWay) ? group.SpecOrderDays : 0) +
-           SumDaysAhead(group, order);
+           SumDaysAhead(group, order) + GetDaysOfWork(group, order);
 }
 
 std::vector<TUnit*> ListUnitsForBuilding(const TGroup& group, int order) {
