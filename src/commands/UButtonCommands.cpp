@@ -470,10 +470,6 @@ TButtonState PressedIf(bool pressed) {
     return pressed ? TButtonState::Pressed : TButtonState::Normal;
 }
 
-TButtonState HiddenIf(bool hidden) {
-    return hidden ? TButtonState::Hidden : TButtonState::Normal;
-}
-
 bool IsNumbered(std::string_view name, std::string_view start, int number) {
     return name.starts_with(start) && name.substr(start.size()) == std::to_string(number);
 }
@@ -504,10 +500,17 @@ bool AreCardsShown() {
     return GameStates.IsBuildingSubMode();
 }
 
+bool Always() {
+    return true;
+}
+
 /// The first that holds counts.
 constexpr TStateRule StateRules[] = {
-    {"InternetGame", TButtonState::Hidden, [] { return true; }},
-    {"SeeTutoFiles", TButtonState::Hidden, [] { return true; }}, // lists always have the lessons
+    {"InternetGame", TButtonState::Hidden, Always},
+    {"SeeTutoFiles", TButtonState::Hidden, Always}, // lists always have the lessons
+    {"SeeAIFiles", TButtonState::Hidden, [] { return GetPickPurpose() != PickFor::LoadGame; }},
+    {"SeeAIFiles", TButtonState::Pressed, [] { return Screen.Pages.SeeAIFiles; }},
+    {"SeeAIFiles", TButtonState::Normal, Always},
     {"Update", TButtonState::Hidden, [] { return !CanLaunchUpdater(); }},
     {"Update", TButtonState::Disabled, [] { return !TGameStatesHandler::IsMainMenuOnly(); }},
     {"ContinueGame", TButtonState::Disabled, [] { return !GameSim->CanContinue(); }},
@@ -517,19 +520,35 @@ constexpr TStateRule StateRules[] = {
     {"NextGroupClick", TButtonState::Hidden, AreCardsShown},
     {"FoldPanels", TButtonState::Hidden, [] { return AreCardsShown() || ArePanelsFolded(); }},
     {"UnfoldPanels", TButtonState::Hidden, [] { return AreCardsShown() || !ArePanelsFolded(); }},
+    {"PolMiniMapClick", TButtonState::Hidden, [] { return inoUseNewWindowsCW || !ShowsPoliticalMinimap(); }},
+    {"PolMiniMapClick", TButtonState::Normal, Always},
+    {"MiniMapClick", TButtonState::Hidden, [] { return !inoUseNewWindowsCW && ShowsPoliticalMinimap(); }},
+    {"MiniMapClick", TButtonState::Normal, Always},
 };
 
-/// A panel's arrows are disabled at the ends of its list. On the large panels a list that fits has none.
+/// Where there is no list, and on the large panels beside one that fits.
+bool IsArrowHidden(const TButtonDef& button, const TFrontEndDef& panel) {
+    const bool isLedger = panel.UID == FrontEndUID("LEDGER") && GameStates.IsInState(stLedger);
+    if (isLedger && Screen.Pages.Ledger != ledForcesList) return true;
+    if (panel.ItemCount == 0 && panel.UID == FrontEndUID("EVENTWINDOW")) return true;
+    const bool isLarge = isLedger || button.FrontEndUID == FrontEndUID("FILEPICK");
+    return isLarge && panel.ScrollPos == 0 && panel.ItemCount <= panel.Capacity;
+}
+
+/// A panel's arrows are disabled at the ends of its list.
 TButtonState StateOfArrow(const TButtonDef& button, bool forward) {
     const TFrontEndDef* panel = FrontEnds.GetFEDByUID(button.FrontEndUID);
-    const bool isLedger = button.FrontEndUID == FrontEndUID("LEDGER") && GameStates.IsInState(stLedger);
-    const bool isStory = panel && panel->ItemCount == 0 && panel->UID == FrontEndUID("EVENTWINDOW");
-    const bool isLarge = isLedger || button.FrontEndUID == FrontEndUID("FILEPICK");
-    const bool fits = panel && isLarge && panel->ScrollPos == 0 && panel->ItemCount <= panel->Capacity;
-    if ((isLedger && Screen.Pages.Ledger != ledForcesList) || isStory || fits) return TButtonState::Hidden;
-    const bool atEnd =
-        !panel || (forward ? panel->ScrollPos + panel->Capacity >= panel->ItemCount : panel->ScrollPos == 0);
+    if (!panel) return TButtonState::Disabled;
+    if (IsArrowHidden(button, *panel)) return TButtonState::Hidden;
+    const bool atEnd = forward ? panel->ScrollPos + panel->Capacity >= panel->ItemCount : panel->ScrollPos == 0;
     return atEnd ? TButtonState::Disabled : StateByMouse(button.UID);
+}
+
+/// Another window has the input, or it would open an empty page.
+bool IsUseless(const TButtonDef& button) {
+    if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return true;
+    const bool listsBattles = button.FrontEndUID == FrontEndUID("REPLAY") && button.UpAction == "ToBattleLog";
+    return listsBattles && ReplayPlayer.GetBattles().empty();
 }
 
 } // namespace
@@ -565,17 +584,11 @@ TButtonState GetBtnState(int uid) {
     const TButtonDef& button = *Buttons.Fetch(uid);
     const std::string_view name = button.UpAction;
     if (name == "ScrollLeft" || name == "ScrollRight") return StateOfArrow(button, name == "ScrollRight");
-    if (name == "SeeAIFiles")
-        return GetPickPurpose() == PickFor::LoadGame ? PressedIf(Screen.Pages.SeeAIFiles) : TButtonState::Hidden;
     if (IsNumbered(name, "ToFilter", Screen.Map.Overlay)) return TButtonState::Pressed;
     const auto* rule =
         std::ranges::find_if(StateRules, [&](const TStateRule& each) { return each.Command == name && each.Holds(); });
     if (rule != std::end(StateRules)) return rule->State;
-    if (name == "PolMiniMapClick") return HiddenIf(inoUseNewWindowsCW || !ShowsPoliticalMinimap());
-    if (name == "MiniMapClick") return HiddenIf(!inoUseNewWindowsCW && ShowsPoliticalMinimap());
-    if (AreButtonsTaken() && Screen.ActiveWindowUID != button.FrontEndUID) return TButtonState::Disabled;
-    if (button.FrontEndUID == FrontEndUID("REPLAY") && name == "ToBattleLog" && ReplayPlayer.GetBattles().empty())
-        return TButtonState::Disabled;
+    if (IsUseless(button)) return TButtonState::Disabled;
     if (IsOpenMode(name)) return TButtonState::Pressed;
     if (ContainsStr(name, "ChangeOptionTab"))
         return PressedIf(IsNumbered(name, "ChangeOptionTab", Screen.Pages.Options));
@@ -599,33 +612,34 @@ bool IsInputTaken() {
     return true;
 }
 
-/// True when there was a group to start from: it is the selected one then.
-bool CanCycleGroups() {
+/// From which an arrow leads on; nothing while it leads nowhere.
+TGroup* FindGroupToLeave() {
     const TFaction* player = GameSim->PlayerFaction;
-    if (!GameStates.IsInState(stMilitary) || !player || player->Groups.IsEmpty() || IsInputTaken()) return false;
-    if (!GetCommandedGroup()) SetSelGroup(player->GetGroup(0));
-    return true;
+    const bool showsGroups = !IsHosting() && GameStates.IsInState(stMilitary) && player && !player->Groups.IsEmpty();
+    return showsGroups && !IsInputTaken() ? &GetGroupToStartFrom() : nullptr;
 }
 
 } // namespace
 
+TGroup& GetGroupToStartFrom() {
+    TGroup* commanded = GetCommandedGroup();
+    return commanded ? *commanded : *GameSim->PlayerFaction->GetGroup(0);
+}
+
 void NextGroupClick() {
-    if (IsHosting() || !CanCycleGroups()) return;
-    TGroup& group = *GetSelGroup();
-    GoToForce(group.CycleNext({.Kind = group.GetKind(), .SkipMoving = true}));
+    if (TGroup* group = FindGroupToLeave()) GoToForce(group->CycleNext({.Kind = group->GetKind(), .SkipMoving = true}));
 }
 
 void PrevGroupClick() {
-    if (IsHosting() || !CanCycleGroups()) return;
-    TGroup& group = *GetSelGroup();
-    GoToForce(group.CyclePrevious({.Kind = group.GetKind(), .SkipMoving = true, .SkipFixed = true}));
+    if (TGroup* group = FindGroupToLeave())
+        GoToForce(group->CyclePrevious({.Kind = group->GetKind(), .SkipMoving = true, .SkipFixed = true}));
 }
 
 void SentryOneTurn() {
-    TGroup* group = GetSelGroup();
-    if (IsHosting() || !GameStates.IsInState(stMilitary) || !group || group->GetFaction() != GameSim->PlayerFaction)
-        return;
+    TGroup* group = GameStates.IsInState(stMilitary) ? GetCommandedGroup() : nullptr;
+    if (!group) return;
     group->SetSentry(group->Sentry == 0);
+    UpdateAfterOrder();
     SetStatusMessage(GetLocalString(group->Sentry == 1 ? "strSentryOneTurn" : "strSentryRemoved"));
 }
 
@@ -645,8 +659,7 @@ void GoToForce(TGroup* group) {
 void SelectNextIdleGroup(int kind) {
     const TFaction* player = GameSim->PlayerFaction;
     if (IsHosting() || !player || !player->HasMobileGroupOfKind(kind) || IsInputTaken()) return;
-    TGroup* from = GetCommandedGroup() ? GetCommandedGroup() : player->GetGroup(0);
-    GoToForce(from->CycleNext({.Kind = kind, .SkipMoving = true}));
+    GoToForce(GetGroupToStartFrom().CycleNext({.Kind = kind, .SkipMoving = true}));
 }
 
 bool CancelRecruit(TGroup* group) {

@@ -3,6 +3,8 @@
 
 #include "gui/UButtonDef.h"
 
+class TGroup;
+
 /// Does what a click on the button, place or thing of that UID means. Screen.Mouse tells the mouse button.
 void DispatchEvent(int uid);
 /// On the card of a unit in the classic panel the right button means its sign, wherever it clicks.
@@ -11,6 +13,8 @@ int FindRightClicked(int uid);
 TButtonState GetBtnState(int uid);
 
 // --- The groups of the player, one after the other; those that move or stand sentry are passed over
+/// The selected one, or else the first.
+TGroup& GetGroupToStartFrom();
 void NextGroupClick();
 void PrevGroupClick();
 void SentryOneTurn();
@@ -19,7 +23,7 @@ void SelectNextIdleGroup(int kind);
 /// The other modes of the map, and the classic list of recruits, have no panel for a selected force.
 void OpenForcePanel();
 /// Selects it and shows its counter, which stands elsewhere than the force itself where enemies meet.
-void GoToForce(class TGroup* group);
+void GoToForce(TGroup* group);
 
 /// Disbands a group whose units have all been recruited in this turn. False when nothing was done.
 bool CancelRecruit(TGroup* group);

@@ -16,20 +16,16 @@ bool MayTearDown(const TStructure& structure) {
     return player && CanTearDown(*player, structure);
 }
 
-void ToggleDestroyOrder() {
-    TSelection& selection = Screen.Selection;
-    TFaction* player = GameSim->PlayerFaction;
-    TStructure* structure = selection.Structure;
-    if (IsHosting() || !selection.Region || !structure || !MayTearDown(*structure)) return;
-
-    if (!structure->IsNotStarted()) {
-        structure->SetToBeRazed(!structure->IsToBeRazed());
-        Display().PlaySound(structure->IsToBeRazed() ? "$sndDestroyRailOrder" : TickSound);
-    } else {
-        selection.Structure = nullptr;
-        selection.Region->RemoveStructure(*structure);
-        player->RecountStructures();
+void ToggleDestroyOrder(TStructure& structure) {
+    if (IsHosting() || !MayTearDown(structure)) return;
+    if (structure.IsNotStarted()) {
+        if (Screen.Selection.Structure == &structure) Screen.Selection.Structure = nullptr;
+        GameSim->PlayerFaction->Regions->At(structure.GetRegionUID()).RemoveStructure(structure);
+        GameSim->PlayerFaction->RecountStructures();
         Display().PlaySound("$sndDestroyRailOrder");
+    } else {
+        structure.SetToBeRazed(!structure.IsToBeRazed());
+        Display().PlaySound(structure.IsToBeRazed() ? "$sndDestroyRailOrder" : TickSound);
     }
     UpdateAfterOrder();
 }
@@ -46,9 +42,8 @@ bool TakeBackStructure(int region) {
     TStructure* structure = FindOrderedStructure(region);
     if (IsHosting() || !structure) return false;
     const std::string name = structure->Name;
-    SelectStructure(*structure);
-    ToggleDestroyOrder();
     UnSelectStructure();
+    ToggleDestroyOrder(*structure);
     SetStatusMessage(FormatLocal(GetLocalString("strStrucTakenBack"), {name, RegionDefs.Get(region)->Name}));
     return true;
 }
@@ -146,7 +141,7 @@ After SwitchStructure(int row) {
     if (!structure) return After::Stop;
     if (!structure->IsBuilt() || structure->IsToBeRazed()) {
         const int region = structure->GetRegionUID();
-        ToggleDestroyOrder();
+        ToggleDestroyOrder(*structure);
         if (!Screen.Selection.Structure) LookAtStructuresOf(region);
     } else if (structure->GetPopBehaviourProdCoeff() == 0) {
         SetStatusMessage(GetLocalString("strStrucNoReactivateStrike"));

@@ -21,8 +21,8 @@ bool IsInShownPart(const TStructure& structure);
 
 /// For the player (factions/UOrderChecks.h).
 bool MayTearDown(const TStructure& structure);
-/// The selected structure shall be torn down, or no more; one that is not begun yet goes at once.
-void ToggleDestroyOrder();
+/// It shall be torn down, or no more; one that is not begun yet goes at once.
+void ToggleDestroyOrder(TStructure& structure);
 /// The last one that the player has ordered there, and that is not begun yet.
 TStructure* FindOrderedStructure(int region);
 /// Gives that one up; false when there is none.

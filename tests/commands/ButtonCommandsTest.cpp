@@ -180,16 +180,22 @@ TEST_F(ButtonCommands, AnOrderedStructureThatIsNotBegunGoesAtOnce) {
     Screen.Selection.Region = player.Regions->Find(Rgn("Millbend"));
 
     Screen.Selection.Structure = &ordered;
-    ToggleDestroyOrder();
+    ToggleDestroyOrder(ordered);
     EXPECT_EQ(Screen.Selection.Structure, nullptr);
     EXPECT_EQ(Screen.Selection.Region->Structures.Count(), 1);
 
-    Screen.Selection.Structure = &begun;
     begun.Level = begun.GetDef().NoRazeLevel - 1;
-    ToggleDestroyOrder();
+    ToggleDestroyOrder(begun);
     EXPECT_TRUE(begun.IsToBeRazed());
-    ToggleDestroyOrder();
+    ToggleDestroyOrder(begun);
     EXPECT_FALSE(begun.IsToBeRazed());
+
+    TStructure& another = Build("CDV", Rgn("Millbend"), "Railway");
+    another.BuildDaysLeft = another.GetDef().Cost.Days;
+    const bool shown = Screen.Pages.Countryside = another.IsInCityScape();
+    EXPECT_TRUE(TakeBackStructure(Rgn("Millbend")));
+    EXPECT_FALSE(TakeBackStructure(Rgn("Millbend"))) << "the depot is begun";
+    EXPECT_EQ(Screen.Pages.Countryside, shown) << "nobody has looked at the other part";
 }
 
 TEST_F(ButtonCommands, NoTipComesTwiceBeforeAllWereSeen) {

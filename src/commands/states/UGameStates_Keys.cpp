@@ -356,7 +356,7 @@ constexpr TKeyRule MapRules[] = {
     {{Key::Tab, Anyhow}, [] { return inoCanAllyRequest; }, ToggleAllyRequest},
     {{Key::Delete},
      [] { return IsOpen(stEconomy) && IsInputFree() && Screen.Selection.Structure; },
-     ToggleDestroyOrder},
+     [] { ToggleDestroyOrder(*Screen.Selection.Structure); }},
     {{Key::F1 + 8, WithCtrl}, CanEndTurn, EndTurn},
     {{'T'}, HasWindow<stLandTradeBox>, Toggle<stLandTradeBox>},
     {{'H'}, HasWindow<stLandTradeBox>, Toggle<stLandTradeBox>},

@@ -205,10 +205,8 @@ bool HandleCyclingKey(TKey pressed) {
     if (row == std::end(CyclingKeys) || (pressed.With != Alone && pressed.With != WithCtrl) || !CommandsArmies())
         return false;
     GameStates.ClearMap(stArmyOutliner); // a window would cover the force
-    TGroup* group = GetSelGroup() ? GetSelGroup() : GameSim->PlayerFaction->GetGroup(0);
-    if (group->GetFaction() != GameSim->PlayerFaction) group = GameSim->PlayerFaction->GetGroup(0);
-    GoToForce(
-        (group->*row->Cycle)({.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
+    TGroup& from = GetGroupToStartFrom();
+    GoToForce((from.*row->Cycle)({.Kind = row->Kind, .SkipMoving = pressed.With == Alone, .FixedOnly = row->Immobile}));
     return true;
 }
 
