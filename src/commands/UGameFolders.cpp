@@ -110,29 +110,45 @@ std::string Follow(std::string_view path, const std::string& oldFolder, const st
     return JoinPath(newFolder, WithNewBase(ExtractFileName(path), oldBase, newBase));
 }
 
+/// Files that are written beside those whose place they will take.
+struct TDrafts {
+    Lines Targets, Files;
+};
+
+bool CopyBackup(const std::string& backup, const std::string& folder, TDrafts& drafts) {
+    for (const std::string& file : FindFiles(JoinPath(backup, "*"))) {
+        if (SameText(ExtractFileExt(file), ".tag") || platform::IsLink(file)) continue;
+        drafts.Targets.push_back(JoinPath(folder, ExtractFileName(file)));
+        drafts.Files.push_back(drafts.Targets.back() + std::string(Draft));
+        if (!CopyFileTo(file, drafts.Files.back(), Overwrite::Yes)) return false;
+    }
+    return !drafts.Targets.empty();
+}
+
+bool PutInPlace(const TDrafts& drafts, const std::string& folder) {
+    for (int index = 0; index < CountOf(drafts.Targets); ++index) {
+        if (!RenameFile(drafts.Files[index], drafts.Targets[index], Overwrite::Yes)) return false;
+        if (index == 0) ForgetIfInPlay(folder);
+    }
+    return true;
+}
+
+/// The replay of the turn that has been taken back would pass for the last one.
+void DeleteLaterReplays(const std::string& folder, const Lines& restored) {
+    for (const TFactionDef* nation : FactionDefs) {
+        const std::string replay = JoinPath(folder, TReplay::FileNameFor(*nation));
+        if (!Contains(restored, replay) && FileExists(replay)) DeleteFile(replay);
+    }
+}
+
 bool RestoreBackup(std::string_view gameFile) {
     const TSavedGame game(gameFile);
     const std::string newest = game ? BackupFolder(game.Path, 1) : std::string();
     if (!game || !FolderExists(newest)) return false;
-
-    Lines targets, drafts;
-    for (const std::string& file : FindFiles(JoinPath(newest, "*"))) {
-        if (SameText(ExtractFileExt(file), ".tag") || platform::IsLink(file)) continue;
-        targets.push_back(JoinPath(game.Path, ExtractFileName(file)));
-        drafts.push_back(targets.back() + std::string(Draft));
-        if (!CopyFileTo(file, drafts.back(), Overwrite::Yes)) return TakeBack(drafts);
-    }
-    if (targets.empty()) return false;
     // The backup stays until all are in place, so a second try can finish what breaks off here.
-    for (int index = 0; index < CountOf(targets); ++index) {
-        if (!RenameFile(drafts[index], targets[index], Overwrite::Yes)) return TakeBack(drafts);
-        if (index == 0) ForgetIfInPlay(game.Path);
-    }
-    // The replay of the turn that has been taken back would pass for the last one.
-    for (const TFactionDef* nation : FactionDefs) {
-        const std::string replay = JoinPath(game.Path, TReplay::FileNameFor(*nation));
-        if (!Contains(targets, replay) && FileExists(replay)) DeleteFile(replay);
-    }
+    TDrafts drafts;
+    if (!CopyBackup(newest, game.Path, drafts) || !PutInPlace(drafts, game.Path)) return TakeBack(drafts.Files);
+    DeleteLaterReplays(game.Path, drafts.Targets);
     if (!DeleteFolderTree(newest)) return true; // the turn is back all the same
     for (int number = 2; FolderExists(BackupFolder(game.Path, number)); ++number)
         if (!RenameFile(BackupFolder(game.Path, number), BackupFolder(game.Path, number - 1))) break;

@@ -25,6 +25,6 @@ void StartMusic() {
     if (track < 0) return;
     Media->PlayMusic(track, inoMusicVolume);
     // A notice stays until it has been read.
-    if (inoShowMusicNameWhenPlayed && Media->IsMusicPlaying() && Screen.Status.Text.empty())
+    if (inoShowMusicNameWhenPlayed && Media->IsMusicPlaying() && Screen.Status.IsFree())
         SetStatusMessage(FormatLocal(strNowPlayingMusic, {Media->GetMusicName(track)}), 3000);
 }

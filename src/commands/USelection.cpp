@@ -72,41 +72,46 @@ int SelectGroupOf(const TGameElt& elt) {
     return SelectGroup(GetGroupFromGME(elt));
 }
 
-/// The first group that a click on the structure means: a fleet in its harbour, or whoever shelters in it.
-TGroup* FindGroupInside(const TRegion* view, const TStructure* harbor, int structureUID) {
-    if (!view) return nullptr;
-    const bool isHarbor = harbor && harbor->UID == structureUID;
+/// The first group that a click on the structure means: a fleet in its harbour, or whoever shelters in it. Those of the
+/// player come before those of its owner.
+TGroup* FindGroupInside(const TGameElt& elt) {
+    const TStructure* harbor = GameSim->Regions->GetHarborStructure(elt.Parent);
+    const bool isHarbor = harbor && harbor->UID == elt.UID;
     const auto inside = [&](const TGroup* group) { return isHarbor ? group->IsInHarbor() : group->IsSheltered(); };
-    const auto found = std::ranges::find_if(view->Groups, inside);
-    return found == view->Groups.end() ? nullptr : *found;
+    for (const TFaction* faction : {GameSim->PlayerFaction, GameSim->Factions->GetFactionByUID(elt.Supar)}) {
+        const TRegion* view = faction ? faction->Regions->Find(elt.Parent) : nullptr;
+        if (TGroup* group = view ? FirstWhere(view->Groups, inside) : nullptr) return group;
+    }
+    return nullptr;
+}
+
+void TellThatNobodyIsInside(const TGameElt& elt) {
+    const TRegionCmn& region = GameSim->Regions->GetItem(elt.Parent);
+    const TStructure* structure = region.Structures.FindByUID(elt.UID);
+    if (!structure || !IsPlayer(elt.Supar) || GetSelGroup()) return;
+    const bool isHarbor = structure == GameSim->Regions->GetHarborStructure(elt.Parent);
+    SetStatusMessage(FormatLocal(GetLocalString(isHarbor ? "strNobodyInHarbour" : "strNobodyInside"),
+                                 {isHarbor ? region.Name : structure->Name}));
+}
+
+void OpenStructuresOf(int region) {
+    if (!inoUseNewWindowsCW) return;
+    Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(region);
+    GameStates.Show(stGUIStructuresPanel, true);
+    Display().RefreshWindow("TGUIStructuresPanel");
 }
 
 int SelectStructure(const TGameElt& elt) {
     if (elt.Parent == NoUID || elt.Supar == NoUID || !GameSim->PlayerFaction) return elt.UID;
-    TRegion* view = GameSim->PlayerFaction->Regions->Find(elt.Parent);
     if (RenderInfos.Ctrl) {
-        if (!inoUseNewWindowsCW) return elt.UID;
-        Screen.Selection.Region = GameSim->PlayerFaction->Regions->Fetch(elt.Parent);
-        GameStates.Show(stGUIStructuresPanel, true);
-        Display().RefreshWindow("TGUIStructuresPanel");
-        return elt.UID;
+        OpenStructuresOf(elt.Parent);
+    } else if (TGroup* group = FindGroupInside(elt)) {
+        Display().PlaySound("$sndTab");
+        return SelectGroup(group);
+    } else {
+        TellThatNobodyIsInside(elt);
     }
-    const TStructure* harbor = GameSim->Regions->GetHarborStructure(elt.Parent);
-    TGroup* group = FindGroupInside(view, harbor, elt.UID);
-    if (const TFaction* owner = GameSim->Factions->GetFactionByUID(elt.Supar); !group && owner) {
-        const TRegion* ownersView = owner->Regions->Find(elt.Parent);
-        group = FindGroupInside(ownersView, ownersView ? ownersView->FindHarbor() : nullptr, elt.UID);
-    }
-    if (!group) {
-        const TRegionCmn& region = GameSim->Regions->GetItem(elt.Parent);
-        const TStructure* structure = region.Structures.FindByUID(elt.UID);
-        if (structure && IsPlayer(elt.Supar) && !GetSelGroup())
-            SetStatusMessage(structure == harbor ? FormatLocal(GetLocalString("strNobodyInHarbour"), {region.Name})
-                                                 : FormatLocal(GetLocalString("strNobodyInside"), {structure->Name}));
-        return elt.UID;
-    }
-    Display().PlaySound("$sndTab");
-    return SelectGroup(group);
+    return elt.UID;
 }
 
 int SelectUnit(const TGameElt& elt) {
@@ -179,24 +184,31 @@ bool HasForcesInside(int region) {
     return view && AnyWhere(view->Groups, [](const TGroup* group) { return IsGroupInside(*group); });
 }
 
-/// No can be overridden for debugging, Never cannot.
-Answer MaySelect(const TGameElt& elt) {
-    const bool inWindow = Screen.ActiveWindowUID != NoUID;
-    const auto own = [](bool allowed) { return allowed ? Answer::Yes : Answer::No; };
-    if (elt.EltType == EltType::Group) {
-        if (inWindow) return Answer::Never;
-        const TFaction* owner = GameSim->Factions->GetFactionByUID(elt.Parent);
-        const TFaction* player = GameSim->PlayerFaction;
-        return own(IsPlayer(elt.Parent) || (player && owner && player->ReceivesIntelFrom(*owner)));
-    }
-    if (elt.EltType == EltType::Unit) return inWindow ? Answer::Never : own(IsPlayer(elt.Supar));
-    if (elt.EltType == EltType::UnitDef) return own(elt.Supar == NoUID || IsPlayer(elt.Supar));
-    if (elt.EltType != EltType::Structure) return Answer::Yes;
-    if (!inoUseNewWindowsCW) return own(elt.Supar == NoUID || IsPlayer(elt.Supar));
+Answer Allow(bool allowed) {
+    return allowed ? Answer::Yes : Answer::No;
+}
+
+Answer MaySelectForceOf(int factionUID) {
+    const TFaction *owner = GameSim->Factions->GetFactionByUID(factionUID), *player = GameSim->PlayerFaction;
+    return Allow(IsPlayer(factionUID) || (player && owner && player->ReceivesIntelFrom(*owner)));
+}
+
+Answer MaySelectStructure(const TGameElt& elt) {
+    if (!inoUseNewWindowsCW) return Allow(elt.Supar == NoUID || IsPlayer(elt.Supar));
     if (RenderInfos.Ctrl) return Answer::Yes;
     if (!RegionDefs.IsRegion(elt.Parent)) return Answer::No;
     const TFaction* owner = GameSim->Regions->GetStructureOwner(elt.Parent);
-    return own((owner && owner == GameSim->PlayerFaction) || HasForcesInside(elt.Parent));
+    return Allow((owner && owner == GameSim->PlayerFaction) || HasForcesInside(elt.Parent));
+}
+
+/// No can be overridden for debugging, Never cannot.
+Answer MaySelect(const TGameElt& elt) {
+    const bool isForce = elt.EltType == EltType::Group, isUnit = elt.EltType == EltType::Unit;
+    if ((isForce || isUnit) && Screen.ActiveWindowUID != NoUID) return Answer::Never;
+    if (isForce) return MaySelectForceOf(elt.Parent);
+    if (isUnit) return Allow(IsPlayer(elt.Supar));
+    if (elt.EltType == EltType::UnitDef) return Allow(elt.Supar == NoUID || IsPlayer(elt.Supar));
+    return elt.EltType == EltType::Structure ? MaySelectStructure(elt) : Answer::Yes;
 }
 
 void CloseAll(std::initializer_list<int> states) {

@@ -6,6 +6,7 @@
 class TFrontEndDef;
 class TRegionDef;
 class TZekMainForm;
+struct TMapMode;
 
 class TGameStatesHandler {
 public:
@@ -42,7 +43,6 @@ public:
 
     // --- Menus and pickers: commands/states/UGameStates_Menus.cpp
     void ToMainMenu() { ToMenu(stMainMenu); }
-    void ToMPMenu() { ToMenu(stMPMenu); }
     static bool IsMainMenuOnly();
     void CloseAllStates();
 
@@ -122,6 +122,8 @@ private:
     /// Each is false for a state of another kind.
     bool ShowAny(int state, bool open);
     bool ShowMapMode(int state, bool open);
+    void OpenMapMode(const TMapMode& mode);
+    void CloseMapMode(const TMapMode& mode);
     bool ShowMenu(int state, bool open);
     bool ShowPicker(int state, bool open);
     bool ShowWindow(int state, bool open);

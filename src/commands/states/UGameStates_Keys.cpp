@@ -405,48 +405,72 @@ bool HandleEditingKey(TKey pressed) {
     return false;
 }
 
+// --- Who is asked for a key
+
+bool HandleKeyOfConsole(TKey pressed) {
+    if (!Screen.Console.Open) return false;
+    if (pressed.Code == Key::Escape || IsConsoleKey(pressed)) Screen.Console.Open = false;
+    return true;
+}
+
+/// Enter accepts the text, and Esc closes its dialog.
+bool HandleTyping(TKey pressed) {
+    if (pressed.Code == Key::Enter) {
+        TGUIWindow* window = GetTextWindow();
+        if (window) window->Accept();
+        return window;
+    }
+    if (pressed.Code == Key::Escape || !IsTyping()) return false;
+    if (MovesCaret(pressed.Code)) GameStates.InputIsSelected = false;
+    return true;
+}
+
+bool HandleEsc(TKey pressed) {
+    if (pressed.Code != Key::Escape) return false;
+    // A lesson stays when what it speaks of is closed.
+    if (!IsOpen(stTutorWin) || IsLargeWindowOpen() || !IsInputFree() || !HasPanelToClose()) return CloseOneWindow();
+    ClosePanel();
+    return true;
+}
+
+bool OpenConsole(TKey pressed) {
+    if (!IsConsoleKey(pressed) || IsOpen(stYesNoDialog)) return false;
+    Screen.Console.Open = true;
+    return true;
+}
+
+bool TellThatInputIsTaken(TKey pressed) {
+    if (IsInputFree() || !IsOnMap() || IsOpen(stYesNoDialog) || !IsForcesKey(pressed)) return false;
+    ShowNotice(GetLocalString("strWindowHasInput"));
+    return true;
+}
+
+template <const auto& Rules>
+bool Run(TKey pressed) {
+    return RunKeyRule(Rules, pressed);
+}
+
+/// Each is true when the key did something, and the others are not asked any more.
+using TKeyHandler = bool (*)(TKey);
+constexpr TKeyHandler InDialogs[] = {HandleKeyOfConsole, HandleTyping, HandleEsc, Run<AnswerRules>};
+constexpr TKeyHandler Everywhere[] = {Run<TextRules>, Run<ReplayRules>, Run<AutomaticTurnRules>, Run<GlobalRules>,
+                                      HandlePanelKey};
+constexpr TKeyHandler OnMap[] = {HandleLedgerKey, HandleOverlayKey, HandleFilterKey, HandleCyclingKey, Run<MapRules>};
+constexpr TKeyHandler AtLast[] = {OpenConsole, HandleEditingKey, HandleGroupKey, TellThatInputIsTaken};
+
+bool Ask(std::span<const TKeyHandler> handlers, TKey pressed) {
+    return std::ranges::any_of(handlers, [&](TKeyHandler handle) { return handle(pressed); });
+}
+
 } // namespace
 
 bool TGameStatesHandler::HandleKey(int code, int shift) {
     if (code == Key::Shift || code == Key::Ctrl || code == Key::Alt) return false;
     const TKey pressed{code, shift};
-    const bool isEsc = code == Key::Escape, isEnter = code == Key::Enter;
-    if (Screen.Console.Open) {
-        if (isEsc || IsConsoleKey(pressed)) Screen.Console.Open = false;
-        return true;
-    }
-    if (IsTyping() && !isEsc && !isEnter) {
-        if (MovesCaret(code)) InputIsSelected = false;
-        return true;
-    }
-    if (TGUIWindow* window = isEnter ? GetTextWindow() : nullptr) {
-        window->Accept();
-        return true;
-    }
-    // A lesson stays when what it speaks of is closed.
-    if (isEsc && IsOpen(stTutorWin) && !IsLargeWindowOpen() && IsInputFree() && HasPanelToClose()) {
-        ClosePanel();
-        return true;
-    }
-    if (isEsc && CloseOneWindow()) return true;
-    if (RunKeyRule(AnswerRules, pressed)) return true;
+    if (Ask(InDialogs, pressed)) return true;
     // The host is at work on the world that all other keys would change.
     if (IsHosting()) return RunKeyRule(AutomaticTurnRules, pressed);
-
-    if (RunKeyRule(TextRules, pressed) || RunKeyRule(ReplayRules, pressed) || RunKeyRule(AutomaticTurnRules, pressed) ||
-        RunKeyRule(GlobalRules, pressed) || HandlePanelKey(pressed))
-        return true;
-    if (IsOnMap() && (HandleLedgerKey(pressed) || HandleOverlayKey(pressed) || HandleFilterKey(pressed) ||
-                      HandleCyclingKey(pressed) || RunKeyRule(MapRules, pressed)))
-        return true;
-    if (IsConsoleKey(pressed) && !IsInState(stYesNoDialog)) {
-        Screen.Console.Open = true;
-        return true;
-    }
-    if (HandleEditingKey(pressed) || HandleGroupKey(pressed)) return true;
-    if (IsInputFree() || !IsOnMap() || IsInState(stYesNoDialog) || !IsForcesKey(pressed)) return false;
-    ShowNotice(GetLocalString("strWindowHasInput"));
-    return true;
+    return Ask(Everywhere, pressed) || (IsOnMap() && Ask(OnMap, pressed)) || Ask(AtLast, pressed);
 }
 
 bool TGameStatesHandler::KeyPress(char character) {

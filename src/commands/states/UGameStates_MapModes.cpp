@@ -11,8 +11,6 @@
 #include "gui/UFrontEnd.h"
 #include "settings/UInterfaceSettings.h"
 
-namespace {
-
 struct TMapMode {
     TGameState State;
     const std::string& Status; ///< shown when it opens
@@ -22,6 +20,8 @@ struct TMapMode {
     const std::string* SubModeName = nullptr;
     std::string_view ListPanel = {}; ///< begins at its top each time
 };
+
+namespace {
 
 const TMapMode Modes[] = {
     {stMilitary, strMilitaryModeStatus, "$sndToMilitarySubState", &strMilitaryModeStatus, &strBuildingSubModeStatus,
@@ -117,35 +117,38 @@ void LeaveColonies() {
 bool TGameStatesHandler::ShowMapMode(int state, bool open) {
     const auto* mode = std::ranges::find(Modes, state, &TMapMode::State);
     if (mode == std::end(Modes)) return false;
-    if (open) {
-        if (state != stMilitary && !inoEnableMultiMode) return true;
-        if (IsInState(state)) {
-            SwitchSubMode(*mode, BuildingSubMode);
-            return true;
-        }
-        if (IsInSubState())
-            Display().PlaySound("$sndLever");
-        else
-            HoldToolTips();
-        for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
-        OpenStates.Set(state, true);
-        RenderInfos.MapInput = true;
-        if (state != stMilitary) SetSelGroup(nullptr); // its panel belongs to the armies
-        ArrangeMapWindows(state);
-        if (state == stColonial) FindColonies();
-        // The panel of decisions says itself what to do, and the line above it would lie over the map.
-        if (!IsInState(stGUIDecisionsPanel)) SetStatusMessage(mode->Status);
-    } else if (IsInState(state)) {
-        OpenStates.Set(state, false);
-        if (Screen.Status.Text == mode->Status) SetStatusMessage("");
-        if (state != stCommercial) BuildingSubMode = false;
-        if (state == stMilitary) Show(stArmyOutliner, false);
-        if (state == stEconomy) UnSelectStructure();
-        if (state == stColonial) LeaveColonies();
-        if (state == stSocial) Show(stGUIDecisionsPanel, false);
-        ScrollToTop(mode->ListPanel);
+    if (!open) {
+        if (IsInState(state)) CloseMapMode(*mode);
+    } else if (state == stMilitary || inoEnableMultiMode) {
+        IsInState(state) ? SwitchSubMode(*mode, BuildingSubMode) : OpenMapMode(*mode);
     }
     return true;
+}
+
+void TGameStatesHandler::OpenMapMode(const TMapMode& mode) {
+    if (IsInSubState())
+        Display().PlaySound("$sndLever");
+    else
+        HoldToolTips();
+    for (const TMapMode& other : Modes) ShowMapMode(other.State, false);
+    OpenStates.Set(mode.State, true);
+    RenderInfos.MapInput = true;
+    if (mode.State != stMilitary) SetSelGroup(nullptr); // its panel belongs to the armies
+    ArrangeMapWindows(mode.State);
+    if (mode.State == stColonial) FindColonies();
+    // The panel of decisions says itself what to do, and the line above it would lie over the map.
+    if (!IsInState(stGUIDecisionsPanel)) SetStatusMessage(mode.Status);
+}
+
+void TGameStatesHandler::CloseMapMode(const TMapMode& mode) {
+    OpenStates.Set(mode.State, false);
+    Screen.Status.TakeBack(mode.Status);
+    if (mode.State != stCommercial) BuildingSubMode = false;
+    if (mode.State == stMilitary) Show(stArmyOutliner, false);
+    if (mode.State == stEconomy) UnSelectStructure();
+    if (mode.State == stColonial) LeaveColonies();
+    if (mode.State == stSocial) Show(stGUIDecisionsPanel, false);
+    ScrollToTop(mode.ListPanel);
 }
 
 bool TGameStatesHandler::IsEconomicSubState() {

@@ -366,16 +366,20 @@ void MakeRoomFor(const TWindowState& row) {
     GameStates.CloseOtherWindows(row.Spares != stNone ? row.Spares : row.State);
 }
 
+/// What lies in its place closes, before it is asked whether it can open now.
+bool TakePlace(const TWindowState& row, const TConsequences* own) {
+    const bool clearsMap = row.Flags & ClearsMap;
+    if (clearsMap && Contains(LargeWindows, row.State)) GameStates.UncoverPages(); // brings the list of armies back
+    if (clearsMap) MakeRoomFor(row);
+    if (own && own->MayOpen && !own->MayOpen()) return false;
+    if (clearsMap) Screen.Status = {}; // what was said of the map would lie over the window
+    return true;
+}
+
 void Open(const TWindowState& row) {
     TGUIWindow* window = Windows.Find(row.State);
-    if (!window && FrontEndUID(row.Panel) == NoUID) return;
     const TConsequences* own = FindRow(Consequences, row.State);
-    if (row.Flags & ClearsMap) {
-        if (Contains(LargeWindows, row.State)) GameStates.UncoverPages(); // first, as it brings the list of armies back
-        MakeRoomFor(row);
-    }
-    if (own && own->MayOpen && !own->MayOpen()) return;
-    if (row.Flags & ClearsMap) Screen.Status = {}; // what was said of the map would lie over the window
+    if ((!window && FrontEndUID(row.Panel) == NoUID) || !TakePlace(row, own)) return;
     if (!(row.Flags & Passing)) HoldToolTips();
     if (const int uid = GetModalUID(row); uid != NoUID) SetActiveWindow(uid);
     if (row.Flags & HidesMessages) GameStates.HideMessageWindows();
