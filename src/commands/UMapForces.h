@@ -1,4 +1,4 @@
-// Which forces the player sees on the map, where they stand, and which of them share a counter.
+// Which forces the player sees on the map, and where they stand.
 #pragma once
 
 #include "foundation/maths/UGeometry.h"
@@ -8,7 +8,6 @@
 
 class TFaction;
 class TGroup;
-class TListThings;
 class TRegionCmn;
 
 /// The one test for all that shows, counts or names forces. A foreign group shows when the player's turn file holds it,
@@ -61,28 +60,12 @@ struct TGroupPlaces {
 };
 /// Works them out anew and changes nothing.
 TGroupPlaces GetGroupPlaces(const TGroup& group);
+/// On a day of the turn that is being hosted.
+bool IsMarching(const TGroup& group);
+/// Counters that are no farther apart either way.
+bool IsOneSpot(TPoint a, TPoint b, int reach);
 
 /// The others of its nation whose counter it shares, or seems to, or who are in the same town or harbour.
 std::vector<TGroup*> ListNeighbours(const TGroup& group);
 /// Of the player's forces in that town or harbour, whom he takes hold of by their number: the first that may leave it.
 TGroup* FindFirstToLeave(TGroup& inside);
-
-/// One counter of the map.
-struct TMapCounter {
-    TGroup* Group = nullptr;    ///< whose counter it is: the selected one, else the strongest
-    std::vector<TGroup*> Stack; ///< all that it stands for, in the order of their arrival
-    TGroupPlaces Places;
-};
-/// The counters in the region. Of a foreign faction the player sees one for each kind of forces.
-std::vector<TMapCounter> FindCounters(const TRegionCmn& region);
-/// That of the player's group, or of all the foreign ones that the counter stands for, as far as he knows it.
-int GetShownStrength(const TMapCounter& counter);
-/// Of some of the foreign ones he does not know it.
-bool HasMoreThanShown(const TMapCounter& counter);
-
-/// What the player knows of the group, line by line: UGroupToolTip.cpp
-std::vector<std::string> GetGroupHoverText(const TGroup& group);
-/// While the mouse is on a tab of the force panel: of that force, wherever it stands.
-void ShowGroupTabToolTip(TListThings& list);
-/// While the mouse is on that counter.
-void ShowGroupToolTip(TListThings& list, const TMapCounter& counter);

@@ -1,6 +1,5 @@
 // Which forces the map shows: what the player sees of others, stacks, and the filters.
 #include "combat/records/UBattleSummary.h"
-#include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
@@ -12,6 +11,7 @@
 #include "host/UHost.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapCounters.h"
 #include "presentation/map/UMoveLegs.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"

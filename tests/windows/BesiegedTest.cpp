@@ -11,6 +11,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "gui/UZekButton.h"
 #include "presentation/map/URegionOverlay.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "support/screen/AtWar.h"
 #include "support/world/World.h"
 

@@ -1,5 +1,4 @@
 // The battle report as pictures: plates and marks face each other, and hints explain them.
-#include "commands/UForceTexts.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/UBattleMarks.h"

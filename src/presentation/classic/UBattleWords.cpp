@@ -6,6 +6,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/UBattleMarks.h"
 #include "presentation/classic/UBattleSheet.h"
+#include "presentation/parts/UUnitTexts.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/classic/ULedger.h"
 #include "presentation/classic/USymbols.h"
+#include "presentation/parts/UUnitTexts.h"
 
 namespace {
 

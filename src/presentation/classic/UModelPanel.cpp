@@ -1,5 +1,4 @@
 // What an element is worth, on the classic panel.
-#include "commands/UForceTexts.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
@@ -10,6 +9,7 @@
 #include "presentation/classic/UPanelView.h"
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 

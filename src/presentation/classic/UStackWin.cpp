@@ -1,5 +1,4 @@
 // The panel of the selected force in the classic interface: its title, tabs, orders, status and units.
-#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/USpecialOrders.h"
@@ -18,6 +17,7 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UStackTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "settings/URuleModes.h"
 

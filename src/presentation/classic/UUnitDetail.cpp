@@ -1,7 +1,6 @@
 // Listing the elements of a unit, or the models of a definition, in the panel DETAILWIN.
 #include "presentation/classic/UUnitDetail.h"
 
-#include "commands/UForceTexts.h"
 #include "commands/USelection.h"
 #include "factions/UFaction.h"
 #include "foundation/display/UFontHandler.h"
@@ -14,6 +13,7 @@
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UModelTexts.h"
 #include "presentation/parts/UStackTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

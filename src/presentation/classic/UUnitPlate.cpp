@@ -15,6 +15,7 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

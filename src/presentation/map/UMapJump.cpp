@@ -1,5 +1,4 @@
 // Where the map stops when it jumps somewhere.
-#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
@@ -10,6 +9,7 @@
 #include "gui/UClearPlace.h"
 #include "gui/UZekMainForm.h"
 #include "presentation/USteps.h"
+#include "presentation/map/UMapCounters.h"
 #include "presentation/map/UMapView.h"
 
 namespace {

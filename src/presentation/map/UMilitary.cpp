@@ -1,5 +1,4 @@
 // The forces on the map: a counter for each stack that the player sees, and his hidden ones where they can be picked.
-#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/display/URenderInfos.h"
@@ -8,6 +7,7 @@
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
 #include "presentation/map/UCounters.h"
+#include "presentation/map/UMapCounters.h"
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UMoveLegs.h"
 #include "settings/UInterfaceSettings.h"

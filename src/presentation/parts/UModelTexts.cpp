@@ -1,9 +1,9 @@
 // The names, ratings and values of elements and models.
 #include "presentation/parts/UModelTexts.h"
 
-#include "commands/UForceTexts.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 
 namespace {
 

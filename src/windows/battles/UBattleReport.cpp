@@ -2,7 +2,6 @@
 #include "windows/battles/UBattleReport.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
 #include "commands/states/UGameStates.h"
@@ -17,6 +16,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "game/UGameSim.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UBarFigures.h"

@@ -11,6 +11,7 @@
 #include "foundation/texts/ULocalize.h"
 #include "foundation/texts/UMarkup.h"
 #include "foundation/texts/UScreenTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "world/map/URegionDefs.h"
 
 #include <bit>

@@ -2,12 +2,12 @@
 #include "windows/battles/UGUIBattleLog.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UForceTexts.h"
 #include "commands/states/UGameStates.h"
 #include "forces/definitions/UModel.h"
 #include "forces/definitions/UUnitDef.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULocalize.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "game/UGameSim.h"
 #include "presentation/map/UTipText.h"
 #include "presentation/parts/UBattleTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
 #include "world/regions/URegionCommon.h"

@@ -10,6 +10,7 @@
 #include "foundation/texts/UFigures.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/URecruits.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUIModelDetail.h"
 #include "windows/hud/UGUIRecruitPanel.h"

@@ -1,8 +1,8 @@
 // The classic card, most of whose widgets show texts of the dataset, and its table of combat values.
-#include "commands/UForceTexts.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
 #include "windows/hud/UGUIModelDetail.h"

@@ -1,11 +1,11 @@
 // The card with its four pages of values.
-#include "commands/UForceTexts.h"
 #include "foundation/display/UDisplay.h"
 #include "foundation/display/UFontNames.h"
 #include "foundation/texts/UFigures.h"
 #include "foundation/texts/ULabels.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UModelTexts.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "windows/hud/UGUIModelDetail.h"
 

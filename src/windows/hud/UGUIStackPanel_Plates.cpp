@@ -12,6 +12,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "presentation/parts/UForcePictures.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/hud/UGUICombiUnits.h"
 #include "windows/hud/UGUIStackPanel.h"

@@ -1,7 +1,6 @@
 // Placing the stamps of the war map, and its glow.
 #include "windows/nation/UGUIWarmap.h"
 
-#include "commands/UMapForces.h"
 #include "commands/UScreen.h"
 #include "factions/UFaction.h"
 #include "forces/groups/UGroup.h"
@@ -9,6 +8,7 @@
 #include "foundation/maths/UNumbers.h"
 #include "foundation/texts/UScreenTexts.h"
 #include "game/UGameSim.h"
+#include "presentation/map/UMapCounters.h"
 #include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
 #include "windows/nation/UClearGround.h"

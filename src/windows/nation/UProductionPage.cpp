@@ -20,6 +20,7 @@
 #include "game/UGameSim.h"
 #include "presentation/parts/UHintParts.h"
 #include "presentation/parts/UUnitPlates.h"
+#include "presentation/parts/UUnitTexts.h"
 #include "rules/UFactionDef.h"
 #include "rules/UMerchandise.h"
 #include "windows/nation/UNationWidgets.h"
