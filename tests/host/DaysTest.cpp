@@ -174,13 +174,13 @@ TEST_F(Campaign, AForceWithSeveralWorksDoesOneAfterTheOther) {
     };
 
     for (const int order : {BuildDepot, BuildFort}) army.SetSpecOrder(order, true);
-    const int built = GetDaysBeforeWork(army, BuildDepot) + 1 + StrucDefs.GetSpecOpStruc(BuildDepot)->Cost.Days;
+    const int built = GetDaysUntilDone(army, BuildDepot);
     EXPECT_EQ(passDaysUntil([&] { return home.FindDepot() && home.FindDepot()->BuildDaysLeft == 0; }), built);
     passDaysUntil([&] { return home.FindFort()->BuildDaysLeft == 0; });
 
     army.SetSpecOrder(Entrench, false);
     for (const int order : {DestroyDepot, DestroyFort}) army.SetSpecOrder(order, true);
-    const int burnt = GetDaysBeforeWork(army, DestroyDepot) + Works::DepotDemolitionDays;
+    const int burnt = GetDaysUntilDone(army, DestroyDepot);
     EXPECT_EQ(burnt, Works::FortDemolitionDays + Works::DepotDemolitionDays);
     EXPECT_EQ(passDaysUntil([&] { return !home.FindDepot(); }), burnt);
 }
