@@ -6,7 +6,6 @@
 #include "commands/UMarchRefusals.h"
 #include "commands/UMarchWarnings.h"
 #include "commands/UNotice.h"
-#include "commands/UShipCourses.h"
 #include "factions/UFaction.h"
 #include "forces/UDelays.h"
 #include "forces/UFoundWay.h"
@@ -15,6 +14,7 @@
 #include "foundation/lists/UListQueries.h"
 #include "game/UCounterSize.h"
 #include "game/UGameSim.h"
+#include "world/map/UShipCourses.h"
 #include "world/regions/URegionCommon.h"
 #include "world/views/URegion.h"
 

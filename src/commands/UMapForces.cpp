@@ -3,7 +3,6 @@
 
 #include "combat/administration/UKnowledge.h"
 #include "commands/USelection.h"
-#include "commands/UShipCourses.h"
 #include "factions/UFactions.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
@@ -12,6 +11,7 @@
 #include "host/UHost.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/URegionDefs.h"
+#include "world/map/UShipCourses.h"
 #include "world/regions/URegionCommon.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "commands/UShipCourses.h"
 #include "commands/USpecOrderHints.h"
 #include "commands/states/UGameStates.h"
 #include "factions/messages/UGameEvent.h"
@@ -13,6 +12,7 @@
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"
+#include "world/map/UShipCourses.h"
 
 using testing::ElementsAre;
 

@@ -6,7 +6,6 @@
 #include "commands/UMapForces.h"
 #include "commands/UPanelSlots.h"
 #include "commands/USelection.h"
-#include "commands/UShipCourses.h"
 #include "commands/states/UGameStates.h"
 #include "drawing/UMediaLibrarian.h"
 #include "drawing/UPalette.h"
@@ -24,6 +23,7 @@
 #include "presentation/map/UCounters.h"
 #include "presentation/map/UMapView.h"
 #include "settings/UInterfaceSettings.h"
+#include "world/map/UShipCourses.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The courses of ships on waters of our own making, beyond the edge of the sample's map.
-#include "commands/UShipCourses.h"
 #include "support/world/World.h"
 #include "world/map/URegionDefs.h"
+#include "world/map/UShipCourses.h"
 
 #include <ctime>
 

@@ -1,5 +1,5 @@
 // Finds the courses of ships on a grid of the map's waters, and draws them tight.
-#include "commands/UShipCourses.h"
+#include "world/map/UShipCourses.h"
 
 #include "world/map/URegionDefs.h"
 
