@@ -2,7 +2,6 @@
 #include "drawing/UTooltips.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
-#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
@@ -18,6 +17,7 @@
 #include "platform/Clock.h"
 #include "presentation/UExport.h"
 #include "presentation/USteps.h"
+#include "presentation/parts/UPlacesOnScreen.h"
 #include "settings/UInterfaceSettings.h"
 
 namespace {

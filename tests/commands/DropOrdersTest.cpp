@@ -11,6 +11,7 @@
 #include "commands/UUnitCombination.h"
 #include "foundation/texts/ULabels.h"
 #include "host/UHost.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "presentation/parts/UStackTexts.h"
 #include "windows/Screens.h"
 #include "world/weather/UWeather.h"

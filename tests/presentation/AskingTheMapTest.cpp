@@ -5,6 +5,7 @@
 #include "forces/groups/UGroup.h"
 #include "foundation/display/URenderInfos.h"
 #include "foundation/lists/UListQueries.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "settings/UInterfaceSettings.h"
 #include "support/screen/Commander.h"
 #include "support/world/World.h"

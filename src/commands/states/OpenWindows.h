@@ -3,11 +3,9 @@
 // Their functions: commands/states/UGameStates_Windows.cpp, _Menus.cpp and _Panels.cpp
 #pragma once
 
-#include "foundation/maths/UGeometry.h"
 #include "gui/UOpenStates.h"
 
 #include <string_view>
-#include <vector>
 
 /// Those that take most of the screen exclude each other.
 bool IsLargeWindowOpen();
@@ -25,8 +23,3 @@ inline constexpr std::string_view CardPanels[] = {"ECONWIN", "COLONIALWIN", "DIP
 /// The classic news and the panel of a force can give the map their place, up to their first line.
 bool ArePanelsFolded();
 void FoldPanels(bool folded);
-
-/// Where on the screen lies what opens and closes round the map. The bars always stay.
-std::vector<TRect> ListPanelsOnMap();
-/// With messages and the bars, between which wide screens leave a gap.
-std::vector<TRect> ListCoversOfMap();

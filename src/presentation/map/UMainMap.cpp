@@ -17,6 +17,7 @@
 #include "presentation/map/UMapView.h"
 #include "presentation/map/UPaperShadow.h"
 #include "presentation/map/URegionOverlay.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "settings/UInterfaceSettings.h"
 #include "world/map/UArea.h"
 #include "world/weather/UWeather.h"

@@ -29,6 +29,7 @@
 #include "presentation/map/UMapHint.h"
 #include "presentation/map/UStructures.h"
 #include "presentation/map/UTipText.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "presentation/parts/UObjectiveTexts.h"
 #include "presentation/parts/UStructureTexts.h"
 #include "rules/UEthnic.h"

@@ -11,6 +11,7 @@
 #include "foundation/texts/UScreenTexts.h"
 #include "host/UPhase.h"
 #include "presentation/parts/UBattleTexts.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "presentation/parts/UUnitTexts.h"
 #include "settings/URuleModes.h"
 

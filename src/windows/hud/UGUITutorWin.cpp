@@ -2,7 +2,6 @@
 #include "windows/hud/UGUITutorWin.h"
 
 #include "commands/UClickSounds.h"
-#include "commands/UMapForces.h"
 #include "commands/USelection.h"
 #include "commands/UTurningPoints.h"
 #include "commands/states/OpenWindows.h"
@@ -13,6 +12,7 @@
 #include "foundation/texts/UConvert.h"
 #include "gui/UClearPlace.h"
 #include "presentation/parts/ULessonPointer.h"
+#include "presentation/parts/UPlacesOnScreen.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // Listing the regions that the player holds or is colonising.
 #include "windows/lists/UGUIRegionsList.h"
 
-#include "commands/UMapForces.h"
 #include "foundation/lists/UListQueries.h"
 #include "foundation/texts/ULabels.h"
+#include "presentation/parts/UEnemiesSeen.h"
 #include "rules/UFactionDef.h"
 #include "rules/UTerrainDef.h"
 
