@@ -42,11 +42,6 @@ int FindHead(const TGroup& headquarters) {
     return head ? head->UID : NoUID;
 }
 
-/// A force that has joined another is empty first.
-bool IsGone(const TGroup& group) {
-    return group.Killed || group.IsEmpty();
-}
-
 /// Into the town where the march ends, or beside it.
 void ShareSideOfWalls(const TGroup& headquarters) {
     for (TGroup* corps : ListThoseInStep(headquarters))
@@ -72,6 +67,10 @@ Lines TellOfTownLeft(const TGroup& headquarters) {
 }
 
 } // namespace
+
+bool IsGone(const TGroup& group) {
+    return group.Killed || group.IsEmpty();
+}
 
 TCorpsInStep::TCorpsInStep(TGroup& headquarters)
     : Headquarters(headquarters), HeadUID(FindHead(headquarters)), Corps(headquarters.ListFollowers()) {

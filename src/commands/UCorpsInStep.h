@@ -3,6 +3,9 @@
 
 #include "forces/groups/UGroup.h"
 
+/// A force that has joined another is empty first.
+bool IsGone(const TGroup& group);
+
 /// The corps that a headquarters has taken along. Made before its orders change, this passes the change on to them.
 class TCorpsInStep {
 public:

@@ -45,7 +45,7 @@ void ExplainWhyItStays(const TGameElt& held);
 std::string GetLostGeneralText(const TGroup& troops, const TGroup& others);
 /// Its guns, wagons or engineers have gone elsewhere, or it has itself: what it can't build, tear down or repair any
 /// more where it was told to is taken back. Gives what the player reads of it.
-Lines TakeBackLostWorks(TGroup& group, int givenIn);
+std::string TakeBackLostWorks(TGroup& group, int givenIn);
 /// The selected group goes where the mouse is.
 void SendSelGroup();
 /// The selected units form a group of their own beside the others.

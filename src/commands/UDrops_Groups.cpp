@@ -68,7 +68,7 @@ void Select(TGroup* leading) {
 /// What follows for the whole faction, and what the player sees afterwards.
 void Settle(const TGroupDrop& drop) {
     TFaction& faction = *drop.Group->GetFaction();
-    TGroup* leading = drop.GetLeading();
+    TGroup* leading = !IsGone(*drop.Group) ? drop.Group : drop.Source ? drop.Source : drop.Target;
     for (TGroup* group : {drop.Group, drop.Source}) {
         if (!group || group->Killed) continue;
         if (group->IsEmpty())
@@ -116,23 +116,10 @@ Lines ListWarnings(TGroup& group) {
     return warnings;
 }
 
-bool IsGone(const TGroup& group) {
-    return group.Killed || group.IsEmpty();
-}
-
 /// Both parts of a force that was divided.
 void UpdateParts(const TGroupDrop& drop) {
     if (drop.FormsForce() && drop.Group->IsLand() && drop.Source->IsNaval()) drop.Group->RecallForceName();
     for (TGroup* part : {drop.Group, drop.Source}) part->Update(UpdateLevel::Full);
-}
-
-/// Of the works for which one part or the other has no longer the means.
-std::string TellOfWorksLost(const TGroupDrop& drop) {
-    Lines lost;
-    for (TGroup* part : {drop.Group, drop.Source})
-        if (drop.Source && !IsGone(*part))
-            std::ranges::copy(TakeBackLostWorks(*part, drop.From), std::back_inserter(lost));
-    return JoinSentences(lost);
 }
 
 /// Of a general who has left for another force; a new one is told of otherwise.
@@ -155,7 +142,8 @@ std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameEl
     if (drop.FormsForce()) told[0] = DescribeNewForce(group, *drop.Source);
     if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
     for (const int changed : {drop.From, drop.To}) GameSim->Regions->Update(changed);
-    told.push_back(TellOfWorksLost(drop));
+    for (TGroup* part : {drop.Group, drop.Source})
+        if (drop.Source && !IsGone(*part)) told.push_back(TakeBackLostWorks(*part, drop.From));
     Settle(drop);
     if (takesLeader) told.push_back(TellOfGeneralLost(drop));
     if (!IsGone(group)) std::ranges::copy(ListWarnings(group), std::back_inserter(told));
@@ -324,7 +312,7 @@ std::string GetLostGeneralText(const TGroup& troops, const TGroup& others) {
                        {troops.GetName(), penalty});
 }
 
-Lines TakeBackLostWorks(TGroup& group, int givenIn) {
+std::string TakeBackLostWorks(TGroup& group, int givenIn) {
     Lines notices;
     const auto check = [&](int order) {
         const bool goesOn = group.StartSubSpace == givenIn && group.CanUseSpecOrder(order);
@@ -335,7 +323,7 @@ Lines TakeBackLostWorks(TGroup& group, int givenIn) {
     std::ranges::for_each(Works::Buildings, check);
     std::ranges::for_each(Works::Lasting, check);
     check(SpecialOrder::DestroyRail);
-    return notices;
+    return JoinSentences(notices);
 }
 
 void ExplainWhyItStays(const TGameElt& held) {

@@ -51,8 +51,6 @@ struct TGroupDrop {
     bool FormsForce() const { return Source && !Target; }
     bool IsOnFriend() const { return Target && Target->FactionUID == Group->FactionUID; }
     bool IsThere() const { return To == From; }
-    /// What the player has before him afterwards.
-    TGroup* GetLeading() const { return !Group->Killed && !Group->IsEmpty() ? Group : Source ? Source : Target; }
 };
 
 /// The mouse has chosen one force of several.

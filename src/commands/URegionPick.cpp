@@ -28,7 +28,7 @@ std::string NameOfRegion(int regionUID) {
 
 /// The unit travels alone, and is selected afterwards. Gives what the player reads of works that end with it, and of
 /// troops that lose their general.
-Lines MoveAtOnce(TUnit& unit, int regionUID) {
+std::string MoveAtOnce(TUnit& unit, int regionUID) {
     TGroup& former = *unit.GetParentGroup();
     const int from = former.StartSubSpace;
     GameSim->PlayerFaction->RedeployUnitInstantly(unit, regionUID, 0);
@@ -36,17 +36,11 @@ Lines MoveAtOnce(TUnit& unit, int regionUID) {
     SetSelGroup(unit.GetParentGroup());
     Lines notices;
     for (TGroup* group : {unit.GetParentGroup(), &former}) {
-        std::ranges::copy(TakeBackLostWorks(*group, from), std::back_inserter(notices));
+        notices.push_back(TakeBackLostWorks(*group, from));
         group->CalcStrength(); // a leader on his way leads worse
     }
-    if (const std::string loss = GetLostGeneralText(former, *unit.GetParentGroup()); !loss.empty())
-        notices.push_back(loss);
-    return notices;
-}
-
-void TellOfMove(const std::string& text, Lines notices) {
-    notices.insert(notices.begin(), text);
-    ShowNotice(Join(notices, " "));
+    notices.push_back(GetLostGeneralText(former, *unit.GetParentGroup()));
+    return JoinSentences(notices);
 }
 
 /// That units cannot be redeployed to the region, and why.
@@ -67,13 +61,14 @@ void RedeployUnit(TGroup& group, int regionUID) {
     TUnit& unit = *Screen.Selection.Units[0];
     const TSubUnit* leader = unit.HasLeader() ? unit.GetLeader() : nullptr;
     const std::string ratings = leader ? GetRatings(*leader) : "";
-    std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
+    const std::string text = FormatLocal(strFinalizeRedeploy, {unit.GetDisplayName(), NameOfRegion(regionUID)});
     unit.RedeployRegion = group.StartSubSpace;
     unit.LeftBehind = {group.Turn.EntrenchmentAtStart, group.Turn.InStructureAtStart};
     ++GameSim->PlayerFaction->Military.StratRedeploysUsed;
-    const Lines notices = MoveAtOnce(unit, regionUID);
-    if (leader) text += " " + FormatLocal(GetLocalString("strRedeployedLeads"), {GetRatings(*leader), ratings});
-    TellOfMove(text, notices);
+    const std::string notices = MoveAtOnce(unit, regionUID);
+    const std::string leads =
+        leader ? FormatLocal(GetLocalString("strRedeployedLeads"), {GetRatings(*leader), ratings}) : "";
+    ShowNotice(JoinSentences({text, leads, notices}));
 }
 
 void RollBackUnit() {
@@ -81,14 +76,14 @@ void RollBackUnit() {
     TUnit& unit = *Screen.Selection.Units[0];
     if (unit.RedeployRegion == NoUID) return;
     --GameSim->PlayerFaction->Military.StratRedeploysUsed;
-    const Lines notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
+    const std::string notices = MoveAtOnce(unit, std::exchange(unit.RedeployRegion, NoUID));
     TGroup& back = *unit.GetParentGroup(); // others may have joined it in between, or it them
     back.Turn.EntrenchmentAtStart = unit.LeftBehind.Entrenchment;
     back.Turn.InStructureAtStart = unit.LeftBehind.InStructure;
     back.ReturnToShelter();
-    std::string text = FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()});
-    if (back.Count() == 1) text += " " + FormatLocal(GetLocalString("strBackAsOwnGroup"), {back.GetStartRegionName()});
-    TellOfMove(text, notices);
+    const std::string alone =
+        back.Count() == 1 ? FormatLocal(GetLocalString("strBackAsOwnGroup"), {back.GetStartRegionName()}) : "";
+    ShowNotice(JoinSentences({FormatLocal(strAbortedRedeploy, {unit.GetDisplayName()}), alone, notices}));
 }
 
 // --- Redeployment of groups by rail, in the turn that is hosted next
@@ -133,9 +128,8 @@ std::string LandAtOnce(TGroup& troops, TGroup& fleet, int regionUID) {
     troops.SetDestination(regionUID);
     troops.ResetEndPosition();
     troops.Update(UpdateLevel::Full);
-    Lines notices = ListWarningsOfMarch(troops);
-    notices.insert(notices.begin(), FormatLocal(strDistUnloadRegionChoosen, {NameOfRegion(regionUID)}));
-    return Join(notices, " ");
+    return JoinSentences(
+        {FormatLocal(strDistUnloadRegionChoosen, {NameOfRegion(regionUID)}), Join(ListWarningsOfMarch(troops), " ")});
 }
 
 void LandTroops(TGroup& fleet, int regionUID) {
