@@ -211,24 +211,17 @@ Answer MaySelect(const TGameElt& elt) {
     return elt.EltType == EltType::Structure ? MaySelectStructure(elt) : Answer::Yes;
 }
 
-void CloseAll(std::initializer_list<int> states) {
-    for (int state : states) GameStates.Show(state, false);
-}
-
 /// The messages give way to the selected group, and come back when it is left.
 void ArrangeMessageWindows() {
-    if (!GameStates.IsInSubState()) {
-        CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUIStackPanel, stGUIStructuresPanel,
-                  stGUIRecruitPanel, stGUIDecisionsPanel, stGUICustomReport});
-    } else if (!GetSelGroup()) {
-        CloseAll({stGUIStackPanel, stGUIStructuresPanel, stGUIRecruitPanel, stGUIDecisionsPanel});
-        GameStates.BringMessagesBack();
-    } else {
-        GameStates.Show(stGUIStackPanel, false);
-        GameStates.Show(stGUIStackPanel, true);
-        CloseAll({stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail, stGUICustomReport, stGUIStructuresPanel,
-                  stGUIRecruitPanel, stGUIDecisionsPanel});
+    const bool isOnMap = GameStates.IsInSubState(), hasGroup = isOnMap && GetSelGroup();
+    GameStates.Show(stGUIStackPanel, false);
+    GameStates.Show(stGUIStackPanel, hasGroup);
+    if (!isOnMap || hasGroup) {
+        GameStates.CloseAll(MessagePanels);
+        GameStates.Show(stGUICustomReport, false);
     }
+    GameStates.CloseAll(PanelsBelowMap);
+    if (isOnMap && !hasGroup) GameStates.BringMessagesBack();
 }
 
 /// In the panel of the selected force. The classic one stays where it is while it lists what can be raised.

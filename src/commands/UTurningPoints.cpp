@@ -270,7 +270,7 @@ bool TurnToUnreadPage() {
     TGameEvent* page = FindUnread(watch.OpenedByThemselves);
     if (!page) return false;
     ++Screen.Messages.OpenedByThemselves;
-    for (const int state : Pages) GameStates.Show(state, false);
+    GameStates.CloseAll(Pages);
     OnMessageDoubleClic(*page);
     ShowNotice(GetLocalString("strPageIsUnread"));
     return true;

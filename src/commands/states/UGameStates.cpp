@@ -22,5 +22,5 @@ void TGameStatesHandler::OutState(int state) {
 }
 
 bool TGameStatesHandler::ShowAny(int state, bool open) {
-    return ShowMapMode(state, open) || ShowMenu(state, open) || ShowPicker(state, open) || ShowWindow(state, open);
+    return ShowMapMode(state, open) || ShowMenu(state, open) || ShowWindow(state, open);
 }

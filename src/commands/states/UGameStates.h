@@ -17,6 +17,10 @@ public:
     // --- Any state: commands/states/UGameStates.cpp
     /// Does nothing when the state is so already, or when its window does not exist.
     void Show(int state, bool open);
+    template <class States = std::initializer_list<int>>
+    void CloseAll(const States& states) {
+        for (const int state : states) Show(state, false);
+    }
     void Toggle(int state) { Show(state, !IsInState(state)); }
     /// As a button of a panel does it: the open map mode switches its sub-mode, and what cannot be opened or closed is
     /// logged.
@@ -41,7 +45,7 @@ public:
     /// In the mode in which the player left it for the menu.
     void ReturnToMap();
 
-    // --- Menus and pickers: commands/states/UGameStates_Menus.cpp
+    // --- Menus: commands/states/UGameStates_Menus.cpp
     void ToMainMenu() { ToMenu(stMainMenu); }
     static bool IsMainMenuOnly();
     void CloseAllStates();
@@ -125,7 +129,6 @@ private:
     void OpenMapMode(const TMapMode& mode);
     void CloseMapMode(const TMapMode& mode);
     bool ShowMenu(int state, bool open);
-    bool ShowPicker(int state, bool open);
     bool ShowWindow(int state, bool open);
     void ToMenu(TGameState menu);
     void ShowBattleReports(bool open);

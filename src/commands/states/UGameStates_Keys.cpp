@@ -206,7 +206,7 @@ bool HasPanelToClose() {
 /// Who presses Esc over a panel wants to be rid of it, and not to leave the map, nor what the panel has covered.
 void ClosePanel() {
     const bool covers = HasPanelBelowMap() && !IsOpen(stSocial);
-    for (const TGameState panel : PanelsBelowMap) GameStates.Show(panel, false);
+    GameStates.CloseAll(PanelsBelowMap);
     if (covers) return;
     if (GetSelGroup()) return UnSelectGameElt();
     if (GameStates.IsBuildingSubMode()) return GameStates.ToState(stMilitary);

@@ -2,6 +2,7 @@
 #include "commands/UScreen.h"
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
+#include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UTooltips.h"
@@ -43,10 +44,6 @@ std::string_view GetSubModeSound(const TMapMode& mode) {
     return mode.SubModeSound;
 }
 
-void ScrollToTop(std::string_view panel) {
-    if (TFrontEndDef* found = panel.empty() ? nullptr : FrontEnds.GetFED(panel, false)) found->SetScrollPos(0);
-}
-
 /// The player has opened the mode that is open already.
 void SwitchSubMode(const TMapMode& mode, bool& subMode) {
     // The new windows have a panel for the units that can be raised.
@@ -72,7 +69,7 @@ void ArrangeMapWindows(int mode) {
     for (const int bar : {stTopBarUpg, stGUITopLeft, stGUITopRight, stGUIBottomLeft}) GameStates.Show(bar, true);
     // Its buttons follow the mode.
     if (TGUIWindow* topBar = Windows.Find(stTopBarUpg)) topBar->Update();
-    for (const int panel : {stGUIStructuresPanel, stGUIRecruitPanel}) GameStates.Show(panel, false);
+    GameStates.CloseAll({stGUIStructuresPanel, stGUIRecruitPanel});
     GameStates.Show(stGUIDecisionsPanel, mode == stSocial);
     if (mode != stSocial) GameStates.BringMessagesBack();
 }

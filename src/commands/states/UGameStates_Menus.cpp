@@ -1,22 +1,9 @@
-// The menus outside the game, and the classic lists to pick a file or a side from.
+// The menus outside the game.
 #include "commands/USelection.h"
 #include "commands/UStructureCommands.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
-#include "commands/states/UWindowRegistry.h"
 #include "foundation/display/URenderInfos.h"
-#include "gui/UFrontEnd.h"
-
-namespace {
-
-struct TPicker {
-    TGameState State;
-    std::string_view Panel;
-};
-
-constexpr TPicker Pickers[] = {{stFactionPick, "FACTIONPICK"}, {stFilePick, "FILEPICK"}};
-
-} // namespace
 
 bool TGameStatesHandler::ShowMenu(int state, bool open) {
     if (state != stMainMenu && state != stMPMenu) return false;
@@ -58,21 +45,4 @@ bool TGameStatesHandler::IsMainMenuOnly() {
 void TGameStatesHandler::CloseAllStates() {
     for (int state = stNone; state <= stGUIAllyRequest; ++state) Show(state, false);
     ToMainMenu();
-}
-
-bool TGameStatesHandler::ShowPicker(int state, bool open) {
-    const auto* picker = std::ranges::find(Pickers, state, &TPicker::State);
-    if (picker == std::end(Pickers)) return false;
-    TFrontEndDef* panel = FrontEnds.GetFED(picker->Panel, false);
-    if (!panel || IsInState(state) == open) return true;
-
-    if (open) SetActiveWindow(panel->UID);
-    if (TGUIWindow* menu = Windows.Find(stMainMenu)) menu->LockButtons(open);
-    OpenStates.Set(state, open);
-    panel->Visible = open;
-    if (open) return true;
-    Screen.Selection.ListedRow = NoUID;
-    if (state == stFilePick) panel->SetScrollPos(0);
-    if (Screen.ActiveWindowUID == panel->UID) Screen.ActiveWindowUID = NoUID;
-    return true;
 }

@@ -2,7 +2,6 @@
 #include "commands/USelection.h"
 #include "commands/states/OpenWindows.h"
 #include "commands/states/UGameStates.h"
-#include "commands/states/UWindowRegistry.h"
 #include "gui/UFrontEnd.h"
 #include "gui/UZekMainForm.h"
 #include "settings/UInterfaceSettings.h"
@@ -59,33 +58,6 @@ constexpr TPanelRule PanelRules[] = {
     {"DIPLOWIN", [] { return IsOpen(stDiplomacy) && SubMode() && HasRoomBelowMap(); }},
     {"SOCIALWIN", [] { return IsOpen(stSocial) && SubMode(); }},
     {"MAPFRAME", [] { return OpenStates.IsInSubState(); }},
-    {"GUIASSETSBALANCE", [] { return IsOpen(stAssetsBalance) && OpenStates.IsInSubState(); }},
-    {"GUILANDTRADEBOX", [] { return IsOpen(stLandTradeBox) && OpenStates.IsInSubState(); }},
-    {"GUIRESEARCHWIN", [] { return IsOpen(stResearchWin) && OpenStates.IsInSubState(); }},
-};
-
-struct TPanelState {
-    std::string_view Panel;
-    TGameState State;
-};
-
-/// Shown while their state is open.
-constexpr TPanelState PanelStates[] = {
-    {"MODELDETAIL", stModelDetail},
-    {"BATTLEREPORT", stBattleReport},
-    {"EVENTWINDOW", stEvtWindow},
-    {"OPTIONS", stOptions},
-    {"LEDGER", stLedger},
-    {"YESNODIALOG", stYesNoDialog},
-    {"STRINGEDIT", stStringEdit},
-    {"SCOREWIN", stScoreWin},
-    {"TUTORWIN", stTutorWin},
-    {"HOSTSCALE", stHostScale},
-    {"CREDITS", stCredits},
-    {"PROGRESS", stProgress},
-    {"REPLAY", stReplay},
-    {"MULTICHOICEEVENT", stMultiChEvt},
-    {"GUIMULTIPSTATUS", stMPStatusWin},
 };
 
 struct TScreenPanel {
@@ -131,6 +103,10 @@ void FoldAsChosen() {
 
 } // namespace
 
+void ScrollToTop(std::string_view panel) {
+    if (TFrontEndDef* found = panel.empty() ? nullptr : FrontEnds.GetFED(panel, false)) found->SetScrollPos(0);
+}
+
 bool ArePanelsFolded() {
     return Folded;
 }
@@ -141,7 +117,7 @@ void FoldPanels(bool folded) {
 
 TGameStatesHandler::FrontEndMode TGameStatesHandler::GetFrontEndMode(std::string_view panel) {
     if (const TPanelRule* row = FindPanel(PanelRules, panel)) return row->IsShown() ? Shown : Hidden;
-    if (const TPanelState* row = FindPanel(PanelStates, panel)) return IsOpen(row->State) ? Shown : Hidden;
+    if (const TGameState state = FindStateOfPanel(panel); state != stNone) return IsOpen(state) ? Shown : Hidden;
     const TScreenPanel* row = FindPanel(ScreenPanels, panel);
     if (!row) return AsItIs;
     if (IsOpen(stReplay)) return row->InReplay;
@@ -156,7 +132,7 @@ void TGameStatesHandler::ArrangePanels() {
         return panel && panel->Visible;
     });
     if (hasPanel)
-        for (const int messages : {stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat, stGUIMsgDetail}) Show(messages, false);
+        CloseAll(MessagePanels);
     else if (HadPanelBelowMap)
         BringMessagesBack();
     HadPanelBelowMap = hasPanel;

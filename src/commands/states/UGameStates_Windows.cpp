@@ -123,6 +123,8 @@ constexpr TWindowState WindowStates[] = {
     {stGUINameNewGame, TakesInput | DisablesMenu | InMenus},
 
     // Of the main menu
+    {stFactionPick, TakesInput | DisablesMenu | InMenus, "FACTIONPICK"},
+    {stFilePick, TakesInput | DisablesMenu | InMenus, "FILEPICK"},
     {stOptions, TakesInput | InMenus, "OPTIONS"},
     {stCredits, TakesInput | InMenus, "CREDITS"},
     {stGUINewScen, DisablesMenu | InMenus},
@@ -148,10 +150,6 @@ constexpr TGameState LargeWindows[] = {
 };
 
 // --- What single windows need and bring about
-
-void CloseAll(std::initializer_list<int> states) {
-    for (const int state : states) GameStates.Show(state, false);
-}
 
 void RefreshMessageIcons() {
     if (GameStates.IsInState(stGUIMsgIcons)) Windows.Find(stGUIMsgIcons)->Update();
@@ -234,11 +232,13 @@ bool HasAlly() {
     return player && FindStrongestMilitaryAlly(*player);
 }
 
-// The panels below the map and the messages take turns.
-
-void OpenStructuresPanel() {
-    CloseAll({stGUIRecruitPanel, stGUIDecisionsPanel, stGUIStackPanel, stGUIInspector, stGUIMsgBar, stGUIMsgIcons,
-              stGUIMsgCat, stGUIMsgDetail});
+/// The panels below the map, the selected force and the messages take turns.
+template <TGameState Panel>
+void TakePlaceBelowMap() {
+    for (const TGameState other : PanelsBelowMap)
+        if (other != Panel) GameStates.Show(other, false);
+    GameStates.CloseAll({stGUIStackPanel, stGUIInspector});
+    GameStates.CloseAll(MessagePanels);
 }
 
 /// Its region is no longer marked on the map, and the economic mode has no structure to show.
@@ -248,8 +248,7 @@ void CloseStructuresPanel() {
 }
 
 void OpenRecruitPanel() {
-    CloseAll({stGUIDecisionsPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIMsgBar, stGUIMsgIcons, stGUIMsgCat,
-              stGUIMsgDetail});
+    TakePlaceBelowMap<stGUIRecruitPanel>();
     GameStates.ClearMap(stNone);
     GameStates.Show(stGUIInspector, true);
 }
@@ -261,8 +260,7 @@ void CloseRecruitPanel() {
 }
 
 void OpenDecisionsPanel() {
-    CloseAll({stGUIRecruitPanel, stGUIStructuresPanel, stGUIStackPanel, stGUIInspector, stGUIMsgBar, stGUIMsgIcons,
-              stGUIMsgCat, stGUIMsgDetail});
+    TakePlaceBelowMap<stGUIDecisionsPanel>();
     GameStates.ClearMap(stNone);
 }
 
@@ -283,11 +281,14 @@ struct TConsequences {
 const TConsequences Consequences[] = {
     // Both lie over the plates of the units, and the card tells more.
     {stGUICombiUnits, [] { return !GameStates.IsInState(stModelDetail); }},
-    {stModelDetail, nullptr, [] { CloseAll({stArmyOutliner, stGUICombiUnits}); }},
+    {stModelDetail, nullptr, [] { GameStates.CloseAll({stArmyOutliner, stGUICombiUnits}); }},
     {stBattleReport, HasBattleToReport, OpenBattleReport, CloseBattleReport},
-    {stEvtWindow, nullptr,
+    {stEvtWindow, nullptr, [] { ScrollToTop("EVENTWINDOW"); }},
+    {stFactionPick, nullptr, nullptr, [] { Screen.Selection.ListedRow = NoUID; }},
+    {stFilePick, nullptr, nullptr,
      [] {
-         if (TFrontEndDef* panel = FrontEnds.GetFED("EVENTWINDOW", false)) panel->SetScrollPos(0);
+         Screen.Selection.ListedRow = NoUID;
+         ScrollToTop("FILEPICK");
      }},
     {stMultiChEvt, nullptr, nullptr, [] { LedgerChoices.Asked = {}; }},
     {stLedger, nullptr, OpenLedger, [] { GameStates.OpenMessagesIfNeeded(); }},
@@ -313,8 +314,8 @@ const TConsequences Consequences[] = {
          BringMessageBarBack();
      }},
     {stGUIStackPanel, nullptr, [] { GameStates.Show(stGUIInspector, true); },
-     [] { CloseAll({stGUICombiUnits, stGUIInspector}); }},
-    {stGUIStructuresPanel, nullptr, OpenStructuresPanel, CloseStructuresPanel},
+     [] { GameStates.CloseAll({stGUICombiUnits, stGUIInspector}); }},
+    {stGUIStructuresPanel, nullptr, TakePlaceBelowMap<stGUIStructuresPanel>, CloseStructuresPanel},
     {stGUIRecruitPanel, nullptr, OpenRecruitPanel, CloseRecruitPanel},
     {stGUIDecisionsPanel, nullptr, OpenDecisionsPanel, BringMessagesBack},
     {stGUIAllyRequest, HasAlly, [] { UnSelectGameElt(); }},
@@ -454,6 +455,12 @@ bool TGameStatesHandler::ClearMap(int keptState) {
 void TGameStatesHandler::ShowOnMap(const TRegionDef& place) {
     ClearMap(stArmyOutliner);
     Display().CentreMap(place.XC, place.YC);
+}
+
+TGameState FindStateOfPanel(std::string_view panel) {
+    const auto* row = std::ranges::find_if(
+        WindowStates, [&](const TWindowState& each) { return !panel.empty() && SameText(each.Panel, panel); });
+    return row == std::end(WindowStates) ? stNone : row->State;
 }
 
 bool IsLargeWindowOpen() {
