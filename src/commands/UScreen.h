@@ -128,7 +128,7 @@ struct TStatusLine {
     std::string Text, Image;
     std::int64_t Expiry = 0;
     bool WaitsForReader = false; ///< its time begins when the player is back
-    int Progress = -1; ///< of long work, in percent; -1: the days of the hosted turn count
+    int Progress = -1;           ///< of long work, in percent; -1: the days of the hosted turn count
 
     bool IsFree() const { return Text.empty(); }
     /// Unless it says something else by now.

@@ -174,7 +174,7 @@ TEST_F(Campaign, AForceWithSeveralWorksDoesOneAfterTheOther) {
     };
 
     for (const int order : {BuildDepot, BuildFort}) army.SetSpecOrder(order, true);
-    const int built = GetDaysUntilDone(army, BuildDepot);
+    const int built = GetDaysUntilDone(army, BuildDepot) + StrucDefs.GetSpecOpStruc(BuildDepot)->Cost.Days;
     EXPECT_EQ(passDaysUntil([&] { return home.FindDepot() && home.FindDepot()->BuildDaysLeft == 0; }), built);
     passDaysUntil([&] { return home.FindFort()->BuildDaysLeft == 0; });
 
