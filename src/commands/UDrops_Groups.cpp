@@ -128,6 +128,14 @@ std::string TellOfGeneralLost(const TGroupDrop& drop) {
     return GetLostGeneralText(*drop.Source, IsGone(*drop.Group) ? *drop.Target : *drop.Group);
 }
 
+/// A part may no longer have the means for what both were to build.
+Lines TakeBackWorksOfParts(const TGroupDrop& drop) {
+    Lines told;
+    for (TGroup* part : {drop.Group, drop.Source})
+        if (!IsGone(*part)) told.push_back(TakeBackLostWorks(*part, drop.From));
+    return told;
+}
+
 /// `corps` are those of the whole force. Gives what the player reads.
 std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameElt* on, int region) {
     TGroup& group = *drop.Group;
@@ -142,8 +150,7 @@ std::string GiveOrder(const TCorpsInStep& corps, TGroupDrop& drop, const TGameEl
     if (drop.FormsForce()) told[0] = DescribeNewForce(group, *drop.Source);
     if (!group.Killed && (wasMoving || group.IsMoving())) group.ForgetMissedLanding();
     for (const int changed : {drop.From, drop.To}) GameSim->Regions->Update(changed);
-    for (TGroup* part : {drop.Group, drop.Source})
-        if (drop.Source && !IsGone(*part)) told.push_back(TakeBackLostWorks(*part, drop.From));
+    if (drop.Source) std::ranges::copy(TakeBackWorksOfParts(drop), std::back_inserter(told));
     Settle(drop);
     if (takesLeader) told.push_back(TellOfGeneralLost(drop));
     if (!IsGone(group)) std::ranges::copy(ListWarnings(group), std::back_inserter(told));
