@@ -371,7 +371,7 @@ TEST_F(SampleWaters, AFleetHasToLeaveAPortThatFalls) {
     EXPECT_NE(fleet.Place(), "Sandstep");
     EXPECT_THAT(TextsOf(News("CDV", MessageType::FleetDisplaced)),
                 ElementsAre(testing::AllOf(testing::HasSubstr("Transport Fleet could not stay in Sandstep"),
-                                           testing::HasSubstr(Concat("It is now in ", fleet.Place())))));
+                                           testing::HasSubstr(Concat("is now in ", fleet.Place())))));
 }
 
 TEST_F(SampleWaters, TheEscortSalliesAgainstShipsThatItSeesAndComesBack) {

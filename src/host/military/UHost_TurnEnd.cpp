@@ -74,25 +74,24 @@ const TStructure* FindTownToStorm(const TGroup& group) {
 }
 
 /// The order to storm ends with the attack, and when a general hesitates.
-std::string_view FindNewsOfStorm(const TGroup& group) {
+const TNewsKind* FindNewsOfStorm(const TGroup& group) {
     const bool storms = group.HasSpecOrder(SpecialOrder::Assault);
-    if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? "strStormHeldUp" : "";
-    return group.Turn.WasToStorm && !storms ? "strStormIsOver" : "";
+    if (IsKnownToHesitate(group)) return storms || group.Turn.WasToStorm ? &News::StormHeldUp : nullptr;
+    return group.Turn.WasToStorm && !storms ? &News::StormIsOver : nullptr;
 }
 
 /// When the turn opens, the player finds it on the defensive (`ReviewPosture`), and it stays so unless it must fight
 /// for its place.
 void TellOfReadiness(const TGroup& group) {
     if (!group.GetCommander()) return;
-    const auto tell = [&](std::string_view news, std::string_view town) {
-        FactionOf(group).Events->AddMessage(news, group.StartSubSpace, MessageCategory::Movement,
-                                            {group.GetName(), town});
+    const auto tell = [&](const TNewsKind& news, std::string_view town) {
+        FactionOf(group).Events->AddMessage(news, group.StartSubSpace, {group.GetName(), town});
     };
     const TStructure* town = FindTownToStorm(group);
-    if (const std::string_view news = town ? FindNewsOfStorm(group) : ""; !news.empty())
-        tell(news, town->Name);
+    if (const TNewsKind* news = town ? FindNewsOfStorm(group) : nullptr)
+        tell(*news, town->Name);
     else if (group.Posture == Posture::Offensive && IsKnownToHesitate(group))
-        tell("strCommanderHesitates", "");
+        tell(News::CommanderHesitates, "");
 }
 
 void TellOfLostOrders(TGroup& group) {
