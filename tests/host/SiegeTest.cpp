@@ -41,6 +41,10 @@ TEST_F(Siege, HoldsOnAnEvenResult) {
     EXPECT_EQ(Garrison.GetTotalHits(), 80);
     EXPECT_EQ(CountMessages("CDV", MessageType::SiegeNothingOwn), 1);
     EXPECT_EQ(CountMessages("MRV", MessageType::SiegeNothingOpp), 1);
+
+    Garrison.SetInStructure(false);
+    ASSERT_TRUE(Host().UpdateVariousGameObjects());
+    EXPECT_EQ(CountMessages("MRV", MessageType::SiegeNothingOpp), 0) << "the siege is over";
 }
 
 TEST_F(Siege, TellsTheBesiegersHowLikelyASurrenderIs) {

@@ -275,18 +275,19 @@ void CloseBreach(const TRegionCmn& region, TStructure& walls) {
         if (walls.Faction->IsAtWarWith(*nation)) tell(*nation, MessageType::SiegeRepairOpp);
 }
 
-/// As `TSiege::ReportProspects` tells them.
-bool IsSiegeProspect(const TGameEvent& message) {
+/// News of a siege that goes on: its prospects (`TSiege::ReportProspects`), or that nothing has come of it yet.
+bool IsOfLastingSiege(const TGameEvent& message) {
     constexpr const TNewsKind* prospects[] = {&News::SiegeProspects, &News::SiegeNeedsGuns, &News::SiegeNeedsFleet,
                                               &News::SiegeNeedsTime};
-    return Contains(prospects, FindNewsKind(message));
+    constexpr int withoutResult[] = {MessageType::SiegeNothingOwn, MessageType::SiegeNothingOpp};
+    return Contains(prospects, FindNewsKind(message)) || Contains(withoutResult, message.SubType);
 }
 
 } // namespace
 
 void TakeBackProspects(const TFaction& besieger) {
     for (const TGameEvent* message : LastToFirst(*besieger.Events))
-        if (IsSiegeProspect(*message) && !GameSim->Regions->GetSiegeParties(message->RegionUID))
+        if (IsOfLastingSiege(*message) && !GameSim->Regions->GetSiegeParties(message->RegionUID))
             besieger.Events->Extract(message);
 }
 
