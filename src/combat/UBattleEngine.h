@@ -73,6 +73,7 @@ public:
         int RoundsSounded = -1;
         std::array<int, 3> SoundTimers{-50, -100, -150};
         int LastGaugeTextRound = -1;
+        int QuietText = 0; ///< the last that told that nothing happened
         std::vector<TCalledOffAttack> CalledOff;
         std::vector<TForcedStance> ForcedStances;
         /// How many news each faction had before it.
@@ -161,7 +162,7 @@ public:
     /// `chance` in percent; `cry` is a BattleCry.
     static void PlayUnitSound(int regionUID, const TSubUnit& element, int chance, int cry);
     /// One sentence about the round. It uses up one of GameSim->BattleTextEvents, when there are any.
-    static std::string BuildBattleText(std::string_view round, std::string_view factionName, bool naval);
+    std::string BuildBattleText(std::string_view round, std::string_view factionName, bool naval);
     static int GetPlayerForceRatio(const TListGroups& groups);
     static TGroup* GetBiggestFriendlyGroup(int factionUID, const TListGroups& groups);
     static TGroup* GetBiggestEnemyGroup(int factionUID, const TListGroups& groups);

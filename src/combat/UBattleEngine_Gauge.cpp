@@ -139,9 +139,11 @@ void TBattleEngine::UpdateGauge(int regionUID, const TListGroups& engaged, int r
 std::string TBattleEngine::BuildBattleText(std::string_view round, std::string_view factionName, bool naval) {
     TMixedDoubleList& events = GameSim->BattleTextEvents;
     const int place = DrawEvent(events);
-    if (place < 0)
-        return FormatLocal(*(naval ? QuietAtSea : QuietOnLand)[ShowDice(CountOf(QuietOnLand)) - 1],
-                           {round, factionName});
+    if (place < 0) {
+        constexpr int mostSkipped = 2; // so the texts of a round all differ
+        Battle.QuietText = (Battle.QuietText + ShowDice(mostSkipped)) % CountOf(QuietOnLand);
+        return FormatLocal(*(naval ? QuietAtSea : QuietOnLand)[Battle.QuietText], {round, factionName});
+    }
 
     const int event = events.KeyAt(place);
     const std::string text = events.TextAt(place);

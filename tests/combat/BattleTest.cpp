@@ -728,8 +728,9 @@ TEST_F(Battle, WatchingChangesNothing) {
         void RenderFrame() override {
             ++Frames;
             EXPECT_GT(GameSim->Host->BusyDepth, 0);
-            for (const std::string& text : GameSim->BattleDisplay.CurrentTexts)
-                EXPECT_FALSE(text.starts_with("Round 0")) << text;
+            const TCombatGaugeInfos::TTexts& texts = GameSim->BattleDisplay.CurrentTexts;
+            for (const std::string& text : texts) EXPECT_FALSE(text.starts_with("Round 0")) << text;
+            if (!texts.front().empty()) EXPECT_EQ(std::set(texts.begin(), texts.end()).size(), texts.size());
             GaugeFrames += GameSim->BattleDisplay.DisplayedRegion != NoUID && GameSim->BattleDisplay.Enemy.Strength > 0;
         }
     } viewer;
