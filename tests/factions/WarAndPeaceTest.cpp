@@ -470,6 +470,19 @@ TEST_F(WarAndPeace, AnArmyOverseasGoesToTheNextColony) {
     EXPECT_EQ(army.StartSubSpace, Rgn("Palmreach"));
 }
 
+TEST_F(WarAndPeace, BothSidesReadOfLandThatGoesBack) {
+    const int land = Rgn("Sandstep");
+    DeclareWar("STU", "CDV");
+    Own("STU", land);
+    Build("STU", land, "City");
+    GameSim->Regions->GetItem(land).LegitOwnerUID = Cdv().UID;
+    GameSim->Regions->UpdateLegitOwners();
+    GameSim->Diplomacy->WithdrawFromEachOther(Stu(), Cdv());
+    EXPECT_EQ(GameSim->Regions->GetOwner(land), &Cdv());
+    EXPECT_EQ(CountMessages(Stu(), "strRegionPassedFromUs"), 1);
+    EXPECT_EQ(CountMessages(Cdv(), "strRegionPassedToUs"), 1);
+}
+
 TEST_F(WarAndPeace, WhoHelpedAnAllyComesHome) {
     const TGroup &guest = Raise("STU", Rgn("Riverseat"), {"StuLineBrigade"}),
                  &colonist = Raise("STU", Rgn("Palmreach"), {"StuLineBrigade"});

@@ -127,6 +127,7 @@ void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHo
     TRegionCmns& regions = *GameSim->Regions;
     for (TRegion* view : guest.Regions->Snapshot()) {
         if (view->GetCmn().LegitOwnerUID != owner.UID) continue;
+        const TFaction* before = view->GetCmn().Owner;
         if (view->Control > 0) {
             TRegion& restored = owner.Regions->At(view->UID);
             restored.SetControl(restored.Control + view->Control);
@@ -135,6 +136,7 @@ void TDiplomacy::WithdrawFromRegions(TFaction& guest, TFaction& owner, WithoutHo
         if (view->HasStructures()) regions.TransfertStruc(owner, view->UID, {.FromFaction = guest.UID});
         if (!view->Groups.empty()) SendHome(*view, owner, fate);
         regions.Update(view->UID);
+        view->GetCmn().TellOfNewOwner(before);
     }
 }
 
