@@ -372,6 +372,7 @@ TEST_F(ForcesOnMap, AFleetPassesAHarbourWhereItLiesAndACanalInland) {
     Build("MRV", Rgn("Cutwater"), "Canal");
     for (const TCase& way : {TCase{"SouthernShore", "Sandstep", "TheNarrows", Indicator::Harbor},
                              TCase{"LowerGulf", "Cutwater", "EasternSound", Indicator::Waypoint},
+                             TCase{"SouthernShore", "Cutwater", "EasternSound", Indicator::Harbor},
                              TCase{"Gatehorn", "Cutwater", "EasternSound", Indicator::Harbor}}) {
         SCOPED_TRACE(way.From);
         TGroup& fleet = Raise("CDV", Rgn(way.From), {"Frigates"});

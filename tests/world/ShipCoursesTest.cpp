@@ -53,6 +53,18 @@ TEST_F(Courses, FromACanalShipsSailRoundTheLandBesideIt) {
     }
 }
 
+TEST_F(Courses, FromAHarbourShipsSailRoundItsLandToTheWatersBehindIt) {
+    const int land = Rgn("Gatehorn"), gulf = Rgn("LowerGulf");
+    const TPoint harbour = GameSim->GetCoo(GameSim->PlayerFaction, land, Indicator::Harbor);
+    const std::optional<TPoint> goal = FindPassage(gulf, harbour, harbour);
+    ASSERT_TRUE(goal);
+    const std::vector<TPoint>& course = FindShipCourse({land, gulf}, harbour, *goal);
+    for (const double share : {.2, .4, .6, .8}) {
+        const TPoint place = GetPointOnCourse(course, share);
+        EXPECT_TRUE(RegionDefs.IsWaterRegion(RegionDefs.FindRegionAt(place.X, place.Y))) << share;
+    }
+}
+
 TEST_F(Courses, AStraitTooNarrowToSeeThroughJoinsTwoWaters) {
     // Two basins side by side, and a channel that joins them at their far end.
     const int west = AddWaters({Far, Far}, {Far + 400, Far + 2000}),

@@ -84,11 +84,26 @@ bool PassesLand(const TGroup& group, int region) {
     return group.IsNaval() && RegionDefs.IsLandRegion(region);
 }
 
-/// From water to water. Between a harbour and a canal in its neighbour, ships follow the coast to the harbour there.
+/// Whether two waters follow one another along the outline of a land.
+bool ShareShore(int land, int one, int other) {
+    const std::vector<int>& ring = RegionDefs.Get(land)->AdjacencyList;
+    int last = NoUID;
+    for (std::size_t step = 0; step < ring.size() * 2; ++step) { // the shore may run over the ring's end
+        const int next = ring[step % ring.size()];
+        if (next == NoUID || RegionDefs.IsLandRegion(next)) last = NoUID;
+        if (next != one && next != other) continue;
+        if (last != NoUID && last != next) return true;
+        last = next;
+    }
+    return false;
+}
+
+/// From shore to shore. Along one shore, and between a harbour and a canal in its neighbour, ships follow the coast to
+/// the harbour there.
 bool PassesCanal(const TGroup& group, int leg) {
-    const int region = group.Path[leg];
-    return PassesLand(group, region) && RegionDefs.IsWaterRegion(group.Path[leg - 1]) &&
-           RegionDefs.IsWaterRegion(group.Path[leg + 1]) && GameSim->Regions->HasCanal(region);
+    const int region = group.Path[leg], before = group.Path[leg - 1], after = group.Path[leg + 1];
+    return PassesLand(group, region) && RegionDefs.IsWaterRegion(before) && RegionDefs.IsWaterRegion(after) &&
+           GameSim->Regions->HasCanal(region) && !ShareShore(region, before, after);
 }
 
 TColor GetLegColor(const TGroup& group, int leg) {

@@ -51,10 +51,17 @@ public:
         if (Courses.size() > most) Courses.clear();
         const auto [known, isNew] = Courses.try_emplace({leg, from.X, from.Y, to.X, to.Y});
         std::vector<TPoint>& course = known->second;
-        // A harbour may lie on other waters than those into which its ships sail.
-        for (const TLegAtSea through : {leg, Everywhere}) {
+        // Counters may reach over the shore. A harbour may lie on other waters than those into which its ships sail,
+        // and the middle of a canal further inland.
+        struct TAttempt {
+            TLegAtSea Through;
+            int Reach;
+        };
+        for (const auto& [through, reach] :
+             {TAttempt{leg, 8}, TAttempt{Everywhere, 4}, TAttempt{leg, 32}, TAttempt{Everywhere, 32}}) {
             if (!isNew || !course.empty()) break;
             Leg = through;
+            Reach = reach;
             course = Plot(from, to);
         }
         if (course.empty()) course = {from, to};
@@ -106,20 +113,13 @@ private:
         return true;
     }
 
-    /// Harbours lie on the shore, and counters may reach over it. The middle of a canal is further inland.
+    /// Where there is none within reach, the cell of the point.
     TCell FindWaterNear(TPoint point) {
-        constexpr int reaches[] = {8, 32};
         const TCell centre = CellAt(point);
-        for (const int reach : reaches)
-            if (const std::optional<TCell> water = FindWaterWithin(reach, centre, point)) return *water;
-        return centre;
-    }
-
-    std::optional<TCell> FindWaterWithin(int reach, TCell centre, TPoint point) {
-        std::optional<TCell> nearest;
-        double least = reach * Cell;
-        for (int y = -reach; y <= reach; ++y)
-            for (int x = -reach; x <= reach; ++x) {
+        TCell nearest = centre;
+        double least = Reach * Cell;
+        for (int y = -Reach; y <= Reach; ++y)
+            for (int x = -Reach; x <= Reach; ++x) {
                 const TCell cell{centre.X + x, centre.Y + y};
                 const double distance = Distance(point, MiddleOf(cell));
                 if (distance >= least || !IsOpen(cell)) continue;
@@ -204,6 +204,7 @@ private:
     }
 
     TLegAtSea Leg = Everywhere;
+    int Reach = 0;                             ///< in cells, from a place ashore to those waters
     std::map<TCell, int> Waters;               ///< the region of each cell; NoUID for land
     std::map<int, std::vector<TPoint>> Places; ///< by region
     std::map<std::tuple<TLegAtSea, int, int, int, int>, std::vector<TPoint>> Courses;
