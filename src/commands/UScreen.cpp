@@ -23,7 +23,9 @@ void TScreen::ForgetWorld() {
 }
 
 void TMapLook::RememberView() {
-    Remembered = {RenderInfos.CentreX, RenderInfos.CentreY, RenderInfos.Zoom};
+    // The centre of the last frame may be that of another game.
+    const TRect view = RenderInfos.GetViewRect();
+    Remembered = {view.Left + (view.Right - view.Left) / 2, view.Top + (view.Bottom - view.Top) / 2, RenderInfos.Zoom};
 }
 
 void TMapLook::RestoreView() {

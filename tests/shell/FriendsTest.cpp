@@ -7,6 +7,7 @@
 #include "factions/UFactions.h"
 #include "factions/messages/UGameEvent.h"
 #include "forces/groups/UGroup.h"
+#include "foundation/display/URenderInfos.h"
 #include "foundation/files/UFileNames.h"
 #include "foundation/files/UPaths.h"
 #include "foundation/texts/ULocalize.h"
@@ -131,13 +132,14 @@ void OpenMail(Commander& p) {
     }
 }
 
-/// The news of the new turn would tell how the replay ends.
+/// The news of the new turn would tell how the replay ends. The map is where he left it a month ago.
 void WatchReplay(Commander& p) {
     p.WaitUntil("the replay", [] { return GameStates.IsInState(stReplay); });
     p.Wait(30);
     EXPECT_FALSE(IsReadingPage());
     p.Press("Escape");
     p.WaitUntil("the news", [] { return IsReadingPage(); });
+    EXPECT_EQ(RenderInfos.OffsetX, GameSim->PlayerFaction->Seat.ViewX);
 }
 
 class Friends : public testing::Test {
