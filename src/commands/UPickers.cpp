@@ -7,6 +7,7 @@
 #include "commands/UPanelSlots.h"
 #include "commands/UReplayCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "commands/UUnsavedOrders.h"
 #include "commands/states/UGameStates.h"
 #include "foundation/files/UFileNames.h"
@@ -28,7 +29,9 @@ void PickRow(const std::string& path) {
     const bool isNew = purpose == PickFor::NewGame;
     const bool opened = isNew ? GameSim->OnNewGame_FilePicked(path) : GameSim->OnLoadGame_FilePicked(path);
     if (!opened) ShowFault("");
-    if (opened && !isNew && !GameStates.IsInState(stFactionPick)) GameStates.OutState(stFilePick);
+    if (!opened || isNew || GameStates.IsInState(stFactionPick)) return;
+    GameStates.OutState(stFilePick);
+    OfferReplay();
 }
 
 bool ClickFile(int uid) {
