@@ -167,6 +167,15 @@ Lines TellWhatToSend() {
     return lines;
 }
 
+Lines DescribeEndOfTurn() {
+    const bool isDecided = FindVerdict();
+    Lines lines = TellWhatToSend();
+    if (GameSim->IsGameOverTurn() && !isDecided) lines.insert(lines.begin(), GetLocalString("$strPlayedOn"));
+    if (!lines.empty()) lines.insert(lines.begin(), "");
+    lines.insert(lines.begin(), GetLocalString(isDecided ? "$strVerdictHint" : "$NextTurn"));
+    return lines;
+}
+
 void EndTurn() {
     if (IsHosting() || GameSim->MultiplayerGame || !GameSim->GameLoaded) return;
     if (ReturnToVerdict() || TurnToUnreadPage() || AskWhatIsOpen()) return;

@@ -12,6 +12,8 @@ void OnSaveGame(AskForName ask = AskForName::No);
 
 /// In a game that is played by sending files: which file goes to whom, and where it is. A sentence a line.
 Lines TellWhatToSend();
+/// The hint of the button that ends the turn, with the files that go to and fro.
+Lines DescribeEndOfTurn();
 
 /// Hands in the orders, and hosts the turn where the host file is. Does nothing in a multiplayer game, whose turns are
 /// not hosted from the map.

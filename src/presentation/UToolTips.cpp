@@ -2,6 +2,7 @@
 #include "drawing/UTooltips.h"
 #include "commands/UButtonCommands.h"
 #include "commands/UScreen.h"
+#include "commands/UTurnCommands.h"
 #include "commands/states/UGameStates.h"
 #include "commands/states/UWindowRegistry.h"
 #include "drawing/UHintCard.h"
@@ -153,6 +154,19 @@ void DrawBox(TListThings& list, const Lines& lines) {
     text.Draw(list);
 }
 
+/// Orders may come while the mouse rests there, but reading them takes too long for every frame.
+const Lines& TellAboutEndOfTurn() {
+    constexpr int isFresh = 1000; // milliseconds
+    static std::int64_t readAt = 0;
+    static Lines told;
+    const std::int64_t now = platform::Milliseconds();
+    if (told.empty() || std::abs(now - readAt) >= isFresh) {
+        told = DescribeEndOfTurn();
+        readAt = now;
+    }
+    return told;
+}
+
 } // namespace
 
 bool IsToolTipDue() {
@@ -172,8 +186,9 @@ void ExportButtonTooltip(TListThings& list) {
     const std::string hint = Buttons.GetHint(uid);
     if (Trim(hint).empty() || hint == "NoHint" || hint == "NoActionCoded") return;
     const TButtonState state = GetBtnState(uid);
-    if (state == TButtonState::Disabled || state == TButtonState::Hidden) return;
-    ShowDelayedToolTip(list, {GetLocalString(hint)}, false);
+    if (state == TButtonState::Disabled || state == TButtonState::Hidden || !IsToolTipDue()) return;
+    const bool endsTurn = Buttons.GetUpAction(uid) == "EndTurn";
+    ShowDelayedToolTip(list, endsTurn ? TellAboutEndOfTurn() : Lines{GetLocalString(hint)}, false);
 }
 
 /// Those of texts in panels, which were drawn before.

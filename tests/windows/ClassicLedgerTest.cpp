@@ -187,6 +187,14 @@ void ReadNews(Player& p, std::string_view part) {
     p.Wait(3);
 }
 
+TEST(ClassicNews, TheHintOfTheRedButtonTellsWhichFileGoesToAFriend) {
+    Commander p({1024, 768}, "sysNFS = 0", "Narrows", ClassicPanels);
+    p.Start();
+    p.Point("MAPMENU.EndTurn");
+    p.Wait(30);
+    EXPECT_TRUE(p.FindText("Narrows~STU.ord"));
+}
+
 TEST(ClassicNews, TellOfTheFerryAskForTollsAndBringReinforcements) {
     Commander p({1024, 768}, "", "Narrows", ClassicPanels);
     p.Start();

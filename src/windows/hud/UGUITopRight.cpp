@@ -22,13 +22,7 @@ void TGUITopRight::Init() {
         TickSound);
     // Orders may have come since the last look.
     if (auto* button = Find("btn_act_EndTurn"))
-        button->OnEnter = MakeEvent([this] {
-            const bool isDecided = FindVerdict();
-            Lines next = TellWhatToSend();
-            if (GameSim->IsGameOverTurn() && !isDecided) next.insert(next.begin(), GetLocalString("$strPlayedOn"));
-            SetHint("btn_act_EndTurn", Concat(GetLocalString(isDecided ? "$strVerdictHint" : "$NextTurn"),
-                                              next.empty() ? "" : "\n\n", Join(next, "\n")));
-        });
+        button->OnEnter = MakeEvent([this] { SetHint("btn_act_EndTurn", Join(DescribeEndOfTurn(), "\n")); });
 }
 
 void TGUITopRight::LightTurnEnd(bool isLit) const {
