@@ -11,6 +11,7 @@
 #include "factions/diplomacy/UDiploObject.h"
 #include "factions/messages/UGameEvent.h"
 #include "factions/politics/UGameActors.h"
+#include "foundation/display/UFontHandler.h"
 #include "foundation/files/UFiles.h"
 #include "foundation/texts/UFields.h"
 #include "game/UGameSim.h"
@@ -55,6 +56,24 @@ Lines ReadQuestions() {
     return questions;
 }
 
+/// On the classic page what an answer brings stands below its button, and above the next.
+Lines FindTextsOnEdgesOfButtons(const Player& p) {
+    Lines found;
+    for (const auto& page : p.GetThings())
+        for (const TSlaveThing& button : page->Slaves) {
+            if (button.Picture != "MCChoiceLine.png") continue;
+            const int top = page->Y + button.Y;
+            for (const auto& block : p.GetThings())
+                for (const TSlaveThing& line : block->Slaves) {
+                    const auto* text = std::get_if<TDrawText>(&line.Drawing);
+                    if (!text || block->Level <= page->Level) continue;
+                    const int y = block->Y + line.Y;
+                    if (y < top && y + LetterHeightById(text->FontID) > top) found.push_back(text->Text);
+                }
+        }
+    return found;
+}
+
 } // namespace
 
 TEST(TurningPoints, EachQuestionOfTheCampaignFitsItsPage) {
@@ -67,6 +86,23 @@ TEST(TurningPoints, EachQuestionOfTheCampaignFitsItsPage) {
         GameStates.Show(stMultiChEvt, true);
         p.Wait(2);
         EXPECT_THAT(FindFlaws(p, "GUIMultiChoiceWin"), testing::IsEmpty()) << question;
+        GameStates.Show(stMultiChEvt, false);
+    }
+}
+
+TEST(TurningPoints, InTheClassicInterfaceEachAnswerLeavesRoomForWhatTheOneBeforeBrings) {
+    const Lines questions = ReadQuestions();
+    Player p({1024, 768}, {}, [&](TGameFiles& game) {
+        ClassicPanels(game);
+        With(Join(questions, "\r\n"))(game);
+    });
+    PlayFirstTurn(p);
+    for (const std::string& question : questions) {
+        LedgerChoices.Asked = {Actor::MultipleChoice, SplitToList(question)[2]};
+        GameStates.Show(stMultiChEvt, true);
+        p.Wait(2);
+        EXPECT_TRUE(p.FindPicture("MCChoiceLine"));
+        EXPECT_THAT(FindTextsOnEdgesOfButtons(p), testing::IsEmpty()) << question;
         GameStates.Show(stMultiChEvt, false);
     }
 }

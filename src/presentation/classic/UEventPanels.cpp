@@ -245,16 +245,20 @@ void AddAnswers(const TPanelView& panel, const TAskedOption& asked) {
     const TTextBlock text = panel.AddBlock({GetLocalString(question.MsgString)}, Font::Large, panel.Place(Choice::Text),
                                            InkColor, panel.Def.GetParam(Choice::WrapWidth, false));
     std::vector texts{&text.Elt};
-    // The answers follow a long text.
-    constexpr int gap = 16;
-    const int textEnd = panel.Place(Choice::Text).Y + text.LineCount * LineStepById(Font::Large) + gap;
-    const TPoint shift{0, std::max(textEnd - panel.Row(0).value_or(TPoint{}).Y, 0)};
+    // The answers follow a long text, and one another.
+    constexpr int belowText = 16, belowAnswer = 8;
+    int free = panel.Place(Choice::Text).Y + text.LineCount * LineStepById(Font::Large) + belowText;
+    TPoint shift{0, 0};
     int end = panel.Place(Choice::Picture).Y + (Media ? Media->GetImageHeight(shown) : 0);
     for (int answer = 1; answer <= std::min(question.MaxChoices, most) && panel.Row(answer - 1); ++answer) {
-        const TPoint place = *panel.Row(answer - 1) + shift;
+        const TPoint row = *panel.Row(answer - 1);
+        shift.Y = std::max(shift.Y, free - row.Y);
+        const TPoint place = row + shift;
         const int uid = GetSlotUID(PanelSlot::EventChoice, answer);
-        end = std::max(end,
-                       AddAnswer(panel, DescribeAnswer(asked, question, answer, answer == chosen), place, uid, texts));
+        const int answerEnd =
+            AddAnswer(panel, DescribeAnswer(asked, question, answer, answer == chosen), place, uid, texts);
+        free = answerEnd + belowAnswer;
+        end = std::max(end, answerEnd);
         if (answer == chosen) panel.AddPicture(player.GetSignatureSmallImage(), place + panel.Place(Choice::Seal), uid);
     }
     // Above the text: towards its foot the paper is darker.
