@@ -286,7 +286,7 @@ TEST_F(Messages, OneLineTellsOfForcesThatDoTheSame) {
 TEST_F(Messages, ReinforcementsListTheirUnits) {
     Log.MakeRenforcementEvent(std::vector(6, 7), Lines(6, "2&Guards"));
     EXPECT_EQ(Last().SoundIndex, Id("sndReinforce1"));
-    EXPECT_EQ(Last().GetDisplayText(), Concat("Reinforcements have arrived (6 ", strUnits, ")"));
+    EXPECT_EQ(Last().GetDisplayText(), Concat("Reinforcements have arrived (6 ", strUnits, ")."));
     EXPECT_EQ(Last().GetRenforcementList().UnitCount, 6);
 
     Log.MakeRenforcementEvent(std::vector{7}, {"2&Guards"});

@@ -363,7 +363,7 @@ std::string OwnTitle(const TGameEvent& message) {
 std::string Levies(const TGameEvent& message) {
     const int units = CountChar(message.Arg1, '&');
     return Concat(GetLocalString("strRenfLevies"), " (", units, ' ',
-                  GetLocalString(units == 1 ? "strUnit" : "strUnits"), ')');
+                  GetLocalString(units == 1 ? "strUnit" : "strUnits"), ").");
 }
 
 /// Empty unless the message's values call for another text than its form's.

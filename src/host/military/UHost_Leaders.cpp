@@ -220,7 +220,7 @@ private:
         Leaders.push_back(&leader);
         THost::Log({capital.Name, Faction.GetName(), leader.GetName()});
         Faction.Events->MakeScriptEventMessage(
-            {.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ", leader.GetModel().Name),
+            {.Title = Concat(GetLocalString("strAutomatedLeaderEntry"), " ", leader.GetModel().Name, "."),
              .Body = unit.GetName(),
              .RegionUID = capital.UID});
     }
